@@ -1,8 +1,10 @@
+import { markOf } from '../../../core/accessibility/objectTag';
 import { isLayerStream, type KeepStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';
 import { type ContentEdits, editsContent } from '../../../core/pageObjects/contentEdits';
 import { editContent } from '../../../core/pageObjects/editContent';
+import { imageDetails } from '../../../core/pageObjects/imageDetails';
 import { readPageObjects } from '../../../core/pageObjects/scan';
 import { visibleBox } from '../../../core/pages/pageBoxes';
 import { setEntry } from '../../../core/pdf/objects';
@@ -87,6 +89,8 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
 
   return {
     objects: name => asInFile(name, ({ page }) => readPageObjects(page, isOwn)),
+    objectFacts: (name, object) =>
+      asInFile(name, ({ page }) => ({ details: imageDetails(page, object), mark: markOf(page, object.op, isOwn) })),
     blocks: name => asInFile(name, ({ text }) => textBlocks(text)),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     async hits(name, edits, hits, words) {
