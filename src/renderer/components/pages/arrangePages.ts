@@ -1,6 +1,8 @@
 // What turns, moves, copies and deletes pages of the document. Each is one step of undo.
 import { deletePages, movePages, type PageIds, rotatePages } from '../../../core/document/pageList';
+import { zonesWithCopies } from '../../../core/ocr/recognitionZones';
 import { duplicatePages } from '../../../core/pages/copyPage';
+import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { documentState, followNotice } from '../../state/document';
 import { pagesUi } from '../../state/pages';
@@ -46,9 +48,15 @@ export function moveSelectionTo(app: AppWindow, position: number) {
 }
 
 function copySelection(app: AppWindow, position?: number) {
-  const { pages, copies } = duplicatePages(app.get(documentState).pages, app.get(selection).pages, position);
+  const { pages: before } = app.get(documentState);
+  const { pages: chosen } = app.get(selection);
+  const { pages, copies } = duplicatePages(before, chosen, position);
   if (copies.length === 0) return 0;
-  app.doc.update(() => pages);
+  const models = before.filter(({ id }) => chosen.has(id));
+  app.doc.updateBoth(({ extras }) => ({
+    pages,
+    extras: compact({ ...extras, recognitionZones: zonesWithCopies(extras.recognitionZones, models, copies) }),
+  }));
   selectPages(app, copies);
   return copies.length;
 }
