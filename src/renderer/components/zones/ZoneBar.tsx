@@ -38,7 +38,7 @@ export function ZoneBar({ frame, zone, onEnd }: ZoneBarProps) {
   const app = useAppWindow();
   const bar = useRef<HTMLDivElement>(null);
   const isFollowing = useSlice(documentState, ({ following }) => following);
-  useEffect(() => bar.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' }), []);
+  useEffect(() => void bar.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' }), []);
   const area = { pageId: frame.page.id, rect: zone };
 
   return (
