@@ -1,4 +1,7 @@
 // Parts of a page for which the user says what a recognition does there.
+
+import { isRecord, parseJson } from '../../shared/json';
+import type { DocumentExtras } from '../document/extras';
 import {
   invertMatrix,
   isInRect,
@@ -61,7 +64,7 @@ export const newRecognitionZone = (rect: Rect, kind: RecognitionKind): Recogniti
 });
 
 type Zones = readonly RecognitionZone[];
-type ZonesByPage = Readonly<Record<string, Zones>>;
+export type ZonesByPage = Readonly<Record<string, Zones>>;
 
 /** What a recognition keeps of the things it has found on a page: each counts where its centre lies. */
 export function keepForZones<Item>(items: readonly Item[], zones: Zones, centerOf: (item: Item) => Point): Item[] {
@@ -80,11 +83,39 @@ export function zonesOnSheet(zones: Zones, from: Sheet, to: Sheet): Zones {
   return zones.map(zone => ({ ...zone, rect: transformRect(move, zone.rect) }));
 }
 
-/** With those of pages that were copied. */
-export function zonesWithCopies(zones: ZonesByPage | undefined, models: Pages, copies: Pages): ZonesByPage | undefined {
-  const copied = copies.flatMap(({ id }, index) => {
-    const own = zones?.[models[index]?.id ?? ''];
-    return own?.length ? [[id, own.map(({ rect, kind }) => newRecognitionZone(rect, kind))] as const] : [];
-  });
-  return copied.length ? { ...zones, ...Object.fromEntries(copied) } : zones;
+/** The settings of a document with other zones on these pages. */
+export const withZones = (extras: DocumentExtras, zones: ZonesByPage = {}): DocumentExtras =>
+  Object.keys(zones).length ? { ...extras, recognitionZones: { ...extras.recognitionZones, ...zones } } : extras;
+
+/** Those that copies of pages have like their models. */
+export const zonesOfCopies = ({ recognitionZones = {} }: DocumentExtras, models: Pages, copies: Pages) =>
+  zonesFor(
+    copies,
+    models.map(({ id }) => recognitionZones[id] ?? []),
+  );
+
+/** A window takes no more with its pages. */
+const MOST_ZONES = 1000;
+
+/** Pages from another window come with theirs: a list of zones for each, as JSON. */
+export function zonesFromNotes(notes: string, pages: Pages): ZonesByPage {
+  const lists = parseJson(notes);
+  const sound = (Array.isArray(lists) ? lists : []).map(list => (Array.isArray(list) ? list.filter(isZone) : []));
+  return zonesFor(pages, sound.flat().length <= MOST_ZONES ? sound : []);
 }
+
+const isZone = (zone: unknown): zone is Pick<RecognitionZone, 'rect' | 'kind'> =>
+  isRecord(zone) &&
+  RECOGNITION_KINDS.some(({ id }) => id === zone.kind) &&
+  Array.isArray(zone.rect) &&
+  zone.rect.length === 4 &&
+  zone.rect.every(Number.isFinite);
+
+/** The same zones once more, one list for each page. */
+const zonesFor = (pages: Pages, lists: readonly (readonly Pick<RecognitionZone, 'rect' | 'kind'>[])[]): ZonesByPage =>
+  Object.fromEntries(
+    pages.flatMap(({ id }, index) => {
+      const zones = lists[index]?.map(({ rect, kind }) => newRecognitionZone(rect, kind)) ?? [];
+      return zones.length ? [[id, zones]] : [];
+    }),
+  );

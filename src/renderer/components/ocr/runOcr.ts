@@ -1,5 +1,6 @@
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { withReadings } from '../../../core/ocr/pageReading';
+import { withZones } from '../../../core/ocr/recognitionZones';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { readPages } from '../../pdf/ocr/readPages';
@@ -60,7 +61,7 @@ export const runOcr = (app: AppWindow, choice: OcrChoice = usualChoice(app)) =>
     if ([...readings.values()].some(({ words }) => words.length > 0))
       app.doc.updateBoth(({ pages, extras }) => ({
         pages: withReadings(pages, readings),
-        extras: { ...extras, recognitionZones: { ...extras.recognitionZones, ...moved } },
+        extras: withZones(extras, moved),
       }));
     const isTold = readings.size > 0 || !(stopped || failure);
     const said = [

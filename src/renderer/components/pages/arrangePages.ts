@@ -1,8 +1,7 @@
 // What turns, moves, copies and deletes pages of the document. Each is one step of undo.
 import { deletePages, movePages, type PageIds, rotatePages } from '../../../core/document/pageList';
-import { zonesWithCopies } from '../../../core/ocr/recognitionZones';
+import { withZones, zonesOfCopies } from '../../../core/ocr/recognitionZones';
 import { duplicatePages } from '../../../core/pages/copyPage';
-import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { documentState, followNotice } from '../../state/document';
 import { pagesUi } from '../../state/pages';
@@ -55,7 +54,7 @@ function copySelection(app: AppWindow, position?: number) {
   const models = before.filter(({ id }) => chosen.has(id));
   app.doc.updateBoth(({ extras }) => ({
     pages,
-    extras: compact({ ...extras, recognitionZones: zonesWithCopies(extras.recognitionZones, models, copies) }),
+    extras: withZones(extras, zonesOfCopies(extras, models, copies)),
   }));
   selectPages(app, copies);
   return copies.length;

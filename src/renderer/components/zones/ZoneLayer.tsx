@@ -47,6 +47,8 @@ function OwnZones({ frame, tool }: { frame: PageFrame; tool: Tool }) {
     if (button !== 0 || pointerType === 'touch' || !(target instanceof Element && target.matches(BACKGROUNDS))) return;
     const text = layer.current?.parentElement?.querySelector('.text-select');
     if (text && selectsText(text, event, tool)) {
+      // The tool of text selects nothing but text.
+      if (tool === 'selectText') return;
       const end = (rect: Rect | null) => {
         const { width, height } = rect ? boxOf(rect) : { width: 0, height: 0 };
         if (Math.min(width, height) >= LEAST_OVER_TEXT) setZone(rect);

@@ -3,7 +3,12 @@ import type { TextMark } from '../../../core/comments/annotation';
 import { totalRotation } from '../../../core/document/pageSize';
 import { encodePng } from '../../../core/images/encodePng';
 import { newBookmarkId } from '../../../core/links/bookmarks';
-import { newRecognitionZone, type RecognitionKind, recognitionLabel } from '../../../core/ocr/recognitionZones';
+import {
+  newRecognitionZone,
+  type RecognitionKind,
+  recognitionLabel,
+  withZones,
+} from '../../../core/ocr/recognitionZones';
 import { t } from '../../i18n';
 import { wordsUnder } from '../../pdf/pageWords';
 import { sizeIn } from '../../pdf/source';
@@ -118,9 +123,8 @@ function coverArea(app: AppWindow, area: PickedZone) {
 export function addRecognitionZone(app: AppWindow, area: PickedZone, kind: RecognitionKind) {
   const { pageId, rect } = area;
   app.doc.updateExtras(extras => {
-    const zones = extras.recognitionZones ?? {};
-    const added = newRecognitionZone(rect, kind);
-    return { ...extras, recognitionZones: { ...zones, [pageId]: [...(zones[pageId] ?? []), added] } };
+    const present = extras.recognitionZones?.[pageId] ?? [];
+    return withZones(extras, { [pageId]: [...present, newRecognitionZone(rect, kind)] });
   });
   setStatus(
     app,
