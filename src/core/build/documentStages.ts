@@ -1,5 +1,6 @@
 import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
+import { joinLost } from '../accessibility/tagChanges';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
 import { joinDecorations } from '../decorations/joinDecorations';
@@ -109,7 +110,7 @@ async function layers({ out, pages, sources, extras, options, removedLetters }: 
   const losing = await flattenLayers(out, flatten, removedLetters);
   for (const placed of pages) {
     const lost = losing.get(placed.page);
-    if (lost && placed.lost !== 'all') placed.lost = new Set([...(placed.lost ?? []), ...lost]);
+    if (lost) placed.lost = joinLost(placed.lost, lost);
   }
 }
 

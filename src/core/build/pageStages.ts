@@ -1,5 +1,6 @@
-import type { RewrittenTag } from '../accessibility/tagChanges';
+import { joinLost } from '../accessibility/tagChanges';
 import { writeComments } from '../comments/file/writeComments';
+import { drawnBy, pruneResources } from '../content/resources';
 import { intersect, type Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets';
@@ -10,6 +11,7 @@ import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
 import { keepsLayer } from '../objects/takenLayer';
 import { loadFaces } from '../objects/textRuns';
 import { writeOcrText } from '../ocr/words/writeOcrText';
+import { editContent, editsContent } from '../pageObjects/editContent';
 import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, setVisibleBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
@@ -18,8 +20,6 @@ import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
 import { redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
-import { applyTextEdits } from '../text/edits/applyTextEdits';
-import { removeHiddenText } from '../text/hiddenText';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
 
@@ -29,11 +29,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   resize,
   removeLayer,
   removeTaken,
-  editText,
-  notYet(
-    french('les modifications des objets'),
-    ({ record }) => record.objectEdits.length || record.erasedZones?.length,
-  ),
+  editOwnContent,
   redact,
   crop,
   recognisedText,
@@ -56,7 +52,7 @@ function removeLayer(placed: PlacedPage, { layer, undrawn }: Build) {
   placed.keepsLayer = keepsLayer(record);
   if (placed.keepsLayer) layer.keepOn(page);
   else if (record.takenLayer) for (const form of layer.removeFrom(page)) undrawn.add(form);
-  else if (record.objects.length && hasOwnLayer(page)) makeLayerContent(page);
+  else if ((record.objects.length || editsContent(record)) && hasOwnLayer(page)) makeLayerContent(page);
 }
 
 /** They are found by their ranks in /Annots, so all are found before the first is removed. */
@@ -75,12 +71,19 @@ function removeTaken(placed: PlacedPage) {
   if (placed.takenWidgets.size) removeTakenWidgets(page, placed.takenWidgets);
 }
 
-async function editText({ page, record }: PlacedPage, { out, result, rewrittenTags }: Build) {
+async function editOwnContent(placed: PlacedPage, { result, rewrittenTags, undrawn }: Build) {
+  const { page, record } = placed;
+  if (!editsContent(record)) return;
+  const drawn = drawnBy(page);
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
-  const tags: RewrittenTag[] = [];
-  result.failedTextEdits += await applyTextEdits(out, page, record.textEdits, isTagged ? tags : undefined);
-  if (record.hiddenTextGone) await removeHiddenText(page);
+  const { failed, tags, lost } = await editContent(page, record, { isTagged });
+  result.failedTextEdits += failed;
   if (tags.length) rewrittenTags.set(page.ref, tags);
+  if (!lost) return;
+  placed.lost = lost;
+  pruneResources([page]);
+  const stillDrawn = new Set(drawnBy(page));
+  for (const ref of drawn) if (!stillDrawn.has(ref)) undrawn.add(ref);
 }
 
 /** Only its content: what lies on the page is removed once all of it is written. */
@@ -98,7 +101,7 @@ async function redact(placed: PlacedPage, { options, extras, fontsFor, step, und
     },
     onRefusal: reason => step(`caviardage par une image de la page : ${reason}`),
   });
-  placed.lost = redacted.lost;
+  placed.lost = joinLost(placed.lost, redacted.lost);
   for (const ref of redacted.undrawn) undrawn.add(ref);
   if (placed.lost === 'all') result.pagesAsPictures++;
   for (const object of record.objects) if (object.kind === 'text') await loadFaces(object.style, object.spans);

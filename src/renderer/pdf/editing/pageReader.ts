@@ -1,7 +1,10 @@
 // What the worker of edited pages answers. A page is named as it was handed over.
+import type { ContentMark } from '../../../core/accessibility/objectTag';
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { ImageDetails } from '../../../core/pageObjects/imageDetails';
+import type { PageObject } from '../../../core/pageObjects/pageObject';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
@@ -12,6 +15,10 @@ import type { FilePiece } from '../filePieces';
 
 export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;
+  /** Its own images and drawings. */
+  objects(page: string): Promise<readonly PageObject[]>;
+  /** What the file says of one of them. */
+  objectFacts(page: string, object: PageObject): Promise<{ details: ImageDetails | null; mark: ContentMark }>;
   /** Where the letters of the edited page lie that a selection on the screen means. */
   zones(page: string, edits: readonly TextEdit[], quads: readonly Rect[]): Promise<readonly Rect[]>;
   /** Where the letters of the edited page lie that a search has found: the zones of each hit. */

@@ -1,6 +1,9 @@
+import { markOf } from '../../../core/accessibility/objectTag';
 import { isLayerStream, type KeepStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';
+import { imageDetails } from '../../../core/pageObjects/imageDetails';
+import { readPageObjects } from '../../../core/pageObjects/scan';
 import { visibleBox } from '../../../core/pages/pageBoxes';
 import { setEntry } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
@@ -13,14 +16,15 @@ import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
 import { besideHidden, removeHiddenText } from '../../../core/text/hiddenText';
+import type { PageText } from '../../../core/text/pageText';
 import { readPageText, salvagePageText } from '../../../core/text/readPageText';
 import { textBlocks } from '../../../core/text/textBlocks';
 import { zonesOnText } from '../../../core/text/zonesOnText';
 import { createQueue } from '../../../shared/queue';
 import type { PageReader } from './pageReader';
 
-/** What the editor itself has added is no text of the page. */
-const isOwnText: KeepStream = stream => !isLayerStream(stream);
+/** What the editor itself has added is not the page's own. */
+const isOwn: KeepStream = stream => !isLayerStream(stream);
 
 /** What they leave behind in the open page would otherwise grow for ever. */
 const EDITS_UNTIL_REOPENED = 50;
@@ -33,7 +37,15 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
 
   async function open(name: string) {
     const page = (await openPdf(files.get(name) as Uint8Array)).getPage(0);
-    return { page, text: readPageText(page, isOwnText) };
+    let text: PageText | undefined;
+    return {
+      page,
+      /** As its file has it: ask before any edit. */
+      get text() {
+        text ??= readPageText(page, isOwn);
+        return text;
+      },
+    };
   }
   function opened(name: string) {
     if (latest?.name !== name || latest.edits > EDITS_UNTIL_REOPENED) latest = { name, edits: 0, opened: open(name) };
@@ -66,9 +78,15 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
     });
 
   const textOf = async (name: string, edits: readonly TextEdit[]) =>
-    edits.length ? edited(name, edits, page => readPageText(page, isOwnText)) : (await opened(name)).text;
+    edits.length ? edited(name, edits, page => readPageText(page, isOwn)) : (await opened(name)).text;
 
   return {
+    objects: async name => readPageObjects((await opened(name)).page, isOwn),
+    objectFacts: (name, object) =>
+      inTurn(async () => {
+        const { page } = await opened(name);
+        return { details: imageDetails(page, object), mark: markOf(page, object.op, isOwn) };
+      }),
     blocks: async name => textBlocks((await opened(name)).text),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     async hits(name, edits, hits, words) {
@@ -83,7 +101,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
     box: (name, edit) =>
       inTurn(async () => {
         const { page, text } = await opened(name);
-        return textEditBox(page, edit, isOwnText, text);
+        return textEditBox(page, edit, isOwn, text);
       }),
     preview: (name, { textEdits, hiddenTextGone }, begun, box) =>
       edited(

@@ -35,7 +35,8 @@ export function shareClipboard(app: AppWindow) {
       app,
       commentClipboard,
       ({ comments }) => comments,
-      comments => comments.length && comments !== heard && tell(comments),
+      // None is news, too: something else was copied.
+      comments => comments !== heard && tell(comments),
     ),
     () => channel.close(),
   );

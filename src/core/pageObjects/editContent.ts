@@ -1,0 +1,45 @@
+import { joinRewritten, type RewrittenTag } from '../accessibility/tagChanges';
+import type { PageRef } from '../document/pageRef';
+import type { PDFPage } from '../pdf/pdflib';
+import { applyTextEdits } from '../text/edits/applyTextEdits';
+import { removeHiddenText } from '../text/hiddenText';
+import type { PageText } from '../text/pageText';
+import { applyObjectEdits, type ObjectChanges } from './applyObjectEdits';
+import { eraseRules } from './eraseRules';
+import { followKeys } from './followKeys';
+
+/** What the user has done to what a page itself draws. */
+export type ContentEdits = Pick<PageRef, 'textEdits' | 'hiddenTextGone' | 'objectEdits' | 'erasedZones'>;
+
+export const editsContent = ({ textEdits, hiddenTextGone, objectEdits, erasedZones }: ContentEdits) =>
+  !!hiddenTextGone || [textEdits, objectEdits, erasedZones].some(list => list?.length);
+
+export interface EditedContent {
+  /** Edits that no longer apply. */
+  failed: number;
+  tags: RewrittenTag[];
+  /** The numbers of the tagged content from which an object was deleted; absent when none was. */
+  lost?: Set<number>;
+}
+
+/** Writes them into the page. `isTagged`: the structure is to hear of it. `read` is a reading of the page as it is. */
+export async function editContent(
+  page: PDFPage,
+  { textEdits, hiddenTextGone, objectEdits, erasedZones = [] }: ContentEdits,
+  { isTagged = false, read }: { isTagged?: boolean; read?: PageText | undefined } = {},
+): Promise<EditedContent> {
+  const { doc } = page;
+  const tags: RewrittenTag[] = [];
+  const heard = isTagged ? tags : undefined;
+  let failed = 0;
+  let edits = objectEdits;
+  if (textEdits.length)
+    edits = await followKeys(page, edits, async replaced => {
+      failed += await applyTextEdits(doc, page, textEdits, heard, read, replaced);
+    });
+  if (hiddenTextGone) edits = await followKeys(page, edits, replaced => removeHiddenText(page, replaced));
+  const changes: ObjectChanges = { tags: heard };
+  failed += await applyObjectEdits(doc, page, edits, changes);
+  await eraseRules(doc, page, erasedZones);
+  return { failed, tags: joinRewritten(tags), ...(changes.lost && { lost: changes.lost }) };
+}
