@@ -53,12 +53,12 @@ test('on a turned and enlarged page, an area is copied as it is seen, also once 
     await expect.poll(status).toContain('Image de la zone copiée');
     return copied();
   }
-  const size = [expect.closeTo(600, -1), expect.closeTo(450, -1)];
-  expect(await copy()).toEqual([...size, 300 * 300]);
+  expect(await copy()).toEqual([600, 450, 300 * 300]);
 
-  await draw([200, 220], [360, 280]);
+  // The cover is an object that a press would take.
+  await draw([210, 230], [360, 280]);
   await press('Autres actions…');
   await press('Effacer (cache blanc)');
   await expect.poll(status).toContain('Zone effacée');
-  expect(await copy()).toEqual([...size, 300 * 150]);
+  expect(await copy()).toEqual([600, 450, 300 * 150]);
 });

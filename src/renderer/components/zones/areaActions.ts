@@ -1,6 +1,7 @@
 // What can be done with an area of a page. Each answers false when it was not done; the status line says why.
 import type { TextMark } from '../../../core/comments/annotation';
 import { totalRotation } from '../../../core/document/pageSize';
+import { visualSize } from '../../../core/document/viewGeometry';
 import { encodePng } from '../../../core/images/encodePng';
 import { newBookmarkId } from '../../../core/links/bookmarks';
 import {
@@ -22,9 +23,9 @@ import { chooseTool } from '../../state/tools';
 import { displayPages } from '../../state/viewer';
 import type { PickedZone } from '../../state/zonePick';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { copyPicture } from '../clipboard/copyPicture';
 import { changeBookmarks } from '../links/newBookmarks';
 import { placeObjects } from '../objects/editObjects';
+import { copyPicture } from '../objects/pictureClipboard';
 import { imageObject } from '../objects/pictures';
 import { printZone } from '../printing/openPrint';
 import { oneLine } from '../textSelection/selectedText';
@@ -46,11 +47,12 @@ function refuse(app: AppWindow, reason: string) {
   return false;
 }
 
-/** As it is shown, with its file. */
-function sheetOf(app: AppWindow, { pageId }: PickedZone) {
+/** The page as it is shown, with its file and its whole rotation. */
+function placeOf(app: AppWindow, { pageId }: PickedZone) {
   const page = app.get(displayPages).find(({ id }) => id === pageId);
   const source = page && app.get(sourceLookup)(page.sourceId);
-  return page && source && { page, source };
+  const size = page && sizeIn(source, page);
+  return source && size && { page, source, rotation: totalRotation(size, page.rotation) };
 }
 
 const numberOf = (app: AppWindow, { pageId }: PickedZone) => app.get(pageNumbers).get(pageId) ?? 0;
@@ -61,7 +63,7 @@ async function withPicture(
   area: PickedZone,
   use: (png: Uint8Array<ArrayBuffer>) => Promise<unknown>,
 ) {
-  if (sheetOf(app, area)?.source.rights?.copying === false)
+  if (placeOf(app, area)?.source.rights?.copying === false)
     return refuse(app, t('L’auteur de ce document interdit la copie de son contenu.'));
   const png = await areaPicture(app, area);
   return png ? use(png) : refuse(app, t('Zone trop petite.'));
@@ -69,7 +71,7 @@ async function withPicture(
 
 const copyArea = (app: ActionWindow, area: PickedZone) =>
   withPicture(app, area, async png => {
-    await copyPicture(app, png);
+    await copyPicture(app, png, visualSize(area.rect, placeOf(app, area)?.rotation ?? 0));
     setStatus(app, t('Image de la zone copiée : collez-la (Ctrl + V) dans Word, Outlook…'));
   });
 
@@ -86,14 +88,13 @@ const saveArea = (app: ActionWindow, area: PickedZone) =>
 const LONGEST_TITLE = 80;
 
 async function bookmarkArea(app: AppWindow, area: PickedZone) {
-  const sheet = sheetOf(app, area);
-  const size = sheet && sizeIn(sheet.source, sheet.page);
-  if (!size) return false;
+  const place = placeOf(app, area);
+  if (!place) return false;
   const { pageId, rect } = area;
   const { edition } = app.get(documentState);
   const x = numberOf(app, area);
-  const rotation = totalRotation(size, sheet.page.rotation) as TextMark['rotation'] | 0;
-  const text = await wordsUnder(sheet, { quads: [rect], ...(rotation && { rotation }) });
+  const rotation = place.rotation as TextMark['rotation'] | 0;
+  const text = await wordsUnder(place, { quads: [rect], ...(rotation && { rotation }) });
   const title = oneLine(text).slice(0, LONGEST_TITLE) || t('Zone, page {x}', { x });
   const tree = await loadBookmarks(app);
   if (app.get(documentState).edition !== edition) return false;
@@ -108,12 +109,11 @@ async function bookmarkArea(app: AppWindow, area: PickedZone) {
 }
 
 function coverArea(app: AppWindow, area: PickedZone) {
-  const sheet = sheetOf(app, area);
-  const size = sheet && sizeIn(sheet.source, sheet.page);
-  if (!size) return false;
+  const place = placeOf(app, area);
+  if (!place) return false;
   const white = new Uint8Array(4 * 2 * 2).fill(255);
   const bytes = encodePng(white, 2, 2, { mode: 'gray', level: 9, filter: 'none', interlace: false });
-  const cover = imageObject({ format: 'png', bytes }, area.rect, totalRotation(size, sheet.page.rotation));
+  const cover = imageObject({ format: 'png', bytes }, area.rect, place.rotation);
   if (!placeObjects(app, area.pageId, [cover])) return false;
   chooseTool(app, 'select');
   setStatus(app, t('Zone effacée par un cache blanc (un objet : sélectionnez-le pour le déplacer ou le supprimer).'));
