@@ -39,7 +39,13 @@ function OwnZones({ frame, tool }: { frame: PageFrame; tool: Tool }) {
   const drag = useRef<Off>(undefined);
   const [traced, setTraced] = useState<Rect | null>(null);
   const [zone, setZone] = useState<Rect | null>(null);
+  const shown = traced ?? zone;
   const boxOf = (rect: Rect) => boxOfRect(transformRect(frame.toLayer, rect));
+  function propose(rect: Rect | null, least: number) {
+    const { width, height } = rect ? boxOf(rect) : { width: 0, height: 0 };
+    if (Math.min(width, height) >= least) setZone(rect);
+    return Math.max(width, height) >= least;
+  }
 
   const press = useEffectEvent((event: PointerEvent) => {
     const { target, button, pointerType } = event;
@@ -49,22 +55,15 @@ function OwnZones({ frame, tool }: { frame: PageFrame; tool: Tool }) {
     if (text && selectsText(text, event, tool)) {
       // The tool of text selects nothing but text.
       if (tool === 'selectText') return;
-      const end = (rect: Rect | null) => {
-        const { width, height } = rect ? boxOf(rect) : { width: 0, height: 0 };
-        if (Math.min(width, height) >= LEAST_OVER_TEXT) setZone(rect);
-      };
+      const end = (rect: Rect | null) => void propose(rect, LEAST_OVER_TEXT);
       drag.current = followRect(app, frame, layer.current, event, { draw() {}, end });
       return;
     }
     clearSelection();
     drag.current = traceRect(app, frame, layer.current, event, {
       draw: setTraced,
-      end(rect) {
-        const { width, height } = rect ? boxOf(rect) : { width: 0, height: 0 };
-        // Else it would select the page.
-        if (Math.max(width, height) >= LEAST_ZONE) swallowClick();
-        if (Math.min(width, height) >= LEAST_ZONE) setZone(rect);
-      },
+      // The click that ends a drag would select the page.
+      end: rect => propose(rect, LEAST_ZONE) && swallowClick(),
     });
   });
   useEffect(() => {
@@ -76,7 +75,7 @@ function OwnZones({ frame, tool }: { frame: PageFrame; tool: Tool }) {
     };
   }, []);
 
-  const isShown = !!(traced ?? zone);
+  const isShown = !!shown;
   useEffect(() => {
     if (!isShown) return;
     const listening = new AbortController();
@@ -102,7 +101,6 @@ function OwnZones({ frame, tool }: { frame: PageFrame; tool: Tool }) {
     return () => listening.abort();
   }, [isShown]);
 
-  const shown = traced ?? zone;
   return (
     <div ref={layer} className={classes('own-zones', !!traced && 'tracing')}>
       {shown && <div className="traced-zone" style={boxOf(shown)} />}

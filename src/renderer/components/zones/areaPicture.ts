@@ -15,14 +15,17 @@ const DRAWING: readonly (keyof DocumentExtras)[] = [
 
 /** An area as the page shows it, with all that was put there, as a PNG; null when it is too small. */
 export async function areaPicture(app: ActionWindow, { pageId, rect }: PickedZone) {
-  const { pages, extras, opened } = app.get(documentState);
+  const { pages, extras, opened, following } = app.get(documentState);
   const isIt = ({ id }: { id: string }) => id === pageId;
   const [page, shown] = [pages.find(isIt), app.get(displayPages).find(isIt)];
   const source = shown && app.get(sourceLookup)(shown.sourceId);
   if (!page || !source) return null;
 
+  // Headers may say its number.
+  const isInItsPlace = opened.pages.length === pages.length && opened.pages[pages.indexOf(page)] === page;
   const isAsInFile =
-    opened.pages.includes(page) &&
+    !following &&
+    isInItsPlace &&
     page.redactions.length === 0 &&
     DRAWING.every(setting => extras[setting] === opened.extras[setting]);
   // Without it, the engine leaves out what the layer of the editor has in the file.
