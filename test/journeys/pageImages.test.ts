@@ -105,3 +105,39 @@ test('a changed image comes back in one step to where its object is by then, and
   });
   expect(await status()).toContain('L’image modifiée n’a pas été reprise : elle n’est plus dans le document.');
 });
+
+test('the properties tell what an image is, and bring it to a typed place', async () => {
+  const { page, command } = await open(withPicture('/CropBox[30 40 600 800]'));
+  await page.evaluate(() => window.probe.chooseTool('editObject'));
+  const dialog = page.getByRole('dialog', { name: 'Propriétés de l’image' });
+  async function openProperties() {
+    await page.locator('.page-object[data-key="Fine#0"]').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Propriétés de l’image…' }).click();
+    await dialog.getByText('Balise : aucune (document sans balises).').waitFor();
+    return dialog.locator('p').allInnerTexts();
+  }
+  const edits = () =>
+    page.evaluate(() => window.probe.app.get(window.probe.slices.documentState).pages[0]?.objectEdits);
+
+  expect((await openProperties()).slice(0, 2)).toEqual([
+    'Image « Fine » — 600 × 1 px — 300 ppp — Gray — 1 bits',
+    'Taille sur la page : 50,8 × 3,5 mm.',
+  ]);
+  await dialog.getByRole('button', { name: 'Appliquer' }).click();
+  expect(await edits()).toEqual([]);
+
+  await openProperties();
+  for (const [label, typed] of [
+    ['Gauche', '0'],
+    ['Haut', '0'],
+    ['Largeur', '101,6'],
+  ] as const)
+    await dialog.getByRole('spinbutton', { name: label }).fill(typed);
+  await dialog.getByRole('button', { name: 'Appliquer' }).click();
+  const near = (value: number) => expect.closeTo(value, 5);
+  expect(await edits()).toEqual([{ id: 'Fine#0', offset: [near(-98), near(285)], scale: near(2), deleted: false }]);
+  expect((await openProperties())[0]).toContain('150 ppp');
+  await page.keyboard.press('Escape');
+  await command('undo');
+  expect(await edits()).toEqual([]);
+});

@@ -34,8 +34,8 @@ interface Change {
   object: PageObject;
 }
 
-/** Below this, a matrix leaves nothing to see. */
-const SINGULAR = 1e-12;
+/** What is less is an error of rounding, or too small to be seen. */
+const NOTHING = 1e-12;
 
 /** Writes the edits into a page of the document, and says how many can't be. */
 export async function applyObjectEdits(
@@ -72,7 +72,7 @@ export async function applyObjectEdits(
 
 function canDraw({ deleted, scale = 1 }: ObjectEdit, { ctm: [a, b, c, d] }: PageObject) {
   const area = Math.abs(a * d - b * c);
-  return deleted || (scale > 0 && Number.isFinite(area) && area >= SINGULAR);
+  return deleted || (scale > 0 && Number.isFinite(area) && area >= NOTHING);
 }
 
 /** What takes the place of the operations that draw the objects, and what is drawn before and after everything else. */
@@ -97,27 +97,30 @@ function rewritten(
     const { start, end } = content.ops[object.op] as ContentOp;
     const { order, opacity = 1 } = edit;
     const moved = editTransform(object.bbox, edit);
-    const draw = (matrix: Matrix) =>
-      [
-        `q ${matrix.map(formatExact).join(' ')} cm ${around.look}`,
-        opacity < 1 ? `${formatName(nameOf(opacity))} gs` : '',
-        `${latin1(content.data.subarray(start, end))}\nQ`,
-      ].join(' ');
+    const shown = latin1(content.data.subarray(start, end));
+    const state = opacity < 1 ? `${formatName(nameOf(opacity))} gs ` : '';
+    /** From the space in which a page begins. */
+    const apart = (matrix: Matrix) => `q ${placed(matrix)} ${around.look} ${state}${shown}\nQ`;
 
     if (order) {
       const layer = order === 'front' ? front : back;
-      layer.push(marked(draw(moved), around, content.resources, retag));
+      layer.push(marked(apart(moved), around, content.resources, retag));
       replacements.set(object.op, '');
     } else if (object.frame && !showsAll(object.frame, editedBBox(object.bbox, edit))) {
       // Only the end of its state ends a clip.
       const leave = 'Q '.repeat(around.depth + 1);
-      replacements.set(object.op, `${leave}${draw(moved)} q ${around.state}`);
+      replacements.set(object.op, `${leave}${apart(moved)} q ${around.state}`);
     } else {
-      replacements.set(object.op, draw(multiplyMatrices(moved, invertMatrix(object.ctm))));
+      const fromHere = multiplyMatrices(moved, invertMatrix(object.ctm));
+      const inPlace = `q ${placed(multiplyMatrices(object.ctm, fromHere))} ${state}${shown}\nQ`;
+      replacements.set(object.op, around.isMasked ? apart(fromHere) : inPlace);
     }
   }
-  return { replacements, back: back.join('\n'), front: front.join('\n') };
+  return { replacements, back: back.map(drawing => `${drawing}\n`).join(''), front: front.join('\n') };
 }
+
+const placed = (matrix: Matrix) =>
+  `${matrix.map(entry => formatExact(Math.abs(entry) < NOTHING ? 0 : entry)).join(' ')} cm`;
 
 /** In the layer where it stood, and with its tag. */
 function marked(drawing: string, { marks }: Surroundings, resources: PDFDict | undefined, retag: Retag | undefined) {

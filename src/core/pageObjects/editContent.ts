@@ -1,18 +1,12 @@
 import { joinRewritten, type RewrittenTag } from '../accessibility/tagChanges';
-import type { PageRef } from '../document/pageRef';
 import type { PDFPage } from '../pdf/pdflib';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
 import { removeHiddenText } from '../text/hiddenText';
 import type { PageText } from '../text/pageText';
 import { applyObjectEdits, type ObjectChanges } from './applyObjectEdits';
+import type { ContentEdits } from './contentEdits';
 import { eraseRules } from './eraseRules';
 import { followKeys } from './followKeys';
-
-/** What the user has done to what a page itself draws. */
-export type ContentEdits = Pick<PageRef, 'textEdits' | 'hiddenTextGone' | 'objectEdits' | 'erasedZones'>;
-
-export const editsContent = ({ textEdits, hiddenTextGone, objectEdits, erasedZones }: ContentEdits) =>
-  !!hiddenTextGone || [textEdits, objectEdits, erasedZones].some(list => list?.length);
 
 export interface EditedContent {
   /** Edits that no longer apply. */

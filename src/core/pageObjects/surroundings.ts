@@ -17,6 +17,8 @@ export interface Surroundings {
   state: string;
   /** The same in a single state, and without the clips. */
   look: string;
+  /** A soft mask is in force, which has its own place on the page. */
+  isMasked: boolean;
 }
 
 /** For the operations with these indexes. */
@@ -63,7 +65,8 @@ export function readSurroundings(
     state = settleStates(stepsTo(index), false);
     reached = index;
     const look = stepsIn(state).filter(step => step.op !== 'q' && !isPath(step));
-    found.set(index, { marks: [...marks], depth, state, look: settleStates(look, false) });
+    const isMasked = look.some(step => step.isPlaced);
+    found.set(index, { marks: [...marks], depth, state, look: settleStates(look, false), isMasked });
   }
   return found;
 }

@@ -6,7 +6,7 @@ import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometr
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import { type AddedImage, newObjectId } from '../../../core/objects/addedObject';
 import { t } from '../../i18n';
-import { pngWithEffect } from '../../pdf/creation/images';
+import { withEffect } from '../../pdf/creation/images';
 import { type Picture, readPicture } from '../../pdf/imageFiles';
 import { sizeIn } from '../../pdf/source';
 import { binaries } from '../../state/comments';
@@ -90,16 +90,19 @@ export const bytesOf = ({ binary }: AddedImage) => {
 
 export const applyEffect = (app: AppWindow, pageId: string, image: AddedImage, effect: ImageEffect) =>
   app.run(t('Image'), async ({ signal }) => {
-    const bytes = await pngWithEffect(bytesOf(image), effect, signal);
-    if (changePicture(app, pageId, image.id, { format: 'png', bytes })) setStatus(app, t('Effet appliqué à l’image.'));
+    const changed = await withEffect({ format: image.format, bytes: bytesOf(image) }, effect, signal);
+    if (changePicture(app, pageId, image.id, changed)) setStatus(app, t('Effet appliqué à l’image.'));
   });
 
 export const saveImage = (app: AppWindow, pageId: string, image: AddedImage) =>
-  app.run(t('Image'), async () => {
-    const { format } = image;
-    const x = app.get(documentState).pages.findIndex(({ id }) => id === pageId) + 1;
-    const name = `${t('{baseName} - image page {x}', { baseName: app.get(baseName), x })}.${format}`;
-    const filter = { name: format === 'png' ? t('Image PNG') : t('Image JPEG'), extensions: [format] };
-    const where = await app.platform.saveFile(bytesOf(image), name, filter);
-    if (where) setStatus(app, t('Image enregistrée : {where}', { where }));
-  });
+  app.run(t('Image'), async app => savePicture(app, pageId, { format: image.format, bytes: bytesOf(image) }));
+
+/** Named after the page that it comes from. False when the user gives it up. */
+export async function savePicture(app: AppWindow, pageId: string, { format, bytes }: PictureFile): Promise<boolean> {
+  const x = app.get(documentState).pages.findIndex(({ id }) => id === pageId) + 1;
+  const name = `${t('{baseName} - image page {x}', { baseName: app.get(baseName), x })}.${format}`;
+  const filter = { name: format === 'png' ? t('Image PNG') : t('Image JPEG'), extensions: [format] };
+  const where = await app.platform.saveFile(bytes, name, filter);
+  if (where) setStatus(app, t('Image enregistrée : {where}', { where }));
+  return !!where;
+}

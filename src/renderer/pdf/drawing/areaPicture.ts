@@ -15,6 +15,8 @@ const LEAST_PIXELS = 4;
 /** Browsers draw on no larger canvas; a coarser picture takes its place. */
 const MOST_PIXELS = 100_000_000;
 const MOST_ON_A_SIDE = 16_000;
+/** Of a JPEG. */
+const QUALITY = 0.92;
 
 interface AreaDrawing extends Pick<PageDrawing, 'without' | 'withoutAnnotations'> {
   /** Pixels per point that are wanted, where that is more than usual. */
@@ -25,10 +27,14 @@ interface AreaDrawing extends Pick<PageDrawing, 'without' | 'withoutAnnotations'
  * A part of a page as PNG, upright as the page is shown; null when it is too small. The picture covers just the area,
  * or what of it lies on the page.
  */
-export async function renderAreaPng(
+export const renderAreaPng = (page: PageRef, source: DocumentSource, area: Rect, drawing?: AreaDrawing) =>
+  renderArea(page, source, area, 'png', drawing);
+
+export async function renderArea(
   page: PageRef,
   source: DocumentSource,
   area: Rect,
+  format: 'png' | 'jpg',
   { finest = SCALE, ...choice }: AreaDrawing = {},
 ): Promise<Uint8Array<ArrayBuffer> | null> {
   const view = await pageViewFor(page, source);
@@ -51,7 +57,8 @@ export async function renderAreaPng(
   const drawing = { view, rotation, scale, corner, pixelRatio: 1, look: PLAIN_LOOK, ...choice };
   try {
     await drawPage(canvas, drawing, new AbortController().signal);
-    const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/png'));
+    const type = format === 'jpg' ? 'image/jpeg' : 'image/png';
+    const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, type, QUALITY));
     if (!blob) throw new Error(t('Conversion impossible'));
     return new Uint8Array(await blob.arrayBuffer());
   } finally {

@@ -2,6 +2,8 @@ import { markOf } from '../../../core/accessibility/objectTag';
 import { isLayerStream, type KeepStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';
+import { type ContentEdits, editsContent } from '../../../core/pageObjects/contentEdits';
+import { editContent } from '../../../core/pageObjects/editContent';
 import { imageDetails } from '../../../core/pageObjects/imageDetails';
 import { readPageObjects } from '../../../core/pageObjects/scan';
 import { visibleBox } from '../../../core/pages/pageBoxes';
@@ -12,10 +14,8 @@ import type { PDFPage } from '../../../core/pdf/pdflib';
 import { adoptLayer } from '../../../core/redaction/adoptLayer';
 import { strayLetters } from '../../../core/redaction/strayLetters';
 import { zonesOfHits } from '../../../core/search/zonesOfHits';
-import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
-import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
-import { besideHidden, removeHiddenText } from '../../../core/text/hiddenText';
+import { besideHidden } from '../../../core/text/hiddenText';
 import type { PageText } from '../../../core/text/pageText';
 import { readPageText, salvagePageText } from '../../../core/text/readPageText';
 import { textBlocks } from '../../../core/text/textBlocks';
@@ -55,19 +55,20 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
   /** Edits the page for as long as it is used. */
   const edited = <Result>(
     name: string,
-    edits: readonly TextEdit[],
+    edits: ContentEdits,
     use: (page: PDFPage) => Result | Promise<Result>,
     box?: Rect,
   ) =>
     inTurn(async () => {
-      const { page, text } = await opened(name);
+      const found = await opened(name);
       if (latest) latest.edits++;
+      const { page } = found;
       const { doc, node } = page;
       const before = node.entries();
       try {
         if (box) setEntry(node, 'CropBox', box);
         const hasLayer = pageContentStreams(page).some(isLayerStream);
-        await applyTextEdits(doc, page, edits, undefined, hasLayer ? undefined : text);
+        await editContent(page, edits, { read: edits.textEdits.length && !hasLayer ? found.text : undefined });
         // The new fonts become objects only now.
         await doc.flush();
         return await use(page);
@@ -77,8 +78,8 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
       }
     });
 
-  const textOf = async (name: string, edits: readonly TextEdit[]) =>
-    edits.length ? edited(name, edits, page => readPageText(page, isOwn)) : (await opened(name)).text;
+  const textOf = async (name: string, edits: ContentEdits) =>
+    editsContent(edits) ? edited(name, edits, page => readPageText(page, isOwn)) : (await opened(name)).text;
 
   return {
     objects: async name => readPageObjects((await opened(name)).page, isOwn),
@@ -91,7 +92,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     async hits(name, edits, hits, words) {
       const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, { box: visibleBox(page), words });
-      if (edits.length) return edited(name, edits, find);
+      if (editsContent(edits)) return edited(name, edits, find);
       const page = (await openPdf(files.get(name) as Uint8Array)).getPage(0);
       adoptLayer(page);
       return find(page);
@@ -103,16 +104,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
         const { page, text } = await opened(name);
         return textEditBox(page, edit, isOwn, text);
       }),
-    preview: (name, { textEdits, hiddenTextGone }, begun, box) =>
-      edited(
-        name,
-        textEdits,
-        async page => {
-          if (hiddenTextGone) await removeHiddenText(page);
-          return restOfPage(page.doc, begun);
-        },
-        box,
-      ),
+    preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
     hiddenWords: async name => pageWords({ ...(await opened(name)).text, runs: [] }),
     besideHidden: async name => besideHidden((await opened(name)).text),
     forget: async name => void files.delete(name),

@@ -24,26 +24,35 @@ interface ObjectPropertiesProps {
   onClose(): void;
 }
 
-const FIELDS: readonly {
+interface FigureField {
   figure: keyof Figures;
   label: string;
   unit: string;
   min: number;
   max: number;
   step: number;
-}[] = [
-  { figure: 'left', label: t('Gauche'), unit: 'mm', min: -1000, max: 2000, step: 0.5 },
-  { figure: 'top', label: t('Haut'), unit: 'mm', min: -1000, max: 2000, step: 0.5 },
-  {
-    figure: 'width',
-    label: t('Largeur de l’image, avant rotation (proportions gardées)'),
-    unit: 'mm',
-    min: 1,
-    max: 3000,
-    step: 0.5,
-  },
-  { figure: 'rotation', label: t('Rotation'), unit: '°', min: 0, max: 359, step: 1 },
-  { figure: 'opacity', label: t('Opacité'), unit: '%', min: 5, max: 100, step: 5 },
+}
+
+/** Line by line. */
+const FIELDS: readonly FigureField[][] = [
+  [
+    { figure: 'left', label: t('Gauche'), unit: 'mm', min: -1000, max: 2000, step: 0.5 },
+    { figure: 'top', label: t('Haut'), unit: 'mm', min: -1000, max: 2000, step: 0.5 },
+  ],
+  [
+    {
+      figure: 'width',
+      label: t('Largeur de l’image, avant rotation (proportions gardées)'),
+      unit: 'mm',
+      min: 1,
+      max: 3000,
+      step: 0.5,
+    },
+  ],
+  [
+    { figure: 'rotation', label: t('Rotation'), unit: '°', min: 0, max: 359, step: 1 },
+    { figure: 'opacity', label: t('Opacité'), unit: '%', min: 5, max: 100, step: 5 },
+  ],
 ];
 
 /** What one of the page's own images or drawings is, and where: that can be typed. */
@@ -76,20 +85,22 @@ export default function ObjectProperties(props: ObjectPropertiesProps) {
       <p>{describeImage(object, edit, facts)}</p>
       <p>{describeSize(object, edit)}</p>
       {tag && <p>{tag}</p>}
-      <Row>
-        {FIELDS.map(({ figure, label, unit, ...bounds }) => (
-          <FieldGroup key={figure} label={label}>
-            <NumberField
-              aria-label={`${label} (${unit})`}
-              {...bounds}
-              decimals={bounds.step % 1 ? 1 : 0}
-              value={figures[figure]}
-              onChange={value => setFigures({ ...figures, [figure]: value })}
-            />
-            {unit}
-          </FieldGroup>
-        ))}
-      </Row>
+      {FIELDS.map(line => (
+        <Row key={line[0]?.figure}>
+          {line.map(({ figure, label, unit, ...bounds }) => (
+            <FieldGroup key={figure} label={label}>
+              <NumberField
+                aria-label={`${label} (${unit})`}
+                {...bounds}
+                decimals={unit === 'mm' ? 1 : 0}
+                value={figures[figure]}
+                onChange={value => setFigures({ ...figures, [figure]: value })}
+              />
+              {unit}
+            </FieldGroup>
+          ))}
+        </Row>
+      ))}
     </Dialog>
   );
 }

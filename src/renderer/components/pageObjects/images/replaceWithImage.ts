@@ -22,7 +22,7 @@ interface ReplacedObject {
 const editOf = ({ objectEdits }: PageRef, key: string) => objectEdits.find(({ id }) => id === key) ?? blankEdit(key);
 
 /** Hides an object of a page and adds a picture where it is by then, as one step of undo; false when it is gone. */
-export function replaceByPicture(
+export function replaceWithImage(
   app: AppWindow,
   { page: before, key, rect, rotation }: ReplacedObject,
   picture: Pick<Picture, 'format' | 'bytes'>,
