@@ -1,5 +1,6 @@
 import type { BinaryId } from '../document/binaries';
 import type { PageRef } from '../document/pageRef';
+import { editsContent } from '../pageObjects/contentEdits';
 import type { AddedObject } from './addedObject';
 
 /**
@@ -17,9 +18,7 @@ export function keepsLayer({ objects, takenLayer, ...page }: PageRef): boolean {
   const isUnchanged =
     objects.length === takenLayer?.objects.length &&
     objects.every((object, index) => object === takenLayer.objects[index]);
-  const { textEdits, objectEdits, erasedZones, redactions, hiddenTextGone } = page;
-  const changesContent = hiddenTextGone || [textEdits, objectEdits, erasedZones, redactions].some(list => list?.length);
-  return isUnchanged && !changesContent;
+  return isUnchanged && !editsContent(page) && page.redactions.length === 0;
 }
 
 /** The pictures that a build needs beside the files of these pages. One that has come from another page may lack it. */

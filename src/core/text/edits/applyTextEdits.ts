@@ -5,7 +5,7 @@ import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import type { PageText, ShownItem, TextFragment } from '../pageText';
 import { readPageText } from '../readPageText';
 import { rewriteWithout } from '../removeLetters';
-import { setPageContent } from '../rewriteContent';
+import { type Replacements, setPageContent } from '../rewriteContent';
 import { isScanEdit } from '../scans/erasedAreas';
 import { planScan, type ScanPlan, writeScans } from '../scans/writeScans';
 import { shownItems } from '../shownItems';
@@ -21,7 +21,8 @@ import { createRetagger, followersOf } from './writtenTags';
 
 /**
  * Writes the edits into a page of the document, and says how many no longer apply to it. `tags` gets what has become of
- * tagged text, for the document's structure; without it, the new text has no tags. `read` is a reading of the page as it is.
+ * tagged text, for the document's structure; without it, the new text has no tags. `read` is a reading of the page as it is,
+ * and `replaced` gets what takes the place of which operations.
  */
 export async function applyTextEdits(
   out: PDFDocument,
@@ -29,6 +30,7 @@ export async function applyTextEdits(
   edits: readonly TextEdit[],
   tags?: RewrittenTag[],
   read?: PageText,
+  replaced?: Replacements,
 ): Promise<number> {
   if (edits.length === 0) return 0;
   const text = read ?? readPageText(page);
@@ -65,7 +67,7 @@ export async function applyTextEdits(
   const order = new Map(text.runs.map((run, index) => [run, index]));
   pieces.sort((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
   const letters = [...lettersOf(text, gone), ...scans.flatMap(scan => [...scan.gone])];
-  const content = rewriteWithout(page, text, new Set(letters));
+  const content = rewriteWithout(page, text, new Set(letters), replaced);
   const writer = pageWriter(page, text, newFonts, tagger?.retag);
   const written = [
     scans.length && writeScans(page, scans, writer, run => settingOf(run).tag),

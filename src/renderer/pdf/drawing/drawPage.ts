@@ -29,6 +29,8 @@ export interface PageDrawing {
   look: Look;
   /** The annotations that a layer draws or hides, by their `objectId`. */
   without?: readonly string[];
+  /** Nothing but the page's own content is drawn. */
+  withoutAnnotations?: boolean;
 }
 
 /** Draws a page into a new canvas, as much of it as that is large. It fails once `signal` is aborted. */
@@ -46,7 +48,7 @@ export async function drawPage(canvas: HTMLCanvasElement, wanted: PageDrawing, s
     viewport,
     contentConfig: view.contentConfig,
     prefs,
-    annotations: annotationsOn(canvas, viewport, wanted.without),
+    annotations: wanted.withoutAnnotations ? () => false : annotationsOn(canvas, viewport, wanted.without),
     target,
     signal: both,
   };
