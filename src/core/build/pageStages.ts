@@ -20,6 +20,7 @@ import { redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
 import { removeHiddenText } from '../text/hiddenText';
+import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
 
@@ -117,7 +118,7 @@ function crop({ page, record }: PlacedPage) {
 }
 
 async function recognisedText({ page, record }: PlacedPage, { out }: Build) {
-  await writeOcrText(out, page, record.ocrWords);
+  await writeOcrText(out, page, wordsLeft(record));
 }
 
 async function addedObjects({ page, record, keepsLayer }: PlacedPage, { layer }: Build) {

@@ -2,6 +2,7 @@
 import type { TextMark } from '../../../../core/comments/annotation';
 import { intersect } from '../../../../core/document/geometry';
 import { readingTurn } from '../../../../core/ocr/words/ocrLines';
+import { wordsLeft } from '../../../../core/text/scans/wordsLeft';
 import type { TextPiece } from '../../../../core/text/textPiece';
 import { textPieces, textUnder } from '../../../pdf/pageText';
 import { textViewFor } from '../../../pdf/pageView';
@@ -12,7 +13,7 @@ type Sheet = Pick<PageFrame, 'page' | 'source'>;
 /** In its order. None where it can't be read. */
 export async function piecesOn({ page, source }: Sheet): Promise<TextPiece[]> {
   const rotation = readingTurn(page.ocrWords);
-  const words = page.ocrWords.map(({ rect }): TextPiece => ({ rect, rotation }));
+  const words = wordsLeft(page).map(({ rect }): TextPiece => ({ rect, rotation }));
   try {
     const { pdf, pageIndex } = await textViewFor(page, source);
     return [...(await textPieces(pdf, pageIndex)), ...words];
@@ -29,7 +30,7 @@ export async function wordsUnder({ page, source }: Sheet, { quads, rotation }: P
   const isUnder = ({ rect }: { rect: TextPiece['rect'] }) => quads.some(quad => intersect(quad, rect));
   return (
     text ||
-    page.ocrWords
+    wordsLeft(page)
       .filter(isUnder)
       .map(word => word.text)
       .join(' ')
