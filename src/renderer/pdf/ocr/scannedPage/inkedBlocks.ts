@@ -2,7 +2,7 @@ import type { GrayImage } from '../../../../core/ocr/picture/grayImage';
 import { type InkMask, type InkTone, inkIn, inkToneIn } from '../../../../core/ocr/picture/ink';
 import { surround } from '../../../../core/ocr/picture/pixelBox';
 import type { ReadLine } from '../../../../core/ocr/reading/groupLines';
-import { meanConfidence } from '../../../../core/ocr/reading/recognizeText';
+import { MIN_CONFIDENCE, meanConfidence } from '../../../../core/ocr/reading/recognizeText';
 import { least } from '../../../../shared/least';
 
 export interface InkedLine extends ReadLine {
@@ -27,7 +27,6 @@ export interface InkedBlock {
 const LETTERS_IN_SAMPLE = 30;
 /** Less is what the engine reads in photographs and in the grain of empty paper. */
 const LEAST_CONTRAST = 40;
-const LEAST_CONFIDENCE = 50;
 
 export function inkedBlocks(image: GrayImage, groups: readonly (readonly ReadLine[])[]): InkedBlock[] {
   return groups.flatMap((group, number) => {
@@ -40,7 +39,7 @@ export function inkedBlocks(image: GrayImage, groups: readonly (readonly ReadLin
     const letters = lines.flatMap(({ text }) => text.match(/[\p{L}\p{N}]/gu) ?? []).length;
     const longest = least(lines, ({ text }) => -text.length);
     const words = lines.flatMap(line => line.words);
-    const isText = tone.contrast >= LEAST_CONTRAST && meanConfidence(words) >= LEAST_CONFIDENCE;
+    const isText = tone.contrast >= LEAST_CONTRAST && meanConfidence(words) >= MIN_CONFIDENCE;
     // A single letter is a fragment of a logo, or a sign.
     return longest && isText && letters > 1 ? [{ number, lines, longest, tone, letters }] : [];
   });
