@@ -7,6 +7,8 @@ export interface InkTone {
   isLight: boolean;
   /** The shade of what is not. */
   ground: number;
+  /** Between the darkest and the lightest. */
+  contrast: number;
 }
 
 /** The ink in a part of a picture, a byte for each pixel. */
@@ -52,10 +54,11 @@ export function shadeAt(counts: Uint32Array, darker: number): number {
 
 export function inkToneIn(image: GrayImage, box: PixelBox): InkTone {
   const { counts, all, at } = shadesIn(image, box);
-  const threshold = all ? (at(0.03) + at(0.9)) / 2 : 128;
+  const [darkest, lightest] = all ? [at(0.03), at(0.9)] : [0, 255];
+  const threshold = (darkest + lightest) / 2;
   const dark = counts.subarray(0, Math.ceil(threshold)).reduce((sum, count) => sum + count, 0);
   const isLight = dark > MOST_INK * all;
-  return { threshold, isLight, ground: at(isLight ? 0.1 : 0.9) };
+  return { threshold, isLight, ground: at(isLight ? 0.1 : 0.9), contrast: lightest - darkest };
 }
 
 export function inkIn(image: GrayImage, box: PixelBox, tone: InkTone): InkMask {

@@ -8,7 +8,7 @@ import type { Rect } from '../../document/geometry';
 import type { PDFObject, PDFPage } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { setFontSource } from '../../systemFonts/systemFonts';
-import { buildLines } from '../buildLines';
+import { buildLines, lineWidth } from '../buildLines';
 import { lineText } from '../cells';
 import { applyTextEdits } from '../edits/applyTextEdits';
 import type { TextEdit } from '../edits/textEdit';
@@ -74,6 +74,14 @@ describe('what is corrected on a scan takes the place of its old text, also of w
     await apply(page, edited(text, changes));
     expect(linesOf(page)).toEqual(lines);
   });
+});
+
+test('a line that was spread to the width of its column fills it again', async () => {
+  const lines = [{ x: 100, y: 700, width: 80 }, ...scan.lines.slice(1)];
+  const page = scanned();
+  await apply(page, edited('un autre prix\nle reste', { lines }));
+  const written = buildLines(readPageText(page).allRuns).filter(({ style }) => isVisible(style));
+  expect(written.map(lineWidth).map(Math.round)).toEqual([80, 48]);
 });
 
 test('on a page that lies on its side the text stands upright for its reader', async () => {

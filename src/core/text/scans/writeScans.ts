@@ -1,5 +1,5 @@
 import { addResource } from '../../content/resources';
-import { fillColor, formatName, operator, place } from '../../content/writeContent';
+import { fillColor, formatName, formatNumber, operator, place } from '../../content/writeContent';
 import { boundsOf, dot, moveAlong, type Point, type Rect, rectCorners } from '../../document/geometry';
 import { ensureDict } from '../../pdf/objects';
 import type { PDFPage } from '../../pdf/pdflib';
@@ -30,7 +30,14 @@ interface WrittenLine {
   size: number;
   /** With the fonts of its words. */
   parts: readonly WordPart[];
+  /** What each space gets more. */
+  stretch: number;
 }
+
+/** In shares of the font size: the spaces of a line that is spread to the width of its column are wider by more. */
+const LEAST_STRETCH = 0.03;
+/** A line that has become shorter fills its column only if its spaces don't get much wider than they were. */
+const MOST_STRETCH = 2;
 
 export async function planScan(edit: ScanEdit, text: PageText, fonts: DocumentFonts): Promise<ScanPlan> {
   const areas = erasedAreas(edit);
@@ -50,12 +57,22 @@ async function writtenLines(edit: ScanEdit, fonts: DocumentFonts): Promise<Writt
     if (!line || !changed.has(rank) || !words.trim()) continue;
     const { size = scan.size, bold = scan.bold } = line;
     const parts = await fontsOf(words.trim(), { ...scan, bold }, fonts);
-    const width = parts.reduce((width, part) => width + part.width * size, 0);
+    const perSpace = (parts: readonly WordPart[], text: string) =>
+      (line.width - widthOf(parts, size)) / (spacesIn(text) || Infinity);
+    const before = (scan.lines[rank] && edit.original.split('\n')[rank]) || '';
+    const was = perSpace(await fontsOf(before, { ...scan, bold }, fonts), before);
+    const stretch =
+      was > LEAST_STRETCH * size ? Math.max(0, Math.min(perSpace(parts, words.trim()), MOST_STRETCH * was)) : 0;
+    const width = widthOf(parts, size) + stretch * spacesIn(words.trim());
     const indent = { left: 0, center: (line.width - width) / 2, right: line.width - width }[scan.align];
-    lines.push({ at: moveAlong([line.x, line.y], along, indent), width, size, parts });
+    lines.push({ at: moveAlong([line.x, line.y], along, indent), width, size, parts, stretch });
   }
   return lines;
 }
+
+const widthOf = (parts: readonly WordPart[], size: number) =>
+  parts.reduce((width, part) => width + part.width * size, 0);
+const spacesIn = (text: string) => text.match(/\s+/g)?.length ?? 0;
 
 /** Around the paragraph with its new text, in page space. */
 export async function scanEditBox(edit: ScanEdit, fonts: DocumentFonts): Promise<Rect> {
@@ -126,13 +143,15 @@ function textOf({ scan, lines }: ScanPlan, writer: PageWriter) {
   const { along, up } = directionsOfScan(scan);
   const operators = ['BT', fillColor(scan.color)];
   let before = '';
-  for (const { at, size, parts } of lines) {
+  for (const { at, size, parts, stretch } of lines) {
     operators.push(operator('Tm', ...along, ...up, ...at));
     for (const { font, text } of parts) {
       const setting = `${formatName(writer.nameOf(font))} ${operator('Tf', size)}`;
       if (setting !== before) operators.push(setting);
       before = setting;
-      operators.push(`${writer.encode(font, text)} Tj`);
+      const shown = writer.encode(font, text);
+      const isStretched = stretch > 0 && /\s$/.test(text);
+      operators.push(isStretched ? `[${shown} ${formatNumber((-1000 * stretch) / size)}] TJ` : `${shown} Tj`);
     }
   }
   return [...operators, 'ET'].join('\n');

@@ -30,6 +30,9 @@ export function leftOf(text: string, face: Face): number {
   return -pen.measureText(text).actualBoundingBoxLeft / MEASURED;
 }
 
+/** Amounts are often read without their spaces. Then their height, which is less exact, tells another size. */
+const AMOUNT = /^\d[\d.,]*$/;
+const MOST_UNLIKE = 0.04;
 /** Words that were misread, or are bold among others, differ from the rest. */
 const MOST_OFF = 0.03;
 
@@ -40,16 +43,21 @@ const MOST_OFF = 0.03;
 export function fitted(words: Words, face: Face, bleed: number): { size: number; misfit: number } {
   take(face, MEASURED);
   const drawn = words.flatMap(({ text, bbox }) => {
-    const { actualBoundingBoxLeft, actualBoundingBoxRight } = pen.measureText(text);
-    const own = (actualBoundingBoxLeft + actualBoundingBoxRight) / MEASURED;
+    const ink = pen.measureText(text);
+    const own = (ink.actualBoundingBoxLeft + ink.actualBoundingBoxRight) / MEASURED;
+    const height = (ink.actualBoundingBoxAscent + ink.actualBoundingBoxDescent) / MEASURED;
     const onScan = bbox.x1 - bbox.x0 - bleed;
-    return own > 0 && onScan > 0 ? [{ own, onScan, size: onScan / own }] : [];
+    const byHeight = (bbox.y1 - bbox.y0 - bleed) / height;
+    return own > 0 && onScan > 0 ? [{ own, onScan, size: onScan / own, byHeight }] : [];
   });
   if (!drawn.length) return { size: 0, misfit: 1 };
   const middle = weightedMedian(drawn.map(({ size, own }) => [size, own]));
   const alike = drawn.filter(({ size }) => Math.abs(size - middle) <= MOST_OFF * middle);
   const sum = (words: typeof drawn, part: 'own' | 'onScan') => words.reduce((sum, word) => sum + word[part], 0);
-  const size = sum(alike, 'onScan') / sum(alike, 'own');
+  const byWidth = sum(alike, 'onScan') / sum(alike, 'own');
+  const byHeight = weightedMedian(drawn.map(word => [word.byHeight, word.own]));
+  const isMisread = words.every(({ text }) => AMOUNT.test(text)) && Math.abs(byWidth / byHeight - 1) > MOST_UNLIKE;
+  const size = isMisread ? byHeight : byWidth;
   const off = drawn.reduce((sum, word) => sum + word.own * Math.min(MOST_OFF, Math.abs(word.size / size - 1)), 0);
   return { size, misfit: off / sum(drawn, 'own') };
 }

@@ -33,6 +33,9 @@ const FAMILIES_OF_PAGE = 2;
 /** As alike as the first block in this family, or nearly so. */
 const LIKE_BEFORE = 0.85;
 
+/** Between the strokes of two lines in one face: in bold they are half as wide again. */
+const LIKE_WEIGHT = 0.15;
+
 /** Finds the fonts that look most like those of a scan. `bleed` is by how much its ink has spread, in pixels. */
 export function findFonts(blocks: readonly InkedBlock[]): { found: BlockInFaces[]; bleed: number } {
   const families = candidates();
@@ -73,9 +76,12 @@ export function findFonts(blocks: readonly InkedBlock[]): { found: BlockInFaces[
     if (!best) return [];
     const [usual] = dominant && dominant !== best.family ? matches(block.longest, [dominant]) : [];
     const { family, bold, italic } = usual && usual.score >= best.score * toleranceFor(block.letters) ? usual : best;
+    const weightOf = ({ sample, mask }: InkedLine) =>
+      strokeWidth(mask) / fitted(sample, { family, bold, italic }, bleed).size;
+    const usualWeight = weightOf(block.longest);
     const faces = block.lines.map((line): Face => {
-      const own = line === block.longest ? undefined : matches(line, [family])[0];
-      return { family, bold: own?.bold ?? bold, italic };
+      const isAlike = Math.abs(weightOf(line) / usualWeight - 1) < LIKE_WEIGHT;
+      return { family, bold: isAlike ? bold : (matches(line, [family])[0]?.bold ?? bold), italic };
     });
     return [{ block, faces }];
   });

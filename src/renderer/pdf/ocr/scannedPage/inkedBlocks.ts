@@ -2,6 +2,7 @@ import type { GrayImage } from '../../../../core/ocr/picture/grayImage';
 import { type InkMask, type InkTone, inkIn, inkToneIn } from '../../../../core/ocr/picture/ink';
 import { surround } from '../../../../core/ocr/picture/pixelBox';
 import type { ReadLine } from '../../../../core/ocr/reading/groupLines';
+import { MIN_CONFIDENCE, meanConfidence } from '../../../../core/ocr/reading/recognizeText';
 import { least } from '../../../../shared/least';
 
 export interface InkedLine extends ReadLine {
@@ -24,6 +25,8 @@ export interface InkedBlock {
 }
 
 const LETTERS_IN_SAMPLE = 30;
+/** Less is what the engine reads in photographs and in the grain of empty paper. */
+const LEAST_CONTRAST = 40;
 
 export function inkedBlocks(image: GrayImage, groups: readonly (readonly ReadLine[])[]): InkedBlock[] {
   return groups.flatMap((group, number) => {
@@ -35,8 +38,10 @@ export function inkedBlocks(image: GrayImage, groups: readonly (readonly ReadLin
     });
     const letters = lines.flatMap(({ text }) => text.match(/[\p{L}\p{N}]/gu) ?? []).length;
     const longest = least(lines, ({ text }) => -text.length);
-    // A single one is a fragment of a logo, or a sign.
-    return longest && letters > 1 ? [{ number, lines, longest, tone, letters }] : [];
+    const words = lines.flatMap(line => line.words);
+    const isText = tone.contrast >= LEAST_CONTRAST && meanConfidence(words) >= MIN_CONFIDENCE;
+    // A single letter is a fragment of a logo, or a sign.
+    return longest && isText && letters > 1 ? [{ number, lines, longest, tone, letters }] : [];
   });
 }
 
