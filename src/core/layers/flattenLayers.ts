@@ -32,7 +32,7 @@ import { dropLayers } from './dropUnusedLayers';
 import { finalContent, isHiddenObject } from './finalContent';
 import { isOwnStream, noteLostLetters, removeHiddenLetters, replaceOwnContent } from './hiddenLetters';
 import { layerProperties, shownBy } from './readLayers';
-import { createVerdicts, type VerdictOf } from './settledGroups';
+import { createVerdicts, type VerdictOf, verdictsIn } from './settledGroups';
 import { silenceDrawn } from './silenceDrawn';
 
 /** What can draw something that has layers. */
@@ -125,9 +125,7 @@ async function writeOwnContent(page: PDFPage, data: Uint8Array<ArrayBuffer>) {
 }
 
 const cutSimply = (data: Uint8Array, resources: PDFDict | undefined, verdictOf: VerdictOf) =>
-  hidesDrawings(resources, verdictOf)
-    ? undefined
-    : cutLayers(data, name => verdictOf(entryAt(dictAt(resources, 'Properties'), name)));
+  hidesDrawings(resources, verdictOf) ? undefined : cutLayers(data, verdictsIn(resources, verdictOf));
 
 const hidesDrawings = (resources: PDFDict | undefined, verdictOf: VerdictOf) =>
   entriesOf(dictAt(resources, 'XObject')).some(([, object]) => isHiddenObject(object, verdictOf));
