@@ -190,7 +190,8 @@ export function createLayerWriter(tools: LayerTools) {
       if (uses.length === 0 && !hasChanged) return;
       const listed = editorGroups(out);
       const groups = new Map<GroupKind, PDFRef>();
-      for (const { page, name, kind, isKept } of uses) {
+      const isAlways = ({ kind }: (typeof uses)[number]) => kind === 'always';
+      for (const { page, name, kind, isKept } of [...uses.filter(isAlways), ...uses.filter(use => !isAlways(use))]) {
         const group =
           groups.get(kind) ?? (kind === 'always' ? (listed[0] ?? declareGroup(out)) : conditionalGroup(out, kind));
         groups.set(kind, group);
