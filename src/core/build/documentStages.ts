@@ -2,8 +2,9 @@ import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
-import { joinDecorations } from '../decorations/joinDecorations';
+import { makeContentOf } from '../decorations/makeContentOf';
 import { overlaysOf } from '../decorations/overlays';
+import { SETTINGS_KEY, writeSettings } from '../decorations/settingsInFile';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
 import { writePageActions } from '../forms/actions/pageActions';
@@ -25,7 +26,7 @@ import { layerDicts } from '../objects/file/ownLayer';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
-import { flagAt, setEntry } from '../pdf/objects';
+import { entryAt, flagAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { dropUndrawn } from '../redaction/dropUndrawn';
@@ -52,9 +53,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   announce('calques, pièces jointes, liens et signets'),
   decorations,
   layers,
-  ({ layer }) => layer.finish(),
+  ({ layer, decorations }) => layer.finish(decorations.asContent),
   notYet(french('le papier à en-tête'), ({ extras }) => overlaysOf(extras).length),
-  notYet(french('les en-têtes et les filigranes'), ({ extras }) => extras.headerFooter ?? extras.watermark),
   attachments,
   destinations,
   pageActions,
@@ -89,15 +89,16 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
 ];
 
-function decorations({ out, pages, sources, main, options }: Build) {
-  if (sources.length === 1) return;
-  joinDecorations(
-    out,
-    sources.map(({ copy }) => copy),
-    options.isJoined ? undefined : main.copy,
-    pages.map(({ record }) => record.sourceId === main.id),
-    new Set(pages.flatMap(({ page, keepsLayer }) => (keepsLayer ? layerDicts(page) : []))),
-  );
+/** Of the files, at most one still has settings that draw its headers and watermarks. What the others have is content. */
+async function decorations({ out, pages, sources, extras, options, decorations: plan, layer }: Build) {
+  const { decorationsFrom } = extras;
+  if (plan.areKept && sources.length === 1) return;
+  const isUntouched = sources.length === 1 && !decorationsFrom && !extras.headerFooter && !extras.watermark;
+  if (isUntouched && !options.isJoined) return;
+  const kept = new Set(pages.flatMap(({ page, keepsLayer }) => (keepsLayer ? layerDicts(page) : [])));
+  for (const { id, copy } of sources)
+    if (entryAt(copy.catalog, SETTINGS_KEY) && (id !== decorationsFrom || plan.asContent)) makeContentOf(copy, kept);
+  if (!plan.areKept) await writeSettings(out, plan.settings, layer.pictureOf);
 }
 
 async function layers(build: Build) {

@@ -21,6 +21,8 @@ import { type PDFDict, type PDFObject, type PDFPage, PDFRef } from '../../pdf/pd
 export const LAYER_KEY = 'OPdfLayer';
 /** Of the form that the page draws last: the text of `storedObjects`. */
 export const LAYER_DATA_KEY = 'OPdfData';
+/** Of the same form: the `DecorationsLook` of the page. */
+export const DRAWN_KEY = 'OPdfDrawn';
 
 const isOfLayer = (object: PDFObject | undefined) => !!entryAt(dictOf(object), LAYER_KEY);
 
@@ -57,8 +59,8 @@ export function stripLayer(page: PDFPage): PDFRef[] {
     const resources = dictAt(resourcesOf(page), kind);
     for (const [name, resource] of entriesOf(resources)) if (isOfLayer(resource)) deleteEntries(resources, name);
   }
-  // A page draws one: with more, it shares its list with others.
-  return ofLayers.length > 1 ? ofLayers : [];
+  // Each has a stream that draws it, and two more are around the content. With others, the page shares its list.
+  return ofLayers.length > streams.filter(entry => isOfLayer(context.lookup(entry))).length - 2 ? ofLayers : [];
 }
 
 /** A layer that can't be read stays, as content like any other. Other pages may share its parts, and keep their marks. */
@@ -68,7 +70,7 @@ export function makeLayerContent(page: PDFPage) {
     const stream = asStream(context.lookup(entry));
     if (!stream || !isOfLayer(stream)) return entry;
     const copy = cloneDirect(stream, context);
-    deleteEntries(copy.dict, LAYER_KEY, LAYER_DATA_KEY);
+    deleteEntries(copy.dict, LAYER_KEY, LAYER_DATA_KEY, DRAWN_KEY);
     return context.register(copy);
   };
   setEntry(page.node, 'Contents', itemsAt(page.node, 'Contents').map(unmarked));

@@ -27,7 +27,7 @@ export function pageDragListeners(app: AppWindow): PageDragListeners {
       building = new AbortController();
       const title = app.get(baseName);
       app.doc
-        .build(presentPages(app, pageIds), { title, signal: building.signal })
+        .build(presentPages(app, pageIds), { title, isJoined: true, signal: building.signal })
         .then(({ bytes }) => app.platform.batch.pageClipPut(token, bytes))
         .catch(() => {}); // the other window says that they did not come
     },

@@ -1,0 +1,102 @@
+import { decorationsOn, isCut, type PageDecorations, type PagePlace } from '../decorations/pageDecorations';
+import { bandStyle, watermarkStyle } from '../decorations/placeDecorations';
+import { settingsAmong } from '../decorations/settingsAmong';
+import { SETTINGS_KEY } from '../decorations/settingsInFile';
+import { type DecorationsLook, type SettingsText, settingsText } from '../decorations/settingsText';
+import type { TemplateContext } from '../decorations/templates';
+import { hasDecorations } from '../objects/file/readOwnLayer';
+import { keepsLayer } from '../objects/takenLayer';
+import { loadFaces } from '../objects/textRuns';
+import { normalizeRotation } from '../pages/crop';
+import { pageRotation, shownBox } from '../pages/pageBoxes';
+import { parsePdfDate } from '../pdf/dates';
+import { infoOf, textAt } from '../pdf/objects';
+import { silencedTitle } from '../redaction/silenceTitles';
+import type { Build, PlacedPage } from './build';
+
+/** What a build does about headers and watermarks. */
+export interface DecorationPlan {
+  /** All pages show in their files what they are to show. */
+  areKept: boolean;
+  /** No settings can draw them on these pages again: they are written as content like any other. */
+  asContent: boolean;
+  /** What the file says of them. */
+  settings: SettingsText | undefined;
+  /** Whether what the editor has once added to the page stays as it is in its file. */
+  keepsLayer(placed: PlacedPage): boolean;
+  /** Whether the page shows already what it is to show. */
+  isDone(placed: PlacedPage): boolean;
+  on(placed: PlacedPage): { decorations: PageDecorations; look: DecorationsLook } | undefined;
+}
+
+type Planned = Pick<Build, 'pages' | 'extras' | 'options' | 'info' | 'date' | 'main'>;
+
+export async function planDecorations(build: Planned): Promise<DecorationPlan> {
+  const { pages, extras, options, main, date } = build;
+  const { headerFooter, watermark, decorationsFrom } = extras;
+  const items = watermark ? [watermark, ...(watermark.extra ?? [])] : [];
+  for (const style of [...items.map(watermarkStyle), ...(headerFooter ? [bandStyle(headerFooter)] : [])])
+    await loadFaces(style);
+
+  const created = parsePdfDate(textAt(infoOf(main.copy.source), 'CreationDate'));
+  const text = settingsText(extras);
+  const ranks = new Map(pages.map((placed, index) => [placed.page, index]));
+  const leftAlone = new Set(
+    pages.filter(({ record, sourcePage }) => decorationsFrom && !record.takenLayer && hasDecorations(sourcePage)),
+  );
+  const places = new Map(
+    pages.map(({ page, record, sourcePage }): [unknown, PagePlace] => [
+      page,
+      {
+        view: shownBox(sourcePage, record),
+        rotation: normalizeRotation(pageRotation(sourcePage) + record.rotation),
+        zones: record.redactions,
+      },
+    ]),
+  );
+
+  function find(placed: PlacedPage, numbers: ReadonlyMap<string, number> | undefined) {
+    if ((!headerFooter && !watermark) || leftAlone.has(placed)) return undefined;
+    // What a redaction takes from the title must not come back here.
+    const silenced = pages[0]?.silenced;
+    const { title, author, subject } = build.info;
+    const context: TemplateContext = {
+      ...{ date, author, subject, created },
+      title: silenced ? silencedTitle(title, silenced) : title,
+      page: numbers?.get(placed.record.id) ?? (ranks.get(placed.page) ?? 0) + 1,
+      pages: numbers?.size ?? pages.length,
+    };
+    const decorations = decorationsOn(extras, places.get(placed.page) as PagePlace, context);
+    return decorations && { decorations, look: text.lookOf(decorations) };
+  }
+  const on = (placed: PlacedPage) => find(placed, options.numbers);
+  const planned = new Map(pages.map(placed => [placed, on(placed)]));
+
+  const isOwn = pages.map(placed => !leftAlone.has(placed) || placed.record.sourceId === decorationsFrom);
+  const limited = settingsAmong(isOwn, { headerFooter, watermark });
+  const looksOtherwise = (placed: PlacedPage) => find(placed, undefined)?.look.page !== planned.get(placed)?.look.page;
+  const asContent =
+    !!(headerFooter || watermark) &&
+    (!limited ||
+      !!(options.flatten || options.isJoined) ||
+      (!!options.numbers && pages.some(looksOtherwise)) ||
+      pages.some(placed => isCut(planned.get(placed)?.decorations)));
+  const settings =
+    limited && (limited.headerFooter || limited.watermark) && !asContent ? settingsText(limited) : undefined;
+
+  const isDone = (placed: PlacedPage) => {
+    const look = planned.get(placed)?.look.page;
+    return look === placed.record.takenLayer?.drawn && (!look || keepsLayer(placed.record));
+  };
+  const areKept =
+    !asContent &&
+    main.id === decorationsFrom &&
+    settings?.json === textAt(main.copy.source.catalog, SETTINGS_KEY) &&
+    pages.every(placed => placed.record.redactions.length === 0 && (leftAlone.has(placed) || isDone(placed)));
+
+  return {
+    ...{ areKept, asContent, settings, isDone, on },
+    keepsLayer: placed =>
+      keepsLayer(placed.record) && (areKept || (!planned.get(placed) && placed.record.takenLayer?.drawn === undefined)),
+  };
+}
