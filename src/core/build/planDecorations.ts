@@ -1,4 +1,4 @@
-import { decorationsOn, isCut, type PageDecorations, type PagePlace } from '../decorations/pageDecorations';
+import { decorationsOn, isCut, type PageDecorations } from '../decorations/pageDecorations';
 import { bandStyle, watermarkStyle } from '../decorations/placeDecorations';
 import { settingsAmong } from '../decorations/settingsAmong';
 import { SETTINGS_KEY } from '../decorations/settingsInFile';
@@ -40,41 +40,39 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
 
   const created = parsePdfDate(textAt(infoOf(main.copy.source), 'CreationDate'));
   const text = settingsText(extras);
-  const ranks = new Map(pages.map((placed, index) => [placed.page, index]));
   const leftAlone = new Set(
     pages.filter(({ record, sourcePage }) => decorationsFrom && !record.takenLayer && hasDecorations(sourcePage)),
   );
   const places = new Map(
-    pages.map(({ page, record, sourcePage }): [unknown, PagePlace] => [
-      page,
-      {
-        view: shownBox(sourcePage, record),
-        rotation: normalizeRotation(pageRotation(sourcePage) + record.rotation),
-        zones: record.redactions,
-      },
-    ]),
+    pages.map((placed, index) => {
+      const { record, sourcePage } = placed;
+      const view = shownBox(sourcePage, record);
+      const rotation = normalizeRotation(pageRotation(sourcePage) + record.rotation);
+      return [placed, { index, place: { view, rotation, zones: record.redactions } }] as const;
+    }),
   );
 
-  function find(placed: PlacedPage, numbers: ReadonlyMap<string, number> | undefined) {
-    if ((!headerFooter && !watermark) || leftAlone.has(placed)) return undefined;
+  /** `numbers` are those that the headers say. */
+  function find(placed: PlacedPage, numbers = options.numbers) {
+    const found = (headerFooter || watermark) && !leftAlone.has(placed) && places.get(placed);
+    if (!found) return undefined;
     // What a redaction takes from the title must not come back here.
     const silenced = pages[0]?.silenced;
     const { title, author, subject } = build.info;
     const context: TemplateContext = {
       ...{ date, author, subject, created },
       title: silenced ? silencedTitle(title, silenced) : title,
-      page: numbers?.get(placed.record.id) ?? (ranks.get(placed.page) ?? 0) + 1,
-      pages: numbers?.size ?? pages.length,
+      page: numbers?.get(placed.record.id) ?? found.index + 1,
+      pages: numbers?.size || pages.length,
     };
-    const decorations = decorationsOn(extras, places.get(placed.page) as PagePlace, context);
+    const decorations = decorationsOn(extras, found.place, context);
     return decorations && { decorations, look: text.lookOf(decorations) };
   }
-  const on = (placed: PlacedPage) => find(placed, options.numbers);
-  const planned = new Map(pages.map(placed => [placed, on(placed)]));
+  const planned = new Map(pages.map(placed => [placed, find(placed)]));
 
   const isOwn = pages.map(placed => !leftAlone.has(placed) || placed.record.sourceId === decorationsFrom);
   const limited = settingsAmong(isOwn, { headerFooter, watermark });
-  const looksOtherwise = (placed: PlacedPage) => find(placed, undefined)?.look.page !== planned.get(placed)?.look.page;
+  const looksOtherwise = (placed: PlacedPage) => find(placed, new Map())?.look.page !== planned.get(placed)?.look.page;
   const asContent =
     !!(headerFooter || watermark) &&
     (!limited ||
@@ -95,7 +93,8 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
     pages.every(placed => placed.record.redactions.length === 0 && (leftAlone.has(placed) || isDone(placed)));
 
   return {
-    ...{ areKept, asContent, settings, isDone, on },
+    ...{ areKept, asContent, settings, isDone },
+    on: placed => (pages[0]?.silenced ? find(placed) : planned.get(placed)),
     keepsLayer: placed =>
       keepsLayer(placed.record) && (areKept || (!planned.get(placed) && placed.record.takenLayer?.drawn === undefined)),
   };
