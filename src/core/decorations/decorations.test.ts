@@ -186,20 +186,28 @@ test('a watermark for paper alone stays one, in its group, also where it has bec
   const resaved = await (await opened(flat.bytes)).save();
   for (const { has, everything } of [rewritten, flat, resaved]) {
     expect(has.layers.join()).toMatch(usage);
-    expect(everything().match(/\/Event \/(View|Print)/g)).toHaveLength(2);
+    expect(everything().match(/^ +\/Event/gm)).toHaveLength(2);
   }
   expect(flat.everything()).not.toMatch(/OPdfWmOC|OPdfDoc/);
   expect((await again.save(undefined, { watermark: null })).everything()).not.toContain('impression');
 });
 
-test.each<[string, string, Partial<PageRef>, number[]]>([['upright', '', {}, [36, 147, 264, 181]]])(
-  'a watermark has its place on a page that is %s',
-  async (_case, A1, changes, box) => {
-    const { page, save } = await opened(blank('A1', { A1 }));
-    const { picture } = await save([page(0, changes)], { watermark: { ...WATERMARK, size: 40, position: 'tc' } });
-    expect(inkBox(picture(1))).toEqual(box);
-  },
-);
+test.each<[string, string, Partial<PageRef>, Partial<WatermarkSettings>, number[]]>([
+  ['upright', '', {}, {}, [72, 149, 229, 180]],
+  ['turned in its file', '/Rotate 90', {}, {}, [23, 231, 180, 262]],
+  [
+    'turned and cropped',
+    '',
+    { rotation: 90, crop: { left: 30, bottom: 10, right: 20, top: 0 } },
+    {},
+    [28, 210, 184, 241],
+  ],
+  ['upright, upside down', '', {}, { angle: 180, dx: 25.4, dy: -25.4 }, [142, 77, 299, 108]],
+])('a watermark has its place on a page that is %s', async (_case, A1, changes, watermark, box) => {
+  const { page, save } = await opened(blank('A1', { A1 }));
+  const settings = { ...WATERMARK, size: 40, position: 'tc', ...watermark } as const;
+  expect(inkBox((await save([page(0, changes)], { watermark: settings })).picture(1))).toEqual(box);
+});
 
 test('letters beyond the standard fonts are written; a damaged picture or page is told once and stops nothing', async () => {
   const file = { bytes: liberationSans(), subset: true };
