@@ -74,6 +74,19 @@ export function layoutPages(sizes: readonly Size[], arrangement: Arrangement): P
 export const boxAt = ({ boxes }: PageLayout, index: number): PlacedBox | undefined =>
   boxes[index - (boxes[0]?.index ?? 0)];
 
+/** The boxes of some stretches of positions, each once, from the first on. */
+export function boxesIn({ boxes }: PageLayout, spans: Iterable<readonly [first: number, last: number]>): PlacedBox[] {
+  const offset = boxes[0]?.index ?? 0;
+  const ranks = new Set<number>();
+  for (const [first, last] of spans) {
+    const end = Math.min(last - offset, boxes.length - 1);
+    for (let rank = Math.max(first - offset, 0); rank <= end; rank++) ranks.add(rank);
+  }
+  return Array.from(ranks)
+    .sort((a, b) => a - b)
+    .map(rank => boxes[rank] as PlacedBox);
+}
+
 /** The rank of the first box whose row ends below a height; the number of boxes when none does. */
 function firstRowBelow(boxes: readonly PlacedBox[], y: number) {
   let [low, high] = [0, boxes.length];

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type MouseEvent, useEffectEvent, useId, useLayoutEffect, useRef } from 'react';
 import type { Size } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
-import type { PlacedBox } from '../../../core/viewer/pageLayout';
+import { boxesIn, type PlacedBox } from '../../../core/viewer/pageLayout';
 import { type ThumbnailLayout, thumbnailLabel } from '../../../core/viewer/thumbnailLayout';
 import type { VisibleArea } from '../../../core/viewer/viewFrame';
 import { clamp } from '../../../shared/clamp';
@@ -45,6 +45,7 @@ export function ThumbnailList(props: ThumbnailListProps) {
   const name = useId();
   const { near, around, follow } = useNearPages();
   const drag = usePageDrag(layout, props);
+  const grabbed = drag.grabbedId ? pages.findIndex(({ id }) => id === drag.grabbedId) : -1;
 
   const followList = useEffectEvent(() => list.current && follow(layout, list.current));
   const showCurrent = useEffectEvent(() => {
@@ -95,8 +96,7 @@ export function ThumbnailList(props: ThumbnailListProps) {
 
   function thumbnail({ index, left, top, width, height }: PlacedBox) {
     const [page, size] = [pages[index], sizes[index]];
-    const isThere = isWithin(index, around) || index === currentIndex || page?.id === drag.grabbedId;
-    const source = isThere && page && props.source(page.sourceId);
+    const source = page && props.source(page.sourceId);
     if (!source || !size) return null;
 
     const scale = thumbWidth / size.width;
@@ -180,7 +180,9 @@ export function ThumbnailList(props: ThumbnailListProps) {
       {...drag.handlers}
     >
       <div style={{ width: layout.width, height: layout.height }}>
-        {layout.boxes.flatMap(box => thumbnail(box) ?? [])}
+        {boxesIn(layout, [around, [currentIndex, currentIndex], [grabbed, grabbed]]).flatMap(
+          box => thumbnail(box) ?? [],
+        )}
       </div>
     </div>
   );

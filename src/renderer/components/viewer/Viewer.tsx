@@ -3,7 +3,6 @@ import {
   type ReactNode,
   type Ref,
   useCallback,
-  useDeferredValue,
   useEffect,
   useEffectEvent,
   useImperativeHandle,
@@ -14,7 +13,7 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import type { Rect, Size } from '../../../core/document/geometry';
-import { type Box, layoutPages, pagesBetween } from '../../../core/viewer/pageLayout';
+import { type Box, boxesIn, layoutPages, pagesBetween } from '../../../core/viewer/pageLayout';
 import { type VisibleArea, visibleArea } from '../../../core/viewer/viewFrame';
 import { availableSize } from '../../../core/viewer/zoom';
 import { t } from '../../i18n';
@@ -22,6 +21,7 @@ import type { Modifiers } from '../../state/selection';
 import type { Tool } from '../../state/tools';
 import type { ViewerHandle } from '../../state/viewer';
 import { classes } from '../kit/classes';
+import { useAfterPictures } from '../kit/useAfterPictures';
 import { isWithin, useNearPages } from '../kit/useNearPages';
 import { usePixelRatio } from '../kit/usePixelRatio';
 import { useSelectedSpan } from './useSelectedSpan';
@@ -69,13 +69,15 @@ export function Viewer(props: ViewerProps) {
   const clickedId = useRef<string>(undefined);
   const pixelRatio = usePixelRatio();
   // The pictures of the first pages don't wait for what lies over them.
-  const hasLayers = useDeferredValue(!!control);
+  const hasLayers = useAfterPictures(!!control);
 
   const layout = useMemo(
     () => layoutPages(sizes, { scale, twoPages, coverPage, shownPages, viewWidth, pixelRatio }),
     [sizes, scale, twoPages, coverPage, shownPages, viewWidth, pixelRatio],
   );
   const inputs: ViewInputs = { ...props, layout };
+  const withText = allText ? ([0, pages.length - 1] as const) : selectedSpan;
+  const typed = props.typedPage ? pages.findIndex(({ id }) => id === props.typedPage) : -1;
 
   const { onSelect, onClickedGone } = props;
   const select = useCallback(
@@ -153,11 +155,11 @@ export function Viewer(props: ViewerProps) {
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled with the keys */}
       <section ref={element} className="viewer" tabIndex={0} aria-label={t('Document')}>
         <div className="viewer-pages" style={{ width: layout.width, height: layout.height }}>
-          {layout.boxes.flatMap(box => {
-            const keepsText = allText || isWithin(box.index, selectedSpan);
+          {boxesIn(layout, [around, withText, [typed, typed]]).flatMap(box => {
+            const keepsText = isWithin(box.index, withText);
             const isNear = isWithin(box.index, near);
-            const isTyped = pages[box.index]?.id === props.typedPage;
-            const page = (keepsText || isTyped || isWithin(box.index, around)) && pages[box.index];
+            const isTyped = box.index === typed;
+            const page = pages[box.index];
             const file = page && source(page.sourceId);
             if (!page || !file) return [];
             return (

@@ -1,0 +1,19 @@
+import { startTransition, useEffect, useState } from 'react';
+import { giveWay } from '../../pdf/drawing/inTurn';
+
+/**
+ * Becomes true once the view that `isThere` has drawn what is seen of it: what lies over and beside the pages is made
+ * only then.
+ */
+export function useAfterPictures(isThere: boolean): boolean {
+  const [isDrawn, setDrawn] = useState(false);
+  useEffect(() => {
+    if (!isThere) return;
+    let isOver = false;
+    void giveWay().then(() => isOver || startTransition(() => setDrawn(true)));
+    return () => {
+      isOver = true;
+    };
+  }, [isThere]);
+  return isDrawn;
+}
