@@ -5,6 +5,7 @@ import type { BinaryId } from '../document/binaries';
 import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import type { TakenWidget } from '../forms/file/takenWidgets';
+import type { FinalLoss } from '../layers/flattenLayers';
 import type { TakenAnnotations } from '../links/linkAnnotations';
 import type { Places } from '../links/writeTargets';
 import type { LayerWriter } from '../objects/file/layerWriter';
@@ -133,6 +134,8 @@ export interface Build {
   orphans: ReadonlySet<PDFDict>;
   /** What pages have ceased to draw. */
   undrawn: Set<PDFRef>;
+  /** What layers that were made final have hidden. */
+  finalLoss?: FinalLoss;
   /** The letters that redactions have removed. */
   removedLetters: Letters;
   /** So that nothing tags what has gone. */

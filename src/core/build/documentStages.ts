@@ -101,15 +101,16 @@ async function decorations({ out, pages, sources, extras, options, decorations: 
   if (!plan.areKept) await writeSettings(out, plan.settings, layer.pictureOf);
 }
 
-async function layers({ out, pages, sources, extras, options, removedLetters }: Build) {
+async function layers(build: Build) {
+  const { out, pages, sources, extras, options, removedLetters } = build;
   const { merges, flatten } = writeSourceLayers(
     out,
     sources.map(({ id, copy }) => ({ copy, states: options.layerStates?.get(id), edits: extras.layerEdits?.[id] })),
   );
   mergeLayers(out, merges);
-  const losing = await flattenLayers(out, flatten, removedLetters);
+  build.finalLoss = await flattenLayers(out, flatten, removedLetters);
   for (const placed of pages) {
-    const lost = losing.get(placed.page);
+    const lost = build.finalLoss.pages.get(placed.page);
     if (lost && placed.lost !== 'all') placed.lost = new Set([...(placed.lost ?? []), ...lost]);
   }
 }
@@ -139,14 +140,12 @@ function newLinks({ out, pages, places, orphans }: Build) {
     writeNewLinks(out, page, record.newLinks, places, { taken, orphans });
 }
 
-function redactions({ out, pages }: Build) {
+function redactions({ out, pages, finalLoss }: Build) {
   const redacted = pages.filter(({ lost }) => lost);
-  dropFiles(
-    out,
-    redacted.flatMap(({ page, sourcePage, record }) =>
-      redactBeside(page, redactedAreas(sourcePage, record.redactions)),
-    ),
+  const files = redacted.flatMap(({ page, sourcePage, record }) =>
+    redactBeside(page, redactedAreas(sourcePage, record.redactions)),
   );
+  dropFiles(out, [...(finalLoss?.files ?? []), ...files]);
 }
 
 function bookmarks({ out, sources, pages, extras, places, orphans }: Build) {
@@ -235,7 +234,7 @@ function structure(build: Build) {
   mergeStructure(out, tagged);
   build.step('balises d’accessibilité');
   const redacted = new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : [])));
-  finishStructure(out, redacted, rewrittenTags, new Set(tagged.map(copy => copy.gone)));
+  finishStructure(out, redacted, rewrittenTags, new Set(tagged.map(copy => copy.gone)), build.finalLoss?.forms);
 }
 
 function forgetRemovedLetters({ out, removedLetters, step }: Build) {

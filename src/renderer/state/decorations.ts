@@ -1,5 +1,9 @@
 import { useMemo } from 'react';
 import type { TemplateContext } from '../../core/decorations/templates';
+import type { PageRef } from '../../core/document/pageRef';
+import { totalRotation } from '../../core/document/pageSize';
+import { type Underlay, underlayOf } from '../pdf/drawing/underlay';
+import { type DocumentSource, sizeIn } from '../pdf/source';
 import { useSlice } from '../window/hooks';
 import { derive } from '../window/slices';
 import { baseName, documentState } from './document';
@@ -17,4 +21,17 @@ export function useTemplateContext(pageId: string): TemplateContext | undefined 
   const pages = useSlice(pageNumbers, numbers => numbers.size);
   const title = useSlice(templateTitle);
   return useMemo(() => (page ? { page, pages, title, date: new Date() } : undefined), [page, pages, title]);
+}
+
+/** What the picture of a page shows under its content. It stays the same object as long as it looks the same. */
+export function useUnderlay(page: PageRef, source: DocumentSource): Underlay | undefined {
+  const watermark = useSlice(documentState, ({ extras }) => extras.watermark);
+  const context = useTemplateContext(page.id);
+  const size = sizeIn(source, page);
+  const underlay =
+    watermark && context && size
+      ? underlayOf(watermark, size.view, totalRotation(size, page.rotation), context)
+      : undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key tells all else
+  return useMemo(() => underlay, [underlay?.key, size, page.rotation]);
 }
