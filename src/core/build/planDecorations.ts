@@ -11,7 +11,9 @@ import { normalizeRotation } from '../pages/crop';
 import { pageRotation, shownBox } from '../pages/pageBoxes';
 import { parsePdfDate } from '../pdf/dates';
 import { infoOf, textAt } from '../pdf/objects';
+import { isStandardFamily } from '../pdfFonts/standardFonts';
 import { silencedTitle } from '../redaction/silenceTitles';
+import { loadedFontFace } from '../systemFonts/systemFonts';
 import type { Build, PlacedPage } from './build';
 
 /** What a build does about headers and watermarks. */
@@ -35,8 +37,11 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
   const { pages, extras, options, main, date } = build;
   const { headerFooter, watermark, decorationsFrom } = extras;
   const items = watermark ? [watermark, ...(watermark.extra ?? [])] : [];
-  for (const style of [...items.map(watermarkStyle), ...(headerFooter ? [bandStyle(headerFooter)] : [])])
-    await loadFaces(style);
+  const styles = [...items.map(watermarkStyle), ...(headerFooter ? [bandStyle(headerFooter)] : [])];
+  for (const style of styles) await loadFaces(style);
+  const lacksFont = styles.some(
+    ({ family, bold, italic }) => !isStandardFamily(family) && !loadedFontFace(family, bold, italic),
+  );
 
   const created = parsePdfDate(textAt(infoOf(main.copy.source), 'CreationDate'));
   const text = settingsText(extras);
@@ -95,7 +100,11 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
   return {
     ...{ areKept, asContent, settings, isDone },
     on: placed => (pages[0]?.silenced ? find(placed) : planned.get(placed)),
+    // Once one page is drawn anew, all are, or the file would have its fonts and pictures twice.
     keepsLayer: placed =>
-      keepsLayer(placed.record) && (areKept || (!planned.get(placed) && placed.record.takenLayer?.drawn === undefined)),
+      keepsLayer(placed.record) &&
+      (areKept ||
+        (lacksFont && !asContent && isDone(placed)) ||
+        (!planned.get(placed) && placed.record.takenLayer?.drawn === undefined)),
   };
 }

@@ -78,7 +78,9 @@ test('an unchanged document keeps its header in a font that is missing now', asy
   });
   setFontSource(null);
   const { page, save } = await opened(bytes);
-  expect((await save([page(0, { newLinks: [] }), 1])).fonts()).toEqual(fonts());
+  expect((await save()).fonts()).toEqual(fonts());
+  // Other pages may be written anew.
+  expect((await save([page(0, { objects: [BOX] }), 1])).fonts().join()).toContain('LiberationSans');
   // Nor does one that leaves the document lose it.
   expect(
     (await save([1], {}, { numbers: new Map([page(0), page(1)].map(({ id }, at) => [id, at + 1])) })).fonts(),
