@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { isLeftAlone } from '../../core/decorations/isDrawnAnew';
 import type { TemplateContext } from '../../core/decorations/templates';
 import type { PageRef } from '../../core/document/pageRef';
 import { totalRotation } from '../../core/document/pageSize';
@@ -25,7 +26,7 @@ export function useTemplateContext(pageId: string): TemplateContext | undefined 
 
 /** What the picture of a page shows under its content. It stays the same object as long as it looks the same. */
 export function useUnderlay(page: PageRef, source: DocumentSource): Underlay | undefined {
-  const watermark = useSlice(documentState, ({ extras }) => extras.watermark);
+  const watermark = useSlice(documentState, ({ extras }) => (isLeftAlone(page, extras) ? null : extras.watermark));
   const context = useTemplateContext(page.id);
   const size = sizeIn(source, page);
   const underlay =

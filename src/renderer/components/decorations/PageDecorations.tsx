@@ -1,5 +1,6 @@
 import './decorations.css';
 import type { ReactNode } from 'react';
+import { isLeftAlone } from '../../../core/decorations/isDrawnAnew';
 import { inRange } from '../../../core/decorations/pageRange';
 import type { TemplateContext } from '../../../core/decorations/templates';
 import { watermarksOn } from '../../../core/decorations/watermarksOn';
@@ -28,7 +29,7 @@ export default function PageDecorations({ kind, ...layer }: LayerProps & { kind:
   const extras = useSlice(documentState, ({ extras }) => extras);
   const context = useTemplateContext(page.id);
   const colors = useReadingColors();
-  if (!frame || !view || !context) return null;
+  if (!frame || !view || !context || isLeftAlone(page, extras)) return null;
   const draw = kind === 'watermark' ? watermarks : headerAndFooter;
   const drawn = draw(extras, context, { view, rotation: frame.rotation });
   return (
