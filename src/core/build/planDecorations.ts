@@ -14,7 +14,7 @@ import { infoOf, textAt } from '../pdf/objects';
 import { isStandardFamily } from '../pdfFonts/standardFonts';
 import { silencedTitle } from '../redaction/silenceTitles';
 import { loadedFontFace } from '../systemFonts/systemFonts';
-import type { Build, PlacedPage } from './build';
+import type { Build, BuildOptions, PlacedPage } from './build';
 
 /** What a build does about headers and watermarks. */
 export interface DecorationPlan {
@@ -57,18 +57,19 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
     }),
   );
 
-  /** `numbers` are those that the headers say. */
-  function find(placed: PlacedPage, numbers = options.numbers) {
+  /** Without `takenFrom`, the pages count as they do in the output. */
+  function find(placed: PlacedPage, takenFrom: BuildOptions['takenFrom'] | null = options.takenFrom) {
     const found = (headerFooter || watermark) && !leftAlone.has(placed) && places.get(placed);
     if (!found) return undefined;
     // What a redaction takes from the title must not come back here.
     const silenced = pages[0]?.silenced;
-    const { title, author, subject } = build.info;
+    const { author, subject } = build.info;
+    const title = (takenFrom ?? build.info).title;
     const context: TemplateContext = {
       ...{ date, author, subject, created },
       title: silenced ? silencedTitle(title, silenced) : title,
-      page: numbers?.get(placed.record.id) ?? found.index + 1,
-      pages: numbers?.size || pages.length,
+      page: takenFrom?.numbers.get(placed.record.id) ?? found.index + 1,
+      pages: takenFrom?.numbers.size ?? pages.length,
     };
     const decorations = decorationsOn(extras, found.place, context);
     return decorations && { decorations, look: text.lookOf(decorations) };
@@ -77,12 +78,12 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
 
   const isOwn = pages.map(placed => !leftAlone.has(placed) || placed.record.sourceId === decorationsFrom);
   const limited = settingsAmong(isOwn, { headerFooter, watermark });
-  const looksOtherwise = (placed: PlacedPage) => find(placed, new Map())?.look.page !== planned.get(placed)?.look.page;
+  const looksOtherwise = (placed: PlacedPage) => find(placed, null)?.look.page !== planned.get(placed)?.look.page;
   const asContent =
     !!(headerFooter || watermark) &&
     (!limited ||
       !!(options.flatten || options.isJoined) ||
-      (!!options.numbers && pages.some(looksOtherwise)) ||
+      (!!options.takenFrom && pages.some(looksOtherwise)) ||
       pages.some(placed => isCut(planned.get(placed)?.decorations)));
   const settings =
     limited && (limited.headerFooter || limited.watermark) && !asContent ? settingsText(limited) : undefined;

@@ -83,7 +83,13 @@ test('an unchanged document keeps its header in a font that is missing now', asy
   expect((await save([page(0, { objects: [BOX] }), 1])).fonts().join()).toContain('LiberationSans');
   // Nor does one that leaves the document lose it.
   expect(
-    (await save([1], {}, { numbers: new Map([page(0), page(1)].map(({ id }, at) => [id, at + 1])) })).fonts(),
+    (
+      await save(
+        [1],
+        {},
+        { takenFrom: { title: '', numbers: new Map([page(0), page(1)].map(({ id }, at) => [id, at + 1])) } },
+      )
+    ).fonts(),
   ).toHaveLength(2);
 });
 
@@ -148,7 +154,10 @@ describe('pages that leave their document', () => {
     const first = await opened(handmade('A1 A2 A3'));
     const { page, save } = await opened((await first.save([0, first.page(1, { objects: [BOX] }), 2], extras)).bytes);
     const numbers = new Map([0, 1, 2].map(index => [page(index).id, index + 1]));
-    return opened((await save([1, 2], {}, { numbers, isExtract: true })).bytes);
+    return opened(
+      (await save([1, 2], {}, { takenFrom: { title: 'Acte', numbers }, isExtract: true, title: 'Acte (extrait)' }))
+        .bytes,
+    );
   };
 
   test('go on saying their numbers there, and their objects can be edited', async () => {

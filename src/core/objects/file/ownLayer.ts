@@ -76,15 +76,22 @@ export function stripLayer(page: PDFPage): PDFRef[] {
   return ofLayers.length > streams.filter(entry => isOfLayer(context.lookup(entry))).length - 2 ? ofLayers : [];
 }
 
+/** What became content, by what it was: pages share it. */
+const contents = new WeakMap<PDFObject, PDFRef>();
+
 /** A layer that can't be read stays, as content like any other. Other pages may share its parts, and keep their marks. */
 export function makeLayerContent(page: PDFPage) {
   const { context } = page.doc;
   const unmarked = (entry: PDFObject) => {
     const stream = asStream(context.lookup(entry));
     if (!stream || !isOfLayer(stream)) return entry;
+    const known = contents.get(stream);
+    if (known) return known;
     const copy = cloneDirect(stream, context);
     deleteEntries(copy.dict, LAYER_KEY, LAYER_DATA_KEY, DRAWN_KEY);
-    return context.register(copy);
+    const ref = context.register(copy);
+    contents.set(stream, ref);
+    return ref;
   };
   setEntry(page.node, 'Contents', itemsAt(page.node, 'Contents').map(unmarked));
   isolateResources(page);
