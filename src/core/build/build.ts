@@ -35,8 +35,8 @@ export interface BuildOptions {
   formGroups?: ReadonlyMap<string, string>;
   /** The pages go into another document, where their headers and watermarks are content like any other. */
   isJoined?: boolean;
-  /** By page id, the numbers of all pages of the document that these are taken from: their headers go on saying them. */
-  numbers?: ReadonlyMap<string, number>;
+  /** The document that the pages are taken from: their headers go on saying its title, and the numbers that it gives them. */
+  takenFrom?: { title: string; numbers: ReadonlyMap<string, number> };
   /** The pictures and files that the records and the list of attachments name. */
   binaries?: ReadonlyMap<BinaryId, Uint8Array>;
   /** The pages leave the document: of its attachments they take only those that something on them opens. */

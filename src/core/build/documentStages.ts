@@ -97,7 +97,7 @@ async function decorations({ out, pages, sources, extras, options, decorations: 
   if (isUntouched && !options.isJoined) return;
   const kept = new Set(pages.flatMap(({ page, keepsLayer }) => (keepsLayer ? layerDicts(page) : [])));
   for (const { id, copy } of sources)
-    if (entryAt(copy.catalog, SETTINGS_KEY) && (id !== decorationsFrom || plan.asContent)) makeContentOf(copy, kept);
+    if (id !== decorationsFrom && entryAt(copy.catalog, SETTINGS_KEY)) makeContentOf(copy, kept);
   if (!plan.areKept) await writeSettings(out, plan.settings, layer.pictureOf);
 }
 

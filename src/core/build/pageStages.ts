@@ -7,6 +7,7 @@ import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
 import { drawnBox } from '../objects/drawnBox';
 import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
+import { changesContent } from '../objects/takenLayer';
 import { loadFaces } from '../objects/textRuns';
 import { writeOcrText } from '../ocr/words/writeOcrText';
 import { normalizeRotation } from '../pages/crop';
@@ -58,7 +59,10 @@ function removeLayer(placed: PlacedPage, { layer, undrawn, decorations }: Build)
   // With the fonts that it has, which may be missing here.
   placed.isDone = decorations.asContent && hasNew && record.objects.length === 0 && decorations.isDone(placed);
   if (placed.isDone || (hasNew && !record.takenLayer && hasOwnLayer(page))) makeLayerContent(page);
-  else if (record.takenLayer) for (const form of layer.removeFrom(page)) undrawn.add(form);
+  else if (record.takenLayer) {
+    const isSound = !!record.takenLayer.drawn && !changesContent(record);
+    for (const form of layer.removeFrom(page, isSound)) undrawn.add(form);
+  }
 }
 
 /** They are found by their ranks in /Annots, so all are found before the first is removed. */

@@ -1,4 +1,4 @@
-import { decorationsOn, isCut, type PageDecorations, type PagePlace } from '../decorations/pageDecorations';
+import { decorationsOn, isCut, type PageDecorations } from '../decorations/pageDecorations';
 import { bandStyle, watermarkStyle } from '../decorations/placeDecorations';
 import { settingsAmong } from '../decorations/settingsAmong';
 import { SETTINGS_KEY } from '../decorations/settingsInFile';
@@ -11,8 +11,10 @@ import { normalizeRotation } from '../pages/crop';
 import { pageRotation, shownBox } from '../pages/pageBoxes';
 import { parsePdfDate } from '../pdf/dates';
 import { infoOf, textAt } from '../pdf/objects';
+import { isStandardFamily } from '../pdfFonts/standardFonts';
 import { silencedTitle } from '../redaction/silenceTitles';
-import type { Build, PlacedPage } from './build';
+import { loadedFontFace } from '../systemFonts/systemFonts';
+import type { Build, BuildOptions, PlacedPage } from './build';
 
 /** What a build does about headers and watermarks. */
 export interface DecorationPlan {
@@ -35,51 +37,53 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
   const { pages, extras, options, main, date } = build;
   const { headerFooter, watermark, decorationsFrom } = extras;
   const items = watermark ? [watermark, ...(watermark.extra ?? [])] : [];
-  for (const style of [...items.map(watermarkStyle), ...(headerFooter ? [bandStyle(headerFooter)] : [])])
-    await loadFaces(style);
+  const styles = [...items.map(watermarkStyle), ...(headerFooter ? [bandStyle(headerFooter)] : [])];
+  for (const style of styles) await loadFaces(style);
+  const lacksFont = styles.some(
+    ({ family, bold, italic }) => !isStandardFamily(family) && !loadedFontFace(family, bold, italic),
+  );
 
   const created = parsePdfDate(textAt(infoOf(main.copy.source), 'CreationDate'));
   const text = settingsText(extras);
-  const ranks = new Map(pages.map((placed, index) => [placed.page, index]));
   const leftAlone = new Set(
     pages.filter(({ record, sourcePage }) => decorationsFrom && !record.takenLayer && hasDecorations(sourcePage)),
   );
   const places = new Map(
-    pages.map(({ page, record, sourcePage }): [unknown, PagePlace] => [
-      page,
-      {
-        view: shownBox(sourcePage, record),
-        rotation: normalizeRotation(pageRotation(sourcePage) + record.rotation),
-        zones: record.redactions,
-      },
-    ]),
+    pages.map((placed, index) => {
+      const { record, sourcePage } = placed;
+      const view = shownBox(sourcePage, record);
+      const rotation = normalizeRotation(pageRotation(sourcePage) + record.rotation);
+      return [placed, { index, place: { view, rotation, zones: record.redactions } }] as const;
+    }),
   );
 
-  function find(placed: PlacedPage, numbers: ReadonlyMap<string, number> | undefined) {
-    if ((!headerFooter && !watermark) || leftAlone.has(placed)) return undefined;
+  /** Without `takenFrom`, the pages count as they do in the output. */
+  function find(placed: PlacedPage, takenFrom: BuildOptions['takenFrom'] | null = options.takenFrom) {
+    const found = (headerFooter || watermark) && !leftAlone.has(placed) && places.get(placed);
+    if (!found) return undefined;
     // What a redaction takes from the title must not come back here.
     const silenced = pages[0]?.silenced;
-    const { title, author, subject } = build.info;
+    const { author, subject } = build.info;
+    const title = (takenFrom ?? build.info).title;
     const context: TemplateContext = {
       ...{ date, author, subject, created },
       title: silenced ? silencedTitle(title, silenced) : title,
-      page: numbers?.get(placed.record.id) ?? (ranks.get(placed.page) ?? 0) + 1,
-      pages: numbers?.size ?? pages.length,
+      page: takenFrom?.numbers.get(placed.record.id) ?? found.index + 1,
+      pages: takenFrom?.numbers.size ?? pages.length,
     };
-    const decorations = decorationsOn(extras, places.get(placed.page) as PagePlace, context);
+    const decorations = decorationsOn(extras, found.place, context);
     return decorations && { decorations, look: text.lookOf(decorations) };
   }
-  const on = (placed: PlacedPage) => find(placed, options.numbers);
-  const planned = new Map(pages.map(placed => [placed, on(placed)]));
+  const planned = new Map(pages.map(placed => [placed, find(placed)]));
 
   const isOwn = pages.map(placed => !leftAlone.has(placed) || placed.record.sourceId === decorationsFrom);
   const limited = settingsAmong(isOwn, { headerFooter, watermark });
-  const looksOtherwise = (placed: PlacedPage) => find(placed, undefined)?.look.page !== planned.get(placed)?.look.page;
+  const looksOtherwise = (placed: PlacedPage) => find(placed, null)?.look.page !== planned.get(placed)?.look.page;
   const asContent =
     !!(headerFooter || watermark) &&
     (!limited ||
       !!(options.flatten || options.isJoined) ||
-      (!!options.numbers && pages.some(looksOtherwise)) ||
+      (!!options.takenFrom && pages.some(looksOtherwise)) ||
       pages.some(placed => isCut(planned.get(placed)?.decorations)));
   const settings =
     limited && (limited.headerFooter || limited.watermark) && !asContent ? settingsText(limited) : undefined;
@@ -95,8 +99,13 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
     pages.every(placed => placed.record.redactions.length === 0 && (leftAlone.has(placed) || isDone(placed)));
 
   return {
-    ...{ areKept, asContent, settings, isDone, on },
+    ...{ areKept, asContent, settings, isDone },
+    on: placed => (pages[0]?.silenced ? find(placed) : planned.get(placed)),
+    // Once one page is drawn anew, all are, or the file would have its fonts and pictures twice.
     keepsLayer: placed =>
-      keepsLayer(placed.record) && (areKept || (!planned.get(placed) && placed.record.takenLayer?.drawn === undefined)),
+      keepsLayer(placed.record) &&
+      (areKept ||
+        (lacksFont && !asContent && isDone(placed)) ||
+        (!planned.get(placed) && placed.record.takenLayer?.drawn === undefined)),
   };
 }

@@ -1,6 +1,7 @@
 import { sha256 } from '@noble/hashes/sha2.js';
 import type { DocumentExtras } from '../document/extras';
 import { toHex } from '../pdf/strings';
+import type { HeaderFooterSettings } from './headerFooter';
 import type { PageDecorations } from './pageDecorations';
 import { bandStyle } from './placeDecorations';
 import { bandsFor } from './sections';
@@ -8,7 +9,6 @@ import { formatTemplate, watermarkText } from './templates';
 import type { WatermarkSettings } from './watermark';
 
 type Settings = Pick<DocumentExtras, 'headerFooter' | 'watermark'>;
-type Item = Omit<WatermarkSettings, 'extra'>;
 
 /** Settings as a file keeps them. */
 export interface SettingsText {
@@ -26,6 +26,16 @@ export interface DecorationsLook {
 
 const digest = (text: string) => toHex(sha256(new TextEncoder().encode(text)).subarray(0, 16));
 
+/** Most pages have the same watermarks. */
+function once<Key, Value>(make: (key: Key) => Value) {
+  const known = new Map<Key, Value>();
+  return (key: Key): Value => {
+    const value = known.get(key) ?? make(key);
+    known.set(key, value);
+    return value;
+  };
+}
+
 export function settingsText({ headerFooter, watermark }: Settings): SettingsText {
   const files = new Map<string, string>();
   const named = <Held extends { base64: string }>({ base64, ...held }: Held) => {
@@ -33,42 +43,44 @@ export function settingsText({ headerFooter, watermark }: Settings): SettingsTex
     files.set(file, base64);
     return { ...held, file };
   };
-  const items = new Map<Item, object>();
-  const stored = ({ image, pdf, ...item }: Item) => ({
+  const storedItem = once(({ image, pdf, extra: _, ...item }: WatermarkSettings) => ({
     ...item,
     ...(image && { image: named(image) }),
     ...(pdf && { pdf: named(pdf) }),
-  });
-  function once(item: Item) {
-    const { extra: _, ...own } = item as WatermarkSettings;
-    const known = items.get(item) ?? stored(own);
-    items.set(item, known);
-    return known;
-  }
+  }));
   const json = JSON.stringify({
     headerFooter,
-    watermark: watermark && { ...once(watermark), ...(watermark.extra && { extra: watermark.extra.map(once) }) },
+    watermark: watermark && {
+      ...storedItem(watermark),
+      ...(watermark.extra && { extra: watermark.extra.map(storedItem) }),
+    },
   });
+
+  const lookOfItem = once((item: WatermarkSettings) =>
+    digest(JSON.stringify({ ...storedItem(item), range: undefined })),
+  );
+  const lookOfBands = once((bands: HeaderFooterSettings) => {
+    const { margin, marginTop, marginBottom } = bands;
+    return digest(JSON.stringify([bandStyle(bands), margin, marginTop, marginBottom]));
+  });
+  const shortened = once(digest);
 
   return {
     json,
     files,
     lookOf({ under, over, show, headerFooter, place, context }) {
-      const watermarkOf = (item: Item) => ({
-        ...once(item),
-        range: undefined,
-        text: item.kind === 'text' ? watermarkText(item.text, context) : '',
-        page: item.jitter ? context.page : item.mirrorEven && context.page % 2,
-      });
-      const watermarks = digest(JSON.stringify([place, show, under.map(watermarkOf), over.map(watermarkOf)]));
+      const onPage = (item: WatermarkSettings) => [
+        lookOfItem(item),
+        item.kind === 'text' && watermarkText(item.text, context),
+        item.jitter ? context.page : item.mirrorEven && context.page % 2,
+      ];
+      const watermarks = shortened(JSON.stringify([place, show, under.map(onPage), over.map(onPage)]));
       if (!headerFooter) return { page: watermarks, watermarks };
       const { header, footer } = bandsFor(headerFooter, context.page, context.pages);
       const texts = [header, footer].flatMap(({ left, center, right }) =>
         [left, center, right].map(text => formatTemplate(text, headerFooter, context)),
       );
-      const { margin, marginTop, marginBottom } = headerFooter;
-      const bands = [texts, bandStyle(headerFooter), margin, marginTop, marginBottom];
-      return { page: digest(JSON.stringify([watermarks, ...bands])), watermarks };
+      return { page: digest(JSON.stringify([watermarks, lookOfBands(headerFooter), texts])), watermarks };
     },
   };
 }

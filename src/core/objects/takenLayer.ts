@@ -19,10 +19,18 @@ export function keepsLayer({ objects, takenLayer, ...page }: PageRef): boolean {
   const isUnchanged =
     objects.length === takenLayer?.objects.length &&
     objects.every((object, index) => object === takenLayer.objects[index]);
-  const { textEdits, objectEdits, erasedZones, redactions, hiddenTextGone } = page;
-  const changesContent = hiddenTextGone || [textEdits, objectEdits, erasedZones, redactions].some(list => list?.length);
-  return isUnchanged && !changesContent;
+  return isUnchanged && !changesContent(page);
 }
+
+/** Whether something is done to what the page itself draws. */
+export const changesContent = ({
+  textEdits,
+  objectEdits,
+  erasedZones,
+  redactions,
+  hiddenTextGone,
+}: Pick<PageRef, 'textEdits' | 'objectEdits' | 'erasedZones' | 'redactions' | 'hiddenTextGone'>) =>
+  !!hiddenTextGone || [textEdits, objectEdits, erasedZones, redactions].some(list => list?.length);
 
 /** The pictures that a build needs beside the files of these pages. One that has come from another page may lack it. */
 export const picturesBeside = (pages: readonly PageRef[]) =>

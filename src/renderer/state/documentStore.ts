@@ -20,7 +20,14 @@ import { type DocumentFile, type DocumentSource, sizeIn } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { loadAccessibility } from './accessibility';
 import { createCommentReading, type FoundComments } from './commentReading';
-import { type DocumentSnapshot, documentState, EMPTY_SNAPSHOT, type FileName, followNotice } from './document';
+import {
+  baseName,
+  type DocumentSnapshot,
+  documentState,
+  EMPTY_SNAPSHOT,
+  type FileName,
+  followNotice,
+} from './document';
 import { readFormAhead, unwrittenAnswers } from './forms';
 import { createLoadedSources } from './loadedSources';
 import { busy, setStatus } from './status';
@@ -225,7 +232,12 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
   // A step outside an action would stand in the journal as one that never ends.
   const noteBuilding = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
 
-  const numbersOf = (pages: Pages) => new Map(pages.map(({ id }, index) => [id, index + 1]));
+  /** For pages that leave the document. */
+  function takenFrom() {
+    const { pages, extras } = state.history.present;
+    const numbers = new Map(pages.map(({ id }, index) => [id, index + 1]));
+    return { title: extras.info.title || app.get(baseName), numbers };
+  }
 
   const settingsFor = (isExtract: boolean, extras = state.history.present.extras): DocumentExtras => ({
     ...extras,
@@ -358,7 +370,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       return buildDocument(filesFor(selection ?? pages), selection ?? pages, settingsFor(isExtract, extras), {
         onStep: noteBuilding,
         isExtract,
-        ...(isExtract && { numbers: numbersOf(pages) }),
+        ...(isExtract && { takenFrom: takenFrom() }),
         ...options,
       });
     },
@@ -369,7 +381,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       await buildDocumentParts(filesFor(pages), parts, settingsFor(true, extras), take, {
         onStep: noteBuilding,
         isExtract: true,
-        numbers: numbersOf(state.history.present.pages),
+        takenFrom: takenFrom(),
         ...options,
       });
     },

@@ -38,7 +38,7 @@ import { hexText } from '../../pdf/textString';
 import type { AddedObject } from '../addedObject';
 import { type DrawingTools, drawImage, drawShape, drawText } from './drawObject';
 import { createForm, type LayerForm, registerForm } from './layerForm';
-import { DRAWN_KEY, groupNames, LAYER_DATA_KEY, LAYER_KEY, stripLayer } from './ownLayer';
+import { DRAWN_KEY, groupNames, LAYER_DATA_KEY, LAYER_KEY, restoresOf, stripLayer } from './ownLayer';
 import { storedObjects } from './storedObjects';
 
 /** As other readers list it. */
@@ -78,6 +78,7 @@ export function createLayerWriter(tools: LayerTools) {
   const streams = new Map<string, PDFRef>();
   const forms = new Map<string, PDFRef>();
   const decorating = createDecorationDrawing(tools);
+  const leftOpen = new Map<PDFPage, number>();
 
   /** Most pages have the same few words there, in one stream. The content before may end in a comment. */
   async function layerStream(content: string, mark: LiteralDict) {
@@ -122,8 +123,11 @@ export function createLayerWriter(tools: LayerTools) {
     /** Of those in settings, the images that pages draw. */
     pictureOf: decorating.pictureOf,
 
-    removeFrom(page: PDFPage) {
+    /** `isSound` says that the layer counts the states which the content leaves open, and that this stays as it is. */
+    removeFrom(page: PDFPage, isSound: boolean) {
       hasChanged = true;
+      const count = isSound ? restoresOf(page) : undefined;
+      if (count !== undefined) leftOpen.set(page, count);
       return stripLayer(page);
     },
 
@@ -137,7 +141,7 @@ export function createLayerWriter(tools: LayerTools) {
       hasChanged = true;
       const mark = asContent ? {} : { [LAYER_KEY]: true };
       const box = wholeBox(page);
-      const restores = statesLeftOpen(page);
+      const restores = leftOpen.get(page) ?? statesLeftOpen(page);
       isolateResources(page);
       const resources = ensureDict(page.node, 'Resources');
 
@@ -154,20 +158,20 @@ export function createLayerWriter(tools: LayerTools) {
 
       const { under = [], over = [], show } = decorations ?? {};
       async function watermarks(items: PageDecorations['under']) {
-        if (!decorations || items.length === 0) return [];
-        const ref = await once(look && `${look.watermarks} ${items === under} ${box}`, async () => {
+        if (!decorations || items.length === 0) return undefined;
+        return once(look && `${look.watermarks} ${items === under} ${box}`, async () => {
           const form = createForm(context, fontsFor);
           await decorating.watermarks(form, items, decorations);
           return registerForm(context, form, box, mark);
         });
-        return [await put(ref, show ? 'OPdfWmark' : 'OPdfUnder', show ?? always)];
       }
-      const behind = await watermarks(under);
-      const before = show ? await watermarks(over) : [];
+      const [behind, before] = [await watermarks(under), await watermarks(over)];
+      const putWatermarks = async (form: PDFRef | undefined) =>
+        form ? [await put(form, show ? 'OPdfWmark' : 'OPdfUnder', show ?? always)] : [];
 
       const onTop = await once(look && objects.length === 0 ? `${look.page} ${box}` : undefined, async () => {
         const form = createForm(context, fontsFor);
-        if (decorations && !show) await decorating.watermarks(form, over, decorations);
+        if (before && !show) form.operators.push(`q ${form.use('XObject', before)} Do Q`);
         const data = await drawObjects(form, objects);
         if (decorations) await decorating.headerFooter(form, decorations);
         return registerForm(context, form, box, {
@@ -176,12 +180,12 @@ export function createLayerWriter(tools: LayerTools) {
         });
       });
       setEntry(page.node, 'Contents', [
-        ...behind,
+        ...(await putWatermarks(behind)),
         await layerStream('q', mark),
         ...itemsAt(page.node, 'Contents'),
         await layerStream(`Q${' Q'.repeat(restores)}`, mark),
         await put(onTop, 'OPdfOver', always),
-        ...before,
+        ...(show ? await putWatermarks(before) : []),
       ]);
     },
 

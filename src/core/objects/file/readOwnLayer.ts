@@ -6,7 +6,18 @@ import { parseContent } from '../../content/parseContent';
 import type { Binaries, BinaryId } from '../../document/binaries';
 import type { Fields } from '../../document/soundValues';
 import { hasImageFile, imageFile } from '../../pdf/imageFile';
-import { asDict, asRef, asStream, dictAt, entryAt, inheritedAt, objectAt, objectId, textAt } from '../../pdf/objects';
+import {
+  asDict,
+  asRef,
+  asStream,
+  dictAt,
+  entryAt,
+  inheritedAt,
+  nameAt,
+  objectAt,
+  objectId,
+  textAt,
+} from '../../pdf/objects';
 import type { PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
@@ -31,7 +42,7 @@ export async function readOwnLayer(page: PDFPage, binaries: Binaries): Promise<T
   const stored = form && parseJson(textAt(form.dict, LAYER_DATA_KEY));
   const isComplete = /^q,Q+$/.test(wrapping) && others.length === 0 && forms.every(form => form && isLayerStream(form));
   if (!isComplete || !form || !Array.isArray(stored) || stored.length > MOST_OBJECTS) return undefined;
-  const drawn = forms.some(isDecorated) ? (textAt(form.dict, DRAWN_KEY) ?? '') : undefined;
+  const drawn = forms.some(isDecorated) ? (nameAt(form.dict, DRAWN_KEY) ?? '') : undefined;
 
   const pictures = new Map<BinaryId, string>();
   const images = dictAt(dictAt(form.dict, 'Resources'), 'XObject');
