@@ -18,6 +18,8 @@ export const PAGE_LAYERS = [
   // Twice: for the tool "select" under all that can be clicked, for the tools of text above it.
   'textSelectBelow',
   'link',
+  // What was added to the page lies over its own objects.
+  'objectEdit',
   'watermark',
   'objects',
   'headerFooter',
@@ -27,7 +29,6 @@ export const PAGE_LAYERS = [
   'form',
   'textEdit',
   'textSelectAbove',
-  'objectEdit',
   'cropVeil',
   'ocrText',
   'zone',
