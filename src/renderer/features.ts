@@ -28,6 +28,7 @@ import { mrcFeature } from './components/mrc/feature';
 import { objectsFeature } from './components/objects/feature';
 import { ocrFeature } from './components/ocr/feature';
 import { recognitionFeature } from './components/ocr/recognitionFeature';
+import { pageObjectsFeature } from './components/pageObjects/feature';
 import { combiningFeature } from './components/pages/combining/feature';
 import { croppingFeature } from './components/pages/cropping/feature';
 import { extractingFeature } from './components/pages/extracting/feature';
@@ -118,6 +119,7 @@ export const FEATURES: readonly Feature[] = [
   textEditingFeature,
   objectsFeature,
   decorationsFeature,
+  pageObjectsFeature,
   redactionDialogsFeature,
   zonesFeature,
   ocrFeature,

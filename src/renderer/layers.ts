@@ -19,6 +19,8 @@ export const PAGE_LAYERS = [
   'textSelectBelow',
   'link',
   'watermark',
+  // What was added to the page lies over its own objects.
+  'objectEdit',
   'objects',
   'headerFooter',
   'content',
@@ -27,7 +29,6 @@ export const PAGE_LAYERS = [
   'form',
   'textEdit',
   'textSelectAbove',
-  'objectEdit',
   'cropVeil',
   'ocrText',
   'zone',

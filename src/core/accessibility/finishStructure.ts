@@ -183,7 +183,7 @@ class Cleaner {
     if (!tag) return [this.kid(entry, element, elementPage, depth)];
     const old = tag.stays ? this.kid(entry, element, elementPage, depth) : { touched: false };
     const added = tag.now.map(MCID => this.context.obj({ Type: 'MCR', Pg: tag.page, MCID }));
-    return [{ ...old, isReworded: true }, ...added.map(kid => this.kid(kid, element, elementPage, depth))];
+    return [{ ...old, isReworded: !tag.isMoved }, ...added.map(kid => this.kid(kid, element, elementPage, depth))];
   }
 
   private rewrittenTag(kid: PDFObject, elementPage: PDFObject | undefined) {

@@ -1,5 +1,5 @@
-import type { RewrittenTag } from '../accessibility/tagChanges';
 import { writeComments } from '../comments/file/writeComments';
+import { drawnBy, pruneResources } from '../content/resources';
 import { intersect, type Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets';
@@ -7,19 +7,18 @@ import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
 import { drawnBox } from '../objects/drawnBox';
 import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
-import { changesContent } from '../objects/takenLayer';
 import { loadFaces } from '../objects/textRuns';
 import { writeOcrText } from '../ocr/words/writeOcrText';
+import { editsContent } from '../pageObjects/contentEdits';
+import { editContent } from '../pageObjects/editContent';
 import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, setVisibleBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
-import { objectAt, setEntry } from '../pdf/objects';
+import { deleteEntries, objectAt, setEntry } from '../pdf/objects';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
 import { redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
-import { applyTextEdits } from '../text/edits/applyTextEdits';
-import { removeHiddenText } from '../text/hiddenText';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
 
@@ -29,11 +28,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   resize,
   removeLayer,
   removeTaken,
-  editText,
-  notYet(
-    french('les modifications des objets'),
-    ({ record }) => record.objectEdits.length || record.erasedZones?.length,
-  ),
+  editOwnContent,
   redact,
   crop,
   recognisedText,
@@ -58,9 +53,10 @@ function removeLayer(placed: PlacedPage, { layer, undrawn, decorations }: Build)
   const hasNew = record.objects.length > 0 || !!decorations.on(placed);
   // With the fonts that it has, which may be missing here.
   placed.isDone = decorations.asContent && hasNew && record.objects.length === 0 && decorations.isDone(placed);
-  if (placed.isDone || (hasNew && !record.takenLayer && hasOwnLayer(page))) makeLayerContent(page);
+  const isUnread = !record.takenLayer && (hasNew || editsContent(record)) && hasOwnLayer(page);
+  if (placed.isDone || isUnread) makeLayerContent(page);
   else if (record.takenLayer) {
-    const isSound = !!record.takenLayer.drawn && !changesContent(record);
+    const isSound = !!record.takenLayer.drawn && !editsContent(record) && record.redactions.length === 0;
     for (const form of layer.removeFrom(page, isSound)) undrawn.add(form);
   }
 }
@@ -81,12 +77,21 @@ function removeTaken(placed: PlacedPage) {
   if (placed.takenWidgets.size) removeTakenWidgets(page, placed.takenWidgets);
 }
 
-async function editText({ page, record }: PlacedPage, { out, result, rewrittenTags }: Build) {
+async function editOwnContent(placed: PlacedPage, { result, rewrittenTags, undrawn }: Build) {
+  const { page, record } = placed;
+  if (!editsContent(record)) return;
+  const drawn = drawnBy(page);
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
-  const tags: RewrittenTag[] = [];
-  result.failedTextEdits += await applyTextEdits(out, page, record.textEdits, isTagged ? tags : undefined);
-  if (record.hiddenTextGone) await removeHiddenText(page);
+  const { failed, tags, lost, hasLostDrawing } = await editContent(page, record, { isTagged });
+  result.failedTextEdits += failed;
   if (tags.length) rewrittenTags.set(page.ref, tags);
+  if (!lost) return;
+  placed.lostObjects = lost;
+  placed.hasLostDrawing = hasLostDrawing;
+  deleteEntries(page.node, 'Thumb');
+  pruneResources([page]);
+  const stillDrawn = new Set(drawnBy(page));
+  for (const ref of drawn) if (!stillDrawn.has(ref)) undrawn.add(ref);
 }
 
 /** Only its content: what lies on the page is removed once all of it is written. */

@@ -1,7 +1,12 @@
 // Where added objects lie on their page, in page space. No function changes what it is given.
 import { applyLinear, type Point, type Rect, type Size } from '../document/geometry';
-import { readingMatrix, rectAroundCenter, rectFromVisualBox, visualSize } from '../document/viewGeometry';
-import { seenCorner } from './seenCorner';
+import {
+  pointFromViewFraction,
+  readingMatrix,
+  rectAroundCenter,
+  rectFromVisualBox,
+  visualSize,
+} from '../document/viewGeometry';
 
 interface Placed {
   rect: Rect;
@@ -29,7 +34,15 @@ export function resizeObject<Object extends Placed>(object: Object, move: Point,
   const size = free
     ? { width: Math.max(LEAST_SIDE, width + right), height: Math.max(LEAST_SIDE, height - up) }
     : alongDiagonal({ width, height }, [right, -up]);
-  return { ...object, rect: rectFromVisualBox(seenCorner(object), size.width, size.height, rotation) };
+  return {
+    ...object,
+    rect: rectFromVisualBox(
+      pointFromViewFraction(0, 0, object.rect, object.rotation),
+      size.width,
+      size.height,
+      rotation,
+    ),
+  };
 }
 
 function alongDiagonal({ width, height }: Size, [right, down]: Point): Size {

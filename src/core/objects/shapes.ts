@@ -2,6 +2,7 @@
 // corner, y downwards, in points.
 import { clamp } from '../../shared/clamp';
 import { boundsOf, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
+import { ellipseIn, roundedBox } from '../document/roundedBox';
 import { french, t } from '../i18n';
 import type { PathStep } from '../text/paragraphLayout';
 
@@ -33,8 +34,6 @@ export interface ShapeGeometry {
   head?: readonly PathStep[];
 }
 
-/** How far the control points of a quarter circle are from its ends, as a part of the radius. */
-const KAPPA = 0.5522847498;
 const HEAD_SPREAD = (25 * Math.PI) / 180;
 /** The inner corners of a star, as a part of the way to its tips. */
 const STAR_WAIST = 0.382;
@@ -58,7 +57,6 @@ export function pathPoints(shape: ShapeKind, points: readonly Point[] = []): rea
 
 const move = (at: Point): PathStep => ({ op: 'M', points: [at] });
 const line = (to: Point): PathStep => ({ op: 'L', points: [to] });
-const curve = (...points: [Point, Point, Point]): PathStep => ({ op: 'C', points });
 const CLOSE: PathStep = { op: 'Z', points: [] };
 
 const polyline = ([first, ...others]: readonly Point[]) => (first ? [move(first), ...others.map(line)] : []);
@@ -102,10 +100,10 @@ function closedOutline(shape: ShapeKind, box: Rect, corner: number): PathStep[] 
   const [x1, y1, x2, y2] = box;
   switch (shape) {
     case 'ellipse':
-      return rounded(box, (x2 - x1) / 2, (y2 - y1) / 2);
+      return ellipseIn(box);
     case 'roundedRectangle': {
       const radius = Math.min((x2 - x1) / 2, (y2 - y1) / 2, corner);
-      return rounded(box, radius, radius);
+      return roundedBox(box, radius);
     }
     case 'triangle':
       return polygon([
@@ -123,23 +121,6 @@ function closedOutline(shape: ShapeKind, box: Rect, corner: number): PathStep[] 
         [x1, y2],
       ]);
   }
-}
-
-/** A box whose corners are quarters of ellipses. */
-function rounded([x1, y1, x2, y2]: Rect, rx: number, ry: number): PathStep[] {
-  const [inX, inY] = [rx * (1 - KAPPA), ry * (1 - KAPPA)];
-  return [
-    move([x1 + rx, y1]),
-    line([x2 - rx, y1]),
-    curve([x2 - inX, y1], [x2, y1 + inY], [x2, y1 + ry]),
-    line([x2, y2 - ry]),
-    curve([x2, y2 - inY], [x2 - inX, y2], [x2 - rx, y2]),
-    line([x1 + rx, y2]),
-    curve([x1 + inX, y2], [x1, y2 - inY], [x1, y2 - ry]),
-    line([x1, y1 + ry]),
-    curve([x1, y1 + inY], [x1 + inX, y1], [x1 + rx, y1]),
-    CLOSE,
-  ];
 }
 
 /** As wide and as high as the box, so not regular. */

@@ -2,8 +2,8 @@
 import type { PageRef } from '../../core/document/pageRef';
 import { displaySize } from '../../core/document/pageSize';
 import type { Pixels } from '../../core/viewer/pixels/pixels';
-import { createCaller } from '../../shared/workerCalls';
 import type { BlankJudge } from './blankWorker';
+import { callWorker } from './callWorker';
 import { createCanvas, releaseCanvas } from './drawing/canvas';
 import { drawPage } from './drawing/drawPage';
 import { holdPage } from './drawing/holdPage';
@@ -132,16 +132,11 @@ async function pictureOf(
 /** The pixels go over to the worker. */
 function startJudge() {
   const worker = new Worker(new URL('./blankWorker.ts', import.meta.url), { type: 'module' });
-  const { call, takeReply, giveUp } = createCaller<BlankJudge>(question =>
-    worker.postMessage(
-      question,
-      question.values[0].map(({ buffer }) => buffer),
-    ),
-  );
-  worker.onmessage = ({ data }) => takeReply(data);
-  worker.onerror = ({ message }) => giveUp(new Error(message));
+  const { call, end } = callWorker<BlankJudge>(worker, {
+    transfer: ({ values }) => values[0].map(({ buffer }) => buffer),
+  });
   return {
     isBlank: (...values: Parameters<BlankJudge['isBlank']>) => call('isBlank', ...values),
-    end: () => worker.terminate(),
+    end,
   };
 }

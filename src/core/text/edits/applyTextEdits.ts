@@ -5,7 +5,7 @@ import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import type { PageText, ShownItem, TextFragment } from '../pageText';
 import { readPageText } from '../readPageText';
 import { rewriteWithout } from '../removeLetters';
-import { setPageContent } from '../rewriteContent';
+import { type Replacements, setPageContent } from '../rewriteContent';
 import { shownItems } from '../shownItems';
 import { editedLines } from './blockOfRuns';
 import { documentFonts } from './documentFonts';
@@ -19,7 +19,8 @@ import { createRetagger, followersOf } from './writtenTags';
 
 /**
  * Writes the edits into a page of the document, and says how many no longer apply to it. `tags` gets what has become of
- * tagged text, for the document's structure; without it, the new text has no tags. `read` is a reading of the page as it is.
+ * tagged text, for the document's structure; without it, the new text has no tags. `read` is a reading of the page as it is,
+ * and `replaced` gets what takes the place of which operations.
  */
 export async function applyTextEdits(
   out: PDFDocument,
@@ -27,6 +28,7 @@ export async function applyTextEdits(
   edits: readonly TextEdit[],
   tags?: RewrittenTag[],
   read?: PageText,
+  replaced?: Replacements,
 ): Promise<number> {
   if (edits.length === 0) return 0;
   const text = read ?? readPageText(page);
@@ -60,7 +62,7 @@ export async function applyTextEdits(
   await newFonts.ready();
   const order = new Map(text.runs.map((run, index) => [run, index]));
   pieces.sort((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
-  const content = rewriteWithout(page, text, lettersOf(text, gone));
+  const content = rewriteWithout(page, text, lettersOf(text, gone), replaced);
   const writer = pageWriter(page, text, newFonts, tagger?.retag);
   await setPageContent(page, content, text.depth, writePieces(pieces, settingOf, writer));
   if (tagger) tags.push(...tagger.finish());

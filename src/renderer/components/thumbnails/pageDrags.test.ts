@@ -50,10 +50,13 @@ test.each([
   ['are inserted', () => undefined, 'AXB', '1 page(s) déplacée(s) depuis', 1],
   ['are refused for an author who forbids it', fixed, 'AB', 'interdit d’y ajouter', 0],
 ])('pages of another window %s', async (_, file, pages, sentence, confirmations) => {
-  const { drags, said, shown, pageClipDone } = await play(file());
-  drags.onDropForeign?.('token', 1, true);
+  const { app, drags, said, shown, pageClipDone } = await play(file());
+  const zone = { kind: 'ignore', rect: [1, 2, 3, 4] };
+  drags.onDropForeign?.('token', 1, true, JSON.stringify([[zone, { ...zone, rect: [1, 'x'] }]]));
   await vi.waitFor(() => expect(said()).toContain(sentence));
   expect([await shown(), pageClipDone.mock.calls.length]).toEqual([pages, confirmations]);
+  const { recognitionZones = {} } = app.get(documentState).extras;
+  expect(Object.values(recognitionZones).flat()).toEqual(confirmations ? [expect.objectContaining(zone)] : []);
 });
 
 test.each([
@@ -70,7 +73,7 @@ test.each([
 test('pages of a protected document come with its password, and with the one that lifts what its author forbids', async () => {
   const locked = protectedByQpdf(handmade('X'), 'clé', ['256', '--extract=n']);
   const { drags, said, shown, pageClipDone } = await play(undefined, locked);
-  drags.onDropForeign?.('token', 1, true);
+  drags.onDropForeign?.('token', 1, true, '');
   await answer('est protégé par un mot de passe', 'Ouvrir', 'clé');
   await answer('a limité ce que vous pouvez en faire', 'Lever les restrictions', 'owner');
   await vi.waitFor(() => expect(said()).toContain('1 page(s) déplacée(s) depuis'));
@@ -90,7 +93,7 @@ test('what was added to dragged pages comes with them, once, also after the next
   await vi.waitFor(() => expect(from.pageClipPut).toHaveBeenCalled());
 
   const to = await play(handmade('C D'), from.pageClipPut.mock.calls[0]?.[1]);
-  to.drags.onDropForeign?.('token', 1, false);
+  to.drags.onDropForeign?.('token', 1, false, '');
   await vi.waitFor(() => expect(to.said()).toContain('2 page(s) copiée(s) depuis'));
   for (let round = 0; round < 2; round++) {
     const { bytes } = await to.app.doc.build();

@@ -31,6 +31,8 @@ export interface PageDrawing {
   /** The annotations that a layer draws or hides, by their `objectId`. */
   without?: readonly string[];
   underlay?: Underlay | undefined;
+  /** Nothing but the page's own content is drawn. */
+  withoutAnnotations?: boolean;
 }
 
 /** Draws a page into a new canvas, as much of it as that is large. It fails once `signal` is aborted. */
@@ -48,7 +50,7 @@ export async function drawPage(canvas: HTMLCanvasElement, wanted: PageDrawing, s
     viewport,
     contentConfig: view.contentConfig,
     prefs,
-    annotations: annotationsOn(canvas, viewport, wanted.without),
+    annotations: wanted.withoutAnnotations ? () => false : annotationsOn(canvas, viewport, wanted.without),
     underlay: wanted.underlay,
     target,
     signal: both,

@@ -1,7 +1,7 @@
 import { DEFAULT_MRC, type MrcOptions } from '../../../core/mrc/mrcPage';
 import type { MrcCopy, MrcProtection } from '../../../core/mrc/mrcWriter';
-import { createCaller, type Reply } from '../../../shared/workerCalls';
 import { dictionary, locale, t } from '../../i18n';
+import { callWorker } from '../callWorker';
 import { copyOf } from '../engine';
 import { startDrawer } from '../printing/startDrawer';
 import { whileReporting } from '../printing/whileReporting';
@@ -66,10 +66,5 @@ export async function convertToMrc(
   }
 }
 
-function startWriter(brokenOff: () => string) {
-  const worker = new Worker(new URL('./writingWorker.ts', import.meta.url), { type: 'module' });
-  const { call, takeReply, giveUp } = createCaller<MrcWriter>(question => worker.postMessage(question));
-  worker.onmessage = ({ data }: MessageEvent<Reply>) => takeReply(data);
-  worker.onerror = cause => giveUp(new Error(brokenOff(), { cause }));
-  return { call, end: () => worker.terminate() };
-}
+const startWriter = (brokenOff: () => string) =>
+  callWorker<MrcWriter>(new Worker(new URL('./writingWorker.ts', import.meta.url), { type: 'module' }), { brokenOff });

@@ -1,5 +1,5 @@
-import { createCaller } from '../../../../shared/workerCalls';
 import { t } from '../../../i18n';
+import { callWorker } from '../../../pdf/callWorker';
 import { unlessAborted } from '../../../pdf/unlessAborted';
 import { tooLarge } from './previewContents';
 import type { Shrinker } from './shrinkWorker';
@@ -20,13 +20,11 @@ export async function shrinkPicture(
 
   // Its end gives back the memory of the whole picture.
   const worker = new Worker(new URL('./shrinkWorker.ts', import.meta.url), { type: 'module' });
-  const { call, takeReply, giveUp } = createCaller<Shrinker>(question => worker.postMessage(question));
-  worker.onmessage = ({ data }) => takeReply(data);
-  worker.onerror = ({ message }) => giveUp(new Error(message));
+  const { call, end } = callWorker<Shrinker>(worker);
   try {
     return await unlessAborted(signal, call('shrink', file, mostPixels));
   } finally {
-    worker.terminate();
+    end();
   }
 }
 

@@ -1,4 +1,4 @@
-import { createCaller } from '../../../../shared/workerCalls';
+import { callWorker } from '../../../pdf/callWorker';
 import { sendFile } from '../../../pdf/filePieces';
 import type { DocumentFile } from '../../../pdf/source';
 import type { FileFacts } from './fileFacts';
@@ -8,9 +8,7 @@ export type FactsReader = { read(id: string, password?: string): Promise<FileFac
 /** What waits for an answer when it ends never gets one. */
 export function factsInWorker() {
   const worker = new Worker(new URL('./factsWorker.ts', import.meta.url), { type: 'module' });
-  const { call, takeReply, giveUp } = createCaller<FactsReader>(question => worker.postMessage(question));
-  worker.onmessage = ({ data }) => takeReply(data);
-  worker.onerror = ({ message }) => giveUp(new Error(message));
+  const { call, end } = callWorker<FactsReader>(worker);
   let files = 0;
   return {
     async read({ bytes, password }: DocumentFile) {
@@ -18,6 +16,6 @@ export function factsInWorker() {
       if (bytes.length) await sendFile(id, [bytes], (piece, transfer) => worker.postMessage(piece, transfer));
       return call('read', id, password);
     },
-    end: () => worker.terminate(),
+    end,
   };
 }
