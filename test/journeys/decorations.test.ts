@@ -17,7 +17,7 @@ const SCALE = 150 / 72;
 const color = [0, 0, 0] as const;
 const BANDS = {
   header: { left: '{title}', center: '', right: 'Łódź ≤ {pages}' },
-  footer: { ...EMPTY_BAND, right: '{bates}' },
+  footer: { ...EMPTY_BAND, right: '{created}' },
 };
 /** Each reader has a Helvetica of its own: these letters are as large in all of them. */
 const MARK: WatermarkSettings = { ...DEFAULT_WATERMARK, color, opacity: 1, size: 30, angle: 20, text: 'NOM' };
@@ -42,7 +42,9 @@ const SETTINGS: readonly (Pick<DocumentExtras, 'headerFooter' | 'watermark'> & {
 test('headers and watermarks stand on the screen where the file has them', async () => {
   // Upright; turned and cropped by its file; turned by the user.
   const blank = Object.fromEntries(['A1text', 'A2text', 'A3text'].map(name => [name, '<<>> stream ']));
-  const viewer = await open(handmade('A1 A2 A3', { A2: '/Rotate 90/CropBox[12 24 250 180]', ...blank }));
+  const viewer = await open(
+    handmade('A1 A2 A3', { A2: '/Rotate 90/CropBox[12 24 250 180]', info: '/CreationDate(D:20200302)', ...blank }),
+  );
   const { page } = viewer;
   await viewer.zoomTo(SCALE);
   await page.evaluate(() =>

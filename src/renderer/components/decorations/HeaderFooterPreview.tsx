@@ -14,20 +14,22 @@ interface HeaderFooterPreviewProps {
   page: number;
   pages: number;
   title: string;
+  /** What {created} stands for; nothing without it. */
+  created?: Date;
 }
 
 /** The header and footer of a page, as its file will show them: SVG in page space. */
 export function HeaderFooterPreview({ extras, ...place }: HeaderFooterPreviewProps) {
   const { headerFooter, info } = extras;
-  const { view, rotation, page, pages, title } = place;
+  const { view, rotation, page, pages, title, created } = place;
   const { author, subject } = info;
   const style = useMemo(() => headerFooter && bandStyle(headerFooter), [headerFooter]);
   const faces = useFaces(style);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the widths are those of the faces that are loaded
   const bands = useMemo(() => {
-    const context = { page, pages, title, author, subject, date: new Date() };
+    const context = { page, pages, title, author, subject, date: new Date(), ...(created && { created }) };
     return headerFooter && placeBands(headerFooter, view, rotation, context);
-  }, [headerFooter, author, subject, view, rotation, page, pages, title, faces]);
+  }, [headerFooter, author, subject, view, rotation, page, pages, title, created, faces]);
   if (!bands?.lines.length) return null;
   return (
     <g transform={`matrix(${bands.matrix})`} pointerEvents="none">

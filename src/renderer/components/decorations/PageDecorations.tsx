@@ -1,5 +1,6 @@
 import './decorations.css';
 import type { ReactNode } from 'react';
+import { templatesOf } from '../../../core/decorations/headerFooter';
 import { isLeftAlone } from '../../../core/decorations/isDrawnAnew';
 import { inRange } from '../../../core/decorations/pageRange';
 import type { TemplateContext } from '../../../core/decorations/templates';
@@ -14,6 +15,7 @@ import { useSlice } from '../../window/hooks';
 import { usePageFrame } from '../kit/pageFrame';
 import { ShownColors, useReadingColors } from '../kit/readingColors';
 import { HeaderFooterPreview } from './HeaderFooterPreview';
+import { useCreationDate } from './useCreationDate';
 import { WatermarkPreview } from './WatermarkPreview';
 
 interface Place {
@@ -21,13 +23,19 @@ interface Place {
   rotation: number;
 }
 
+const isDated = (template: string) => template.includes('{created}');
+
 /** The header and footer of a page, or its watermarks: those under its content are in its picture (`useUnderlay`). */
 export default function PageDecorations({ kind, ...layer }: LayerProps & { kind: 'headerFooter' | 'watermark' }) {
   const { page, source } = layer;
   const frame = usePageFrame(layer);
   const view = sizeIn(source, page)?.view;
   const extras = useSlice(documentState, ({ extras }) => extras);
-  const context = useTemplateContext(page.id);
+  const present = useTemplateContext(page.id);
+  const { headerFooter } = extras;
+  const asksWhen = kind === 'headerFooter' && !!headerFooter && templatesOf(headerFooter).some(isDated);
+  const created = useCreationDate(asksWhen);
+  const context = present && (created ? { ...present, created } : present);
   const colors = useReadingColors();
   if (!frame || !view || !context || isLeftAlone(page, extras)) return null;
   const draw = kind === 'watermark' ? watermarks : headerAndFooter;
@@ -43,9 +51,9 @@ export default function PageDecorations({ kind, ...layer }: LayerProps & { kind:
   );
 }
 
-function headerAndFooter(extras: DocumentExtras, { page, pages, title }: TemplateContext, place: Place): ReactNode {
-  if (!extras.headerFooter || !inRange(extras.headerFooter.range, page)) return null;
-  return <HeaderFooterPreview extras={extras} page={page} pages={pages} title={title} {...place} />;
+function headerAndFooter(extras: DocumentExtras, { date: _, ...context }: TemplateContext, place: Place): ReactNode {
+  if (!extras.headerFooter || !inRange(extras.headerFooter.range, context.page)) return null;
+  return <HeaderFooterPreview extras={extras} {...context} {...place} />;
 }
 
 function watermarks({ watermark }: DocumentExtras, context: TemplateContext, place: Place): ReactNode {
