@@ -7,7 +7,6 @@ import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
 import { drawnBox } from '../objects/drawnBox';
 import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
-import { changesContent } from '../objects/takenLayer';
 import { loadFaces } from '../objects/textRuns';
 import { writeOcrText } from '../ocr/words/writeOcrText';
 import { editsContent } from '../pageObjects/contentEdits';
@@ -54,10 +53,10 @@ function removeLayer(placed: PlacedPage, { layer, undrawn, decorations }: Build)
   const hasNew = record.objects.length > 0 || !!decorations.on(placed);
   // With the fonts that it has, which may be missing here.
   placed.isDone = decorations.asContent && hasNew && record.objects.length === 0 && decorations.isDone(placed);
-  const isOver = !record.takenLayer && (hasNew || editsContent(record)) && hasOwnLayer(page);
-  if (placed.isDone || isOver) makeLayerContent(page);
+  const isUnread = !record.takenLayer && (hasNew || editsContent(record)) && hasOwnLayer(page);
+  if (placed.isDone || isUnread) makeLayerContent(page);
   else if (record.takenLayer) {
-    const isSound = !!record.takenLayer.drawn && !changesContent(record);
+    const isSound = !!record.takenLayer.drawn && !editsContent(record) && record.redactions.length === 0;
     for (const form of layer.removeFrom(page, isSound)) undrawn.add(form);
   }
 }

@@ -1,6 +1,6 @@
 import type { BinaryId } from '../document/binaries';
 import type { PageRef } from '../document/pageRef';
-import { type ContentEdits, editsContent } from '../pageObjects/contentEdits';
+import { editsContent } from '../pageObjects/contentEdits';
 import type { AddedObject } from './addedObject';
 
 /**
@@ -20,12 +20,8 @@ export function keepsLayer({ objects, takenLayer, ...page }: PageRef): boolean {
   const isUnchanged =
     objects.length === takenLayer?.objects.length &&
     objects.every((object, index) => object === takenLayer.objects[index]);
-  return isUnchanged && !changesContent(page);
+  return isUnchanged && !editsContent(page) && page.redactions.length === 0;
 }
-
-/** Whether something is done to what the page itself draws. */
-export const changesContent = (page: ContentEdits & Pick<PageRef, 'redactions'>) =>
-  editsContent(page) || page.redactions.length > 0;
 
 /** The pictures that a build needs beside the files of these pages. One that has come from another page may lack it. */
 export const picturesBeside = (pages: readonly PageRef[]) =>
