@@ -1,5 +1,5 @@
-/** Settings that the user has saved under a name. Older versions wrote some of them, so who takes them up checks them. */
-export interface NamedTemplate<Value = unknown> {
+/** Settings that the user has saved under a name. */
+export interface NamedTemplate<Value> {
   name: string;
   value: Value;
 }

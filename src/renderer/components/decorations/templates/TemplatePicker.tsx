@@ -6,19 +6,20 @@ import { Button } from '../../kit/Button';
 import { Row, Select, Trouble } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 
-interface TemplatePickerProps {
+interface TemplatePickerProps<Value> {
   label: string;
-  list: readonly NamedTemplate[];
+  list: readonly NamedTemplate<Value>[];
   /** What is saved under the name that the user types. */
-  current: unknown;
-  onPick(value: unknown): void;
+  current: Value;
+  onPick(value: Value): void;
   /** Both fail with a sentence when the list can't be kept. */
-  onSave(name: string, value: unknown): void;
+  onSave(name: string, value: Value): void;
   onDelete(name: string): void;
 }
 
 /** Takes up settings that were saved under a name, and saves the present ones. The rest comes from `useTemplates`. */
-export function TemplatePicker({ label, list, current, onPick, onSave, onDelete }: TemplatePickerProps) {
+export function TemplatePicker<Value>(props: TemplatePickerProps<Value>) {
+  const { label, list, current, onPick, onSave, onDelete } = props;
   const [picked, setPicked] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
   const [trouble, setTrouble] = useState('');
