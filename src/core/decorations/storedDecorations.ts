@@ -37,7 +37,7 @@ const texts = { ...bands, ...each(maybe(record(bands)), 'firstPage', 'evenPages'
 const digits: Check = value => number(value) && (value as number) <= 100;
 const counter = record({ prefix: text, start: number, digits, suffix: maybe(text) });
 
-const isHeaderFooter = record({
+export const isHeaderFooter = record({
   ...texts,
   ...each(number, 'size', 'margin'),
   ...each(maybe(number), 'marginTop', 'marginBottom'),
