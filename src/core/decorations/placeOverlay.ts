@@ -16,6 +16,22 @@ export function modelPageFor({ pageIndex, pageCount, pageByPage, once, range }: 
   return once && index > last ? -1 : Math.min(index, last);
 }
 
+export interface LaidOverlay {
+  overlay: Overlay;
+  /** Of the template's page. */
+  index: number;
+}
+
+/** What is laid on a page of the document, counted from 1: under its content and over it, each from the bottom up. */
+export function overlaysOn(overlays: readonly Overlay[], page: number): { under: LaidOverlay[]; over: LaidOverlay[] } {
+  const laid = overlays
+    .map(overlay => ({ overlay, index: modelPageFor(overlay, page) }))
+    .filter(({ index }) => index >= 0);
+  // Each goes behind all that was there before it.
+  const under = laid.filter(({ overlay }) => overlay.behind).reverse();
+  return { under, over: laid.filter(({ overlay }) => !overlay.behind) };
+}
+
 /**
  * From the template's page to page space. The template's page is taken as it is shown: upright, from its bottom left
  * corner, in points, of which a /UserUnit may make more. `rotation` is that of the document's page as it is shown.
