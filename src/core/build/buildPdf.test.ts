@@ -174,7 +174,6 @@ describe('a build fails rather than leave something out', () => {
   test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([
     [{ fields: any }],
     [{}, { watermark: DEFAULT_WATERMARK }],
-    [{}, { overlays: any }],
     [{}, { fieldTabOrder: 'rows' }],
     [{}, { tagging: true }],
     [{}, { embedFonts: true }],

@@ -4,7 +4,6 @@ import { joinLost } from '../accessibility/tagChanges';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
 import { joinDecorations } from '../decorations/joinDecorations';
-import { overlaysOf } from '../decorations/overlays';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
 import { writePageActions } from '../forms/actions/pageActions';
@@ -54,7 +53,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   decorations,
   layers,
   ({ layer }) => layer.finish(),
-  notYet(french('le papier à en-tête'), ({ extras }) => overlaysOf(extras).length),
+  ({ overlays }) => overlays.finish(),
   notYet(french('les en-têtes et les filigranes'), ({ extras }) => extras.headerFooter ?? extras.watermark),
   attachments,
   destinations,
