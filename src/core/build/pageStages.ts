@@ -12,7 +12,7 @@ import { writeOcrText } from '../ocr/words/writeOcrText';
 import { editsContent } from '../pageObjects/contentEdits';
 import { editContent } from '../pageObjects/editContent';
 import { normalizeRotation } from '../pages/crop';
-import { applyCrop, pageRotation, setVisibleBox } from '../pages/pageBoxes';
+import { applyCrop, pageRotation, setVisibleBox, shownBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
 import { deleteEntries, objectAt, setEntry } from '../pdf/objects';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
@@ -30,6 +30,8 @@ export const PAGE_STAGES: readonly PageStage[] = [
   removeLayer,
   removeTaken,
   editOwnContent,
+  // What lies under a zone goes from them too.
+  letterheads,
   redact,
   crop,
   recognisedText,
@@ -93,6 +95,10 @@ async function editOwnContent(placed: PlacedPage, { result, rewrittenTags, undra
   pruneResources([page]);
   const stillDrawn = new Set(drawnBy(page));
   for (const ref of drawn) if (!stillDrawn.has(ref)) undrawn.add(ref);
+}
+
+async function letterheads({ page, number, record }: PlacedPage, { overlays }: Build) {
+  await overlays.writePage(page, number, shownBox(page, { crop: record.crop }));
 }
 
 /** Only its content: what lies on the page is removed once all of it is written. */

@@ -1,4 +1,7 @@
+import { joinBytes } from '../../shared/joinBytes';
 import { isRegular } from '../pdf/file/byteClasses';
+import type { PDFStream } from '../pdf/pdflib';
+import { readableBytes } from '../pdf/streamBytes';
 import { parseContent } from './parseContent';
 
 const [SAVE, RESTORE, SPACE] = Array.from('qQ ', character => character.charCodeAt(0)) as [number, number, number];
@@ -24,6 +27,24 @@ export function isBalanced(streams: Iterable<Uint8Array>): boolean {
   const { depth, restoresTooMuch } = glance(streams);
   return depth === 0 && !restoresTooMuch;
 }
+
+/** How many states a page's content leaves open, and that content if it had to be rid of its surplus Q. */
+export function statesIn(streams: readonly PDFStream[]): { open: number; mended?: Uint8Array<ArrayBuffer> } {
+  if (isBalanced(contentsOf(streams))) return { open: 0 };
+  const parts = streams.map(stream => readableBytes(stream));
+  // A stream may end in the middle of an operation, but not of a word.
+  const content = joinBytes(parts.flatMap(part => [part ?? NOTHING, LINE_FEED]));
+  const mended = parts.includes(undefined) ? undefined : withoutSurplusRestores(content);
+  return mended ? { open: openStates(mended), mended } : { open: openStates(content) };
+}
+
+/** One after the other: all at once, they would take memory that costs more time than to read them. */
+function* contentsOf(streams: readonly PDFStream[]) {
+  for (const stream of streams) yield readableBytes(stream) ?? NOTHING;
+}
+
+const NOTHING = new Uint8Array();
+const LINE_FEED = Uint8Array.of(10);
 
 /** How many states content leaves open. */
 export const openStates = (data: Uint8Array) =>

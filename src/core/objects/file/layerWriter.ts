@@ -1,6 +1,6 @@
-import { pageContentBytes, pageContentStreams } from '../../content/pageContent';
+import { pageContentStreams } from '../../content/pageContent';
 import { addResource, isolateResources } from '../../content/resources';
-import { isBalanced, openStates, withoutSurplusRestores } from '../../content/surplusRestores';
+import { statesIn } from '../../content/surplusRestores';
 import { formatName } from '../../content/writeContent';
 import { createDecorationDrawing } from '../../decorations/drawDecorations';
 import type { ConditionalShow, PageDecorations } from '../../decorations/pageDecorations';
@@ -33,7 +33,6 @@ import {
   setEntry,
 } from '../../pdf/objects';
 import type { PDFContext, PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
 import { hexText } from '../../pdf/textString';
 import type { AddedObject } from '../addedObject';
 import { type DrawingTools, drawImage, drawShape, drawText } from './drawObject';
@@ -258,18 +257,8 @@ const layersIn = (context: PDFContext) =>
 
 /** What is drawn after a page's own content begins in the state in which the page does, once so many are closed. */
 function statesLeftOpen(page: PDFPage): number {
-  if (isBalanced(contentsOf(page))) return 0;
-  let isWhole = true;
-  const content = pageContentBytes(page, undefined, () => {
-    isWhole = false;
-  });
-  const mended = isWhole ? withoutSurplusRestores(content) : undefined;
+  const { open, mended } = statesIn(pageContentStreams(page));
   // They would close what is opened around the content.
   if (mended) setEntry(page.node, 'Contents', page.doc.context.register(page.doc.context.flateStream(mended)));
-  return openStates(mended ?? content);
-}
-
-/** One after the other: all at once, they would take memory that costs more time than to read them. */
-function* contentsOf(page: PDFPage) {
-  for (const stream of pageContentStreams(page)) yield readableBytes(stream) ?? new Uint8Array();
+  return open;
 }

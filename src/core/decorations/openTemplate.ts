@@ -1,0 +1,41 @@
+import { flattenLayers } from '../layers/flattenLayers';
+import { groupsAt, layerProperties, shownBy } from '../layers/readLayers';
+import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
+import { dictAt } from '../pdf/objects';
+import { isLostPage, openPdf } from '../pdf/openPdf';
+import { PageDrawings } from '../pdf/pageDrawings';
+import type { PDFDocument } from '../pdf/pdflib';
+
+/**
+ * A PDF whose pages are drawn into `out`, each once. Without `keepsLayers`, what its layers hide is left out, and what
+ * they show is content like any other: a document lists the layers that it has, or readers hide them.
+ */
+export async function openTemplate(bytes: Uint8Array, out: PDFDocument, keepsLayers: boolean) {
+  const source = await openPdf(bytes);
+  const pages = source.getPages();
+  for (const page of pages) if (hasOwnLayer(page)) makeLayerContent(page);
+  const listed = groupsAt(layerProperties(source), 'OCGs');
+  if (!keepsLayers) await flattenLayers(source, listed, new Map());
+  const isShown = shownBy(dictAt(layerProperties(source), 'D'));
+  const drawings = new PageDrawings(source, out);
+  const drawn = new Map<number, ReturnType<PageDrawings['drawUpright']>>();
+
+  return {
+    pageCount: pages.length,
+    async page(index: number) {
+      const page = pages[index];
+      if (!page || isLostPage(page)) throw new Error(`page ${index + 1} is damaged`);
+      const drawing = drawn.get(index) ?? drawings.drawUpright(page);
+      drawn.set(index, drawing);
+      return drawing;
+    },
+    /** Those that the drawings have brought, and whether they are shown. */
+    layers: () =>
+      new Map(
+        listed.flatMap(layer => {
+          const copy = keepsLayers && drawings.copyOf(layer);
+          return copy ? [[copy, isShown(layer)] as const] : [];
+        }),
+      ),
+  };
+}

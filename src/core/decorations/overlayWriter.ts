@@ -1,0 +1,173 @@
+import { createDrawAround } from '../content/drawAround';
+import { addResource, isolateResources } from '../content/resources';
+import { formatName, place } from '../content/writeContent';
+import type { Rect, Size } from '../document/geometry';
+import { t } from '../i18n';
+import { declareChildren, declareLayer } from '../layers/declareLayer';
+import { layerProperties } from '../layers/readLayers';
+import { pageRotation } from '../pages/pageBoxes';
+import { contentStream } from '../pdf/deflate';
+import { asDict, ensureDict, inheritedAt, itemsAt, setEntries, setEntry } from '../pdf/objects';
+import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
+import { hexText } from '../pdf/textString';
+import { openTemplate } from './openTemplate';
+import type { Overlay, OverlayLayer } from './overlays';
+import { type LaidOverlay, overlaysOn, placeOverlay } from './placeOverlay';
+
+/** On a layer that a page was imported as. */
+const IMPORTED_KEY = 'OPdfImported';
+
+interface Opened extends Overlay {
+  template: Awaited<ReturnType<typeof openTemplate>>;
+}
+
+/** What pages draw of a template. */
+interface Drawn {
+  drawing: PDFRef;
+  size: Size;
+  /** In which layer, and how translucent. */
+  layer?: PDFRef | undefined;
+  opacity: number;
+}
+
+/** The names that a page has for it. */
+interface Names {
+  resources: PDFRef;
+  drawing: string;
+  layer?: string | undefined;
+  state?: string | undefined;
+}
+
+export type OverlayWriter = Awaited<ReturnType<typeof createOverlayWriter>>;
+
+/**
+ * Lays letterheads and imported pages on the pages of one document, as content like any other. `findLayer` gives the
+ * document's own layer of a name.
+ */
+export async function createOverlayWriter(
+  out: PDFDocument,
+  overlays: readonly Overlay[],
+  findLayer: (name: string) => PDFRef | undefined,
+) {
+  const { context } = out;
+  const opened = await openTemplates(overlays, out);
+  const drawings = new Map<string, Drawn>();
+  const imported = new Map<string, { ref: PDFRef; label: string | undefined }>();
+  /** Pages that share their resources go on doing so. */
+  const named = new Map<PDFDict, Map<Drawn, Names>>();
+  const around = createDrawAround(context);
+
+  function layerFor({ name, existing, group }: OverlayLayer): PDFRef {
+    const known = (existing && findLayer(name)) || imported.get(name)?.ref;
+    if (known) return known;
+    // The document gets it at the end, when those of its files are there.
+    const ref = context.nextRef();
+    imported.set(name, { ref, label: group?.trim() });
+    return ref;
+  }
+
+  async function drawnOnce(overlay: Opened, index: number): Promise<Drawn> {
+    const { template, layer, name } = overlay;
+    const key = `${opened.indexOf(overlay)} ${index}`;
+    const known = drawings.get(key);
+    if (known) return known;
+    const { drawing, size } = await template.page(index).catch(unreadable(name));
+    const opacity = layer?.opacity ?? 1;
+    const drawn: Drawn = {
+      drawing: opacity < 1 ? await asGroup(drawing, size) : drawing,
+      size,
+      layer: layer && layerFor(layer),
+      opacity,
+    };
+    drawings.set(key, drawn);
+    return drawn;
+  }
+
+  /** So that what it draws doesn't shine through itself. */
+  async function asGroup(drawing: PDFRef, { width, height }: Size) {
+    const form = await contentStream(context, ['/P Do']);
+    const Resources = { XObject: { P: drawing } };
+    const entries = { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, width, height], Resources };
+    setEntries(form.dict, { ...entries, Group: { S: 'Transparency' } });
+    return context.register(form);
+  }
+
+  function namesOn(page: PDFPage, drawn: Drawn): Names {
+    const before = asDict(inheritedAt(page.node, 'Resources'));
+    const known = before && named.get(before)?.get(drawn);
+    if (known) {
+      setEntry(page.node, 'Resources', known.resources);
+      return known;
+    }
+    isolateResources(page);
+    const resources = ensureDict(page.node, 'Resources');
+    const add = (kind: string, resource: PDFObject, prefix: string) =>
+      formatName(addResource(resources, kind, resource, prefix));
+    const { drawing, layer, opacity } = drawn;
+    const state = context.obj({ Type: 'ExtGState', ca: opacity, CA: opacity });
+    const names: Names = {
+      resources: context.register(resources),
+      drawing: add('XObject', drawing, 'OPdfModel'),
+      layer: layer && add('Properties', layer, 'OPdfL'),
+      state: opacity < 1 ? add('ExtGState', state, 'OPdfLA') : undefined,
+    };
+    setEntry(page.node, 'Resources', names.resources);
+    if (before) named.set(before, (named.get(before) ?? new Map<Drawn, Names>()).set(drawn, names));
+    return names;
+  }
+
+  async function operators(page: PDFPage, view: Rect, laid: readonly LaidOverlay[]) {
+    const lines: string[] = [];
+    for (const { overlay, index } of laid) {
+      const drawn = await drawnOnce(overlay as Opened, index);
+      const { drawing, state, layer } = namesOn(page, drawn);
+      const matrix = placeOverlay(overlay, drawn.size, view, pageRotation(page));
+      const shown = ['q', ...(state ? [`${state} gs`] : []), place(matrix), `${drawing} Do Q EMC`].join(' ');
+      // Readers for the blind pass over a letterhead.
+      lines.push(`${layer ? `/OC ${layer} BDC` : '/Artifact BMC'} ${shown}`);
+    }
+    return lines.join('\n');
+  }
+
+  return {
+    /** `view` is what will be seen of the page, which is the document's `number`th. */
+    async writePage(page: PDFPage, number: number, view: Rect) {
+      const { under, over } = overlaysOn(opened, number);
+      if (under.length) await around.under(page, await operators(page, view, under));
+      if (over.length) await around.over(page, await operators(page, view, over));
+    },
+
+    /** Once the catalogue has the layers of the files. */
+    finish() {
+      const isListed = (layer: PDFRef) => itemsAt(layerProperties(out), 'OCGs').includes(layer);
+      for (const [name, { ref, label }] of imported) {
+        const Name = hexText(name || t('Calque importé'));
+        context.assign(ref, context.obj({ Type: 'OCG', Name, [IMPORTED_KEY]: true }));
+        declareLayer(out, ref, label);
+      }
+      for (const { template, layer } of opened) {
+        const brought = new Map([...template.layers()].filter(([ref]) => !isListed(ref)));
+        if (layer && brought.size) declareChildren(out, layerFor(layer), brought);
+      }
+    },
+  };
+}
+
+const unreadable = (name: string) => (cause: unknown) => {
+  throw new Error(t('« {name} » est illisible.', { name }), { cause });
+};
+
+/** Each file once, but for one whose layers are kept here and not there. */
+async function openTemplates(overlays: readonly Overlay[], out: PDFDocument): Promise<Opened[]> {
+  const known = { kept: new Map<Uint8Array, Opened['template']>(), final: new Map<Uint8Array, Opened['template']>() };
+  const opened: Opened[] = [];
+  for (const overlay of overlays) {
+    const { bytes, name, layer } = overlay;
+    const templates = layer?.keepLayers ? known.kept : known.final;
+    const template =
+      templates.get(bytes) ?? (await openTemplate(bytes, out, !!layer?.keepLayers).catch(unreadable(name)));
+    templates.set(bytes, template);
+    opened.push({ ...overlay, pageCount: template.pageCount, template });
+  }
+  return opened;
+}
