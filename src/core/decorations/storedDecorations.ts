@@ -1,6 +1,7 @@
 import { isRecord, parseJson } from '../../shared/json';
 import type { DocumentExtras } from '../document/extras';
 import type { HeaderFooterSettings } from './headerFooter';
+import { validWatermark } from './validWatermark';
 import type { WatermarkSettings } from './watermark';
 
 type Check = (value: unknown) => boolean;
@@ -8,7 +9,6 @@ type Check = (value: unknown) => boolean;
 const text: Check = value => typeof value === 'string';
 /** They are drawn on every page. */
 const template: Check = value => typeof value === 'string' && value.length <= 10_000;
-const MOST_WATERMARKS = 100;
 const number: Check = Number.isFinite;
 const flag: Check = value => typeof value === 'boolean';
 const maybe =
@@ -50,26 +50,6 @@ export const isHeaderFooter = record({
   range,
 });
 
-const watermark = {
-  ...each(number, 'size', 'scale', 'opacity', 'angle'),
-  ...each(maybe(number), 'dx', 'dy'),
-  ...each(maybe(flag), 'bold', 'italic', 'outline', 'cover', 'mirrorEven', 'jitter'),
-  kind: oneOf(/^(text|image)$/),
-  text: template,
-  font: maybe(text),
-  image: maybe(record({ format: oneOf(/^(png|jpg)$/), base64: text, width: number, height: number })),
-  pdf: maybe(record({ name: text, page: number, base64: text, box: listOf(number, 4) })),
-  position: maybe(oneOf(/^[tmb][lcr]$/)),
-  show: maybe(oneOf(/^(always|screen|print)$/)),
-  behind: flag,
-  color,
-  range,
-};
-const isWatermark = record({
-  ...watermark,
-  extra: maybe(value => listOf(record(watermark))(value) && (value as unknown[]).length < MOST_WATERMARKS),
-});
-
 /**
  * From the catalogue's "OPdfDoc": both settings or none, since pages are drawn anew from what was read. Anyone can write
  * that entry, so no other setting is ever taken from it. `fileAt` gives in base64 what the text only names.
@@ -80,12 +60,25 @@ export function storedDecorations(
 ): Pick<DocumentExtras, 'headerFooter' | 'watermark'> {
   const parsed = parseJson(json);
   const { headerFooter = null, watermark: named = null } = isRecord(parsed) ? parsed : {};
-  const watermark = named && withFiles(named, fileAt);
-  const isWhole = (!headerFooter || isHeaderFooter(headerFooter)) && (!watermark || isWatermark(watermark));
+  const given = named && withFiles(named, fileAt);
+  const watermark = validWatermark(given) ?? null;
+  const isWhole =
+    (!headerFooter || isHeaderFooter(headerFooter)) && (!given || (watermark && drawsAll(given, watermark)));
   return {
     headerFooter: isWhole ? (withoutNulls(headerFooter) as HeaderFooterSettings | null) : null,
-    watermark: isWhole ? (withoutNulls(watermark) as WatermarkSettings | null) : null,
+    watermark: isWhole ? watermark : null,
   };
+}
+
+/** Nothing that pages show was left out or cut when it was read. */
+function drawsAll(given: unknown, read: WatermarkSettings): boolean {
+  const { text, pdf, extra } = isRecord(given) ? given : {};
+  const further = Array.isArray(extra) ? extra : [];
+  return (
+    (read.kind === 'text' ? (text ?? '') === read.text : !pdf === !read.pdf) &&
+    further.length === (read.extra?.length ?? 0) &&
+    further.every((item, index) => drawsAll(item, read.extra?.[index] as WatermarkSettings))
+  );
 }
 
 function withFiles(item: unknown, fileAt: (name: string) => string | undefined): unknown {
