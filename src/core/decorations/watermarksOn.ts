@@ -7,10 +7,16 @@ export interface PageWatermarks {
   over: readonly WatermarkSettings[];
 }
 
-/** The further ones come only where the main one is. Shown only on screen or paper, all of them lie where it does. */
+/** The first is the main one: the further ones come only where it is. */
+export const watermarksAmong = (
+  [main, ...further]: readonly [WatermarkSettings, ...WatermarkSettings[]],
+  page: number,
+): WatermarkSettings[] =>
+  inRange(main.range, page) ? [main, ...further.filter(({ range }) => inRange(range, page))] : [];
+
+/** Shown only on screen or paper, all of them lie where it does. */
 export function watermarksOn(main: WatermarkSettings, page: number): PageWatermarks {
-  if (!inRange(main.range, page)) return { under: [], over: [] };
-  const all = [main, ...(main.extra ?? []).filter(({ range }) => inRange(range, page))];
+  const all = watermarksAmong([main, ...(main.extra ?? [])], page);
   const isTogether = !!main.show && main.show !== 'always';
   const isUnder = ({ behind }: Pick<WatermarkSettings, 'behind'>) => (isTogether ? main.behind : behind);
   return { under: all.filter(isUnder), over: all.filter(item => !isUnder(item)) };

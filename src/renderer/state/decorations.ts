@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { createContext, use, useMemo } from 'react';
 import { isLeftAlone } from '../../core/decorations/isDrawnAnew';
 import type { TemplateContext } from '../../core/decorations/templates';
 import type { PageRef } from '../../core/document/pageRef';
@@ -24,9 +24,15 @@ export function useTemplateContext(pageId: string): TemplateContext | undefined 
   return useMemo(() => (page ? { page, pages, title, date: new Date() } : undefined), [page, pages, title]);
 }
 
+/** Not in the preview of a dialog that draws others in their place. */
+export const ShowsWatermarks = createContext(true);
+
 /** What the picture of a page shows under its content. It stays the same object as long as it looks the same. */
 export function useUnderlay(page: PageRef, source: DocumentSource): Underlay | undefined {
-  const watermark = useSlice(documentState, ({ extras }) => (isLeftAlone(page, extras) ? null : extras.watermark));
+  const isShown = use(ShowsWatermarks);
+  const watermark = useSlice(documentState, ({ extras }) =>
+    isShown && !isLeftAlone(page, extras) ? extras.watermark : null,
+  );
   const context = useTemplateContext(page.id);
   const size = sizeIn(source, page);
   const underlay =

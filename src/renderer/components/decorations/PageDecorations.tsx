@@ -1,5 +1,5 @@
 import './decorations.css';
-import type { ReactNode } from 'react';
+import { type ReactNode, use } from 'react';
 import { templatesOf } from '../../../core/decorations/headerFooter';
 import { isLeftAlone } from '../../../core/decorations/isDrawnAnew';
 import { inRange } from '../../../core/decorations/pageRange';
@@ -9,7 +9,7 @@ import type { DocumentExtras } from '../../../core/document/extras';
 import type { Rect } from '../../../core/document/geometry';
 import type { LayerProps } from '../../layers';
 import { sizeIn } from '../../pdf/source';
-import { useTemplateContext } from '../../state/decorations';
+import { ShowsWatermarks, useTemplateContext } from '../../state/decorations';
 import { documentState } from '../../state/document';
 import { useSlice } from '../../window/hooks';
 import { usePageFrame } from '../kit/pageFrame';
@@ -37,6 +37,8 @@ export default function PageDecorations({ kind, ...layer }: LayerProps & { kind:
   const created = useCreationDate(asksWhen);
   const context = present && (created ? { ...present, created } : present);
   const colors = useReadingColors();
+  const showsWatermarks = use(ShowsWatermarks);
+  if (kind === 'watermark' && !showsWatermarks) return null;
   if (!frame || !view || !context || isLeftAlone(page, extras)) return null;
   const draw = kind === 'watermark' ? watermarks : headerAndFooter;
   const drawn = draw(extras, context, { view, rotation: frame.rotation });

@@ -1,0 +1,133 @@
+import './WatermarkDialog.css';
+import { useState } from 'react';
+import type { WatermarkSettings } from '../../../../core/decorations/watermark';
+import {
+  addItem,
+  changeItem,
+  currentItem,
+  type DraftItem,
+  type ItemChange,
+  removeItem,
+  replaceItem,
+  settingsOf,
+  unfinishedItem,
+  watermarkDraft,
+} from '../../../../core/decorations/watermarkDraft';
+import { WATERMARK_PRESETS, withPreset } from '../../../../core/decorations/watermarkPresets';
+import { t } from '../../../i18n';
+import { watermarkTemplates } from '../../../state/watermarks';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { RadioGroup, Row, Trouble } from '../../kit/fields';
+import { TemplatePicker } from '../templates/TemplatePicker';
+import { useTemplates } from '../templates/useTemplates';
+import { ImageFields } from './ImageFields';
+import { PlaceFields } from './PlaceFields';
+import { TextFields } from './TextFields';
+import { useImageChoice } from './useImageChoice';
+import { WatermarkPagePreview, type WatermarkPages } from './WatermarkPagePreview';
+
+interface WatermarkDialogProps {
+  /** Null begins with the usual one, and there is nothing to remove. */
+  value: WatermarkSettings | null;
+  /** Null to remove the watermark. */
+  onApply(watermark: WatermarkSettings | null): void;
+  onClose(): void;
+  preview?: WatermarkPages | undefined;
+}
+
+export interface ItemProps {
+  item: DraftItem;
+  change(change: ItemChange): void;
+}
+
+const KINDS = [
+  { value: 'text', label: t('Texte') },
+  { value: 'image', label: t('Image') },
+] as const;
+
+/** Edits the watermarks of the document, or of anything else that keeps such settings. */
+export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkDialogProps) {
+  const [draft, setDraft] = useState(() => watermarkDraft(value));
+  const images = useImageChoice((id, image) => setDraft(draft => changeItem(draft, id, { kind: 'image', ...image })));
+  const templates = useTemplates(watermarkTemplates);
+  const { items } = draft;
+  const item = currentItem(draft);
+  const change = (change: ItemChange) => setDraft(draft => changeItem(draft, item.id, change));
+  const fields = { item, change };
+
+  function apply() {
+    const unfinished = unfinishedItem(draft);
+    if (unfinished) {
+      setDraft({ ...draft, current: unfinished.id });
+      const isImage = unfinished.settings.kind === 'image';
+      return images.setTrouble(isImage ? t('Choisissez une image.') : t('Saisissez le texte du filigrane.'));
+    }
+    onApply(settingsOf(draft));
+    onClose();
+  }
+  function remove() {
+    onApply(null);
+    onClose();
+  }
+
+  const footer = (
+    <>
+      {value && <Button onClick={remove}>{t('Supprimer')}</Button>}
+      <span className="spacer" />
+      <Button onClick={onClose}>{t('Annuler')}</Button>
+      <Button kind="primary" disabled={images.busy} onClick={apply}>
+        {t('Appliquer')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Filigrane')} size="medium" className="watermark-dialog" footer={footer} onClose={onClose}>
+      <div className="watermark-settings">
+        <Row>
+          {t('Prêts à l’emploi :')}
+          {WATERMARK_PRESETS.map(preset => (
+            <Button key={preset.label} onClick={() => change(withPreset(preset, item.settings))}>
+              {t(preset.label)}
+            </Button>
+          ))}
+        </Row>
+        <TemplatePicker
+          label={t('Mes filigranes')}
+          current={item.settings}
+          onPick={saved => setDraft(draft => replaceItem(draft, saved))}
+          {...templates}
+        />
+        <Row role="group" aria-label={t('Filigranes du document')}>
+          {items.map(({ id, settings }, index) => (
+            <Button key={id} aria-pressed={id === item.id} onClick={() => setDraft({ ...draft, current: id })}>
+              {settings.kind === 'image'
+                ? `${t('Image')} ${index + 1}`
+                : `« ${settings.text.slice(0, 14) || t('Texte')} »`}
+            </Button>
+          ))}
+          <Button
+            title={t('Ajouter un autre filigrane (par exemple un logo en plus du texte)')}
+            onClick={() => setDraft(addItem)}
+          >
+            {t('+ Ajouter')}
+          </Button>
+          {items.length > 1 && <Button onClick={() => setDraft(removeItem)}>{t('Retirer celui-ci')}</Button>}
+        </Row>
+        <RadioGroup
+          label={t('Filigrane')}
+          value={item.settings.kind}
+          options={KINDS}
+          onChange={kind => change({ kind })}
+        />
+        {item.settings.kind === 'text' ? <TextFields {...fields} /> : <ImageFields {...fields} images={images} />}
+        <PlaceFields {...fields} />
+        <Trouble>{images.trouble}</Trouble>
+      </div>
+      <WatermarkPagePreview items={settingsList(items)} preview={preview} />
+    </Dialog>
+  );
+}
+
+const settingsList = ([main, ...others]: ReturnType<typeof watermarkDraft>['items']) =>
+  [main.settings, ...others.map(({ settings }) => settings)] as const;

@@ -1,0 +1,39 @@
+import { ShowsWatermarks, templateTitle } from '../../../state/decorations';
+import { documentState } from '../../../state/document';
+import { viewPosition } from '../../../state/viewer';
+import { watermarkDialog } from '../../../state/watermarks';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { DocumentPagePreview } from '../../kit/DocumentPagePreview';
+import { setWatermark } from './setWatermark';
+import { WatermarkDialog } from './WatermarkDialog';
+import type { WatermarkPages } from './WatermarkPagePreview';
+
+/** The dialog, for the document. */
+export default function WatermarkHost() {
+  const app = useAppWindow();
+  const { pages, sources, extras } = useSlice(documentState);
+  const title = useSlice(templateTitle);
+
+  const render: WatermarkPages['render'] = (number, width, overlay) => {
+    const page = pages[number - 1];
+    const source = sources.find(({ id }) => id === page?.sourceId);
+    return (
+      page &&
+      source && (
+        <ShowsWatermarks value={false}>
+          <DocumentPagePreview {...{ page, source, width, overlay }} />
+        </ShowsWatermarks>
+      )
+    );
+  };
+  return (
+    <WatermarkDialog
+      value={extras.watermark}
+      preview={
+        pages.length > 0 ? { count: pages.length, current: app.get(viewPosition).current, title, render } : undefined
+      }
+      onApply={watermark => setWatermark(app, watermark)}
+      onClose={() => app.set(watermarkDialog, { isOpen: false })}
+    />
+  );
+}

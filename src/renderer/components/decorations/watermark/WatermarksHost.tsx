@@ -1,0 +1,33 @@
+import { t } from '../../../i18n';
+import { documentState } from '../../../state/document';
+import { setStatus } from '../../../state/status';
+import { watermarkDialog } from '../../../state/watermarks';
+import { useAppWindow, useCommand, useSlice } from '../../../window/hooks';
+import { setWatermark } from './setWatermark';
+import { WatermarksPanel } from './WatermarksPanel';
+
+/** The panel, for the document. */
+export default function WatermarksHost() {
+  const app = useAppWindow();
+  const current = useSlice(documentState, ({ extras }) => extras.watermark);
+  const { enabled } = useCommand('watermark');
+  return (
+    <WatermarksPanel
+      current={current}
+      onApply={
+        enabled
+          ? watermark => {
+              setWatermark(app, watermark);
+              setStatus(
+                app,
+                watermark ? t('Filigrane appliqué au document (Ctrl+Z pour annuler).') : t('Filigrane retiré.'),
+              );
+            }
+          : undefined
+      }
+      onEdit={() => app.set(watermarkDialog, { isOpen: true })}
+      platform={app.platform}
+      onMessage={message => setStatus(app, message)}
+    />
+  );
+}

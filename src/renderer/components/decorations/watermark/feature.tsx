@@ -1,0 +1,16 @@
+import { lazy } from 'react';
+import { togglePanel } from '../../../state/panels';
+import { watermarkDialog } from '../../../state/watermarks';
+import type { Feature } from '../../../window/feature';
+import { useSlice } from '../../../window/hooks';
+
+const WatermarkHost = lazy(() => import('./WatermarkHost'));
+
+export const watermarkFeature: Feature = {
+  commands: {
+    watermark: app => app.set(watermarkDialog, { isOpen: true }),
+    toggleWatermarks: app => togglePanel(app, 'watermarks'),
+  },
+  dialogs: { watermark: () => useSlice(watermarkDialog).isOpen && <WatermarkHost /> },
+  panels: { watermarks: lazy(() => import('./WatermarksHost')) },
+};

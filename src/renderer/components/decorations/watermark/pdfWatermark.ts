@@ -1,0 +1,99 @@
+import { pageAsFile } from '../../../../core/decorations/pageAsFile';
+import type { WatermarkPdfPage } from '../../../../core/decorations/watermark';
+import type { Base64Image } from '../../../../core/document/base64Image';
+import type { Rect } from '../../../../core/document/geometry';
+import { whiteMargins } from '../../../../core/pages/crop';
+import { latin1 } from '../../../../core/pdf/strings';
+import { whiteToAlpha } from '../../../../core/pictures/whiteToAlpha';
+import { clamp } from '../../../../shared/clamp';
+import { t } from '../../../i18n';
+import { penOf } from '../../../pdf/canvas';
+import { contextOf, createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
+import { drawPage } from '../../../pdf/drawing/drawPage';
+import { PLAIN_LOOK } from '../../../pdf/drawing/look';
+import { loadPdf } from '../../../pdf/engine';
+import { canvasToBase64 } from '../../../pdf/imageFiles';
+
+/** Pixels per point; fewer for a plan, whose picture would hold up the page. */
+const SCALE = 2;
+const MOST_PIXELS = 8_000_000;
+/** In pixels, around what is marked. */
+const AIR = 4;
+
+interface PdfPageChoice {
+  /** A PDF; one that opens without a password. */
+  bytes: Uint8Array;
+  name: string;
+  /** From 0. */
+  pageIndex: number;
+  /** Without its white margins. */
+  marked: boolean;
+  /** The one to tell the user, where the file is only a part of his. */
+  pageNumber?: number;
+}
+
+export interface PdfWatermark {
+  pdf: WatermarkPdfPage;
+  /** What the screen shows of it. */
+  image: Base64Image;
+  /** How many pages the given file has. */
+  pages: number;
+}
+
+/** Makes a page of a PDF a watermark. What it gives has been drawn. Fails with a sentence for the user. */
+export async function pdfWatermark(choice: PdfPageChoice): Promise<PdfWatermark> {
+  const { name, pageIndex, marked, pageNumber = pageIndex + 1 } = choice;
+  const { bytes, size, pages } = await pageAsFile(choice.bytes, pageIndex).catch(cause => {
+    throw new Error(t('Ce fichier n’est pas un PDF lisible (ou il est protégé par un mot de passe).'), { cause });
+  });
+  const scale = Math.min(SCALE, Math.sqrt(MOST_PIXELS / (size.width * size.height)));
+  const canvas = createCanvas(Math.ceil(size.width * scale), Math.ceil(size.height * scale));
+  try {
+    await drawAlone(canvas, bytes, scale);
+    const { width, height } = canvas;
+    const { left, top, right, bottom } = marked
+      ? markedPart(canvas)
+      : { left: 0, top: 0, right: width, bottom: height };
+    const pixels = contextOf(canvas).getImageData(left, top, Math.max(1, right - left), Math.max(1, bottom - top));
+    const box: Rect = marked
+      ? [left / scale, size.height - bottom / scale, right / scale, size.height - top / scale]
+      : [0, 0, size.width, size.height];
+    return {
+      pdf: { name, page: pageNumber, base64: btoa(latin1(bytes)), box, ...(marked && { marked }) },
+      image: await clearPicture(pixels),
+      pages,
+    };
+  } finally {
+    releaseCanvas(canvas);
+  }
+}
+
+async function drawAlone(canvas: HTMLCanvasElement, bytes: Uint8Array, scale: number) {
+  const { pdf, destroy } = await loadPdf(bytes, undefined, { shared: true });
+  try {
+    const drawing = { view: { pdf, pageIndex: 0 }, rotation: 0, scale, pixelRatio: 1, look: PLAIN_LOOK };
+    await drawPage(canvas, drawing, new AbortController().signal);
+  } finally {
+    await destroy();
+  }
+}
+
+function markedPart(canvas: HTMLCanvasElement) {
+  const { width, height } = canvas;
+  const white = whiteMargins(contextOf(canvas).getImageData(0, 0, width, height).data, width, height);
+  if (!white) throw new Error(t('Cette page est vide : il n’y a pas de zone marquée.'));
+  return {
+    left: clamp(white.left - AIR, 0, width),
+    top: clamp(white.top - AIR, 0, height),
+    right: clamp(width - white.right + AIR, 0, width),
+    bottom: clamp(height - white.bottom + AIR, 0, height),
+  };
+}
+
+/** Its white lets the page show through. */
+async function clearPicture(pixels: ImageData): Promise<Base64Image> {
+  whiteToAlpha(pixels.data);
+  const canvas = new OffscreenCanvas(pixels.width, pixels.height);
+  penOf(canvas).putImageData(pixels, 0, 0);
+  return { format: 'png', ...(await canvasToBase64(canvas)) };
+}

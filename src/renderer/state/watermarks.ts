@@ -1,0 +1,10 @@
+import { validWatermark } from '../../core/decorations/validWatermark';
+import { defineSlice } from '../window/slices';
+import { namedTemplates } from './namedTemplates';
+
+export const watermarkDialog = defineSlice({ isOpen: false });
+
+export const WATERMARK_TEMPLATES_KEY = 'quorvin-pdf.watermarkTemplates';
+
+/** « Mes filigranes », of this workstation. */
+export const watermarkTemplates = namedTemplates(WATERMARK_TEMPLATES_KEY, stored => validWatermark(stored));
