@@ -8,7 +8,7 @@ import type { PDFObject, PDFPage } from '../pdf/pdflib';
 /** From what of a page’s tagged content something has gone: by its numbers, or all of it. */
 export type LostContent = ReadonlySet<number> | 'all';
 
-export const joinLost = (before: LostContent = new Set(), now: LostContent): LostContent =>
+export const joinLost = (before: LostContent = new Set(), now: LostContent = new Set()): LostContent =>
   before === 'all' || now === 'all' ? 'all' : new Set([...before, ...now]);
 
 /** The marked content that a page's own content still has; none when it can't be read. */

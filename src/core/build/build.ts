@@ -98,6 +98,10 @@ export interface PlacedPage {
   keepsLayer?: boolean;
   /** Of a redacted page. */
   lost?: LostContent;
+  /** The tagged content from which objects were deleted. What else the page has beside them stays. */
+  lostObjects?: LostContent;
+  /** These may have held text. */
+  hasLostDrawing?: boolean | undefined;
   silenced?: SilencedText;
 }
 

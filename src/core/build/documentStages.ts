@@ -227,15 +227,16 @@ function structure(build: Build) {
   const tagged = sources.map(source => source.copy).filter(isTagged);
   const hasLostSome =
     build.commentsRemoved > 0 ||
-    pages.some(({ record, takenWidgets, lost }) => record.takenLinks || takenWidgets.size || lost);
+    pages.some(page => page.record.takenLinks || page.takenWidgets.size || page.lost || page.lostObjects);
   const isUntouched = isOneFile(copiesOf(build)) && !hasLostSome && !rewrittenTags.size && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;
 
   build.step(`réunion des balises (${tagged.length} fichier(s))`);
   mergeStructure(out, tagged);
   build.step('balises d’accessibilité');
-  const redacted = new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : [])));
-  finishStructure(out, redacted, rewrittenTags, new Set(tagged.map(copy => copy.gone)));
+  const losing = pages.filter(({ lost, lostObjects }) => lost || lostObjects);
+  const lostOn = new Map(losing.map(({ page, lost, lostObjects }) => [page, joinLost(lost, lostObjects)]));
+  finishStructure(out, lostOn, rewrittenTags, new Set(tagged.map(copy => copy.gone)));
 }
 
 function forgetRemovedLetters({ out, removedLetters, step }: Build) {
@@ -248,9 +249,9 @@ function information({ out, main, infoBefore, info, date }: Build) {
   renewXmp(out, infoBefore, info, date, main.copy.isCut);
 }
 
-/** Never with a redaction: the index holds the text that it removes. */
+/** Never with a redaction or a deleted drawing: the index holds the text that has gone. */
 function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build) {
-  if (!embeddedIndex || options.pdfa || pages.some(({ lost }) => lost)) return;
+  if (!embeddedIndex || options.pdfa || pages.some(page => page.lost || page.hasLostDrawing)) return;
   const content = placeEmbeddedIndex(
     embeddedIndex,
     pages.map(({ record }) => record.id),

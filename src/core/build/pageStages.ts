@@ -1,4 +1,3 @@
-import { joinLost } from '../accessibility/tagChanges';
 import { writeComments } from '../comments/file/writeComments';
 import { drawnBy, pruneResources } from '../content/resources';
 import { intersect, type Rect } from '../document/geometry';
@@ -16,7 +15,7 @@ import { editContent } from '../pageObjects/editContent';
 import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, setVisibleBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
-import { objectAt, setEntry } from '../pdf/objects';
+import { deleteEntries, objectAt, setEntry } from '../pdf/objects';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
 import { redactPage } from '../redaction/redactPage';
@@ -77,11 +76,13 @@ async function editOwnContent(placed: PlacedPage, { result, rewrittenTags, undra
   if (!editsContent(record)) return;
   const drawn = drawnBy(page);
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
-  const { failed, tags, lost } = await editContent(page, record, { isTagged });
+  const { failed, tags, lost, hasLostDrawing } = await editContent(page, record, { isTagged });
   result.failedTextEdits += failed;
   if (tags.length) rewrittenTags.set(page.ref, tags);
   if (!lost) return;
-  placed.lost = lost;
+  placed.lostObjects = lost;
+  placed.hasLostDrawing = hasLostDrawing;
+  deleteEntries(page.node, 'Thumb');
   pruneResources([page]);
   const stillDrawn = new Set(drawnBy(page));
   for (const ref of drawn) if (!stillDrawn.has(ref)) undrawn.add(ref);
@@ -102,7 +103,7 @@ async function redact(placed: PlacedPage, { options, extras, fontsFor, step, und
     },
     onRefusal: reason => step(`caviardage par une image de la page : ${reason}`),
   });
-  placed.lost = joinLost(placed.lost, redacted.lost);
+  placed.lost = redacted.lost;
   for (const ref of redacted.undrawn) undrawn.add(ref);
   if (placed.lost === 'all') result.pagesAsPictures++;
   for (const object of record.objects) if (object.kind === 'text') await loadFaces(object.style, object.spans);

@@ -93,10 +93,11 @@ const TAGGED = {
   ...DRAWINGS,
   catalog: `/MarkInfo<</Marked true>>/StructTreeRoot<</K<</S/Document/K[@figure<</S/P/Pg @A1/K 1>>]>>>>
     /OCProperties<</OCGs[@layer]/D<</OFF[@layer]>>>>`,
-  A1: '/StructParents 0/Resources<</XObject<</Im @image>>/Properties<</L @layer>>>>',
+  A1: '/StructParents 0/Thumb @image/AF[@kept]/Resources<</XObject<</Im @image>>/Properties<</L @layer>>>>',
   A1text: `<<>> stream /Figure<</MCID 0/ActualText(secret)>>BDC ${HERE} EMC /P<</MCID 1>>BDC 0 0 5 5 re f EMC`,
   figure: '<</S/Figure/Pg @A1/Alt(secret words)/K 0>>',
   layer: '<</Type/OCG/Name(Plan)>>',
+  kept: '<</Type/Filespec/F(calcul.csv)>>',
 };
 
 test('a deleted picture is nowhere in the file, nor what was said of it', async () => {
@@ -106,6 +107,7 @@ test('a deleted picture is nowhere in the file, nor what was said of it', async 
   // The other page lists it without drawing it.
   const { everything, has } = await save([page(0, { objectEdits: [edit('Im#0', { deleted: true })] }), 1]);
   expect(everything()).not.toContain('secret');
+  expect(everything()).toContain('calcul.csv');
   expect(has.tags).toEqual(['</S /Document> ', ' </Pg p1 /S /P> 1']);
 });
 

@@ -8,12 +8,10 @@ import type { ContentEdits } from './contentEdits';
 import { eraseRules } from './eraseRules';
 import { followKeys } from './followKeys';
 
-export interface EditedContent {
+export interface EditedContent extends Omit<ObjectChanges, 'tags'> {
   /** Edits that no longer apply. */
   failed: number;
   tags: RewrittenTag[];
-  /** The numbers of the tagged content from which an object was deleted; absent when none was. */
-  lost?: Set<number>;
 }
 
 /** Writes them into the page. `isTagged`: the structure is to hear of it. `read` is a reading of the page as it is. */
@@ -35,5 +33,5 @@ export async function editContent(
   const changes: ObjectChanges = { tags: heard };
   failed += await applyObjectEdits(doc, page, edits, changes);
   await eraseRules(doc, page, erasedZones);
-  return { failed, tags: joinRewritten(tags), ...(changes.lost && { lost: changes.lost }) };
+  return { ...changes, failed, tags: joinRewritten(tags) };
 }

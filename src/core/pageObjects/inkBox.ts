@@ -9,52 +9,55 @@ import { readableBytes } from '../pdf/streamBytes';
 
 const NOWHERE = new PathBounds().rect;
 
-/** By form. One that is being read has none: some draw themselves. */
+/** By form; null while one is being read, since some draw themselves. */
 type Known = Map<PDFStream, Rect | null>;
 
 /**
- * Around the paths, images and forms that a form draws, in its own space; null when there are none. Its text doesn't
- * count. `resources` are those around it.
+ * Around the paths, shadings, images and forms that a form draws, in its own space; null when there are none. Its text
+ * doesn't count. `resources` are those around it.
  */
 export function inkBox(form: PDFStream, resources?: PDFDict, known: Known = new Map()): Rect | null {
-  const found = known.get(form);
-  if (found !== undefined) return found;
+  const ink = known.get(form) ?? readInk(form, resources, known);
+  return ink.every(Number.isFinite) ? ink : null;
+}
+
+function readInk(form: PDFStream, resources: PDFDict | undefined, known: Known): Rect {
   known.set(form, null);
   const own = dictAt(form.dict, 'Resources') ?? resources;
-  const outer: Matrix[] = [];
-  let space = IDENTITY;
+  const outer: { space: Matrix; clip: Rect }[] = [];
+  let [space, clip] = [IDENTITY, drawnBox(form.dict, IDENTITY) ?? NOWHERE];
   let path = new PathBounds();
+  let clips = false;
   let ink = NOWHERE;
   for (const operation of parseContent(readableBytes(form) ?? new Uint8Array())) {
     const { op, args } = operation;
     const painting = PAINTING.get(op);
-    if (op === 'q') outer.push(space);
-    else if (op === 'Q') space = outer.pop() ?? space;
+    if (op === 'q') outer.push({ space, clip });
+    else if (op === 'Q') ({ space, clip } = outer.pop() ?? { space, clip });
     else if (op === 'cm') space = changedSpace(operation, space);
     else if (op === 'BI') ink = unionOf(ink, unitBox(space));
-    else if (CONSTRUCTING.has(op)) path.add(operation, space);
-    else if (painting) {
+    else if (op === 'sh') ink = unionOf(ink, clip);
+    else if (CONSTRUCTING.has(op)) {
+      path.add(operation, space);
+      clips ||= op === 'W' || op === 'W*';
+    } else if (painting) {
       if (painting.fill || painting.strokes) ink = unionOf(ink, path.rect);
-      path = new PathBounds();
+      if (clips) clip = intersect(clip, path.rect) ?? NOWHERE;
+      [path, clips] = [new PathBounds(), false];
     }
     const name = args.at(-1);
     const drawn = op === 'Do' && isName(name) ? streamAt(dictAt(own, 'XObject'), name.v) : undefined;
-    if (drawn) ink = unionOf(ink, inkUnder(drawn, space, own, known) ?? NOWHERE);
+    if (drawn && known.get(drawn) !== null) ink = unionOf(ink, drawnUnder(drawn, space, own, known) ?? NOWHERE);
   }
-  const box = ink.every(Number.isFinite) ? ink : null;
-  known.set(form, box);
-  return box;
+  known.set(form, ink);
+  return ink;
 }
 
-/** Around what shows of an image or a form that is drawn in this space. */
-function inkUnder(drawn: PDFStream, ctm: Matrix, resources: PDFDict | undefined, known: Known): Rect | undefined {
+/** Around an image or a form that is drawn in this space. Many forms claim the whole page and draw a logo. */
+export function drawnUnder(drawn: PDFStream, ctm: Matrix, resources: PDFDict | undefined, known: Known) {
   if (nameAt(drawn.dict, 'Subtype') === 'Image') return unitBox(ctm);
   const box = drawnBox(drawn.dict, IDENTITY);
   const ink = box && inkBox(drawn, resources, known);
-  const seen = ink && intersect(ink, box);
-  return seen ? boundsUnder(innerSpace(drawn.dict, ctm), seen) : undefined;
+  const seen = (ink && intersect(ink, box)) ?? box;
+  return seen && boundsUnder(innerSpace(drawn.dict, ctm), seen);
 }
-
-/** The same, or all that the form may draw on when nothing is known of its ink. Many claim the page and draw a logo. */
-export const drawnUnder = (drawn: PDFStream, ctm: Matrix, resources: PDFDict | undefined, known: Known) =>
-  inkUnder(drawn, ctm, resources, known) ?? drawnBox(drawn.dict, innerSpace(drawn.dict, ctm));
