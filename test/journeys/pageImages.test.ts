@@ -55,7 +55,7 @@ test('an image is copied as it is seen, with its own resolution and without what
 });
 
 test('a changed image comes back in one step to where its object is by then, and not at all once that is gone', async () => {
-  const { page, status } = await open(withPicture('/Rotate 90', ''));
+  const { page } = await open(withPicture('/Rotate 90', ''));
   const states = await page.evaluate(async () => {
     const { app, slices, pageObjectImage } = window.probe;
     const pages = () => app.get(slices.documentState).pages;
@@ -67,10 +67,10 @@ test('a changed image comes back in one step to where its object is by then, and
     const [first] = pages();
     if (!first) throw new Error('no page');
     /** What the user does while the picture is open in another program. */
-    const editMeanwhile = (act: () => void) => {
+    const editMeanwhile = (act: () => unknown) => {
       Object.assign(app.platform, {
         editImageExternal: async (_name: string, bytes: Uint8Array) => {
-          act();
+          await act();
           return bytes;
         },
       });
@@ -88,10 +88,18 @@ test('a changed image comes back in one step to where its object is by then, and
     states.push(state());
     app.doc.undo();
     done.push(await editMeanwhile(move(true)));
+    app.doc.undo();
+    // As a protected document is, when it is saved.
+    const reopen = async () => {
+      const { bytes } = await app.doc.build(pages(), { isWhole: true });
+      await app.doc.reopen({ name: 'a.pdf', bytes }, app.get(slices.documentState).snapshot);
+    };
+    done.push(await editMeanwhile(reopen));
+    states.push(state());
     return { done, states };
   });
   expect(states).toEqual({
-    done: [true, false],
+    done: [true, false, true],
     states: [
       [
         [[], []],
@@ -101,9 +109,12 @@ test('a changed image comes back in one step to where its object is by then, and
         [[], []],
         [[], [['Im#0', 10, 20, false]]],
       ],
+      [
+        [[[200, 300, 300, 350, 90]], [['Im#0', 0, 0, true]]],
+        [[], []],
+      ],
     ],
   });
-  expect(await status()).toContain('L’image modifiée n’a pas été reprise : elle n’est plus dans le document.');
 });
 
 test('the properties tell what an image is, and bring it to a typed place', async () => {

@@ -14,14 +14,14 @@ import { bytesOf, changePicture } from './pictures';
 export async function editInExternalProgram(
   app: AppWindow,
   { format, bytes: given }: Pick<Picture, 'format' | 'bytes'>,
-  replace: (edited: Picture) => boolean,
+  replace: (edited: Picture) => boolean | Promise<boolean>,
 ) {
   setStatus(app, t('Image ouverte dans le programme de retouche : enregistrez-la puis fermez le programme.'));
   try {
     const name = `${app.get(baseName)} - image.${format}`;
     const bytes = await app.platform.editImageExternal(name, given, loadDocOptions().imageEditor);
     if (!bytes) return setStatus(app, t('Image inchangée.'));
-    tellWhetherBack(app, replace(await readPicture({ name, bytes })));
+    tellWhetherBack(app, await replace(await readPicture({ name, bytes })));
   } catch (error) {
     setNotice(app, (error as Error).message);
   }

@@ -9,6 +9,7 @@ import { renderArea } from '../../../pdf/drawing/areaPicture';
 import type { Picture } from '../../../pdf/imageFiles';
 import { sizeIn } from '../../../pdf/source';
 import { sourceLookup } from '../../../state/document';
+import { selectObjects } from '../../../state/objects';
 import { mayCopy, mayModify } from '../../../state/protection';
 import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
@@ -57,14 +58,17 @@ export async function pageObjectImage(
     } else if (action === 'edit') {
       toEdit = { format, bytes };
     } else if (effect) {
-      isDone = replaceWithImage(app, place, await withEffect({ format, bytes }, effect, app.signal));
+      const picture = await withEffect({ format, bytes }, effect, app.signal);
+      const changed = await replaceWithImage(app, place, picture);
+      isDone = !!changed;
       tellWhetherBack(app, isDone);
+      if (changed) selectObjects(app, page.id, [changed]);
     }
   });
   // The window can be used meanwhile.
   if (toEdit)
-    await editInExternalProgram(app, toEdit, edited => {
-      isDone = replaceWithImage(app, place, edited);
+    await editInExternalProgram(app, toEdit, async edited => {
+      isDone = !!(await replaceWithImage(app, place, edited));
       return isDone;
     });
   return isDone;

@@ -1,9 +1,8 @@
 import type { Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { imageDetails } from '../../../../core/pageObjects/imageDetails';
-import { editedBBox } from '../../../../core/pageObjects/objectEdit';
-import { pageObjects } from '../../../pdf/pageObjects';
 import { type DocumentSource, editableDoc } from '../../../pdf/source';
+import { objectIn } from './objectIn';
 
 export interface StoredImage {
   pixelsPerPoint: number;
@@ -11,24 +10,20 @@ export interface StoredImage {
   isPhoto: boolean;
 }
 
-const TOLERANCE = 0.01;
 const PHOTO_FILTERS: readonly unknown[] = ['DCTDecode', 'JPXDecode'];
 
-/** How the file stores the image with this key, if it is all that a rectangle of the page was drawn around. */
+/** How the file stores the image with this key, if it alone fills the rectangle. */
 export async function storedImage(
   source: DocumentSource,
-  { pageIndex, objectEdits }: PageRef,
+  page: PageRef,
   rect: Rect,
   key: string,
 ): Promise<StoredImage | undefined> {
-  const object = (await pageObjects(source, pageIndex)).find(object => object.key === key);
+  const object = await objectIn(rect, source, page, key);
   if (!object) return undefined;
-  const edit = objectEdits.find(({ id }) => id === key);
-  const box = editedBBox(object.bbox, edit);
-  if (rect.some((side, at) => Math.abs(side - (box[at] as number)) > TOLERANCE)) return undefined;
-
-  const details = imageDetails((await editableDoc(source)).getPage(pageIndex), object);
-  const width = Math.hypot(object.ctm[0], object.ctm[1]) * (edit?.scale ?? 1);
+  const details = imageDetails((await editableDoc(source)).getPage(page.pageIndex), object);
+  const { scale = 1 } = page.objectEdits.find(({ id }) => id === key) ?? {};
+  const width = Math.hypot(object.ctm[0], object.ctm[1]) * scale;
   if (!details?.pixelWidth || !width) return undefined;
   return { pixelsPerPoint: details.pixelWidth / width, isPhoto: PHOTO_FILTERS.includes(details.filter) };
 }
