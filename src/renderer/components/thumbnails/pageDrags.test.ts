@@ -46,10 +46,13 @@ test.each([
   ['are inserted', () => undefined, 'AXB', '1 page(s) déplacée(s) depuis', 1],
   ['are refused for an author who forbids it', fixed, 'AB', 'interdit d’y ajouter', 0],
 ])('pages of another window %s', async (_, file, pages, sentence, confirmations) => {
-  const { drags, said, shown, pageClipDone } = await play(file());
-  drags.onDropForeign?.('token', 1, true);
+  const { app, drags, said, shown, pageClipDone } = await play(file());
+  const zone = { kind: 'ignore', rect: [1, 2, 3, 4] };
+  drags.onDropForeign?.('token', 1, true, JSON.stringify([[zone, { ...zone, rect: [1, 'x'] }]]));
   await vi.waitFor(() => expect(said()).toContain(sentence));
   expect([await shown(), pageClipDone.mock.calls.length]).toEqual([pages, confirmations]);
+  const { recognitionZones = {} } = app.get(documentState).extras;
+  expect(Object.values(recognitionZones).flat()).toEqual(confirmations ? [expect.objectContaining(zone)] : []);
 });
 
 test.each([
@@ -66,7 +69,7 @@ test.each([
 test('pages of a protected document come with its password, and with the one that lifts what its author forbids', async () => {
   const locked = protectedByQpdf(handmade('X'), 'clé', ['256', '--extract=n']);
   const { drags, said, shown, pageClipDone } = await play(undefined, locked);
-  drags.onDropForeign?.('token', 1, true);
+  drags.onDropForeign?.('token', 1, true, '');
   await answer('est protégé par un mot de passe', 'Ouvrir', 'clé');
   await answer('a limité ce que vous pouvez en faire', 'Lever les restrictions', 'owner');
   await vi.waitFor(() => expect(said()).toContain('1 page(s) déplacée(s) depuis'));

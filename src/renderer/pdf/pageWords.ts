@@ -1,13 +1,17 @@
-// The text of a page as comments take it: that of its file, and words that were recognised on its picture.
-import type { TextMark } from '../../../../core/comments/annotation';
-import { intersect } from '../../../../core/document/geometry';
-import { readingTurn } from '../../../../core/ocr/words/ocrLines';
-import type { TextPiece } from '../../../../core/text/textPiece';
-import { textPieces, textUnder } from '../../../pdf/pageText';
-import { textViewFor } from '../../../pdf/pageView';
-import type { PageFrame } from '../../kit/pageFrame';
+// The text of a page as comments and bookmarks take it: that of its file, and words that were recognised on its picture.
+import type { TextMark } from '../../core/comments/annotation';
+import { intersect } from '../../core/document/geometry';
+import type { PageRef } from '../../core/document/pageRef';
+import { readingTurn } from '../../core/ocr/words/ocrLines';
+import type { TextPiece } from '../../core/text/textPiece';
+import { textPieces, textUnder } from './pageText';
+import { textViewFor } from './pageView';
+import type { DocumentSource } from './source';
 
-type Sheet = Pick<PageFrame, 'page' | 'source'>;
+interface Sheet {
+  page: PageRef;
+  source: DocumentSource;
+}
 
 /** In its order. None where it can't be read. */
 export async function piecesOn({ page, source }: Sheet): Promise<TextPiece[]> {
