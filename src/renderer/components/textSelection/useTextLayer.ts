@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { totalRotation } from '../../../core/document/pageSize';
+import { wordsLeft } from '../../../core/text/scans/wordsLeft';
 import type { LayerProps } from '../../layers';
 import { distanceFromView, inTurn } from '../../pdf/drawing/inTurn';
 import { numberOf } from '../../pdf/drawing/numberOf';
@@ -21,7 +22,8 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
   const size = sizeIn(source, page);
   const rotation = size ? totalRotation(size, page.rotation) : 0;
   const leftRight = useAccessibility().readingOrder === 'leftRight';
-  const { ocrWords, objects, takenLayer } = page;
+  const ocrWords = wordsLeft(page);
+  const { objects, takenLayer } = page;
   const texts = objects.map(object => (object.kind === 'text' ? numberOf(object) : '')).join(' ');
   const present = useEffectEvent(() => ({ scale, added: { objects, takenLayer } }));
 
