@@ -18,9 +18,9 @@ export const PAGE_LAYERS = [
   // Twice: for the tool "select" under all that can be clicked, for the tools of text above it.
   'textSelectBelow',
   'link',
-  'watermark',
   // What was added to the page lies over its own objects.
   'objectEdit',
+  'watermark',
   'objects',
   'headerFooter',
   'content',
