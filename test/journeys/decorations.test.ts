@@ -1,4 +1,3 @@
-import { execFileSync } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -9,11 +8,10 @@ import { handmade } from '../fixtures/handmade';
 import { inkBox } from '../inkBox';
 import { temporaryFolder } from '../temporaryFolder';
 import { serveViewer } from '../viewerPage/driveViewer';
+import { PICTURE_SCALE, shownPicture, writtenPage } from '../viewerPage/pagePictures';
 
 const open = serveViewer();
 
-/** As `pdftoppm` draws them, in pixels per point. */
-const SCALE = 150 / 72;
 const color = [0, 0, 0] as const;
 const BANDS = {
   header: { left: '{title}', center: '', right: 'Łódź ≤ {pages}' },
@@ -46,7 +44,7 @@ test('headers and watermarks stand on the screen where the file has them', async
     handmade('A1 A2 A3', { A2: '/Rotate 90/CropBox[12 24 250 180]', info: '/CreationDate(D:20200302)', ...blank }),
   );
   const { page } = viewer;
-  await viewer.zoomTo(SCALE);
+  await viewer.zoomTo(PICTURE_SCALE);
   await page.evaluate(() =>
     window.probe.app.doc.update(pages => pages.map((page, index) => (index === 2 ? { ...page, rotation: 270 } : page))),
   );
@@ -62,28 +60,14 @@ test('headers and watermarks stand on the screen where the file has them', async
     writeFileSync(file, new Uint8Array(bytes));
 
     for (const number of on) {
-      const written = execFileSync('pdftoppm', ['-gray', '-cropbox', '-f', `${number}`, '-l', `${number}`, file]);
-      const [, width = 0, height = 0] = written.toString('latin1', 0, 20).split(/\s/).map(Number);
-      const inFile = inkBox({ width, greys: written.subarray(-width * height) });
+      const inFile = inkBox(writtenPage(file, number));
       const sheet = viewer.sheet(number).locator('.page-canvas');
       await sheet.scrollIntoViewIfNeeded();
       await viewer.settled();
-      const onScreen = inkBox(await greysOf(await sheet.screenshot()));
+      const onScreen = inkBox(await shownPicture(sheet));
       const isThere = inFile?.every((place, side) => Math.abs(place - (onScreen?.[side] ?? 0)) <= 1);
       if (!isThere) differences.push({ settings, number, inFile, onScreen });
     }
   }
   expect(differences).toEqual([]);
-
-  async function greysOf(png: Uint8Array) {
-    const { width, greys } = await page.evaluate(async png => {
-      const image = await createImageBitmap(new Blob([png]));
-      const canvas = new OffscreenCanvas(image.width, image.height);
-      const context = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D;
-      context.drawImage(image, 0, 0);
-      const { data } = context.getImageData(0, 0, image.width, image.height);
-      return { width: image.width, greys: [...data.filter((_, at) => at % 4 === 0)] };
-    }, new Uint8Array(png));
-    return { width, greys: Buffer.from(greys) };
-  }
 });

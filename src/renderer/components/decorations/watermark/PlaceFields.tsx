@@ -87,13 +87,19 @@ export function PlaceFields({ item: { settings }, change }: ItemProps) {
         checked={!!mirrorEven}
         onChange={on => change({ mirrorEven: on || undefined })}
       />
-      <Checkbox
-        label={t('Effet de cachet manuel')}
-        title={t('Léger décalage et angle différents à chaque page, comme un tampon posé à la main.')}
-        checked={!!jitter}
-        onChange={on => change({ jitter: on || undefined })}
-      />
-      <Checkbox label={t('Derrière le contenu de la page')} checked={behind} onChange={behind => change({ behind })} />
+      <Row>
+        <Checkbox
+          label={t('Effet de cachet manuel')}
+          title={t('Léger décalage et angle différents à chaque page, comme un tampon posé à la main.')}
+          checked={!!jitter}
+          onChange={on => change({ jitter: on || undefined })}
+        />
+        <Checkbox
+          label={t('Derrière le contenu de la page')}
+          checked={behind}
+          onChange={behind => change({ behind })}
+        />
+      </Row>
       <Row
         title={t(
           'Un filigrane « impression seulement » n’apparaît que sur le papier ; « écran seulement » ne s’imprime pas (calque du PDF, respecté par les lecteurs courants).',

@@ -122,9 +122,11 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
         />
         {item.settings.kind === 'text' ? <TextFields {...fields} /> : <ImageFields {...fields} images={images} />}
         <PlaceFields {...fields} />
+      </div>
+      <div className="watermark-side">
+        <WatermarkPagePreview items={settingsList(items)} preview={preview} />
         <Trouble>{images.trouble}</Trouble>
       </div>
-      <WatermarkPagePreview items={settingsList(items)} preview={preview} />
     </Dialog>
   );
 }
