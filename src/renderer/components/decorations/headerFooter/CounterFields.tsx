@@ -10,7 +10,7 @@ import { isLinked, type Slot } from '../../../../core/decorations/draft/draft';
 import { insertToken } from '../../../../core/decorations/draft/texts';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
-import { Row } from '../../kit/fields';
+import { Field, Row } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import { Section } from '../../kit/Section';
 import { TabList } from '../../kit/Tabs';
@@ -39,22 +39,18 @@ export function CounterFields({ draft, onChange, slot }: EditingProps & { slot: 
         />
       )}
       <Row>
-        <label>
-          {t('Préfixe')}
+        <Field label={t('Préfixe')}>
           <input type="text" value={prefix} onChange={({ target }) => change({ prefix: target.value })} />
-        </label>
-        <label>
-          {t('Premier numéro')}
+        </Field>
+        <Field label={t('Premier numéro')}>
           <NumberField min={0} max={LAST_NUMBER} value={start} onChange={start => change({ start })} />
-        </label>
-        <label>
-          {t('Chiffres')}
+        </Field>
+        <Field label={t('Chiffres')}>
           <NumberField min={1} max={15} value={digits} onChange={digits => change({ digits })} />
-        </label>
-        <label>
-          {t('Suffixe')}
+        </Field>
+        <Field label={t('Suffixe')}>
           <input type="text" value={suffix} onChange={({ target }) => change({ suffix: target.value || undefined })} />
-        </label>
+        </Field>
       </Row>
       <Row>
         <Button
