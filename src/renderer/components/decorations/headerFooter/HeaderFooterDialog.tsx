@@ -21,7 +21,7 @@ interface HeaderFooterDialogProps {
   /** Null to remove the header and footer. */
   onApply(settings: HeaderFooterSettings | null): void;
   onClose(): void;
-  title?: string;
+  title?: string | undefined;
   /** Above everything else. */
   note?: string | undefined;
 }
