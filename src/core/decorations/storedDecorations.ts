@@ -8,7 +8,8 @@ type Check = (value: unknown) => boolean;
 
 const text: Check = value => typeof value === 'string';
 /** They are drawn on every page. */
-const template: Check = value => typeof value === 'string' && value.length <= 10_000;
+export const LONGEST_TEMPLATE = 10_000;
+const template: Check = value => typeof value === 'string' && value.length <= LONGEST_TEMPLATE;
 const number: Check = Number.isFinite;
 const flag: Check = value => typeof value === 'boolean';
 const maybe =

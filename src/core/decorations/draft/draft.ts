@@ -1,3 +1,4 @@
+import { compact } from '../../../shared/compact';
 import type {
   BandTexts,
   HeaderFooterBands,
@@ -49,7 +50,7 @@ export function shownBands(draft: HeaderFooterDraft): HeaderFooterBands {
 
 export const changeSettings = (draft: HeaderFooterDraft, change: Partial<HeaderFooterSettings>): HeaderFooterDraft => ({
   ...draft,
-  settings: { ...draft.settings, ...change },
+  settings: compact({ ...draft.settings, ...change }),
 });
 
 /** Changes what the section holds itself. */

@@ -1,11 +1,12 @@
 import type { BandTexts, HeaderFooterBands } from '../headerFooter';
+import { LONGEST_TEMPLATE } from '../storedDecorations';
 import { changeSection, type HeaderFooterDraft, isLinked, ownTexts, type Slot, shownBands } from './draft';
 
 export function setText(draft: HeaderFooterDraft, { band, side }: Slot, text: string): HeaderFooterDraft {
   if (isLinked(draft)) return draft;
   const { variant } = draft;
   const bands = shownBands(draft);
-  const changed = { [band]: { ...bands[band], [side]: text } };
+  const changed = { [band]: { ...bands[band], [side]: text.slice(0, LONGEST_TEMPLATE) } };
   const ofVariant = variant !== 'usual' && ownTexts(draft)[variant];
   return changeSection(draft, ofVariant ? { [variant]: { ...ofVariant, ...changed } } : changed);
 }

@@ -1,3 +1,4 @@
+import './TemplatePicker.css';
 import { useState } from 'react';
 import type { NamedTemplate } from '../../../../core/decorations/namedTemplate';
 import { t } from '../../../i18n';
@@ -52,7 +53,7 @@ export function TemplatePicker<Value>(props: TemplatePickerProps<Value>) {
 
   return (
     <>
-      <Row>
+      <Row className="template-picker">
         <Select
           label={label}
           value={chosen}
