@@ -1,4 +1,4 @@
-import { t } from '../../../i18n';
+import { t, ts } from '../../../i18n';
 import { Checkbox, FieldGroup, optionsOf, Row, Select } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
 import { NumberField } from '../../kit/NumberField';
@@ -105,7 +105,12 @@ export function PlaceFields({ item: { settings }, change }: ItemProps) {
           'Un filigrane « impression seulement » n’apparaît que sur le papier ; « écran seulement » ne s’imprime pas (calque du PDF, respecté par les lecteurs courants).',
         )}
       >
-        <Select label={t('Afficher')} value={show ?? 'always'} options={SHOWN} onChange={show => change({ show })} />
+        <Select
+          label={ts('Afficher', 'Afficher (à l’écran ou à l’impression)')}
+          value={show ?? 'always'}
+          options={SHOWN}
+          onChange={show => change({ show })}
+        />
       </Row>
       <RangeFields value={range} onChange={range => change({ range })} />
     </>

@@ -13,7 +13,6 @@ import {
   unfinishedItem,
   watermarkDraft,
 } from '../../../../core/decorations/watermarkDraft';
-import { WATERMARK_PRESETS, withPreset } from '../../../../core/decorations/watermarkPresets';
 import { t } from '../../../i18n';
 import { watermarkTemplates } from '../../../state/watermarks';
 import { Button } from '../../kit/Button';
@@ -26,6 +25,7 @@ import { PlaceFields } from './PlaceFields';
 import { TextFields } from './TextFields';
 import { useImageChoice } from './useImageChoice';
 import { WatermarkPagePreview, type WatermarkPages } from './WatermarkPagePreview';
+import { WATERMARK_PRESETS, withPreset } from './watermarkPresets';
 
 interface WatermarkDialogProps {
   /** Null begins with the usual one, and there is nothing to remove. */
@@ -88,7 +88,7 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
           {t('Prêts à l’emploi :')}
           {WATERMARK_PRESETS.map(preset => (
             <Button key={preset.label} onClick={() => change(withPreset(preset, item.settings))}>
-              {t(preset.label)}
+              {preset.label}
             </Button>
           ))}
         </Row>

@@ -1,6 +1,5 @@
 import './WatermarksPanel.css';
 import type { WatermarkSettings } from '../../../../core/decorations/watermark';
-import { WATERMARK_PRESETS, withPreset } from '../../../../core/decorations/watermarkPresets';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { Platform } from '../../../platform/platform';
@@ -8,6 +7,7 @@ import { watermarkTemplates } from '../../../state/watermarks';
 import { Button } from '../../kit/Button';
 import { PanelTitle } from '../../kit/PanelTitle';
 import { exportWatermarks, importWatermarks, resetWatermarks } from './watermarkFiles';
+import { WATERMARK_PRESETS, withPreset } from './watermarkPresets';
 
 interface WatermarksPanelProps {
   /** That of the document. */
@@ -26,7 +26,7 @@ export function WatermarksPanel({ current, onApply, onEdit, platform, onMessage 
   const entries = [
     ...saved.map(({ name, value }) => ({ name, value, kind: t('Mes filigranes') })),
     ...WATERMARK_PRESETS.map(preset => ({
-      name: t(preset.label),
+      name: preset.label,
       value: withPreset(preset, current ?? undefined),
       kind: t('Modèle prêt'),
     })),
