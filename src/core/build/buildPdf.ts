@@ -115,7 +115,7 @@ async function start(
     info: {
       ...extras.info,
       title: options.newTitle || extras.info.title || options.title || '',
-      language: extras.info.language || infoBefore.language,
+      language: extras.info.language ?? infoBefore.language,
     },
     fontsFor,
     commentStreams,
