@@ -9,23 +9,36 @@ interface CustomTabProps {
   onChange(properties: readonly CustomProperty[]): void;
 }
 
+/** What the user types takes the place of the name that it was given. */
+function takeText(field: HTMLInputElement | null) {
+  field?.focus();
+  field?.select();
+}
+
 export function CustomTab({ properties, onChange }: CustomTabProps) {
   // On its way to "Reference" a name may pass through that of another property.
   const [isNaming, setNaming] = useState(false);
   const wrong = isNaming ? undefined : wronglyNamed(properties);
+  const [added, setAdded] = useState<number>();
   const change = (id: number, changed: Partial<CustomProperty>) =>
     onChange(properties.map(property => (property.id === id ? { ...property, ...changed } : property)));
+
+  function add() {
+    const more = withNewProperty(properties, t('Propriete'));
+    setAdded(more.at(-1)?.id);
+    onChange(more);
+  }
 
   return (
     <>
       <p className="hint">
         {t('Propriétés libres enregistrées dans le document (service, numéro de dossier, classement…).')}
       </p>
-      <div className="scrolled-rows">
+      <div className="custom-properties">
         {properties.map(({ id, name, value }) => (
           <Row key={id}>
             <input
-              className="property-name"
+              ref={id === added ? takeText : undefined}
               aria-label={t('Nom')}
               placeholder={t('Nom')}
               aria-invalid={wrong?.id === id}
@@ -61,9 +74,7 @@ export function CustomTab({ properties, onChange }: CustomTabProps) {
             ? t('Le nom « {name} » est déjà pris : donnez-en un autre à cette propriété.', { name: wrong.name })
             : t('Donnez un nom à la propriété « {value} ».', { value: wrong.value }))}
       </Trouble>
-      <Button onClick={() => onChange(withNewProperty(properties, t('Propriete')))}>
-        {t('Ajouter une propriété')}
-      </Button>
+      <Button onClick={add}>{t('Ajouter une propriété')}</Button>
     </>
   );
 }

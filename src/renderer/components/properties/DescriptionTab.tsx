@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { DocumentInfo } from '../../../core/document/extras';
 import { locale, t } from '../../i18n';
-import { Checkbox, Field, Select } from '../kit/fields';
+import { Checkbox, Field, Row, Select } from '../kit/fields';
 import { Heading } from '../kit/Section';
 import type { DocumentFacts } from './documentFacts';
 import { LANGUAGES } from './documentLanguages';
@@ -18,10 +18,14 @@ const dateFormat = new Intl.DateTimeFormat(locale, { dateStyle: 'long', timeStyl
 const shownDate = (date: Date | undefined) => date && dateFormat.format(date);
 
 const TEXT_FIELDS = [
-  { key: 'title', label: t('Titre'), placeholder: t('Par défaut : le nom du fichier') },
-  { key: 'author', label: t('Auteur') },
-  { key: 'subject', label: t('Objet') },
-  { key: 'keywords', label: t('Mots-clés'), placeholder: t('Séparés par des virgules') },
+  [
+    { key: 'title', label: t('Titre'), placeholder: t('Par défaut : le nom du fichier') },
+    { key: 'author', label: t('Auteur') },
+  ],
+  [
+    { key: 'subject', label: t('Objet') },
+    { key: 'keywords', label: t('Mots-clés'), placeholder: t('Séparés par des virgules') },
+  ],
 ] as const;
 
 const DIRECTIONS = [
@@ -50,13 +54,22 @@ export function DescriptionTab({ info, facts, fileName, pageCount, onChange }: D
           </div>
         ))}
       </dl>
-      {TEXT_FIELDS.map(({ key, label, ...rest }) => (
-        <Field key={key} label={label}>
-          <input value={info[key]} onChange={({ target }) => onChange({ [key]: target.value })} {...rest} />
-        </Field>
+      {TEXT_FIELDS.map(line => (
+        <Row key={line[0].key}>
+          {line.map(({ key, label, ...rest }) => (
+            <Field key={key} label={label}>
+              <input value={info[key]} onChange={({ target }) => onChange({ [key]: target.value })} {...rest} />
+            </Field>
+          ))}
+        </Row>
       ))}
       <Heading>{t('Accessibilité')}</Heading>
-      <LanguageFields language={info.language} onChange={language => onChange({ language })} />
+      <Row>
+        <LanguageFields language={info.language} onChange={language => onChange({ language })} />
+        <Field label={t('Sens de lecture')}>
+          <Select value={info.direction} options={DIRECTIONS} onChange={direction => onChange({ direction })} />
+        </Field>
+      </Row>
       <Checkbox
         label={t('Afficher le titre dans la barre de titre des lecteurs PDF (au lieu du nom du fichier)')}
         checked={!!info.displayTitle}
@@ -67,9 +80,6 @@ export function DescriptionTab({ info, facts, fileName, pageCount, onChange }: D
         checked={!!info.pickTray}
         onChange={on => onChange({ pickTray: on || undefined })}
       />
-      <Field label={t('Sens de lecture')}>
-        <Select value={info.direction} options={DIRECTIONS} onChange={direction => onChange({ direction })} />
-      </Field>
     </>
   );
 }

@@ -16,29 +16,27 @@ export function FontsTab({ fonts, screenFonts }: FontsTabProps) {
   if (!fonts) return <p>{t('Lecture…')}</p>;
   if (fonts.length === 0) return <p>{t('Aucune police (document image, par exemple numérisé).')}</p>;
   return (
-    <>
-      <div className="scrolled-rows">
-        <table>
-          <thead>
-            <tr>
-              <th scope="col">{t('Police')}</th>
-              <th scope="col">{t('Type')}</th>
-              <th scope="col">{t('Incorporée')}</th>
-              <th scope="col">{t('À l’écran')}</th>
+    <div className="document-fonts">
+      <table>
+        <thead>
+          <tr>
+            <th scope="col">{t('Police')}</th>
+            <th scope="col">{t('Type')}</th>
+            <th scope="col">{t('Incorporée')}</th>
+            <th scope="col">{t('À l’écran')}</th>
+          </tr>
+        </thead>
+        <tbody>
+          {fonts.map(font => (
+            <tr key={fontFactKey(font)}>
+              <td>{font.name}</td>
+              <td>{font.type}</td>
+              <td>{font.embedded ? (font.subset ? t('oui (sous-ensemble)') : t('oui')) : t('non')}</td>
+              <td>{onScreen(font, screenFonts)}</td>
             </tr>
-          </thead>
-          <tbody>
-            {fonts.map(font => (
-              <tr key={fontFactKey(font)}>
-                <td>{font.name}</td>
-                <td>{font.type}</td>
-                <td>{font.embedded ? (font.subset ? t('oui (sous-ensemble)') : t('oui')) : t('non')}</td>
-                <td>{onScreen(font, screenFonts)}</td>
-              </tr>
-            ))}
-          </tbody>
-        </table>
-      </div>
+          ))}
+        </tbody>
+      </table>
       {fonts.some(({ embedded }) => !embedded) && (
         <p className="hint">
           {t(
@@ -46,7 +44,7 @@ export function FontsTab({ fonts, screenFonts }: FontsTabProps) {
           )}
         </p>
       )}
-    </>
+    </div>
   );
 }
 

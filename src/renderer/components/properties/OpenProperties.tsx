@@ -1,3 +1,4 @@
+import type { DocumentInfo } from '../../../core/document/extras';
 import { t } from '../../i18n';
 import { documentState, documentTitle } from '../../state/document';
 import { propertiesDialog } from '../../state/properties';
@@ -13,16 +14,24 @@ export default function OpenProperties() {
   const app = useAppWindow();
   const { extras, pages } = useSlice(documentState);
   const { modificationDenied } = useSlice(authorRights);
+  const label = t('Modification du document');
+  const { info } = extras;
+
+  function apply(changed: DocumentInfo) {
+    // A step that changes nothing would cost a signed document its signatures.
+    if (JSON.stringify(changed) === JSON.stringify(info)) return;
+    app.doc.updateExtras(extras => ({ ...extras, info: changed }));
+  }
   return (
     <PropertiesDialog
-      value={extras.info}
+      value={info}
       fileName={useSlice(documentTitle)}
       pageCount={pages.length}
-      canChange={!modificationDenied}
+      refusal={modificationDenied ? t('L’auteur de ce document n’autorise pas « {label} ».', { label }) : null}
       loadFacts={() => readDocumentFacts(app)}
       loadScreenFonts={(fonts, signal) => loadScreenFonts(app, fonts, signal)}
       protection={<Protection />}
-      onApply={info => app.doc.updateExtras(extras => ({ ...extras, info }))}
+      onApply={apply}
       onClose={() => app.set(propertiesDialog, { open: false })}
     />
   );

@@ -30,8 +30,8 @@ interface PropertiesDialogProps {
   /** For a document without a file of its own. */
   fileName: string;
   pageCount: number;
-  /** The author allows it. */
-  canChange: boolean;
+  /** Why nothing can be changed. */
+  refusal: string | null;
   loadFacts(): Promise<DocumentFacts | null>;
   /** What stands in on the screen for fonts that are not embedded, by their `fontFactKey`. */
   loadScreenFonts(fonts: readonly FontFact[], signal: AbortSignal): Promise<ReadonlyMap<string, ScreenFont>>;
@@ -42,7 +42,7 @@ interface PropertiesDialogProps {
 }
 
 export function PropertiesDialog(props: PropertiesDialogProps) {
-  const { value, fileName, pageCount, canChange, loadFacts, loadScreenFonts, protection, onApply, onClose } = props;
+  const { value, fileName, pageCount, refusal, loadFacts, loadScreenFonts, protection, onApply, onClose } = props;
   const [tab, setTab] = useState<(typeof TABS)[number][0]>('description');
   const [info, setInfo] = useState(value);
   const [custom, setCustom] = useState(() => listCustom(value.custom));
@@ -71,32 +71,35 @@ export function PropertiesDialog(props: PropertiesDialogProps) {
       footer={
         <>
           <Button onClick={onClose}>{t('Annuler')}</Button>
-          <Button kind="primary" disabled={!canChange} onClick={apply}>
+          <Button kind="primary" disabled={!!refusal} onClick={apply}>
             {t('Appliquer')}
           </Button>
         </>
       }
     >
       <FactsLoader load={loadFacts} onFacts={setFacts} />
+      {refusal && <p className="hint">{refusal}</p>}
       <TabList current={tab} tabs={TABS} onChange={show} />
-      <TabPanels
-        current={tab}
-        pages={[
-          [
-            'description',
-            <DescriptionTab key="description" {...{ info, facts, fileName, pageCount }} onChange={change} />,
-          ],
-          ['view', <InitialViewTab key="view" info={info} setInfo={setInfo} pageCount={pageCount} />],
-          ['fonts', <FontsTab key="fonts" fonts={facts?.fonts} screenFonts={screenFonts} />],
-          ['custom', <CustomTab key="custom" properties={custom} onChange={setCustom} />],
-          [
-            'advanced',
-            <AdvancedTab key="advanced" info={info} onChange={change}>
-              {protection}
-            </AdvancedTab>,
-          ],
-        ]}
-      />
+      <fieldset className="unframed" disabled={!!refusal}>
+        <TabPanels
+          current={tab}
+          pages={[
+            [
+              'description',
+              <DescriptionTab key="description" {...{ info, facts, fileName, pageCount }} onChange={change} />,
+            ],
+            ['view', <InitialViewTab key="view" info={info} setInfo={setInfo} pageCount={pageCount} />],
+            ['fonts', <FontsTab key="fonts" fonts={facts?.fonts} screenFonts={screenFonts} />],
+            ['custom', <CustomTab key="custom" properties={custom} onChange={setCustom} />],
+            [
+              'advanced',
+              <AdvancedTab key="advanced" info={info} onChange={change}>
+                {protection}
+              </AdvancedTab>,
+            ],
+          ]}
+        />
+      </fieldset>
     </Dialog>
   );
 }

@@ -47,9 +47,10 @@ export async function readDocumentFacts(app: AppWindow): Promise<DocumentFacts |
 async function readSaved(app: AppWindow) {
   const { sources, file, extras } = app.get(documentState);
   const location = file?.location;
-  const [onDisk] = location ? await app.platform.fileInfo([location]) : [];
-  if (!location || !onDisk || onDisk.size === sources[0]?.bytes.length) return undefined;
+  if (!location) return undefined;
   try {
+    const [onDisk] = await app.platform.fileInfo([location]);
+    if (!onDisk || onDisk.size === sources[0]?.bytes.length) return undefined;
     const { bytes } = await app.platform.readFile(location);
     const facts = readDocFacts(await openPdf(bytes, extras.security?.userPassword), bytes);
     return { bytes, facts };
