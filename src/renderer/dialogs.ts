@@ -57,6 +57,7 @@ export const DIALOGS = [
   'ocr',
   'ocrVerify',
   'commentProperties',
+  'objectProperties',
   'scanInbox',
   'watchFolder',
   'watchTasks',

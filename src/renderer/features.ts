@@ -8,6 +8,7 @@ import { commentSelectionFeature } from './components/comments/selecting/feature
 import { typingFeature } from './components/comments/typing/feature';
 import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
+import { decorationsFeature } from './components/decorations/feature';
 import { documentFeature } from './components/document/feature';
 import { favoritesFeature } from './components/favorites/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
@@ -27,6 +28,7 @@ import { mrcFeature } from './components/mrc/feature';
 import { objectsFeature } from './components/objects/feature';
 import { ocrFeature } from './components/ocr/feature';
 import { recognitionFeature } from './components/ocr/recognitionFeature';
+import { pageObjectsFeature } from './components/pageObjects/feature';
 import { combiningFeature } from './components/pages/combining/feature';
 import { croppingFeature } from './components/pages/cropping/feature';
 import { extractingFeature } from './components/pages/extracting/feature';
@@ -118,6 +120,8 @@ export const FEATURES: readonly Feature[] = [
   redactionFeature,
   textEditingFeature,
   objectsFeature,
+  decorationsFeature,
+  pageObjectsFeature,
   redactionDialogsFeature,
   zonesFeature,
   ocrFeature,

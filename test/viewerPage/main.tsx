@@ -5,6 +5,7 @@ import './pagesAlone.css';
 import { createRoot } from 'react-dom/client';
 import { App } from '../../src/renderer/App';
 import { openFiles } from '../../src/renderer/components/document/openDocuments';
+import type { pageObjectImage } from '../../src/renderer/components/pageObjects/images/imageActions';
 import { printingFeature } from '../../src/renderer/components/printing/feature';
 import { savingFeature } from '../../src/renderer/components/saving/feature';
 import { followTarget } from '../../src/renderer/components/viewer/followTarget';
@@ -50,6 +51,8 @@ function offerTextActions() {
   return calls;
 }
 
+type AfterApp<Asking> = Asking extends (app: AppWindow, ...asked: infer Asked) => unknown ? Asked : never;
+
 const probeOf = (app: AppWindow) => ({
   app,
   slices: { commentsUi, documentState, placedGuides, selection, viewPosition, viewScale, tabsState, toolSettings },
@@ -69,11 +72,16 @@ const probeOf = (app: AppWindow) => ({
   recentThumbnail,
   screenFonts: async () => (await import('../../src/renderer/pdf/screenFonts')).screenFonts,
   images: () => import('../../src/renderer/pdf/creation/images'),
+  pageObjectImage: async (...asked: AfterApp<typeof pageObjectImage>) =>
+    (await import('../../src/renderer/components/pageObjects/images/imageActions')).pageObjectImage(app, ...asked),
   filePictures: async () => ({
     ...(await import('../../src/renderer/components/attachments/portfolio/renderPdfPage')),
     ...(await import('../../src/renderer/components/attachments/portfolio/shrinkPicture')),
   }),
-  recognition: () => import('../../src/renderer/pdf/ocr/recognize'),
+  recognition: async () => ({
+    ...(await import('../../src/renderer/pdf/ocr/recognize')),
+    ...(await import('../../src/renderer/pdf/ocr/scannedPage/readScannedPage')),
+  }),
   bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
 });
 

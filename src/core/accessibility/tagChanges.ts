@@ -1,28 +1,35 @@
-// What text edits and redactions of a page tell the structure, which knows the page's content by numbers.
+// What changes of a page tell the structure, which knows the page’s content by numbers.
 import { isDict, isName } from '../content/operands';
 import { pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
 import { asDict, dictAt, inheritedAt, numberAt } from '../pdf/objects';
-import type { PDFObject, PDFPage } from '../pdf/pdflib';
+import type { PDFDict, PDFObject, PDFPage } from '../pdf/pdflib';
 
-/** What of a page's tagged content a redaction has changed: by its numbers, or all of it. */
+/** From what of a page’s tagged content something has gone: by its numbers, or all of it. */
 export type LostContent = ReadonlySet<number> | 'all';
+
+export const joinLost = (before: LostContent = new Set(), now: LostContent = new Set()): LostContent =>
+  before === 'all' || now === 'all' ? 'all' : new Set([...before, ...now]);
 
 /** The marked content that a page's own content still has; none when it can't be read. */
 export function pageMcids(page: PDFPage): Set<number> {
-  const properties = dictAt(asDict(inheritedAt(page.node, 'Resources')), 'Properties');
   let isReadable = true;
   const content = pageContentBytes(page, undefined, () => {
     isReadable = false;
   });
-  const numbers = (isReadable ? parseContent(content) : []).map(({ op, args: [, list] }) => {
+  return isReadable ? mcidsIn(content, asDict(inheritedAt(page.node, 'Resources'))) : new Set();
+}
+
+export function mcidsIn(content: Uint8Array, resources: PDFDict | undefined): Set<number> {
+  const properties = dictAt(resources, 'Properties');
+  const numbers = parseContent(content).map(({ op, args: [, list] }) => {
     if (op !== 'BDC') return undefined;
     return isDict(list) ? list.v.get('MCID') : isName(list) ? numberAt(dictAt(properties, list.v), 'MCID') : undefined;
   });
   return new Set(numbers.filter(number => typeof number === 'number'));
 }
 
-/** Text of a page that was written again elsewhere in its content, under numbers that follow the old one. */
+/** Something of a page that was written again elsewhere in its content, under numbers that follow the old one. */
 export interface RewrittenTag {
   /** The number that marked it, in the page's content or in that of a form. */
   mcid: number;
@@ -31,6 +38,20 @@ export interface RewrittenTag {
   now: number[];
   /** Something else still has the old number. */
   stays: boolean;
+  /** It says what it said before. */
+  isMoved?: boolean;
+}
+
+/** Several changes of a page, the latest last. */
+export function joinRewritten(tags: readonly RewrittenTag[]): RewrittenTag[] {
+  const joined: RewrittenTag[] = [];
+  for (const tag of tags) {
+    const known = joined.findIndex(({ mcid, form }) => mcid === tag.mcid && form === tag.form);
+    const before = joined[known];
+    if (!before) joined.push(tag);
+    else joined[known] = { ...tag, now: [...before.now, ...tag.now], isMoved: !!before.isMoved && !!tag.isMoved };
+  }
+  return joined;
 }
 
 /** By page. */

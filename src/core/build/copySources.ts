@@ -21,14 +21,15 @@ export async function copySources(
   shares?: ReadonlyMap<string, Shares>,
 ): Promise<Pick<Build, 'sources' | 'pages'>> {
   const { context } = out;
-  // What layers hide may stand once more where drawing programs keep their own data.
+  // What layers hide, and a picture that was deleted, may stand once more where drawing programs keep their own data.
   const losesLayers = (id: string) =>
     Object.values(options.extras?.layerEdits?.[id] ?? {}).some(({ flatten }) => flatten === false);
   const places = records.map(record => ({
     record,
     pageIndex: record.pageIndex,
     ref: context.nextRef(),
-    isRedacted: record.redactions.length > 0 || losesLayers(record.sourceId),
+    isRedacted:
+      record.redactions.length > 0 || record.objectEdits.some(edit => edit.deleted) || losesLayers(record.sourceId),
   }));
   if (!options.isPrint) refuseLostPages(docs, records, options);
 

@@ -1,9 +1,11 @@
 import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
+import { joinLost } from '../accessibility/tagChanges';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
-import { joinDecorations } from '../decorations/joinDecorations';
+import { makeContentOf } from '../decorations/makeContentOf';
 import { overlaysOf } from '../decorations/overlays';
+import { SETTINGS_KEY, writeSettings } from '../decorations/settingsInFile';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
 import { writePageActions } from '../forms/actions/pageActions';
@@ -25,7 +27,7 @@ import { layerDicts } from '../objects/file/ownLayer';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
-import { flagAt, setEntry } from '../pdf/objects';
+import { entryAt, flagAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { dropUndrawn } from '../redaction/dropUndrawn';
@@ -52,9 +54,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   announce('calques, pièces jointes, liens et signets'),
   decorations,
   layers,
-  ({ layer }) => layer.finish(),
+  ({ layer, decorations }) => layer.finish(decorations.asContent),
   notYet(french('le papier à en-tête'), ({ extras }) => overlaysOf(extras).length),
-  notYet(french('les en-têtes et les filigranes'), ({ extras }) => extras.headerFooter ?? extras.watermark),
   attachments,
   destinations,
   pageActions,
@@ -89,27 +90,29 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
 ];
 
-function decorations({ out, pages, sources, main, options }: Build) {
-  if (sources.length === 1) return;
-  joinDecorations(
-    out,
-    sources.map(({ copy }) => copy),
-    options.isJoined ? undefined : main.copy,
-    pages.map(({ record }) => record.sourceId === main.id),
-    new Set(pages.flatMap(({ page, keepsLayer }) => (keepsLayer ? layerDicts(page) : []))),
-  );
+/** Of the files, at most one still has settings that draw its headers and watermarks. What the others have is content. */
+async function decorations({ out, pages, sources, extras, options, decorations: plan, layer }: Build) {
+  const { decorationsFrom } = extras;
+  if (plan.areKept && sources.length === 1) return;
+  const isUntouched = sources.length === 1 && !decorationsFrom && !extras.headerFooter && !extras.watermark;
+  if (isUntouched && !options.isJoined) return;
+  const kept = new Set(pages.flatMap(({ page, keepsLayer }) => (keepsLayer ? layerDicts(page) : [])));
+  for (const { id, copy } of sources)
+    if (id !== decorationsFrom && entryAt(copy.catalog, SETTINGS_KEY)) makeContentOf(copy, kept);
+  if (!plan.areKept) await writeSettings(out, plan.settings, layer.pictureOf);
 }
 
-async function layers({ out, pages, sources, extras, options, removedLetters }: Build) {
+async function layers(build: Build) {
+  const { out, pages, sources, extras, options, removedLetters } = build;
   const { merges, flatten } = writeSourceLayers(
     out,
     sources.map(({ id, copy }) => ({ copy, states: options.layerStates?.get(id), edits: extras.layerEdits?.[id] })),
   );
   mergeLayers(out, merges);
-  const losing = await flattenLayers(out, flatten, removedLetters);
+  build.finalLoss = await flattenLayers(out, flatten, removedLetters);
   for (const placed of pages) {
-    const lost = losing.get(placed.page);
-    if (lost && placed.lost !== 'all') placed.lost = new Set([...(placed.lost ?? []), ...lost]);
+    const lost = build.finalLoss.pages.get(placed.page);
+    if (lost) placed.lost = joinLost(placed.lost, lost);
   }
 }
 
@@ -138,14 +141,12 @@ function newLinks({ out, pages, places, orphans }: Build) {
     writeNewLinks(out, page, record.newLinks, places, { taken, orphans });
 }
 
-function redactions({ out, pages }: Build) {
+function redactions({ out, pages, finalLoss }: Build) {
   const redacted = pages.filter(({ lost }) => lost);
-  dropFiles(
-    out,
-    redacted.flatMap(({ page, sourcePage, record }) =>
-      redactBeside(page, redactedAreas(sourcePage, record.redactions)),
-    ),
+  const files = redacted.flatMap(({ page, sourcePage, record }) =>
+    redactBeside(page, redactedAreas(sourcePage, record.redactions)),
   );
+  dropFiles(out, [...(finalLoss?.files ?? []), ...files]);
 }
 
 function bookmarks({ out, sources, pages, extras, places, orphans }: Build) {
@@ -226,15 +227,16 @@ function structure(build: Build) {
   const tagged = sources.map(source => source.copy).filter(isTagged);
   const hasLostSome =
     build.commentsRemoved > 0 ||
-    pages.some(({ record, takenWidgets, lost }) => record.takenLinks || takenWidgets.size || lost);
+    pages.some(page => page.record.takenLinks || page.takenWidgets.size || page.lost || page.lostObjects);
   const isUntouched = isOneFile(copiesOf(build)) && !hasLostSome && !rewrittenTags.size && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;
 
   build.step(`réunion des balises (${tagged.length} fichier(s))`);
   mergeStructure(out, tagged);
   build.step('balises d’accessibilité');
-  const redacted = new Map(pages.flatMap(({ page, lost }) => (lost ? [[page, lost]] : [])));
-  finishStructure(out, redacted, rewrittenTags, new Set(tagged.map(copy => copy.gone)));
+  const losing = pages.filter(({ lost, lostObjects }) => lost || lostObjects);
+  const lostOn = new Map(losing.map(({ page, lost, lostObjects }) => [page, joinLost(lost, lostObjects)]));
+  finishStructure(out, lostOn, rewrittenTags, new Set(tagged.map(copy => copy.gone)), build.finalLoss?.forms);
 }
 
 function forgetRemovedLetters({ out, removedLetters, step }: Build) {
@@ -247,9 +249,9 @@ function information({ out, main, infoBefore, info, date }: Build) {
   renewXmp(out, infoBefore, info, date, main.copy.isCut);
 }
 
-/** Never with a redaction: the index holds the text that it removes. */
+/** Never with a redaction or a deleted drawing: the index holds the text that has gone. */
 function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build) {
-  if (!embeddedIndex || options.pdfa || pages.some(({ lost }) => lost)) return;
+  if (!embeddedIndex || options.pdfa || pages.some(page => page.lost || page.hasLostDrawing)) return;
   const content = placeEmbeddedIndex(
     embeddedIndex,
     pages.map(({ record }) => record.id),

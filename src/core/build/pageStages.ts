@@ -1,5 +1,5 @@
-import type { RewrittenTag } from '../accessibility/tagChanges';
 import { writeComments } from '../comments/file/writeComments';
+import { drawnBy, pruneResources } from '../content/resources';
 import { intersect, type Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets';
@@ -7,19 +7,19 @@ import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
 import { drawnBox } from '../objects/drawnBox';
 import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
-import { keepsLayer } from '../objects/takenLayer';
 import { loadFaces } from '../objects/textRuns';
 import { writeOcrText } from '../ocr/words/writeOcrText';
+import { editsContent } from '../pageObjects/contentEdits';
+import { editContent } from '../pageObjects/editContent';
 import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, setVisibleBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
-import { objectAt, setEntry } from '../pdf/objects';
+import { deleteEntries, objectAt, setEntry } from '../pdf/objects';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
 import { redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
-import { applyTextEdits } from '../text/edits/applyTextEdits';
-import { removeHiddenText } from '../text/hiddenText';
+import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
 
@@ -29,15 +29,11 @@ export const PAGE_STAGES: readonly PageStage[] = [
   resize,
   removeLayer,
   removeTaken,
-  editText,
-  notYet(
-    french('les modifications des objets'),
-    ({ record }) => record.objectEdits.length || record.erasedZones?.length,
-  ),
+  editOwnContent,
   redact,
   crop,
   recognisedText,
-  addedObjects,
+  addedToPage,
   notYet(french('les champs de formulaire'), ({ record }) => record.fields.some(field => !field.deleted)),
   comments,
 ];
@@ -51,12 +47,19 @@ function resize({ page, record }: PlacedPage) {
 }
 
 /** Before all that reads or changes the page's own content. One that has nothing new to say stays. */
-function removeLayer(placed: PlacedPage, { layer, undrawn }: Build) {
+function removeLayer(placed: PlacedPage, { layer, undrawn, decorations }: Build) {
   const { page, record } = placed;
-  placed.keepsLayer = keepsLayer(record);
-  if (placed.keepsLayer) layer.keepOn(page);
-  else if (record.takenLayer) for (const form of layer.removeFrom(page)) undrawn.add(form);
-  else if (record.objects.length && hasOwnLayer(page)) makeLayerContent(page);
+  placed.keepsLayer = decorations.keepsLayer(placed);
+  if (placed.keepsLayer) return layer.keepOn(page);
+  const hasNew = record.objects.length > 0 || !!decorations.on(placed);
+  // With the fonts that it has, which may be missing here.
+  placed.isDone = decorations.asContent && hasNew && record.objects.length === 0 && decorations.isDone(placed);
+  const isUnread = !record.takenLayer && (hasNew || editsContent(record)) && hasOwnLayer(page);
+  if (placed.isDone || isUnread) makeLayerContent(page);
+  else if (record.takenLayer) {
+    const isSound = !!record.takenLayer.drawn && !editsContent(record) && record.redactions.length === 0;
+    for (const form of layer.removeFrom(page, isSound)) undrawn.add(form);
+  }
 }
 
 /** They are found by their ranks in /Annots, so all are found before the first is removed. */
@@ -75,12 +78,21 @@ function removeTaken(placed: PlacedPage) {
   if (placed.takenWidgets.size) removeTakenWidgets(page, placed.takenWidgets);
 }
 
-async function editText({ page, record }: PlacedPage, { out, result, rewrittenTags }: Build) {
+async function editOwnContent(placed: PlacedPage, { result, rewrittenTags, undrawn }: Build) {
+  const { page, record } = placed;
+  if (!editsContent(record)) return;
+  const drawn = drawnBy(page);
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
-  const tags: RewrittenTag[] = [];
-  result.failedTextEdits += await applyTextEdits(out, page, record.textEdits, isTagged ? tags : undefined);
-  if (record.hiddenTextGone) await removeHiddenText(page);
+  const { failed, tags, lost, hasLostDrawing } = await editContent(page, record, { isTagged });
+  result.failedTextEdits += failed;
   if (tags.length) rewrittenTags.set(page.ref, tags);
+  if (!lost) return;
+  placed.lostObjects = lost;
+  placed.hasLostDrawing = hasLostDrawing;
+  deleteEntries(page.node, 'Thumb');
+  pruneResources([page]);
+  const stillDrawn = new Set(drawnBy(page));
+  for (const ref of drawn) if (!stillDrawn.has(ref)) undrawn.add(ref);
 }
 
 /** Only its content: what lies on the page is removed once all of it is written. */
@@ -117,11 +129,21 @@ function crop({ page, record }: PlacedPage) {
 }
 
 async function recognisedText({ page, record }: PlacedPage, { out }: Build) {
-  await writeOcrText(out, page, record.ocrWords);
+  await writeOcrText(out, page, wordsLeft(record));
 }
 
-async function addedObjects({ page, record, keepsLayer }: PlacedPage, { layer }: Build) {
-  if (record.objects.length && !keepsLayer) await layer.writePage(page, record.objects);
+async function addedToPage(placed: PlacedPage, { layer, decorations, options }: Build) {
+  const { page, record, keepsLayer, isDone } = placed;
+  if (keepsLayer || isDone) return;
+  const { objects } = record;
+  const added = decorations.on(placed);
+  const asContent = !!options.flatten || (decorations.asContent && !!added);
+  if (!asContent || options.flatten) {
+    if (added || objects.length) await layer.writePage(page, { objects, ...added, asContent });
+    return;
+  }
+  await layer.writePage(page, { objects: [], ...added, asContent });
+  if (objects.length) await layer.writePage(page, { objects });
 }
 
 async function comments({ page, record, annots }: PlacedPage, build: Build) {

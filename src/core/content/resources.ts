@@ -17,7 +17,7 @@ import {
   setEntry,
   streamAt,
 } from '../pdf/objects';
-import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../pdf/pdflib';
+import { type PDFDict, type PDFObject, type PDFPage, PDFRef, type PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { pageContentStreams } from './pageContent';
 
@@ -42,6 +42,13 @@ export const ownResources = (resources: PDFDict) => ownCopy(resources, [...PRUNE
 export function isolateResources({ node }: PDFPage) {
   const resources = asDict(inheritedAt(node, 'Resources'));
   if (resources) setEntry(node, 'Resources', ownResources(resources));
+}
+
+/** What a page may draw or write with. */
+export function drawnBy({ node }: PDFPage): PDFRef[] {
+  const resources = asDict(inheritedAt(node, 'Resources'));
+  const lists = ['XObject', 'Pattern', 'Font'].flatMap(kind => dictAt(resources, kind) ?? []);
+  return lists.flatMap(list => list.values()).filter(value => value instanceof PDFRef);
 }
 
 /** Gives the name under which content draws it: `formatName` writes it. `resources` are nobody else's. */

@@ -26,3 +26,8 @@ export function drawnBox(drawn: PDFDict | undefined, ctm: Matrix): Rect | undefi
     ? boundsUnder(ctm, corners as unknown as Rect)
     : undefined;
 }
+
+const UNIT: Rect = [0, 0, 1, 1];
+
+/** Around an image that is drawn in this space: all are drawn in the unit square. */
+export const unitBox = (ctm: Matrix): Rect => boundsUnder(ctm, UNIT);

@@ -7,6 +7,7 @@ import type { FormValues } from '../forms/formValue';
 import type { LayerEdit } from '../layers/layer';
 import type { Bookmark } from '../links/bookmarks';
 import type { PlacedDestination } from '../links/namedDestinations';
+import type { ZonesByPage } from '../ocr/recognitionZones';
 import type { PageLabelRange } from '../pages/pageLabels';
 import type { Permissions } from '../protection/permissions';
 import type { DocumentSecurity } from '../protection/security';
@@ -18,6 +19,8 @@ import type { Rect } from './geometry';
 export interface DocumentExtras {
   headerFooter: HeaderFooterSettings | null;
   watermark: WatermarkSettings | null;
+  /** The opened file that brought these two: its pages show them already. */
+  decorationsFrom?: string;
   info: DocumentInfo;
   /** What the form's fields are filled with, by their full names. */
   formValues: FormValues;
@@ -62,7 +65,7 @@ export interface DocumentExtras {
   pdfua?: boolean;
   /** By page id: for tagging, and for recognition and export. */
   readingZones?: Readonly<Record<string, readonly { rect: Rect }[]>>;
-  recognitionZones?: Readonly<Record<string, readonly { rect: Rect }[]>>;
+  recognitionZones?: ZonesByPage;
 
   embedFonts?: boolean;
   /** For the save flow; absent, they stay as they are. */

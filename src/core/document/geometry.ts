@@ -84,6 +84,8 @@ export const unionOf = (a: Rect, b: Rect): Rect => [
   Math.max(a[3], b[3]),
 ];
 
+export const centerOf = ([x1, y1, x2, y2]: Rect): Point => [(x1 + x2) / 2, (y1 + y2) / 2];
+
 /** Its edge belongs to it. */
 export const isInRect = ([x, y]: Point, [x1, y1, x2, y2]: Rect) => x >= x1 && x <= x2 && y >= y1 && y <= y2;
 

@@ -3,6 +3,7 @@ import { compact, unlessEmpty } from '../../shared/compact';
 import type { Annotation } from '../comments/annotation';
 import { recordHistory } from '../comments/recordHistory';
 import type { NewLink } from '../links/newLink';
+import { isChanged, type ObjectEdit } from '../pageObjects/objectEdit';
 import { changePage, type Pages } from './pageList';
 import type { PageActions, PageRef, TakenLink } from './pageRef';
 
@@ -53,6 +54,13 @@ export const removeTextEdit = removing('textEdits');
 /** The latest edit is applied last: that decides which object ends up in front. */
 export const setObjectEdit = putting('objectEdits', (list, edit) => appended(without(list, edit.id), edit));
 export const removeObjectEdit = removing('objectEdits');
+
+/** Several at once, the last on top. Those that change nothing are removed. */
+export const setObjectEdits = (pages: Pages, pageId: string, edits: readonly ObjectEdit[]) =>
+  changePage(pages, pageId, ({ objectEdits }) => {
+    const ids = new Set(edits.map(({ id }) => id));
+    return { objectEdits: [...objectEdits.filter(({ id }) => !ids.has(id)), ...edits.filter(isChanged)] };
+  });
 
 export const setObjectGroups = (pages: Pages, pageId: string, groups: readonly (readonly string[])[]) =>
   changePage(pages, pageId, () => ({

@@ -1,7 +1,7 @@
 // The document's own tree of bookmarks. No operation changes the tree that it is given.
 import { compact, unlessEmpty } from '../../shared/compact';
 import type { Rgb } from '../document/color';
-import type { Point } from '../document/geometry';
+import { normalizeRect, type Point, type Rect } from '../document/geometry';
 import { firstPlaces, type PageRef, placeholderIndex } from '../document/pageRef';
 import { type LinkedFile, type LinkTarget, type View, viewTop } from './linkTarget';
 
@@ -104,6 +104,13 @@ export function viewPoint(view: View = []): Point | null {
   const [fit, left] = view;
   const top = viewTop(view);
   return top === undefined ? null : [(fit === 'XYZ' || fit === 'FitR') && typeof left === 'number' ? left : 0, top];
+}
+
+/** The part of its page that a view fits into the window, if it names one. */
+export function viewedPart([fit, ...corners]: View = []): Rect | null {
+  const [x1, y1, x2, y2] = corners.filter(corner => typeof corner === 'number');
+  if (fit !== 'FitR' || x1 === undefined || y1 === undefined || x2 === undefined || y2 === undefined) return null;
+  return x1 === x2 || y1 === y2 ? null : normalizeRect(x1, y1, x2, y2);
 }
 
 export interface FoundBookmark {

@@ -1,5 +1,6 @@
 import type { BinaryId } from '../document/binaries';
 import type { PageRef } from '../document/pageRef';
+import { editsContent } from '../pageObjects/contentEdits';
 import type { AddedObject } from './addedObject';
 
 /**
@@ -10,6 +11,8 @@ export interface TakenLayer {
   objects: readonly AddedObject[];
   /** Their pictures, each with the `objectId` under which the file has it. */
   pictures: readonly (readonly [BinaryId, string])[];
+  /** Headers and watermarks stood there too: what the file says of them, or an empty text. See `DecorationsLook`. */
+  drawn?: string;
 }
 
 /** Whether a build leaves it in the file as it is, with fonts that may be missing here. */
@@ -17,9 +20,7 @@ export function keepsLayer({ objects, takenLayer, ...page }: PageRef): boolean {
   const isUnchanged =
     objects.length === takenLayer?.objects.length &&
     objects.every((object, index) => object === takenLayer.objects[index]);
-  const { textEdits, objectEdits, erasedZones, redactions, hiddenTextGone } = page;
-  const changesContent = hiddenTextGone || [textEdits, objectEdits, erasedZones, redactions].some(list => list?.length);
-  return isUnchanged && !changesContent;
+  return isUnchanged && !editsContent(page) && page.redactions.length === 0;
 }
 
 /** The pictures that a build needs beside the files of these pages. One that has come from another page may lack it. */
@@ -32,7 +33,7 @@ export const picturesBeside = (pages: readonly PageRef[]) =>
 /** What is written of added texts, in each of their styles. */
 export const writtenTexts = (pages: readonly PageRef[]) =>
   pages
-    .flatMap(page => (keepsLayer(page) ? [] : page.objects))
+    .flatMap(page => page.objects)
     .flatMap(object => {
       if (object.kind !== 'text') return [];
       const { text, style, spans = [] } = object;

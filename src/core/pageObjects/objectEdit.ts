@@ -2,6 +2,7 @@ import {
   applyMatrix,
   boundsOf,
   boundsUnder,
+  centerOf,
   type Matrix,
   multiplyMatrices,
   type Point,
@@ -38,8 +39,6 @@ export function isChanged(edit: ObjectEdit | undefined): boolean {
   const isMoved = offset[0] !== 0 || offset[1] !== 0 || scale !== 1 || rotation !== 0;
   return deleted || isMoved || !!flipH || !!flipV || opacity < 1 || !!order;
 }
-
-const centerOf = ([x1, y1, x2, y2]: Rect): Point => [(x1 + x2) / 2, (y1 + y2) / 2];
 
 function turn(degrees: number): Matrix {
   const angle = (-degrees * Math.PI) / 180;

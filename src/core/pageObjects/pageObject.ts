@@ -12,6 +12,8 @@ export interface PageObject {
   bbox: Rect;
   /** In force where it is placed. */
   ctm: Matrix;
-  /** A clipping path cuts it. */
+  /** A clipping path cuts it, and goes on doing so wherever it is moved. */
   clipped: boolean;
+  /** The clipping path in force is this rectangle, which shows all of it: the object leaves it when it is moved. */
+  frame?: Rect;
 }

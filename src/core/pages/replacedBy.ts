@@ -44,15 +44,26 @@ export function followReplaced(extras: DocumentExtras, before: Pages, after: Pag
   if (!after.some(page => page.replaces)) return extras;
   const known = new Set(before.map(page => page.replaces));
   const heirIds = heirIdsOf(after.filter(page => !known.has(page.replaces)));
-  const { outline, destinations, pageLabels } = extras;
-  if (heirIds.size === 0 || !(outline ?? destinations ?? pageLabels)) return extras;
+  const { outline, destinations, pageLabels, recognitionZones } = extras;
+  if (heirIds.size === 0 || !(outline ?? destinations ?? pageLabels ?? recognitionZones)) return extras;
   return {
     ...extras,
     ...(outline && { outline: outline.map(bookmark => moveBookmark(bookmark, heirIds)) }),
     ...(destinations && { destinations: exchangeIds(destinations, heirIds) }),
     // An empty list says that the numbering was removed.
     ...(pageLabels?.length && { pageLabels: simplifyRanges(exchangeIds(pageLabels, heirIds), after) }),
+    ...(recognitionZones && { recognitionZones: ofHeirs(recognitionZones, heirIds) }),
   };
+}
+
+/** Lists by the ids of their pages. */
+function ofHeirs<Item>(lists: Readonly<Record<string, readonly Item[]>>, heirIds: HeirIds) {
+  const moved: Record<string, readonly Item[]> = {};
+  for (const [id, items] of Object.entries(lists)) {
+    const heir = heirIds.get(id) ?? id;
+    moved[heir] = [...(moved[heir] ?? []), ...items];
+  }
+  return moved;
 }
 
 function moveBookmark(bookmark: Bookmark, heirIds: HeirIds): Bookmark {

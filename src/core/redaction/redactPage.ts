@@ -1,11 +1,11 @@
 import type { LostContent } from '../accessibility/tagChanges';
-import { addResource, pruneResources } from '../content/resources';
+import { addResource, drawnBy, pruneResources } from '../content/resources';
 import { formatName, place } from '../content/writeContent';
 import type { PageRef } from '../document/pageRef';
 import { t } from '../i18n';
 import { pageRotation, visibleBox } from '../pages/pageBoxes';
-import { asDict, dictAt, ensureDict, inheritedAt, setEntries, setEntry } from '../pdf/objects';
-import { type PDFPage, PDFRef } from '../pdf/pdflib';
+import { ensureDict, setEntries, setEntry } from '../pdf/objects';
+import type { PDFPage, PDFRef } from '../pdf/pdflib';
 import { latin1Bytes } from '../pdf/strings';
 import { embedPicture } from '../pictures/embedPicture';
 import { fontsIn } from '../systemFonts/drawPiece';
@@ -56,12 +56,6 @@ export async function redactPage(page: PDFPage, record: PageRef, tools: Redactio
   const fonts = fontsIn(ensureDict(page.node, 'Resources'), tools.fontsFor);
   await setPageContent(page, content, depth, coverOperators(record, tools.style, fonts, pageRotation(page)));
   return { lost, undrawn: drawn.filter(ref => !stillDrawn.has(ref)) };
-}
-
-function drawnBy({ node }: PDFPage): PDFRef[] {
-  const resources = asDict(inheritedAt(node, 'Resources'));
-  const lists = ['XObject', 'Pattern', 'Font'].flatMap(kind => dictAt(resources, kind) ?? []);
-  return lists.flatMap(list => list.values()).filter(value => value instanceof PDFRef);
 }
 
 interface NewContent {

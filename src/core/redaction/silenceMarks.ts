@@ -19,7 +19,11 @@ export function silenceMarks({ streams }: PageText, lost: Operations, replacemen
   return numbersAround(streams.get('') as ContentText, lost.get('') ?? new Set());
 }
 
-function numbersAround({ ops, resources }: ContentText, inside: ReadonlySet<number>): Set<number> {
+/** Of the marked content around these operations, by which tags know it. */
+export function numbersAround(
+  { ops, resources }: Pick<ContentText, 'ops' | 'resources'>,
+  inside: ReadonlySet<number>,
+): Set<number> {
   const numbers = new Set<number>();
   let marks: Marks = {};
   for (const [index, { op, args }] of ops.entries()) {

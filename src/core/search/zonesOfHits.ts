@@ -1,15 +1,7 @@
 // A search runs on the text of the rendering engine, which tells where a line begins and how long it is, but not where its
 // letters stand. What is marked or redacted needs them: they are found again among the glyphs of the page.
-import {
-  boundsUnder,
-  dot,
-  isInRect,
-  moveAlong,
-  type Point,
-  type Rect,
-  shareInside,
-  vectorBetween,
-} from '../document/geometry';
+import { unitBox } from '../content/spaces';
+import { dot, isInRect, moveAlong, type Point, type Rect, shareInside, vectorBetween } from '../document/geometry';
 import { OCR_FONT } from '../ocr/words/ocrTextItems';
 import type { OcrWord } from '../ocr/words/ocrWord';
 import { isBlank, SPACE_GAP } from '../text/cells';
@@ -203,7 +195,7 @@ function pictureTest(page: PageText) {
     return caller ? rankOf(caller.id, caller.op) : op;
   }
   const images = Array.from(imagesOnPage(page), ({ content, op, ctm }) => ({
-    box: boundsUnder(ctm, [0, 0, 1, 1]),
+    box: unitBox(ctm),
     rank: rankOf(content.id, op),
   }));
   return ({ style, stream, op }: TextFragment, place: Point) =>

@@ -5,7 +5,7 @@ import { boundsOfGlyphs } from './boundsOfGlyphs';
 import type { PageText } from './pageText';
 import { readPageText } from './readPageText';
 import { rewriteWithout } from './removeLetters';
-import { setPageContent } from './rewriteContent';
+import { type Replacements, setPageContent } from './rewriteContent';
 import { shownItems } from './shownItems';
 
 export interface SeenText {
@@ -29,8 +29,9 @@ export function besideHidden(text: PageText): SeenText[] | null {
   }));
 }
 
-export async function removeHiddenText(page: PDFPage) {
+/** `replaced` gets what takes the place of which operations. */
+export async function removeHiddenText(page: PDFPage, replaced?: Replacements) {
   const text = readPageText(page);
   const hidden = hiddenLetters(text);
-  if (hidden.size) await setPageContent(page, rewriteWithout(page, text, hidden), text.depth);
+  if (hidden.size) await setPageContent(page, rewriteWithout(page, text, hidden, replaced), text.depth);
 }

@@ -38,11 +38,15 @@ export function removeLetters(text: PageText, goes: ReadonlySet<ShownItem>, repl
   return losing;
 }
 
-/** The page's own content without these letters, for `setPageContent`. */
-export function rewriteWithout(page: PDFPage, text: PageText, goes: ReadonlySet<ShownItem>): Uint8Array {
-  const replacements: Replacements = new Map();
-  removeLetters(text, goes, replacements);
-  return rewriteContent(page, text, replacements);
+/** The page's own content without these letters, for `setPageContent`. `replaced` gets what takes the place of what. */
+export function rewriteWithout(
+  page: PDFPage,
+  text: PageText,
+  goes: ReadonlySet<ShownItem>,
+  replaced: Replacements = new Map(),
+): Uint8Array {
+  removeLetters(text, goes, replaced);
+  return rewriteContent(page, text, replaced);
 }
 
 /**

@@ -24,7 +24,7 @@ const MARKS = new Set('BT ET Td TD T* Tm BMC BDC EMC MP DP BX EX'.split(' '));
 export const isQuiet = ({ op }: Pick<ContentOp, 'op'>) =>
   Object.hasOwn(SETTINGS, op) || PATH.has(op) || MARKS.has(op) || op === 'q' || op === 'Q' || op === 'cm';
 export const isPath = ({ op }: Pick<ContentOp, 'op'>) => PATH.has(op);
-const isMark = ({ op }: QuietStep) => MARKS.has(op);
+export const isMark = ({ op }: Pick<ContentOp, 'op'>) => MARKS.has(op);
 
 /**
  * The shortest way to the state that these steps lead to. What was drawn between them is gone: their single moves and

@@ -1,10 +1,18 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { type ContentOp, isName } from '../content/operands';
 import { parseContent } from '../content/parseContent';
+import type { PDFDict } from '../pdf/pdflib';
 import { latin1, latin1Bytes } from '../pdf/strings';
 import { drawnStream } from './holdsText';
 import type { ContentText } from './pageText';
 import { isPath, isQuiet, type QuietStep, settleStates } from './settleStates';
+
+/** An operation of `data` that draws nothing by itself. */
+export function quietStep({ op, args, start, end }: ContentOp, data: Uint8Array, resources?: PDFDict): QuietStep {
+  const [name] = args;
+  const isPlaced = isPath({ op }) || (op === 'gs' && isName(name) && !!drawnStream(op, name.v, resources));
+  return { op, args, isPlaced, written: latin1(data.subarray(start, end)) };
+}
 
 /**
  * The content with other operations in the place of some, by their index; an empty text takes one out. What was set for
@@ -36,11 +44,7 @@ export function spliceContent(
       const operation = ops[index] as ContentOp;
       const steps = text === undefined ? [operation] : parseContent(latin1Bytes(text));
       const source = text === undefined ? data : latin1Bytes(text);
-      for (const { op, args, start, end } of steps) {
-        const [name] = args;
-        const isPlaced = isPath({ op }) || (op === 'gs' && isName(name) && !!drawnStream(op, name.v, resources));
-        yield { op, args, isPlaced, written: latin1(source.subarray(start, end)) };
-      }
+      for (const step of steps) yield quietStep(step, source, resources);
     }
   }
 

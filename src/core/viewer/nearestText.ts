@@ -65,6 +65,15 @@ export function nearestLine(lines: readonly TextLine[], [x, y]: Point): TextLine
   return least(column, line => across(line) + along(line) / 1e5);
 }
 
+/** Blank paper between lines and paragraphs. In heights of the line. */
+const NEAR_LINE = 1.5;
+
+/** Whether a point lies in the text or in its `margin` at the left and right. */
+export const isInText = (lines: readonly TextLine[], [x, y]: Point, margin: number) =>
+  lines.some(
+    ({ rect: [x1, y1, x2, y2] }) => outside(y, y1, y2) <= NEAR_LINE * (y2 - y1) && outside(x, x1, x2) <= margin,
+  );
+
 export const nearestPiece = (lines: readonly TextLine[], pieces: readonly Rect[], point: Point) =>
   least(nearestLine(lines, point)?.pieces ?? [], piece => {
     const [x1, , x2] = pieces[piece] as Rect;

@@ -75,7 +75,7 @@ const RULES: readonly [RegExp, IconKey][] = [
   [/apercu|apparence|affich|vue|ecran|graphique|rendu/, 'eye'],
   [/theme|couleur/, 'palette'],
   [/texte|police|espacement|lignes/, 'text'],
-  [/image|scann|reconnu|ocr|detect/, 'image'],
+  [/image|scann|reconn|ocr|detect/, 'image'],
   [/feuille|format du papier|papier/, 'page'],
   [/disposition|marge|mise en page|taille|mesure/, 'layout'],
   [/page/, 'pages'],

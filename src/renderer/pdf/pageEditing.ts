@@ -2,10 +2,12 @@
 import type { Rect } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
 import { CSS_FAMILY } from '../../core/objects/cssFamily';
+import { contentEdits } from '../../core/pageObjects/contentEdits';
 import { spacedFontName } from '../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../core/pdfFonts/standardFonts';
 import type { TextPlace } from '../../core/search/prepare';
 import type { TextEdit } from '../../core/text/edits/textEdit';
+import { wordsLeft } from '../../core/text/scans/wordsLeft';
 import type { TextBlock } from '../../core/text/textBlocks';
 import { compact, unlessEmpty } from '../../shared/compact';
 import { t } from '../i18n';
@@ -29,7 +31,11 @@ async function readBlocks(source: DocumentSource, pageIndex: number) {
     const found = await askReader(source, pageIndex, (ask, page) => ask('blocks', page));
     const [first] = found;
     // The text is about to be edited.
-    if (first) tryOut({ pageIndex, textEdits: [makeEdit(first, undefined, { text: `${first.flowText}.` })] }, source);
+    if (first)
+      tryOut(
+        { pageIndex, objectEdits: [], textEdits: [makeEdit(first, undefined, { text: `${first.flowText}.` })] },
+        source,
+      );
     return found;
   } catch (error) {
     tellTrouble(error, source.id, pageIndex, page => t('Le texte de la page {page} ne peut pas être lu.', { page }));
@@ -50,19 +56,16 @@ export function editBox(source: DocumentSource, pageIndex: number, edit: TextEdi
  * The zones that cover the page's own letters which a selection on the screen means, in page space. Where its text is
  * edited, these are the letters of its preview.
  */
-export const selectionZones = (source: DocumentSource, { pageIndex, textEdits }: PageRef, quads: readonly Rect[]) =>
-  askReader(source, pageIndex, (ask, page) => ask('zones', page, textEdits, quads));
+export const selectionZones = (source: DocumentSource, page: PageRef, quads: readonly Rect[]) =>
+  askReader(source, page.pageIndex, (ask, name) => ask('zones', name, contentEdits(page), quads));
 
 /** The same for the letters that a search has found: the zones of each hit. */
-export const hitZones = (
-  source: DocumentSource,
-  { pageIndex, textEdits, ocrWords }: PageRef,
-  hits: readonly (readonly TextPlace[])[],
-) => askReader(source, pageIndex, (ask, page) => ask('hits', page, textEdits, hits, ocrWords));
+export const hitZones = (source: DocumentSource, page: PageRef, hits: readonly (readonly TextPlace[])[]) =>
+  askReader(source, page.pageIndex, (ask, name) => ask('hits', name, contentEdits(page), hits, wordsLeft(page)));
 
 /** Where letters lie, in page space, that go with a zone though part of them is seen beside it. */
-export const strayLetters = (source: DocumentSource, { pageIndex, textEdits }: PageRef, zone: Rect) =>
-  askReader(source, pageIndex, (ask, page) => ask('stray', page, textEdits, zone));
+export const strayLetters = (source: DocumentSource, page: PageRef, zone: Rect) =>
+  askReader(source, page.pageIndex, (ask, name) => ask('stray', name, contentEdits(page), zone));
 
 export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<TextBlock, 'key'>) =>
   textEdits.find(edit => edit.id === key);
@@ -70,8 +73,9 @@ export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<
 /** What is known of the block comes from its last reading. */
 export function makeEdit(block: TextBlock, existing: TextEdit | undefined, change: Partial<TextEdit>): TextEdit {
   const { key: id, runs, text: original, flowText } = block;
-  const { text = flowText, offset = [0, 0], style, charStyles = [], width } = existing ?? {};
-  return compact({ id, runs, original, text, offset, style, charStyles: unlessEmpty(charStyles), width, ...change });
+  const { text = flowText, offset = [0, 0], style, charStyles = [], width, scan } = existing ?? {};
+  const kept = { style, charStyles: unlessEmpty(charStyles), width, scan };
+  return compact({ id, runs, original, text, offset, ...kept, ...change });
 }
 
 /** It changes nothing: it is removed, not stored. */

@@ -3,9 +3,10 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { Rect } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
+import { editsContent } from '../../core/pageObjects/contentEdits';
 import { t } from '../i18n';
 import { tellTrouble } from './editing/pageTrouble';
-import { holdPreview, isEdited, onPreviews, previewOf, previewsMade, readyPreview } from './editing/previews';
+import { holdPreview, onPreviews, previewOf, previewsMade, readyPreview } from './editing/previews';
 import type { ContentConfig, EngineDocument } from './engine';
 import { layersOf } from './pageLayers';
 import type { DocumentSource } from './source';
@@ -24,7 +25,8 @@ export interface PageView {
 
 type Shown = Pick<PageRef, 'pageIndex' | 'size' | 'takenLayer'>;
 
-const fileView = (source: DocumentSource, { pageIndex, size, takenLayer }: Shown): PageView => ({
+/** The page as it is in its file. */
+export const fileView = (source: DocumentSource, { pageIndex, size, takenLayer }: Shown): PageView => ({
   pdf: source.pdf,
   pageIndex,
   contentConfig: layersOf({ takenLayer }, source),
@@ -39,7 +41,7 @@ export async function visibleLayers({ contentConfig }: PageView): Promise<Readon
 
 /** It fails when the edits of the page can't be shown. */
 export const pageViewFor = async (page: PageRef, source: DocumentSource) =>
-  isEdited(page) ? previewOf(page, source) : fileView(source, page);
+  editsContent(page) ? previewOf(page, source) : fileView(source, page);
 
 /** The same for who reads its text. */
 export const textViewFor = async (page: PageRef, source: DocumentSource) =>
@@ -47,7 +49,6 @@ export const textViewFor = async (page: PageRef, source: DocumentSource) =>
 
 const sayNotShown = (page: number) => t('La page {page} ne peut pas être montrée avec ses modifications.', { page });
 
-/** The page as it is in its file. */
 export const useFileView = ({ pageIndex, size, takenLayer }: PageRef, source: DocumentSource) =>
   useMemo(() => fileView(source, { pageIndex, size, takenLayer }), [source, pageIndex, size, takenLayer]);
 
@@ -56,8 +57,13 @@ export const useFileView = ({ pageIndex, size, takenLayer }: PageRef, source: Do
  * preview is ready. Only for a page that is `near` previews are made.
  */
 export function usePageView(page: PageRef, source: DocumentSource, near = true): PageView {
-  const { pageIndex, textEdits, hiddenTextGone, size, takenLayer } = page;
-  const edited = isEdited(page);
+  const { pageIndex, textEdits, hiddenTextGone, objectEdits, erasedZones, size, takenLayer } = page;
+  // Not for any other change of its record.
+  const shown = useMemo(
+    () => ({ pageIndex, textEdits, hiddenTextGone, objectEdits, erasedZones, size, takenLayer }),
+    [pageIndex, textEdits, hiddenTextGone, objectEdits, erasedZones, size, takenLayer],
+  );
+  const edited = editsContent(page);
   const ofFile = useFileView(page, source);
   const ready = useSyncExternalStore(onPreviews, () => (edited ? readyPreview(page, source) : ofFile));
   const [before, setBefore] = useState({ ofFile, view: ofFile });
@@ -67,13 +73,13 @@ export function usePageView(page: PageRef, source: DocumentSource, near = true):
   useEffect(() => {
     if (!edited || !near) return;
     let isOver = false;
-    previewsMade(source, pageIndex)
-      .then(() => (isOver ? undefined : previewOf({ pageIndex, textEdits, hiddenTextGone, size, takenLayer }, source)))
-      .catch(error => isOver || tellTrouble(error, source.id, pageIndex, sayNotShown));
+    previewsMade(source, shown.pageIndex)
+      .then(() => (isOver ? undefined : previewOf(shown, source)))
+      .catch(error => isOver || tellTrouble(error, source.id, shown.pageIndex, sayNotShown));
     return () => {
       isOver = true;
     };
-  }, [edited, near, pageIndex, textEdits, hiddenTextGone, size, takenLayer, source]);
+  }, [edited, near, shown, source]);
   useEffect(() => holdPreview(view), [view]);
   return view;
 }

@@ -1,9 +1,10 @@
 import { useEffect } from 'react';
 import type { PageRef } from '../../core/document/pageRef';
+import { editsContent } from '../../core/pageObjects/contentEdits';
 import type { Off } from '../../shared/signal';
 import { holdPage } from './drawing/holdPage';
 import { readAhead } from './drawing/readAhead';
-import { dropPreview, isEdited, previewOf, previewsMade } from './editing/previews';
+import { dropPreview, previewOf, previewsMade } from './editing/previews';
 import type { PageView } from './pageView';
 import type { DocumentSource } from './source';
 
@@ -19,7 +20,7 @@ let latest: PageView | undefined;
  */
 export function useViewAhead(page: PageRef, source: DocumentSource) {
   useEffect(() => {
-    if (!isEdited(page)) return;
+    if (!editsContent(page)) return;
     let isOver = false;
     let letGo: Off | undefined;
     async function prepare() {

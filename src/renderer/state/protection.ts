@@ -108,6 +108,13 @@ export function mayModify(app: AppWindow, label: string): boolean {
   return false;
 }
 
+/** Whether the content of the pages may be taken out of them. Says why not. */
+export function mayCopy(app: AppWindow): boolean {
+  const { copying } = app.get(authorRights);
+  if (!copying) setStatus(app, t('L’auteur de ce document interdit la copie de son contenu.'));
+  return copying;
+}
+
 /** What that takes depends on what is selected. */
 const deletionDenied = derive(
   ({ get }) => [get(authorRights), get(deletable)],

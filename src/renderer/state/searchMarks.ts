@@ -29,7 +29,10 @@ interface Placed {
 /** Since the search, its text may have moved. */
 const isSame = (page: PageRef, before: PageRef | undefined) =>
   !before ||
-  (page.sourceId === before.sourceId && page.textEdits === before.textEdits && page.ocrWords === before.ocrWords);
+  (page.sourceId === before.sourceId &&
+    page.textEdits === before.textEdits &&
+    page.objectEdits === before.objectEdits &&
+    page.ocrWords === before.ocrWords);
 
 /** Those on pages that have changed meanwhile are left out. */
 async function placeResults(app: ActionWindow, results: readonly SearchResult[], part = ALL): Promise<Placed[]> {

@@ -83,7 +83,7 @@ export const selectPages = (app: AppWindow, pages: Pages) =>
   app.set(selection, { ...NOTHING_ON_PAGES, pages: new Set(pages.map(({ id }) => id)), anchor: pages[0]?.id ?? null });
 
 /** What can be deleted. Of several things that are selected, the first goes. */
-const DELETED_FIRST = ['links', 'textBlock', 'field', 'objects', 'content', 'comment'] as const;
+const DELETED_FIRST = ['links', 'textBlock', 'field', 'objects', 'pageObjects', 'content', 'comment'] as const;
 export type Deletable = (typeof DELETED_FIRST)[number] | 'pages';
 
 export const deletable = derive(
@@ -118,11 +118,7 @@ export function endPassingSelection(app: AppWindow) {
   if (pages === passing) app.set(selection, NO_PAGES);
 }
 
-/** For the layer of the page's own objects, which keeps its selection to itself. */
-export const DESELECTION_EVENT = 'ostrel:objet-deselection';
-
 export function deselectEverything(app: AppWindow) {
   app.set(selection, { ...NOTHING_ON_PAGES, pages: new Set() });
   getSelection()?.removeAllRanges();
-  dispatchEvent(new Event(DESELECTION_EVENT));
 }

@@ -1,4 +1,4 @@
-import { inflate, intersect, type Point, type Rect } from '../../document/geometry';
+import { centerOf, inflate, intersect, type Point, type Rect } from '../../document/geometry';
 import type { Fields } from '../../document/soundValues';
 import { t } from '../../i18n';
 import { asName, listAt, nameAt, nameText, numberAt, numbersAt, objectAt, textAt } from '../../pdf/objects';
@@ -67,8 +67,6 @@ function standardStamp(dict: PDFDict) {
   const sublabel = isDynamic ? stampSublabel(textAt(dict, 'T') ?? '', new Date(modified)) : undefined;
   return label && { label: t(label), sublabel };
 }
-
-const centerOf = ([x1, y1, x2, y2]: Rect): Point => [(x1 + x2) / 2, (y1 + y2) / 2];
 
 /** Some programs give our notes and carets a frame of their own size, around the same middle. */
 function cornerOf(frame: Rect, own: Annotation | undefined): Point {

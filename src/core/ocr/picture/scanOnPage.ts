@@ -1,8 +1,8 @@
 import { isName } from '../../content/operands';
 import { pageContentBytes } from '../../content/pageContent';
 import { parseContent } from '../../content/parseContent';
-import { changedSpace } from '../../content/spaces';
-import { boundsUnder, IDENTITY, type Matrix, type Rect, type Size } from '../../document/geometry';
+import { changedSpace, unitBox } from '../../content/spaces';
+import { IDENTITY, type Matrix, type Rect, type Size } from '../../document/geometry';
 import { pageRotation, visibleBox } from '../../pages/pageBoxes';
 import { asDict, asName, dictAt, inheritedAt, nameAt, objectAt, oneOrManyAt, streamAt } from '../../pdf/objects';
 import type { PDFPage, PDFStream } from '../../pdf/pdflib';
@@ -44,7 +44,7 @@ export function scanOnPage(page: PDFPage, seen: Rect = visibleBox(page)): PageSc
       const resources = asDict(inheritedAt(page.node, 'Resources'));
       const image = op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
       const jpeg = image && plainJpeg(image);
-      if (!jpeg || !isEven(space, jpeg) || !fills(boundsUnder(space, [0, 0, 1, 1]), seen)) return undefined;
+      if (!jpeg || !isEven(space, jpeg) || !fills(unitBox(space), seen)) return undefined;
       scan = { jpeg: jpeg.bytes, matrix: space, rotation: pageRotation(page) };
     }
   }

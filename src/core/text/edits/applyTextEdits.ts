@@ -5,7 +5,9 @@ import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import type { PageText, ShownItem, TextFragment } from '../pageText';
 import { readPageText } from '../readPageText';
 import { rewriteWithout } from '../removeLetters';
-import { setPageContent } from '../rewriteContent';
+import { type Replacements, setPageContent } from '../rewriteContent';
+import { isScanEdit } from '../scans/erasedAreas';
+import { planScan, type ScanPlan, writeScans } from '../scans/writeScans';
 import { shownItems } from '../shownItems';
 import { editedLines } from './blockOfRuns';
 import { documentFonts } from './documentFonts';
@@ -19,7 +21,8 @@ import { createRetagger, followersOf } from './writtenTags';
 
 /**
  * Writes the edits into a page of the document, and says how many no longer apply to it. `tags` gets what has become of
- * tagged text, for the document's structure; without it, the new text has no tags. `read` is a reading of the page as it is.
+ * tagged text, for the document's structure; without it, the new text has no tags. `read` is a reading of the page as it is,
+ * and `replaced` gets what takes the place of which operations.
  */
 export async function applyTextEdits(
   out: PDFDocument,
@@ -27,29 +30,32 @@ export async function applyTextEdits(
   edits: readonly TextEdit[],
   tags?: RewrittenTag[],
   read?: PageText,
+  replaced?: Replacements,
 ): Promise<number> {
   if (edits.length === 0) return 0;
   const text = read ?? readPageText(page);
   const newFonts = documentFonts(out);
   const around = { text, fonts: ownFonts(text), newFonts, pageBox: visibleBox(page) };
   const plans: BlockPlan[] = [];
+  const scans: ScanPlan[] = [];
   for (const edit of edits) {
-    const lines = editedLines(text, edit);
-    if (lines) plans.push(await planBlock(lines, edit, around));
+    const lines = isScanEdit(edit) ? null : editedLines(text, edit);
+    if (isScanEdit(edit)) scans.push(await planScan(edit, text, newFonts));
+    else if (lines) plans.push(await planBlock(lines, edit, around));
   }
   const gone = new Set(plans.flatMap(plan => plan.gone));
-  const failed = edits.length - plans.length;
-  if (gone.size === 0) return failed;
+  const failed = edits.length - plans.length - scans.length;
+  if (gone.size === 0 && scans.length === 0) return failed;
 
   const settingOf = readSettings(
     text,
     asDict(inheritedAt(page.node, 'Resources')),
-    withCopies(tags ? text.runs : gone),
+    tags ? text.allRuns : withCopies(gone),
   );
   const pieces = plans.flatMap(piecesOf);
   const tagger = tags && createRetagger(page);
   if (tagger) {
-    for (const run of gone) tagger.leave(settingOf(run).tag ?? { name: '' });
+    for (const run of [...gone, ...scans.flatMap(({ runs }) => runs)]) tagger.leave(settingOf(run).tag ?? { name: '' });
     const rewritten = new Set(plans.flatMap(plan => (plan.edit.text ? plan.gone : [])));
     for (const run of followersOf(text, rewritten, gone, settingOf)) {
       gone.add(run);
@@ -60,9 +66,14 @@ export async function applyTextEdits(
   await newFonts.ready();
   const order = new Map(text.runs.map((run, index) => [run, index]));
   pieces.sort((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
-  const content = rewriteWithout(page, text, lettersOf(text, gone));
+  const letters = [...lettersOf(text, gone), ...scans.flatMap(scan => [...scan.gone])];
+  const content = rewriteWithout(page, text, new Set(letters), replaced);
   const writer = pageWriter(page, text, newFonts, tagger?.retag);
-  await setPageContent(page, content, text.depth, writePieces(pieces, settingOf, writer));
+  const written = [
+    scans.length && writeScans(page, scans, writer, run => settingOf(run).tag),
+    writePieces(pieces, settingOf, writer),
+  ];
+  await setPageContent(page, content, text.depth, written.filter(Boolean).join('\n'));
   if (tagger) tags.push(...tagger.finish());
   return failed;
 }

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { authorRights } from '../../state/protection';
+import { mayCopy } from '../../state/protection';
 import { setStatus } from '../../state/status';
 import { toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
@@ -22,9 +22,7 @@ const offerToFeatures = (app: AppWindow, action: ClipboardAction) =>
 /** Says so when the author forbids it. */
 function isRefused(app: AppWindow, action: ClipboardAction) {
   const takesContent = action !== 'paste' && (hasPageText() || app.get(toolSettings).tool === 'editObject');
-  const refused = takesContent && !app.get(authorRights).copying;
-  if (refused) setStatus(app, t('L’auteur de ce document interdit la copie de son contenu.'));
-  return refused;
+  return takesContent && !mayCopy(app);
 }
 
 /** The commands of the ribbon. */

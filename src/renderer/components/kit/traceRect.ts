@@ -1,5 +1,5 @@
-import type { PointerEvent } from 'react';
 import { applyMatrix, intersect, normalizeRect, type Point, type Rect } from '../../../core/document/geometry';
+import type { Off } from '../../../shared/signal';
 import { sizeIn } from '../../pdf/source';
 import { snapDisplayPoint } from '../../state/viewAids';
 import type { AppWindow } from '../../window/appWindow';
@@ -16,20 +16,28 @@ interface Tracing {
   end(rect: Rect | null, at: Point): void;
 }
 
-/** Traces a rectangle from a press on a page's layer on, within what is seen of the page. All is in page space. */
-export function traceRect(
-  app: AppWindow,
-  frame: PageFrame,
-  layer: HTMLElement | null,
-  press: PointerEvent,
-  tracing: Tracing,
-) {
-  const { page, source, scale, toPage } = frame;
-  const view = sizeIn(source, page)?.view;
-  if (press.button !== 0 || !view) return;
+type Press = Pick<PointerEvent, 'button' | 'pointerId' | 'clientX' | 'clientY' | 'preventDefault' | 'stopPropagation'>;
+
+type Following = [app: AppWindow, frame: PageFrame, layer: HTMLElement | null, press: Press, tracing: Tracing];
+
+/**
+ * Traces a rectangle from a press on a page's layer on, within what is seen of the page. All is in page space. The
+ * function that it gives ends that early.
+ */
+export function traceRect(...following: Following): Off | undefined {
+  const [, { page, source }, layer, press] = following;
+  if (press.button !== 0 || !sizeIn(source, page)) return undefined;
   press.preventDefault();
   press.stopPropagation();
   layer?.closest<HTMLElement>('.viewer')?.focus({ preventScroll: true, focusVisible: false });
+  return followRect(...following);
+}
+
+/** The same for a drag that does something else too. */
+export function followRect(...[app, frame, layer, press, tracing]: Following): Off | undefined {
+  const { page, source, scale, toPage } = frame;
+  const view = sizeIn(source, page)?.view;
+  if (!view) return undefined;
 
   let last: Point = [0, 0];
   // The page may leave the view on the way.
@@ -43,7 +51,7 @@ export function traceRect(
   const start = pointAt(press);
   let isDrag = false;
   const tracedTo = (to: Point) => (isDrag ? intersect(normalizeRect(...start, ...to), view) : null);
-  followPointer(press, {
+  return followPointer(press, {
     move(to, dx, dy) {
       isDrag ||= Math.hypot(dx, dy) >= LEAST_DRAG_PX;
       tracing.draw(tracedTo(pointAt(to)));

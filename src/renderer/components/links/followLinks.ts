@@ -1,8 +1,9 @@
 // Where links and bookmarks lead: into the document, to other files, to the web.
+import { flushSync } from 'react-dom';
 import type { PlatformFile } from '../../../bridge/documents';
 import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
 import { isLinkableFile, isSafeFilePath, resolveLinkPath } from '../../../core/links/addresses';
-import { type Bookmark, viewPoint } from '../../../core/links/bookmarks';
+import { type Bookmark, viewedPart, viewPoint } from '../../../core/links/bookmarks';
 import { isLinkCommand, type LinkTarget, type View } from '../../../core/links/linkTarget';
 import type { PlacedDestination } from '../../../core/links/namedDestinations';
 import type { NewLink } from '../../../core/links/newLink';
@@ -124,8 +125,12 @@ export const linkCommand = (app: AppWindow, name: string) =>
 /** False when the page has left the document. */
 function showPlace(app: AppWindow, { pageId, view }: { pageId: string | null; view?: View }) {
   const index = app.get(documentState).pages.findIndex(({ id }) => id === pageId);
-  if (index >= 0) viewer(app)?.showPage(index, viewPoint(view));
-  return index >= 0;
+  if (index < 0) return false;
+  // Page by page, the page must be there before the view can zoom to a part of it.
+  flushSync(() => viewer(app)?.showPage(index, viewPoint(view)));
+  const part = viewedPart(view);
+  if (part) viewer(app)?.zoomToRect(index, part);
+  return true;
 }
 
 async function destinationNamed(app: AppWindow, name: string) {

@@ -7,12 +7,12 @@ import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { pageLinks } from '../../pdf/pageLinks';
 import type { DocumentSource } from '../../pdf/source';
-import { usePageNumbering } from '../../state/sourceLists';
+import { loadBookmarks, usePageNumbering } from '../../state/sourceLists';
 import { mainViewer, type ViewerHandle, viewPosition } from '../../state/viewer';
 import { addFiles } from '../pages/addFiles';
 import { BookmarksPanel } from './BookmarksPanel';
 import { chainedTargets } from './chainedTargets';
-import { openAttachment, openLinkedFile } from './followLinks';
+import { goToBookmark, openAttachment, openLinkedFile } from './followLinks';
 import { bookmarkFromSelection } from './newBookmarks';
 
 const withBookmarks = (pages: string, ...items: Parameters<typeof outline>[0]) =>
@@ -111,6 +111,16 @@ test('pages keep the numbers of their file when they move', async () => {
   await vi.waitFor(() => expect(host.textContent).toBe('i,A-7'));
   reverse();
   await vi.waitFor(() => expect(host.textContent).toBe('A-7,i'));
+});
+
+test('a bookmark of a part of a page shows just that part', async () => {
+  const { app, showPage } = await play(
+    withBookmarks('A B', '/Title(b)/Dest[@B/FitR 90 80 10 20]', '/Title(c)/Dest[@B/FitR]'),
+  );
+  const zoomToRect = vi.fn();
+  app.set(mainViewer, { handle: { showPage, zoomToRect } as unknown as ViewerHandle });
+  for (const bookmark of await loadBookmarks(app)) await goToBookmark(app, bookmark);
+  expect([showPage.mock.calls.length, zoomToRect.mock.calls]).toEqual([2, [[1, [10, 20, 90, 80]]]]);
 });
 
 test('the panel follows, renames, moves and removes bookmarks by the keys', async () => {

@@ -14,16 +14,17 @@ import { shapeLabel } from '../../../core/objects/shapes';
 import { t } from '../../i18n';
 import { selectedObjects, selectObjects } from '../../state/objects';
 import { selection } from '../../state/selection';
-import { toolSettings } from '../../state/tools';
+import { type Tool, toolSettings } from '../../state/tools';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { arrowMove } from '../kit/arrowMove';
 import { classes } from '../kit/classes';
 import { ContextMenu } from '../kit/Menu';
 import type { PageFrame } from '../kit/pageFrame';
 import { uprightBox } from '../kit/uprightBox';
 import { clearSelection } from '../textSelection/selectedText';
 import { dragCorner, dragObjects } from './dragObjects';
+import { moveSelected } from './editObjects';
 import { ObjectPicture, ShapeReach } from './ObjectPicture';
-import { takeObjectKey } from './objectKeys';
 import { objectMenu } from './objectMenu';
 import { openText } from './typing/openText';
 
@@ -32,7 +33,10 @@ const NONE: readonly string[] = [];
 const objectIdAt = ({ target }: SyntheticEvent) =>
   target instanceof Element ? target.closest<HTMLElement>('[data-object]')?.dataset.object : undefined;
 
-/** The added objects of a page. With the tool "select" they are selected, dragged and opened here. */
+/** With these tools, what was added to a page is selected, dragged and opened. */
+const TOOLS: readonly Tool[] = ['select', 'editObject'];
+
+/** The added objects of a page. */
 export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: string | undefined }) {
   const app = useAppWindow();
   const { page, minor } = frame;
@@ -40,7 +44,7 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
   const settle = useRef<(() => void) | null>(null);
   const [resized, setResized] = useState<AddedObject | null>(null);
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
-  const isActive = useSlice(toolSettings, ({ tool }) => tool === 'select' && !minor);
+  const isActive = useSlice(toolSettings, ({ tool }) => TOOLS.includes(tool) && !minor);
   const chosen = useSlice(selection, ({ objects }) =>
     !minor && objects?.pageId === page.id ? objects.objectIds : NONE,
   );
@@ -105,8 +109,10 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
   }
 
   function takeKey(event: KeyboardEvent) {
+    const move = arrowMove(frame, event);
     if (event.key === 'Enter') open(event);
-    else if (!takeObjectKey(app, frame, event)) return;
+    else if (move) moveSelected(app, move);
+    else return;
     event.preventDefault();
   }
 

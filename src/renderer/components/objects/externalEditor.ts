@@ -14,19 +14,23 @@ import { bytesOf, changePicture } from './pictures';
 export async function editInExternalProgram(
   app: AppWindow,
   { format, bytes: given }: Pick<Picture, 'format' | 'bytes'>,
-  replace: (edited: Picture) => boolean,
+  replace: (edited: Picture) => boolean | Promise<boolean>,
 ) {
   setStatus(app, t('Image ouverte dans le programme de retouche : enregistrez-la puis fermez le programme.'));
   try {
     const name = `${app.get(baseName)} - image.${format}`;
     const bytes = await app.platform.editImageExternal(name, given, loadDocOptions().imageEditor);
     if (!bytes) return setStatus(app, t('Image inchangée.'));
-    const isBack = replace(await readPicture({ name, bytes }));
-    if (isBack) setStatus(app, t('Image modifiée remise dans le document.'));
-    else setNotice(app, t('L’image modifiée n’a pas été reprise : elle n’est plus dans le document.'));
+    tellWhetherBack(app, await replace(await readPicture({ name, bytes })));
   } catch (error) {
     setNotice(app, (error as Error).message);
   }
+}
+
+/** Of a picture that was to come back changed. */
+export function tellWhetherBack(app: AppWindow, isBack: boolean) {
+  if (isBack) setStatus(app, t('Image modifiée remise dans le document.'));
+  else setNotice(app, t('L’image modifiée n’a pas été reprise : elle n’est plus dans le document.'));
 }
 
 export function editSelectedImage(app: AppWindow) {

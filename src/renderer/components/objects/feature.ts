@@ -29,7 +29,7 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
   if (app.get(objectsUi).clipboard) void edits().then(({ pasteObjects }) => pasteObjects(app, page.id));
   // Another program may have copied a picture.
   else if (app.get(toolSettings).tool === 'editObject' || !app.get(commentClipboard).comments.length)
-    void pictures().then(({ pastePicture }) => pastePicture(app));
+    void import('./pictureClipboard').then(({ pastePicture }) => pastePicture(app));
   else return false;
   return true;
 }

@@ -1,12 +1,12 @@
 // Pictures that are put on a page, changed there and saved to a file.
 import { IMAGE_EXTENSIONS } from '../../../core/creation/fileKinds';
-import { fitInto, type Point, type Rect } from '../../../core/document/geometry';
+import { centerOf, fitInto, type Point, type Rect, type Size } from '../../../core/document/geometry';
 import { displaySize, totalRotation } from '../../../core/document/pageSize';
 import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import { type AddedImage, newObjectId } from '../../../core/objects/addedObject';
 import { t } from '../../i18n';
-import { pngWithEffect } from '../../pdf/creation/images';
+import { withEffect } from '../../pdf/creation/images';
 import { type Picture, readPicture } from '../../pdf/imageFiles';
 import { sizeIn } from '../../pdf/source';
 import { binaries } from '../../state/comments';
@@ -18,12 +18,14 @@ import type { AppWindow } from '../../window/appWindow';
 import { pick } from '../../window/pick';
 import { placeObjects, replaceObjects } from './editObjects';
 
-/** Without a place, a picture comes to the middle of the page in view. */
+/** Without a page, a picture comes to the one in view; without a centre, to its middle. */
 interface Place {
-  pageId: string;
-  center: Point;
+  pageId?: string;
+  center?: Point;
   /** It fills as much of this as it can. */
   box?: Rect;
+  /** In points, as it is seen. */
+  size?: Size;
 }
 
 const MOST_OF_PAGE = 0.5;
@@ -56,12 +58,17 @@ export const insertImage = (app: AppWindow, file: { name: string; bytes: Uint8Ar
     if (!size) return;
     const rotation = totalRotation(size, page.rotation);
     const shown = displaySize(size, page.rotation);
-    const room = place?.box ? visualSize(place.box, rotation) : undefined;
-    const most = room ?? { width: shown.width * MOST_OF_PAGE, height: shown.height * MOST_OF_PAGE };
-    const fitted = fitInto(picture.width, picture.height, most.width, most.height);
+    const room = place?.box ? visualSize(place.box, rotation) : place?.size;
+    const part = room ? 1 : MOST_OF_PAGE;
+    const most = { width: shown.width * part, height: shown.height * part };
+    const fitted = fitInto(
+      picture.width,
+      picture.height,
+      Math.min(room?.width ?? Infinity, most.width),
+      Math.min(room?.height ?? Infinity, most.height),
+    );
     const { width, height } = room || fitted.width < picture.width ? fitted : picture;
-    const [x1, y1, x2, y2] = size.view;
-    const rect = rectAroundCenter(place?.center ?? [(x1 + x2) / 2, (y1 + y2) / 2], width, height, rotation);
+    const rect = rectAroundCenter(place?.center ?? centerOf(size.view), width, height, rotation);
     if (!placeObjects(app, page.id, [imageObject(picture, rect, rotation)])) return;
     chooseTool(app, 'select');
     setStatus(app, t('Image insérée : déplacez-la, ou agrandissez-la avec la poignée en bas à droite.'));
@@ -83,28 +90,19 @@ export const bytesOf = ({ binary }: AddedImage) => {
 
 export const applyEffect = (app: AppWindow, pageId: string, image: AddedImage, effect: ImageEffect) =>
   app.run(t('Image'), async ({ signal }) => {
-    const bytes = await pngWithEffect(bytesOf(image), effect, signal);
-    if (changePicture(app, pageId, image.id, { format: 'png', bytes })) setStatus(app, t('Effet appliqué à l’image.'));
+    const changed = await withEffect({ format: image.format, bytes: bytesOf(image) }, effect, signal);
+    if (changePicture(app, pageId, image.id, changed)) setStatus(app, t('Effet appliqué à l’image.'));
   });
 
 export const saveImage = (app: AppWindow, pageId: string, image: AddedImage) =>
-  app.run(t('Image'), async () => {
-    const { format } = image;
-    const x = app.get(documentState).pages.findIndex(({ id }) => id === pageId) + 1;
-    const name = `${t('{baseName} - image page {x}', { baseName: app.get(baseName), x })}.${format}`;
-    const filter = { name: format === 'png' ? t('Image PNG') : t('Image JPEG'), extensions: [format] };
-    const where = await app.platform.saveFile(bytesOf(image), name, filter);
-    if (where) setStatus(app, t('Image enregistrée : {where}', { where }));
-  });
+  app.run(t('Image'), async app => savePicture(app, pageId, { format: image.format, bytes: bytesOf(image) }));
 
-/** A picture that another program has put on the clipboard of the system. */
-export async function pastePicture(app: AppWindow) {
-  const items = await navigator.clipboard.read().catch((): ClipboardItem[] => []);
-  for (const item of items) {
-    const type = item.types.find(type => type === 'image/png' || type === 'image/jpeg');
-    if (!type) continue;
-    const bytes = new Uint8Array(await (await item.getType(type)).arrayBuffer());
-    return insertImage(app, { name: type === 'image/png' ? 'image.png' : 'image.jpg', bytes });
-  }
-  setStatus(app, t('Le presse-papiers ne contient pas d’image à coller.'));
+/** Named after the page that it comes from. False when the user gives it up. */
+export async function savePicture(app: AppWindow, pageId: string, { format, bytes }: PictureFile): Promise<boolean> {
+  const x = app.get(documentState).pages.findIndex(({ id }) => id === pageId) + 1;
+  const name = `${t('{baseName} - image page {x}', { baseName: app.get(baseName), x })}.${format}`;
+  const filter = { name: format === 'png' ? t('Image PNG') : t('Image JPEG'), extensions: [format] };
+  const where = await app.platform.saveFile(bytes, name, filter);
+  if (where) setStatus(app, t('Image enregistrée : {where}', { where }));
+  return !!where;
 }

@@ -7,6 +7,7 @@ import { playDocuments } from '../../../../test/playDocuments';
 import { picturePage } from '../../../core/creation/picturePage';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
+import { newRecognitionZone, withZones } from '../../../core/ocr/recognitionZones';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { OcrPageResult } from '../../pdf/ocr/recognize';
 import { recognizedWords } from '../../pdf/ocr/recognizedWords';
@@ -95,6 +96,22 @@ test('a page that fails and a page upside down: what was read is one step of und
   expect(said()).toContain('Page(s) non lue(s) : 2 (panne)');
   app.doc.undo();
   expect([words().join(''), state().canUndo]).toEqual(['', false]);
+});
+
+test('words in a zone to ignore are left out, also on a page that becomes its picture, and on copies', async () => {
+  const { app, run, state, words, select, idle } = await play();
+  const zone = newRecognitionZone([15, 95, 65, 115], 'ignore');
+  const [scan, , text] = state().pages;
+  app.doc.updateExtras(extras => withZones(extras, { [scan?.id ?? '']: [zone], [text?.id ?? '']: [zone] }));
+  engine.read = async () => reading([word('Mairie'), word('Bonjour', 100)]);
+  await run({ scope: 'all', existing: 'replace' });
+  expect(words()).toEqual(['Bonjour', 'Mairie Bonjour', 'Bonjour', 'Mairie Bonjour']);
+
+  select(2);
+  app.command('duplicate');
+  await idle();
+  await run({ scope: 'all' });
+  expect(words()).toEqual(['Bonjour', 'Mairie Bonjour', 'Bonjour', 'Bonjour', 'Mairie Bonjour']);
 });
 
 test('a stop keeps the pages that were read, and says so', async () => {

@@ -1,5 +1,6 @@
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { withReadings } from '../../../core/ocr/pageReading';
+import { withZones } from '../../../core/ocr/recognitionZones';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { readPages } from '../../pdf/ocr/readPages';
@@ -10,6 +11,7 @@ import { selection } from '../../state/selection';
 import { setNotice, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { describeReadings } from './describeReadings';
+import { heedZones } from './heedZones';
 
 /** As the last time, on the pages that the user has chosen, or on those without text. */
 function usualChoice(app: AppWindow): OcrChoice {
@@ -54,8 +56,13 @@ export const runOcr = (app: AppWindow, choice: OcrChoice = usualChoice(app)) =>
     const [failure] = failed.values();
     if (failure && read.size === 0 && !stopped) throw failure;
 
-    const readings = new Map([...read].flatMap(([id, reading]) => (reading ? [[id, reading] as const] : [])));
-    app.doc.update(pages => withReadings(pages, readings));
+    const found = new Map([...read].flatMap(([id, reading]) => (reading ? [[id, reading] as const] : [])));
+    const { readings, moved } = heedZones(app, pages, found);
+    if ([...readings.values()].some(({ words }) => words.length > 0))
+      app.doc.updateBoth(({ pages, extras }) => ({
+        pages: withReadings(pages, readings),
+        extras: withZones(extras, moved),
+      }));
     const isTold = readings.size > 0 || !(stopped || failure);
     const said = [
       stopped && t('OCR arrêté.'),

@@ -6,6 +6,7 @@ import {
   type Pages,
   pagesAt,
 } from '../../../core/document/pageList';
+import { withZones, type ZonesByPage } from '../../../core/ocr/recognitionZones';
 import { parsePageRange } from '../../../core/pages/parsePageRange';
 import { replacedBy } from '../../../core/pages/replacedBy';
 import { t } from '../../i18n';
@@ -31,12 +32,20 @@ export async function pagesOf(app: AppWindow, files: readonly DocumentFile[], ch
   }
 }
 
-/** In one step of undo, with their bookmarks. */
-export async function insertAdded(app: AppWindow, added: Pages, indexIn: (pages: Pages) => number) {
+/** In one step of undo, with their bookmarks and recognition zones. */
+export async function insertAdded(
+  app: AppWindow,
+  added: Pages,
+  indexIn: (pages: Pages) => number,
+  zones?: ZonesByPage,
+) {
   const coming = app.get(documentState).extras.outline ? await bookmarksWith(app, added) : [];
   app.doc.updateBoth(({ pages, extras }) => ({
     pages: insertPages(pages, indexIn(pages), added),
-    extras: extras.outline && coming.length ? { ...extras, outline: [...extras.outline, ...coming] } : extras,
+    extras: withZones(
+      extras.outline && coming.length ? { ...extras, outline: [...extras.outline, ...coming] } : extras,
+      zones,
+    ),
   }));
   selectPages(app, added);
 }

@@ -1,5 +1,6 @@
 // What turns, moves, copies and deletes pages of the document. Each is one step of undo.
 import { deletePages, movePages, type PageIds, rotatePages } from '../../../core/document/pageList';
+import { withZones, zonesOfCopies } from '../../../core/ocr/recognitionZones';
 import { duplicatePages } from '../../../core/pages/copyPage';
 import { t } from '../../i18n';
 import { documentState, followNotice } from '../../state/document';
@@ -46,9 +47,15 @@ export function moveSelectionTo(app: AppWindow, position: number) {
 }
 
 function copySelection(app: AppWindow, position?: number) {
-  const { pages, copies } = duplicatePages(app.get(documentState).pages, app.get(selection).pages, position);
+  const { pages: before } = app.get(documentState);
+  const { pages: chosen } = app.get(selection);
+  const { pages, copies } = duplicatePages(before, chosen, position);
   if (copies.length === 0) return 0;
-  app.doc.update(() => pages);
+  const models = before.filter(({ id }) => chosen.has(id));
+  app.doc.updateBoth(({ extras }) => ({
+    pages,
+    extras: withZones(extras, zonesOfCopies(extras, models, copies)),
+  }));
   selectPages(app, copies);
   return copies.length;
 }

@@ -30,7 +30,7 @@ export const selectionFeature: Feature = {
 
 /** What leaves the document leaves the selection. */
 function dropWhatIsGone(app: AppWindow, pages: Pages) {
-  const { pages: selected, comment, content, objects } = app.get(selection);
+  const { pages: selected, comment, content, objects, pageObjects } = app.get(selection);
   const staying = pages.flatMap(({ id }) => (selected.has(id) ? id : []));
   if (staying.length < selected.size) app.set(selection, { pages: new Set(staying) });
 
@@ -38,6 +38,7 @@ function dropWhatIsGone(app: AppWindow, pages: Pages) {
   if (comment && !pageOf(comment)?.annotations.some(({ id }) => id === comment.annotationId))
     app.set(selection, { comment: null });
   if (content && !pageOf(content)?.redactions[content.redactionIndex]) app.set(selection, { content: null });
+  if (pageObjects && !pageOf(pageObjects)) app.set(selection, { pageObjects: null });
   if (!objects) return;
   const present = new Set(pageOf(objects)?.objects.map(({ id }) => id));
   const objectIds = objects.objectIds.filter(id => present.has(id));

@@ -1,18 +1,18 @@
 import './textEditing.css';
-import { use, useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import type { LayerProps } from '../../layers';
 import { pageTextBlocks } from '../../pdf/pageEditing';
-import { pageViewFor } from '../../pdf/pageView';
 import { sizeIn } from '../../pdf/source';
 import { textEditing } from '../../state/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { PicturedFile } from '../kit/PageCanvas';
 import { usePageFrame } from '../kit/pageFrame';
+import { useOncePictured } from '../kit/useOncePictured';
 import { whenFound } from '../kit/whenFound';
 import { BlockEditor, SettlingText } from './BlockEditor';
 import { Paragraphs } from './Paragraphs';
-import { roomBeside } from './roomBeside';
+import { type LineRoom, roomBeside } from './roomBeside';
 
 /** The paragraphs of a page's own text, to be corrected, moved and deleted where they stand. */
 export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isActive: boolean }) {
@@ -23,17 +23,25 @@ export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isA
   if (!frame) return null;
   const { page, source } = frame;
   const { view } = sizeIn(source, page) ?? {};
-  const room = (block: TextBlock) => roomBeside(block, blocks ?? [], view ?? block.bbox);
+  const room = (block: TextBlock, { scan }: TextEdit): LineRoom =>
+    scan ? { align: scan.align, width: Infinity } : roomBeside(block, blocks ?? [], view ?? block.bbox);
   return (
     <>
       {isActive && <Paragraphs frame={frame} blocks={blocks} typedKey={typed?.block.key} />}
       {settling.map(
         ({ block, ...edits }) =>
           block.key !== typed?.block.key && (
-            <SettlingText key={block.key} frame={frame} block={block} {...edits} room={room(block)} />
+            <SettlingText key={block.key} frame={frame} block={block} {...edits} room={room(block, edits.edit)} />
           ),
       )}
-      {typed && <BlockEditor key={typed.block.key} frame={frame} typed={typed} room={room(typed.block)} />}
+      {typed && (
+        <BlockEditor
+          key={typed.block.key}
+          frame={frame}
+          typed={typed}
+          room={room(typed.block, typed.history.present.edit)}
+        />
+      )}
     </>
   );
 }
@@ -54,22 +62,13 @@ function useBlocks({ page: { pageIndex }, source }: LayerProps) {
 }
 
 /** What was typed on this page and its picture doesn't show yet: the old text must not come back in between. */
-function useSettling({ page, source }: LayerProps) {
+function useSettling(layer: LayerProps) {
+  const { page } = layer;
   const app = useAppWindow();
   const settling = useSlice(textEditing, ({ settling }) => settling);
-  const pictured = use(PicturedFile);
   const waits = settling.some(({ pageId }) => pageId === page.id);
-  useEffect(() => {
-    if (!waits) return;
-    let isCurrent = true;
-    const drop = () => {
-      const { settling } = app.get(textEditing);
-      if (isCurrent) app.set(textEditing, { settling: settling.filter(({ pageId }) => pageId !== page.id) });
-    };
-    pageViewFor(page, source).then(({ pdf }) => pdf === pictured && drop(), drop);
-    return () => {
-      isCurrent = false;
-    };
-  }, [app, waits, page, source, pictured]);
+  useOncePictured(layer, waits, () =>
+    app.set(textEditing, { settling: settling.filter(({ pageId }) => pageId !== page.id) }),
+  );
   return useMemo(() => settling.filter(({ pageId }) => pageId === page.id), [settling, page.id]);
 }

@@ -4,11 +4,11 @@ import { editOf, makeEdit } from '../../pdf/pageEditing';
 import { documentState } from '../../state/document';
 import { applyEdit } from '../../state/textEditing';
 import type { AppWindow } from '../../window/appWindow';
+import { copyPicture } from '../kit/copyPicture';
 import { consume } from '../kit/focus';
 import { followPointer } from '../kit/followPointer';
 import { type PageFrame, pixelIn } from '../kit/pageFrame';
 import { openParagraph } from './openParagraph';
-import { copyPicture } from './paperColor';
 import { directionsOf, placeText } from './textPlace';
 
 /** In pixels. Less is a click. */

@@ -95,7 +95,8 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
     return selected && { page, rects: selected.lines };
   });
   useEffect(() => tellSelected(() => onThisPage()), []);
-  useEffect(() => (ref.current ? dragText(ref.current) : undefined), []);
+  const toolInHand = useEffectEvent(() => edit.tool);
+  useEffect(() => (ref.current ? dragText(ref.current, () => toolInHand()) : undefined), []);
   useEffect(() => {
     const listening = new AbortController();
     addEventListener('copy', event => copy(event), { signal: listening.signal });

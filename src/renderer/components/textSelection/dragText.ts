@@ -1,9 +1,10 @@
 import { nearestBox } from '../../../core/viewer/pageLayout';
 import { clamp } from '../../../shared/clamp';
 import type { Off } from '../../../shared/signal';
+import type { Tool } from '../../state/tools';
 import { followPointer } from '../kit/followPointer';
 import { clearSelection, isOnText } from './selectedText';
-import { placeNear, type TextPlace } from './textPlace';
+import { placeNear, selectsText, type TextPlace } from './textPlace';
 
 /** In pixels. Less is a click. */
 const LEAST_DRAG = 4;
@@ -18,18 +19,18 @@ type Spot = Pick<MouseEvent, 'clientX' | 'clientY'>;
 const coversText = (target: EventTarget | null) => target instanceof Element && !!target.closest('.page-link');
 
 /**
- * A drag from anywhere on the page of this layer selects text, from the place nearest to the press to that nearest to
- * the pointer. The browser itself selects only from a letter on; it keeps the words and lines of a second and third click.
+ * A drag on the page of this layer selects text, from the place nearest to the press to that nearest to the pointer. The
+ * browser itself selects only from a letter on; it keeps the words and lines of a second and third click.
  */
-export function dragText(layer: HTMLElement): Off {
+export function dragText(layer: HTMLElement, toolInHand: () => Tool): Off {
   const sheet = layer.parentElement ?? layer;
   const listening = new AbortController();
   let stop: Off | undefined;
 
   function press(event: PointerEvent) {
     const { target, pointerType, button } = event;
-    const isOnPaper = layer.contains(target as Node) || coversText(target);
-    stop = button === 0 && pointerType !== 'touch' && isOnPaper ? followDrag(layer, event) : undefined;
+    const isText = coversText(target) || (layer.contains(target as Node) && selectsText(layer, event, toolInHand()));
+    stop = button === 0 && pointerType !== 'touch' && isText ? followDrag(layer, event) : undefined;
   }
   function choose(event: MouseEvent) {
     if (!stop) return;

@@ -10,7 +10,7 @@ import { clearSelection, oneLine, type SelectedText, shortText } from './selecte
 /** What the features offer for selected text. The menu leaves out what is absent. */
 export interface TextOffers {
   comments: Pick<AnnotationUi, 'author' | 'add' | 'type' | 'requestEdit'>;
-  edit: Pick<EditUi, 'addRedactions' | 'linkSelection' | 'bookmarkSelection' | 'searchText'>;
+  edit: Pick<EditUi, 'tool' | 'addRedactions' | 'linkSelection' | 'bookmarkSelection' | 'searchText'>;
 }
 
 interface TextMenu extends TextOffers {

@@ -1,6 +1,7 @@
-import { intersect, type Rect } from '../../../core/document/geometry';
-import { nearestPiece, type TextLine, textLines } from '../../../core/viewer/nearestText';
-import { slantOf, TEXT_RUN } from './selectedText';
+import { intersect, type Point, type Rect } from '../../../core/document/geometry';
+import { isInText, nearestPiece, type TextLine, textLines } from '../../../core/viewer/nearestText';
+import type { Tool } from '../../state/tools';
+import { isOnText, slantOf, TEXT_RUN } from './selectedText';
 
 /** A place between two characters. */
 export type TextPlace = readonly [node: Text, offset: number];
@@ -41,14 +42,41 @@ function measure(text: Element, page: DOMRect): PageText {
   return found;
 }
 
-/** On the page of a layer, that nearest to a point of the window; nothing on a page without text. */
-export function placeNear(layer: Element, { clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>) {
+type Spot = Pick<MouseEvent, 'clientX' | 'clientY'>;
+
+/** The text of the page of a layer, with the size of that page and a point of the window among its boxes. */
+function textAround(layer: Element, { clientX, clientY }: Spot) {
   const text = layer.querySelector('.textLayer');
   if (!text) return undefined;
   const page = layer.getBoundingClientRect();
-  const { runs, boxes, lines, upright } = measure(text, page);
+  const measured = measure(text, page);
   const [x, y] = [clientX - page.left, clientY - page.top];
-  const run = runs[nearestPiece(lines, boxes, upright ? [y, x] : [x, y]) ?? -1];
+  return { ...measured, page, at: (measured.upright ? [y, x] : [x, y]) as Point };
+}
+
+/** Of the width of a page: wider blank paper beside a line is no margin, and may hold a picture. */
+const WIDEST_MARGIN = 1 / 4;
+
+/**
+ * Whether a drag from there selects text. With the tool "select" that is so in the text and its margins: from elsewhere a
+ * drag traces a zone.
+ */
+export function selectsText(layer: Element, press: Spot & Pick<MouseEvent, 'target' | 'shiftKey'>, tool: Tool) {
+  if (press.shiftKey || isOnText(press.target)) return true;
+  const around = textAround(layer, press);
+  if (!around) return false;
+  const { lines, at, page } = around;
+  if (tool !== 'select') return lines.length > 0;
+  return isInText(lines, at, WIDEST_MARGIN * Math.min(page.width, page.height));
+}
+
+/** On the page of a layer, that nearest to a point of the window; nothing on a page without text. */
+export function placeNear(layer: Element, spot: Spot) {
+  const around = textAround(layer, spot);
+  if (!around) return undefined;
+  const { runs, boxes, lines, upright, at } = around;
+  const { clientX, clientY } = spot;
+  const run = runs[nearestPiece(lines, boxes, at) ?? -1];
   return run && placeIn(run, upright ? clientY : clientX, upright);
 }
 

@@ -1,5 +1,6 @@
 // What the drags of thumbnails do to the document. Between windows pages travel as a PDF, through the core.
 import { deletePages } from '../../../core/document/pageList';
+import { zonesFromNotes } from '../../../core/ocr/recognitionZones';
 import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document';
 import { authorRights } from '../../state/protection';
@@ -26,10 +27,13 @@ export function pageDragListeners(app: AppWindow): PageDragListeners {
     onDragOut(token, pageIds) {
       building = new AbortController();
       const title = app.get(baseName);
+      const pages = presentPages(app, pageIds);
+      const { recognitionZones: zones = {} } = app.get(documentState).extras;
       app.doc
-        .build(presentPages(app, pageIds), { title, signal: building.signal })
+        .build(pages, { title, isJoined: true, signal: building.signal })
         .then(({ bytes }) => app.platform.batch.pageClipPut(token, bytes))
         .catch(() => {}); // the other window says that they did not come
+      return pages.some(({ id }) => zones[id]?.length) ? JSON.stringify(pages.map(({ id }) => zones[id] ?? [])) : '';
     },
 
     onMove(position) {
@@ -41,8 +45,8 @@ export function pageDragListeners(app: AppWindow): PageDragListeners {
       copySelectionTo(app, position);
     },
 
-    onDropForeign: (token, position, move) =>
-      void app.run(t('pages d’un autre document'), app => receivePages(app, token, position, move)),
+    onDropForeign: (token, position, move, notes) =>
+      void app.run(t('pages d’un autre document'), app => receivePages(app, token, position, move, notes)),
 
     onDragDone: (token, pageIds) =>
       void app.platform.batch.pageClipOutcome(token).then(
@@ -52,7 +56,7 @@ export function pageDragListeners(app: AppWindow): PageDragListeners {
   };
 }
 
-async function receivePages(app: AppWindow, token: string, position: number, move: boolean) {
+async function receivePages(app: AppWindow, token: string, position: number, move: boolean, notes: string) {
   if (assemblyDenied(app)) return setStatus(app, t('L’auteur de ce document interdit d’y ajouter des pages.'));
   setStatus(app, move ? t('Déplacement des pages glissées…') : t('Copie des pages glissées…'));
   const bytes = await app.platform.batch.pageClipGet(token);
@@ -65,7 +69,7 @@ async function receivePages(app: AppWindow, token: string, position: number, mov
   if (!found) return;
   const { pages: added } = found;
   const moves = move && performance.now() - since < PATIENCE_MS;
-  await insertAdded(app, added, () => position);
+  await insertAdded(app, added, () => position, zonesFromNotes(notes, added));
   await app.platform.batch.pageClipDone(token, moves).catch(() => {});
   const { length } = added;
   setStatus(

@@ -3,6 +3,8 @@ import { dropPosition, type ThumbnailLayout } from '../../../core/viewer/thumbna
 
 /** The type under which pages cross from window to window. Its value is the token of the drag. */
 export const DRAG_TYPE = 'application/x-quorvin-pdf-pages';
+/** What goes with them and is in no file. */
+const NOTES_TYPE = `${DRAG_TYPE}-notes`;
 
 /** Names this tab in its tokens. */
 export const INSTANCE = Array.from(crypto.getRandomValues(new Uint32Array(2)), part => part.toString(36)).join('');
@@ -11,9 +13,9 @@ export interface PageDragListeners {
   /** The selected pages, before the page at this position. */
   onMove(position: number): void;
   onCopy?(position: number): void;
-  /** Pages may leave for another window, which will ask for them by the token. */
-  onDragOut?(token: string, pageIds: readonly string[]): void;
-  onDropForeign?(token: string, position: number, move: boolean): void;
+  /** Pages may leave for another window, which will ask for them by the token. It gives the notes for that window. */
+  onDragOut?(token: string, pageIds: readonly string[]): string;
+  onDropForeign?(token: string, position: number, move: boolean, notes: string): void;
   /** They were not dropped here. */
   onDragDone?(token: string, pageIds: readonly string[]): void;
 }
@@ -42,7 +44,8 @@ export function usePageDrag(layout: ThumbnailLayout, listeners: PageDragListener
       dataTransfer.effectAllowed = onCopy || onDragOut ? 'copyMove' : 'move';
       outgoing.current = { token, pageIds };
       setGrabbedId(pageId);
-      onDragOut?.(token, pageIds);
+      const notes = onDragOut?.(token, pageIds);
+      if (notes) dataTransfer.setData(NOTES_TYPE, notes);
     },
 
     /** For the element that scrolls, whose first child holds the thumbnails. */
@@ -62,7 +65,10 @@ export function usePageDrag(layout: ThumbnailLayout, listeners: PageDragListener
         drop.preventDefault();
         setPosition(null);
         const token = drop.dataTransfer.getData(DRAG_TYPE);
-        if (!token.startsWith(`${INSTANCE}:`)) return onDropForeign?.(token, positionOf(drop), drop.shiftKey);
+        if (!token.startsWith(`${INSTANCE}:`)) {
+          const notes = drop.dataTransfer.getData(NOTES_TYPE);
+          return onDropForeign?.(token, positionOf(drop), drop.shiftKey, notes);
+        }
         outgoing.current = null;
         (drop.ctrlKey && onCopy ? onCopy : onMove)(positionOf(drop));
       },

@@ -1,4 +1,4 @@
-import { type MouseEvent, memo } from 'react';
+import { type MouseEvent, memo, useRef } from 'react';
 import type { PlacedBox } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import { type LayerProps, TEXT_LAYERS } from '../../layers';
@@ -6,6 +6,8 @@ import type { Modifiers } from '../../state/selection';
 import { classes } from '../kit/classes';
 import { SourcePage } from '../kit/PageCanvas';
 import { PageLayers } from '../kit/PageLayers';
+
+const CLICK_WITHIN_PX = 4;
 
 interface ViewerPageProps extends LayerProps {
   box: PlacedBox;
@@ -16,9 +18,12 @@ interface ViewerPageProps extends LayerProps {
 }
 
 export const ViewerPage = memo(({ box, near, layers, selected, onSelect, ...layer }: ViewerPageProps) => {
+  const pressedAt = useRef({ clientX: 0, clientY: 0 });
   function select(click: MouseEvent) {
-    // A drag over the text ends with a click too.
-    if (getSelection()?.isCollapsed !== false) onSelect?.(layer.page.id, click);
+    const { clientX, clientY } = pressedAt.current;
+    // What is dragged from one layer to another ends with a click on the page; so does a drag over text.
+    const isDrag = Math.hypot(click.clientX - clientX, click.clientY - clientY) > CLICK_WITHIN_PX;
+    if (!isDrag && getSelection()?.isCollapsed !== false) onSelect?.(layer.page.id, click);
   }
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useSemanticElements: keys select among the thumbnails
@@ -29,6 +34,9 @@ export const ViewerPage = memo(({ box, near, layers, selected, onSelect, ...laye
       data-page-id={layer.page.id}
       data-index={box.index}
       style={{ left: box.left, top: box.top }}
+      onPointerDownCapture={({ clientX, clientY }) => {
+        pressedAt.current = { clientX, clientY };
+      }}
       onClick={select}
     >
       <SourcePage {...layer} near={near} live>

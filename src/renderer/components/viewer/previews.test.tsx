@@ -5,14 +5,16 @@ import { openFiles } from '../../../../test/engineInNode';
 import { handmade, link } from '../../../../test/fixtures/handmade';
 import { playWindow } from '../../../../test/playWindow';
 import type { Rect } from '../../../core/document/geometry';
-import { removeTextEdit, setTextEdit } from '../../../core/document/pageEdits';
+import { removeTextEdit, setObjectEdit, setTextEdit } from '../../../core/document/pageEdits';
 import type { PageRef } from '../../../core/document/pageRef';
+import { blankEdit } from '../../../core/pageObjects/objectEdit';
 import { duplicatePages } from '../../../core/pages/copyPage';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { readyPreview } from '../../pdf/editing/previews';
 import { enginePage } from '../../pdf/engine';
 import { OPS } from '../../pdf/engineLibrary';
 import { makeEdit, pageTextBlocks, selectionZones } from '../../pdf/pageEditing';
+import { pageObjects } from '../../pdf/pageObjects';
 import { type PageView, pageViewFor, usePageView } from '../../pdf/pageView';
 import type { DocumentSource } from '../../pdf/source';
 import { useViewAhead } from '../../pdf/viewAhead';
@@ -25,7 +27,8 @@ const FILE = handmade('A B Broken', {
   layer: '<</Type/OCG/Name(Secret)>>',
   resources: '<</Font<</F @font>>/Properties<</Hidden @layer>>/XObject<</Picture @picture>>>>',
   picture: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream x',
-  Btext: '<<>> stream /Picture Do /OC/Hidden BDC 0 0 9 9 re f EMC BT /F 20 Tf 20 150 Td (Dupont) Tj ET',
+  Btext:
+    '<<>> stream q 9 0 0 9 0 0 cm/Picture Do Q /OC/Hidden BDC 0 0 9 9 re f EMC BT /F 20 Tf 20 150 Td (Dupont) Tj ET',
   B: '/Annots[@toA]',
   toA: link('/Dest[@A/Fit]'),
   Brokentext: '<</Filter/Unknown>> stream x',
@@ -63,6 +66,19 @@ test('an edited page is drawn from a preview, which names layers and annotations
   expect(before).toEqual({ text: 'Dupont', annotations: [number], layers: [number], pictures: 1 });
   write('Martin');
   expect(await read(await pageViewFor(pageAt(1), source))).toEqual({ ...before, text: 'Martin' });
+});
+
+test('a picture that the file draws is found, and gone from the preview once it is deleted', async () => {
+  const { app, pageAt, source } = await open();
+  const [picture] = await pageObjects(source, 1);
+  expect(picture).toMatchObject({ key: 'Picture#0', bbox: [0, 0, 9, 9] });
+  const before = await read(await pageViewFor(pageAt(1), source));
+  const deletion = { ...blankEdit('Picture#0'), deleted: true };
+  app.doc.update(pages => setObjectEdit(pages, pageAt(1).id, deletion));
+  expect(await read(await pageViewFor(pageAt(1), source))).toEqual({ ...before, pictures: 0 });
+  vi.spyOn(console, 'error').mockReturnValue();
+  expect(await pageObjects(source, 2)).toEqual([]);
+  expect(console.error).toHaveBeenCalledOnce();
 });
 
 test('a page placed twice has two previews, and undo and redo find theirs again', async () => {

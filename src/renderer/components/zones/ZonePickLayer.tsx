@@ -1,4 +1,4 @@
-import './ZonePickLayer.css';
+import './zones.css';
 import {
   type DragEvent,
   type KeyboardEvent,

@@ -14,8 +14,8 @@ export const creators = {
   imageFilesToPdf: async (known, files: readonly PictureFile[], sheet: ImageSheet) =>
     (await import('./imageWork')).imageFilesToPdf(known, files, sheet),
   imageToPng: async ([bytes = new Uint8Array()], name: string) => (await import('./imageWork')).imageToPng(bytes, name),
-  pngWithEffect: async ([bytes = new Uint8Array()], effect: ImageEffect) =>
-    (await import('./imageWork')).pngWithEffect(bytes, effect),
+  withEffect: async ([bytes = new Uint8Array()], effect: ImageEffect, type: 'image/png' | 'image/jpeg') =>
+    (await import('./imageWork')).withEffect(bytes, effect, type),
   smallScans: async ([bytes = new Uint8Array()]) => (await import('./smallScans')).smallScans(bytes),
   xpsToPdf: async ([file = new Uint8Array()], title: string) =>
     (await import('../../../core/xps/xpsToPdf')).xpsToPdf(file, title),

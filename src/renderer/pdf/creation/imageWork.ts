@@ -41,8 +41,12 @@ export async function imageToPng(bytes: Uint8Array, name: string): Promise<Uint8
   throw new Error(t('TIFF sans image'));
 }
 
-export async function pngWithEffect(bytes: Uint8Array, effect: ImageEffect): Promise<Uint8Array> {
+export async function withEffect(
+  bytes: Uint8Array,
+  effect: ImageEffect,
+  type: 'image/png' | 'image/jpeg',
+): Promise<Uint8Array> {
   const image = pixelsOf(await drawPicture(bytes));
   applyImageEffect(image.pixels, effect);
-  return encodeCanvas(drawPixels(image));
+  return encodeCanvas(drawPixels(image), type);
 }

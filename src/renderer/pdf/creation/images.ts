@@ -2,6 +2,7 @@ import type { PlatformFile } from '../../../bridge/documents';
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
+import type { Picture } from '../imageFiles';
 import { inCreationWorker } from './inCreationWorker';
 import { neededBytes, putTogether } from './photographs';
 
@@ -26,7 +27,17 @@ export const imageToPng = ({ name, bytes }: NamedFile, signal?: AbortSignal): Pr
 
 /** Of a picture that the browser reads. */
 export const pngWithEffect = (bytes: Uint8Array, effect: ImageEffect, signal?: AbortSignal): Promise<Uint8Array> =>
-  inCreationWorker(signal, 'pngWithEffect', [bytes], effect);
+  inCreationWorker(signal, 'withEffect', [bytes], effect, 'image/png');
+
+/** In the format that it has: as a PNG, a photograph would be many times larger. */
+export async function withEffect(
+  { format, bytes }: Pick<Picture, 'format' | 'bytes'>,
+  effect: ImageEffect,
+  signal?: AbortSignal,
+): Promise<Pick<Picture, 'format' | 'bytes'>> {
+  if (format === 'png') return { format, bytes: await pngWithEffect(bytes, effect, signal) };
+  return { format, bytes: await inCreationWorker(signal, 'withEffect', [bytes], effect, 'image/jpeg') };
+}
 
 /**
  * The pages in a file that a scanner has written, as small as they go: drivers give dozens of megabytes. What comes out

@@ -1,24 +1,41 @@
 import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import { t } from '../../i18n';
 import { enginePage, viewportOf } from '../engine';
 import { pageViewFor } from '../pageView';
 import type { DocumentSource } from '../source';
-import { drawPage } from './drawPage';
+import { createCanvas, releaseCanvas } from './canvas';
+import { drawPage, type PageDrawing } from './drawPage';
 import { PLAIN_LOOK } from './look';
 
 /** 216 dots per inch. */
 const SCALE = 3;
 /** Less is no picture, but a slip of the hand. */
 const LEAST_PIXELS = 4;
-/** A browser draws on no larger canvas; a coarser picture takes its place. */
+/** Browsers draw on no larger canvas; a coarser picture takes its place. */
 const MOST_PIXELS = 100_000_000;
+const MOST_ON_A_SIDE = 16_000;
+/** Of a JPEG. */
+const QUALITY = 0.92;
 
-/** A part of a page as PNG, upright as the page is shown; null when it is too small. */
-export async function renderAreaPng(
+interface AreaDrawing extends Pick<PageDrawing, 'without' | 'withoutAnnotations'> {
+  /** Pixels per point that are wanted, where that is more than usual. */
+  finest?: number;
+}
+
+/**
+ * A part of a page as PNG, upright as the page is shown; null when it is too small. The picture covers just the area,
+ * or what of it lies on the page.
+ */
+export const renderAreaPng = (page: PageRef, source: DocumentSource, area: Rect, drawing?: AreaDrawing) =>
+  renderArea(page, source, area, 'png', drawing);
+
+export async function renderArea(
   page: PageRef,
   source: DocumentSource,
   area: Rect,
-  without: readonly string[] = [],
+  format: 'png' | 'jpg',
+  { finest = SCALE, ...choice }: AreaDrawing = {},
 ): Promise<Uint8Array<ArrayBuffer> | null> {
   const view = await pageViewFor(page, source);
   const drawn = await enginePage(view.pdf, view.pageIndex);
@@ -26,19 +43,25 @@ export async function renderAreaPng(
   const placeAt = (scale: number) => {
     const { transform, width, height } = viewportOf(drawn, scale, rotation, { box: view.box });
     const [x1, y1, x2, y2] = transformRect(transform as unknown as Matrix, area);
-    const [left, top] = [Math.max(0, Math.floor(x1)), Math.max(0, Math.floor(y1))];
-    return { left, top, width: Math.min(Math.ceil(x2), width) - left, height: Math.min(Math.ceil(y2), height) - top };
+    const [left, top] = [Math.max(0, x1), Math.max(0, y1)];
+    return { left, top, width: Math.min(x2, width) - left, height: Math.min(y2, height) - top };
   };
-  const wanted = placeAt(SCALE);
-  if (wanted.width < LEAST_PIXELS || wanted.height < LEAST_PIXELS) return null;
-  const scale = SCALE * Math.min(1, Math.sqrt(MOST_PIXELS / (wanted.width * wanted.height)));
-  const { left, top, width, height } = placeAt(scale);
+  const wanted = Math.max(SCALE, finest);
+  const { width, height } = placeAt(wanted);
+  if (Math.min(width, height) < LEAST_PIXELS) return null;
+  const most = Math.min(Math.sqrt(MOST_PIXELS / (width * height)), MOST_ON_A_SIDE / Math.max(width, height));
+  const scale = wanted * Math.min(1, most);
+  const corner = placeAt(scale);
 
-  const canvas = document.createElement('canvas');
-  Object.assign(canvas, { width: Math.floor(width), height: Math.floor(height) });
-  const drawing = { view, rotation, scale, corner: { left, top }, pixelRatio: 1, look: PLAIN_LOOK, without };
-  await drawPage(canvas, drawing, new AbortController().signal);
-  const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/png'));
-  canvas.width = 0;
-  return blob && new Uint8Array(await blob.arrayBuffer());
+  const canvas = createCanvas(Math.round(corner.width), Math.round(corner.height));
+  const drawing = { view, rotation, scale, corner, pixelRatio: 1, look: PLAIN_LOOK, ...choice };
+  try {
+    await drawPage(canvas, drawing, new AbortController().signal);
+    const type = format === 'jpg' ? 'image/jpeg' : 'image/png';
+    const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, type, QUALITY));
+    if (!blob) throw new Error(t('Conversion impossible'));
+    return new Uint8Array(await blob.arrayBuffer());
+  } finally {
+    releaseCanvas(canvas);
+  }
 }

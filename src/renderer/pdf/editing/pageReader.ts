@@ -1,7 +1,10 @@
 // What the worker of edited pages answers. A page is named as it was handed over.
+import type { ContentMark } from '../../../core/accessibility/objectTag';
 import type { Rect } from '../../../core/document/geometry';
-import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
+import type { ImageDetails } from '../../../core/pageObjects/imageDetails';
+import type { PageObject } from '../../../core/pageObjects/pageObject';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
@@ -12,26 +15,25 @@ import type { FilePiece } from '../filePieces';
 
 export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;
+  /** Its own images and drawings. */
+  objects(page: string): Promise<readonly PageObject[]>;
+  /** What the file says of one of them. */
+  objectFacts(page: string, object: PageObject): Promise<{ details: ImageDetails | null; mark: ContentMark }>;
   /** Where the letters of the edited page lie that a selection on the screen means. */
-  zones(page: string, edits: readonly TextEdit[], quads: readonly Rect[]): Promise<readonly Rect[]>;
+  zones(page: string, edits: ContentEdits, quads: readonly Rect[]): Promise<readonly Rect[]>;
   /** Where the letters of the edited page lie that a search has found: the zones of each hit. */
   hits(
     page: string,
-    edits: readonly TextEdit[],
+    edits: ContentEdits,
     hits: readonly (readonly TextPlace[])[],
     words: readonly OcrWord[],
   ): Promise<Rect[][]>;
   /** Where the letters of the edited page lie that go with a zone though part of them is seen beside it. */
-  stray(page: string, edits: readonly TextEdit[], zone: Rect): Promise<readonly Rect[]>;
+  stray(page: string, edits: ContentEdits, zone: Rect): Promise<readonly Rect[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */
   box(page: string, edit: TextEdit): Promise<Rect | null>;
   /** The end of the file that begins as `begun` says, and shows the page with its edits, or another part of it. */
-  preview(
-    page: string,
-    edits: Pick<PageRef, 'textEdits' | 'hiddenTextGone'>,
-    begun: Begun,
-    box?: Rect,
-  ): Promise<Uint8Array>;
+  preview(page: string, edits: ContentEdits, begun: Begun, box?: Rect): Promise<Uint8Array>;
   /** What the page shows as text beside its hidden one; null when it has none that is hidden. */
   besideHidden(page: string): Promise<readonly SeenText[] | null>;
   /** The words of its hidden text. */

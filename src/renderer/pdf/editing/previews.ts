@@ -1,5 +1,7 @@
 // A page whose own content is edited is drawn from a preview: the page alone in a small PDF, as it will be saved.
 import type { PageRef } from '../../../core/document/pageRef';
+import { type ContentEdits, contentEdits } from '../../../core/pageObjects/contentEdits';
+import { compact } from '../../../shared/compact';
 import { type Off, Signal } from '../../../shared/signal';
 import { onDocumentEnded, startPdf } from '../engine';
 import { asOneFile } from '../filePieces';
@@ -9,7 +11,7 @@ import type { DocumentSource } from '../source';
 import { askReader } from './askReader';
 
 /** What a preview shows. The lists of a record never change in place. */
-type Edited = Pick<PageRef, 'pageIndex' | 'textEdits' | 'hiddenTextGone' | 'size' | 'takenLayer'>;
+type Edited = ContentEdits & Pick<PageRef, 'pageIndex' | 'size' | 'takenLayer'>;
 
 interface Preview extends Edited {
   source: DocumentSource;
@@ -28,19 +30,24 @@ const previews = new Set<Preview>();
 const changed = new Signal();
 export const onPreviews = changed.on;
 
-export const isEdited = ({ textEdits, hiddenTextGone }: Edited) => textEdits.length > 0 || !!hiddenTextGone;
+const editedPart = ({ pageIndex, size, takenLayer, ...page }: Edited): Edited =>
+  compact({ ...contentEdits(page), pageIndex, size, takenLayer });
 
-const find = ({ pageIndex, textEdits, hiddenTextGone, size, takenLayer }: Edited, source: DocumentSource) =>
+/** What is being typed joins the document in another list. */
+const isSame = (list: readonly unknown[] = [], other: readonly unknown[] = []) =>
+  list.length === other.length && list.every((item, index) => item === other[index]);
+
+const find = (page: Edited, source: DocumentSource) =>
   [...previews].find(
     preview =>
       preview.source === source &&
-      preview.pageIndex === pageIndex &&
-      preview.hiddenTextGone === hiddenTextGone &&
-      preview.takenLayer === takenLayer &&
-      String(preview.size?.view) === String(size?.view) &&
-      // What is being typed joins the document in another list.
-      preview.textEdits.length === textEdits.length &&
-      preview.textEdits.every((edit, index) => edit === textEdits[index]),
+      preview.pageIndex === page.pageIndex &&
+      preview.hiddenTextGone === page.hiddenTextGone &&
+      preview.takenLayer === page.takenLayer &&
+      String(preview.size?.view) === String(page.size?.view) &&
+      isSame(preview.textEdits, page.textEdits) &&
+      isSame(preview.objectEdits, page.objectEdits) &&
+      isSame(preview.erasedZones, page.erasedZones),
   );
 
 /** Nothing until it is ready. */
@@ -61,8 +68,7 @@ export function previewOf(page: Edited, source: DocumentSource): Promise<PageVie
 }
 
 function begin(edited: Edited, source: DocumentSource): Preview {
-  const { pageIndex, textEdits, hiddenTextGone, size, takenLayer } = edited;
-  const page = { pageIndex, textEdits, hiddenTextGone, size, takenLayer };
+  const page = editedPart(edited);
   const loading = load(source, page);
   const preview: Preview = {
     ...page,
@@ -89,14 +95,14 @@ function begin(edited: Edited, source: DocumentSource): Preview {
   return preview;
 }
 
-async function load(source: DocumentSource, { pageIndex, textEdits, hiddenTextGone, size, takenLayer }: Edited) {
-  const parts = await askReader(source, pageIndex, async (ask, page, { start, begun }) => [
+async function load(source: DocumentSource, page: Edited) {
+  const parts = await askReader(source, page.pageIndex, async (ask, name, { start, begun }) => [
     ...start,
-    await ask('preview', page, { textEdits, hiddenTextGone }, begun, size?.view),
+    await ask('preview', name, contentEdits(page), begun, page.size?.view),
   ]);
   const { pdf, destroy } = await startPdf(asOneFile(parts), undefined, { shared: true });
   // The objects have the numbers of the file, so its layers are shown here as there.
-  const view: PageView = { pdf, pageIndex: 0, contentConfig: layersOf({ takenLayer }, source) };
+  const view: PageView = { pdf, pageIndex: 0, contentConfig: layersOf(page, source) };
   return { view, destroy };
 }
 

@@ -1,6 +1,11 @@
+import { markOf } from '../../../core/accessibility/objectTag';
 import { isLayerStream, type KeepStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';
+import { type ContentEdits, editsContent } from '../../../core/pageObjects/contentEdits';
+import { editContent } from '../../../core/pageObjects/editContent';
+import { imageDetails } from '../../../core/pageObjects/imageDetails';
+import { readPageObjects } from '../../../core/pageObjects/scan';
 import { visibleBox } from '../../../core/pages/pageBoxes';
 import { setEntry } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
@@ -9,18 +14,17 @@ import type { PDFPage } from '../../../core/pdf/pdflib';
 import { adoptLayer } from '../../../core/redaction/adoptLayer';
 import { strayLetters } from '../../../core/redaction/strayLetters';
 import { zonesOfHits } from '../../../core/search/zonesOfHits';
-import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
-import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
-import { besideHidden, removeHiddenText } from '../../../core/text/hiddenText';
+import { besideHidden } from '../../../core/text/hiddenText';
+import type { PageText } from '../../../core/text/pageText';
 import { readPageText, salvagePageText } from '../../../core/text/readPageText';
 import { textBlocks } from '../../../core/text/textBlocks';
 import { zonesOnText } from '../../../core/text/zonesOnText';
 import { createQueue } from '../../../shared/queue';
 import type { PageReader } from './pageReader';
 
-/** What the editor itself has added is no text of the page. */
-const isOwnText: KeepStream = stream => !isLayerStream(stream);
+/** What the editor itself has added is not the page's own. */
+const isOwn: KeepStream = stream => !isLayerStream(stream);
 
 /** What they leave behind in the open page would otherwise grow for ever. */
 const EDITS_UNTIL_REOPENED = 50;
@@ -33,7 +37,15 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
 
   async function open(name: string) {
     const page = (await openPdf(files.get(name) as Uint8Array)).getPage(0);
-    return { page, text: readPageText(page, isOwnText) };
+    let text: PageText | undefined;
+    return {
+      page,
+      /** As its file has it. */
+      get text() {
+        text ??= readPageText(page, isOwn);
+        return text;
+      },
+    };
   }
   function opened(name: string) {
     if (latest?.name !== name || latest.edits > EDITS_UNTIL_REOPENED) latest = { name, edits: 0, opened: open(name) };
@@ -43,19 +55,20 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
   /** Edits the page for as long as it is used. */
   const edited = <Result>(
     name: string,
-    edits: readonly TextEdit[],
+    edits: ContentEdits,
     use: (page: PDFPage) => Result | Promise<Result>,
     box?: Rect,
   ) =>
     inTurn(async () => {
-      const { page, text } = await opened(name);
+      const found = await opened(name);
       if (latest) latest.edits++;
+      const { page } = found;
       const { doc, node } = page;
       const before = node.entries();
       try {
         if (box) setEntry(node, 'CropBox', box);
         const hasLayer = pageContentStreams(page).some(isLayerStream);
-        await applyTextEdits(doc, page, edits, undefined, hasLayer ? undefined : text);
+        await editContent(page, edits, { read: edits.textEdits.length && !hasLayer ? found.text : undefined });
         // The new fonts become objects only now.
         await doc.flush();
         return await use(page);
@@ -65,38 +78,33 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
       }
     });
 
-  const textOf = async (name: string, edits: readonly TextEdit[]) =>
-    edits.length ? edited(name, edits, page => readPageText(page, isOwnText)) : (await opened(name)).text;
+  /** Looks at the page as its file has it, and so not while it is edited. */
+  const asInFile = <Result>(
+    name: string,
+    look: (found: Awaited<ReturnType<typeof open>>) => Result | Promise<Result>,
+  ) => inTurn(async () => look(await opened(name)));
+
+  const textOf = (name: string, edits: ContentEdits) =>
+    editsContent(edits) ? edited(name, edits, page => readPageText(page, isOwn)) : asInFile(name, found => found.text);
 
   return {
-    blocks: async name => textBlocks((await opened(name)).text),
+    objects: name => asInFile(name, ({ page }) => readPageObjects(page, isOwn)),
+    objectFacts: (name, object) =>
+      asInFile(name, ({ page }) => ({ details: imageDetails(page, object), mark: markOf(page, object.op, isOwn) })),
+    blocks: name => asInFile(name, ({ text }) => textBlocks(text)),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     async hits(name, edits, hits, words) {
       const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, { box: visibleBox(page), words });
-      if (edits.length) return edited(name, edits, find);
+      if (editsContent(edits)) return edited(name, edits, find);
       const page = (await openPdf(files.get(name) as Uint8Array)).getPage(0);
       adoptLayer(page);
       return find(page);
     },
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
-    // Not while the page has the edits of a preview.
-    box: (name, edit) =>
-      inTurn(async () => {
-        const { page, text } = await opened(name);
-        return textEditBox(page, edit, isOwnText, text);
-      }),
-    preview: (name, { textEdits, hiddenTextGone }, begun, box) =>
-      edited(
-        name,
-        textEdits,
-        async page => {
-          if (hiddenTextGone) await removeHiddenText(page);
-          return restOfPage(page.doc, begun);
-        },
-        box,
-      ),
-    hiddenWords: async name => pageWords({ ...(await opened(name)).text, runs: [] }),
-    besideHidden: async name => besideHidden((await opened(name)).text),
+    box: (name, edit) => asInFile(name, ({ page, text }) => textEditBox(page, edit, isOwn, text)),
+    preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
+    hiddenWords: name => asInFile(name, ({ text }) => pageWords({ ...text, runs: [] })),
+    besideHidden: name => asInFile(name, ({ text }) => besideHidden(text)),
     forget: async name => void files.delete(name),
   };
 }

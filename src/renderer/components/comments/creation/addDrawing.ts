@@ -1,10 +1,10 @@
 import type { Annotation, AnnotationKind } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
+import { wordsUnder } from '../../../pdf/pageWords';
 import { commentPrefs, noteAfterDrawing } from '../../../state/commentPrefs';
 import { addComment, requestEdit } from '../../../state/comments';
 import type { AppWindow } from '../../../window/appWindow';
 import type { PageFrame } from '../../kit/pageFrame';
-import { wordsUnder } from './pageWords';
 
 const ENCLOSING: readonly AnnotationKind[] = ['rectangle', 'ellipse', 'polygon', 'cloud'];
 

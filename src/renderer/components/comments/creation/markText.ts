@@ -1,11 +1,11 @@
 import type { TextMark } from '../../../../core/comments/annotation';
 import { quadsFromText } from '../../../../core/comments/shape/textQuads';
 import type { Point } from '../../../../core/document/geometry';
+import { piecesOn, wordsUnder } from '../../../pdf/pageWords';
 import { clearDrafts, commentDrafts, showDrafts } from '../../../state/commentDrafts';
 import { addComment } from '../../../state/comments';
 import type { StartGesture } from './gesture';
 import { newComment } from './newComment';
-import { piecesOn, wordsUnder } from './pageWords';
 
 /** Marks the text between the press and the release. A quick drag waits for the text of its page. */
 export const markText =

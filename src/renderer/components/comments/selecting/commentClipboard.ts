@@ -18,7 +18,7 @@ interface Copied {
 /** One for all tabs. Nothing is stored: their pages tell each other, and a page that starts asks the others. */
 export function shareClipboard(app: AppWindow) {
   const channel = new BroadcastChannel('ostrel-pdf.copied-comments');
-  let heard: readonly Annotation[] | undefined;
+  let heard = app.get(commentClipboard).comments;
   const tell = (comments: readonly Annotation[]) =>
     channel.postMessage({ comments, binaries: comments.flatMap(comment => named(comment)) } satisfies Copied);
 
@@ -35,7 +35,8 @@ export function shareClipboard(app: AppWindow) {
       app,
       commentClipboard,
       ({ comments }) => comments,
-      comments => comments.length && comments !== heard && tell(comments),
+      // None is news, too: something else was copied.
+      comments => comments !== heard && tell(comments),
     ),
     () => channel.close(),
   );

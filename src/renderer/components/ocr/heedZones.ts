@@ -1,0 +1,37 @@
+import type { Point, Rect } from '../../../core/document/geometry';
+import type { Pages } from '../../../core/document/pageList';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { Sheet } from '../../../core/document/placeOnSheet';
+import type { PageReading } from '../../../core/ocr/pageReading';
+import { keepForZones, type RecognitionZone, zonesOnSheet } from '../../../core/ocr/recognitionZones';
+import { sizeIn } from '../../pdf/source';
+import { documentState } from '../../state/document';
+import type { AppWindow } from '../../window/appWindow';
+
+type Readings = ReadonlyMap<string, PageReading>;
+
+const centerOf = ({ rect: [x1, y1, x2, y2] }: { rect: Rect }): Point => [(x1 + x2) / 2, (y1 + y2) / 2];
+
+/**
+ * What was read, without what the recognition zones of the pages leave out. `moved` has the zones of the pages that become
+ * their pictures, as they lie on these.
+ */
+export function heedZones(app: AppWindow, pages: Pages, readings: Readings) {
+  const { recognitionZones = {} } = app.get(documentState).extras;
+  const moved: Record<string, readonly RecognitionZone[]> = {};
+  const sheetOf = (page: PageRef): Sheet | undefined => {
+    const size = sizeIn(app.doc.source(page.sourceId), page);
+    return size && { size, rotation: page.rotation };
+  };
+  const heeded = pages.flatMap((page): [string, PageReading][] => {
+    const [reading, zones = []] = [readings.get(page.id), recognitionZones[page.id]];
+    if (!reading) return [];
+    const { picture } = reading;
+    const [from, to] = [sheetOf(page), picture && sheetOf(picture.page)];
+    const present = from && to ? zonesOnSheet(zones, from, to) : zones;
+    const words = keepForZones(reading.words, present, centerOf);
+    if (picture && words.length > 0 && zones.length > 0) moved[page.id] = present;
+    return [[page.id, { ...reading, words }]];
+  });
+  return { readings: new Map(heeded) as Readings, moved };
+}

@@ -1,0 +1,80 @@
+import { totalRotation } from '../../../core/document/pageSize';
+import { visualSize } from '../../../core/document/viewGeometry';
+import { RECOGNITION_KINDS } from '../../../core/ocr/recognitionZones';
+import { t } from '../../i18n';
+import { sizeIn } from '../../pdf/source';
+import { sourceLookup } from '../../state/document';
+import { displayPages } from '../../state/viewer';
+import type { PickedZone } from '../../state/zonePick';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Section } from '../kit/Section';
+import { closing, useDialogWork, WorkFields, WorkLine } from '../kit/useDialogWork';
+import { AREA_ACTIONS, type AreaAction, addRecognitionZone } from './areaActions';
+import { areaDialog } from './areaDialog';
+
+const MM_PER_POINT = 25.4 / 72;
+
+/** Says what is done with recognition there. */
+const ZONE_ACTIONS = RECOGNITION_KINDS.map(
+  ({ id, label, hint }): AreaAction => ({
+    id: `zone-${id}`,
+    label: t(label),
+    title: t(hint),
+    run: (app, area) => addRecognitionZone(app, area, id),
+    closes: true,
+  }),
+);
+
+/** Asks what to do with an area of a page. */
+export default function AreaDialog({ area }: { area: PickedZone }) {
+  const app = useAppWindow();
+  const pages = useSlice(displayPages);
+  const index = pages.findIndex(({ id }) => id === area.pageId);
+  const page = pages[index];
+  const source = useSlice(sourceLookup);
+  const size = page && sizeIn(source(page.sourceId), page);
+  const work = useDialogWork(t('Zone de la page'), () => {});
+  const close = () => app.set(areaDialog, { area: null });
+  if (!size) return null;
+
+  const seen = visualSize(area.rect, totalRotation(size, page.rotation));
+  const [width, height] = [seen.width, seen.height].map(length => Math.round(length * MM_PER_POINT));
+  const button = ({ id, label, title, run, closes, then }: AreaAction) => (
+    <Button
+      key={id}
+      title={title}
+      onClick={async () => {
+        const isDone = await work.start(async inner => run(inner, area));
+        if (!isDone || !closes) return;
+        close();
+        then?.(app, area);
+      }}
+    >
+      {label}
+    </Button>
+  );
+  return (
+    <Dialog
+      title={t('Zone de la page {page}', { page: index + 1 })}
+      size="medium"
+      onClose={closing(work, close)}
+      footer={<Button onClick={closing(work, close)}>{t('Fermer')}</Button>}
+    >
+      <p className="hint">{t('Zone de {width} × {height} mm.', { width, height })}</p>
+      <WorkFields work={work}>
+        <div className="area-actions">{AREA_ACTIONS.map(button)}</div>
+        <Section title={t('Zone de reconnaissance')}>
+          <p className="hint">
+            {t(
+              'Ce que la reconnaissance du texte (OCR) et la conversion vers Word ou Excel font de cette partie de la page.',
+            )}
+          </p>
+          <div className="area-actions">{ZONE_ACTIONS.map(button)}</div>
+        </Section>
+      </WorkFields>
+      <WorkLine work={work} />
+    </Dialog>
+  );
+}

@@ -1,0 +1,47 @@
+import type { DocumentExtras } from '../../../core/document/extras';
+import { compact } from '../../../shared/compact';
+import { renderAreaPng } from '../../pdf/drawing/areaPicture';
+import { openSource } from '../../pdf/openSource';
+import { documentState, sourceLookup } from '../../state/document';
+import { displayPages, viewSettings } from '../../state/viewer';
+import type { PickedZone } from '../../state/zonePick';
+import type { ActionWindow } from '../../window/appWindow';
+
+/** The settings that draw on pages. */
+// biome-ignore format: a list
+const DRAWING: readonly (keyof DocumentExtras)[] = [
+  'headerFooter', 'watermark', 'overlay', 'overlays', 'formValues', 'layerEdits',
+];
+
+/** An area as the page shows it, with all that was put there, as a PNG; null when it is too small. */
+export async function areaPicture(app: ActionWindow, { pageId, rect }: PickedZone) {
+  const { pages, extras, opened, following } = app.get(documentState);
+  const isIt = ({ id }: { id: string }) => id === pageId;
+  const [page, shown] = [pages.find(isIt), app.get(displayPages).find(isIt)];
+  const source = shown && app.get(sourceLookup)(shown.sourceId);
+  if (!page || !source) return null;
+
+  // Headers may say its number.
+  const isInItsPlace = opened.pages.length === pages.length && opened.pages[pages.indexOf(page)] === page;
+  const isAsInFile =
+    !following &&
+    isInItsPlace &&
+    page.redactions.length === 0 &&
+    DRAWING.every(setting => extras[setting] === opened.extras[setting]);
+  // Without it, the engine leaves out what the layer of the editor has in the file.
+  if (isAsInFile || source.damaged) return renderAreaPng(compact({ ...shown, takenLayer: undefined }), source, rect);
+
+  // What is marked for redaction must not leave the document in a picture either: only a build takes it out.
+  const choices = { plain: true, keepLayerState: true, isPrint: true, signal: app.signal };
+  const { bytes } = await app.doc.build([page], choices);
+  const built = await openSource({ name: '', bytes });
+  try {
+    const [first] = built.pages;
+    const rotation = app.get(viewSettings).viewRotation;
+    return first
+      ? await renderAreaPng(compact({ ...first, takenLayer: undefined, rotation }), built.source, rect)
+      : null;
+  } finally {
+    void built.source.destroy();
+  }
+}

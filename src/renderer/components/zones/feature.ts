@@ -1,4 +1,0 @@
-import type { Feature } from '../../window/feature';
-import { ZonePickLayer } from './ZonePickLayer';
-
-export const zonesFeature: Feature = { layers: { zonePick: ZonePickLayer } };

@@ -1,0 +1,31 @@
+import { lazy } from 'react';
+import { t } from '../../i18n';
+import { pickZone } from '../../state/zonePick';
+import type { AppWindow } from '../../window/appWindow';
+import type { Feature } from '../../window/feature';
+import { useSlice } from '../../window/hooks';
+import { areaDialog } from './areaDialog';
+import { RecognitionZonesLayer } from './RecognitionZonesLayer';
+import { ZoneLayer } from './ZoneLayer';
+import { ZonePickLayer } from './ZonePickLayer';
+
+const AreaDialog = lazy(() => import('./AreaDialog'));
+
+function AreaDialogHost() {
+  const { area } = useSlice(areaDialog);
+  return area && <AreaDialog area={area} />;
+}
+
+async function selectArea(app: AppWindow) {
+  const area = await pickZone(app, {
+    hint: t('Tracez sur la page la zone voulue (Échap pour annuler).'),
+    tooltip: t('Tracez la zone voulue'),
+  });
+  if (area) app.set(areaDialog, { area });
+}
+
+export const zonesFeature: Feature = {
+  commands: { selectArea },
+  dialogs: { pageArea: AreaDialogHost },
+  layers: { zone: ZoneLayer, recognitionZones: RecognitionZonesLayer, zonePick: ZonePickLayer },
+};

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
+import { onFirstPage, type Point } from '../viewerPage/firstPage';
+
+const open = serveViewer();
+
+/** Two lines of text begin at 100, 100 from the upper left corner; a black square of 100 points lies at 300, 400. */
+const CONTENT =
+  '<<>> stream BT /F 20 Tf 100 680 Td (Un premier) Tj 0 -24 Td (et second) Tj ET 0 g 300 300 100 100 re f';
+
+async function start(rotate = '', scale = 1) {
+  const viewer = await onFirstPage(await open(numberedPages(2, { P1text: CONTENT, P1: rotate })), scale);
+  const { page } = viewer;
+  await page.getByText('Un premier').waitFor();
+  const bar = page.getByRole('toolbar', { name: 'Zone tracée' });
+  return { ...viewer, bar, press: (name: string) => page.getByRole('button', { name }).click() };
+}
+
+const DRAGS: [string, from: Point, to: Point, zone: boolean, selected: string][] = [
+  ['from blank paper', [250, 350], [450, 550], true, ''],
+  ['from a margin', [20, 115], [500, 118], false, 'Un premier'],
+  ['over two lines', [101, 112], [500, 145], true, 'Un premier et second'],
+  ['that is flat', [250, 350], [450, 353], false, ''],
+];
+
+test('a drag over blank paper traces a zone, one from text or its margin selects that', async () => {
+  const { page, draw, bar, status } = await start();
+  for (const [drag, from, to, zone, text] of DRAGS) {
+    await draw(from, to);
+    const selected = await page.evaluate(() => getSelection()?.toString().replace(/\s+/g, ' '));
+    expect([drag, await bar.isVisible(), selected, await status()]).toEqual([drag, zone, text, '']);
+  }
+  await draw([250, 350], [450, 550]);
+  await page.keyboard.press('Escape');
+  expect(await bar.count()).toBe(0);
+});
+
+test('on a turned and enlarged page, an area is copied as it is seen, also once it was covered', async () => {
+  const { page, draw, press, status } = await start('/Rotate 90', 0.8);
+  /** The width and height in the clipboard, and how many of its pixels are black. */
+  const copied = () =>
+    page.evaluate(async () => {
+      const [item] = await navigator.clipboard.read();
+      const image = await createImageBitmap((await item?.getType('image/png')) as Blob);
+      const context = new OffscreenCanvas(image.width, image.height).getContext('2d');
+      context?.drawImage(image, 0, 0);
+      const data = context?.getImageData(0, 0, image.width, image.height).data ?? [];
+      return [image.width, image.height, data.filter((value, at) => at % 4 === 0 && value === 0).length];
+    });
+  async function copy() {
+    await draw([200, 220], [360, 340]);
+    await press('Copier en image');
+    await expect.poll(status).toContain('Image de la zone copiée');
+    return copied();
+  }
+  expect(await copy()).toEqual([600, 450, 300 * 300]);
+
+  // The cover is an object that a press would take.
+  await draw([210, 230], [360, 280]);
+  await press('Autres actions…');
+  await press('Effacer (cache blanc)');
+  await expect.poll(status).toContain('Zone effacée');
+  expect(await copy()).toEqual([600, 450, 300 * 150]);
+});
