@@ -7,8 +7,7 @@ test.each([
   [612, 792, 'Lettre US'],
   [613, 792, undefined],
 ])('a page of %d × %d points is %s', (width, height, name) => {
-  const [group] = groupSizes([{ width, height }]);
-  expect(group && paperName(group.size)).toBe(name);
+  expect(paperName({ width, height })).toBe(name);
 });
 
 test('sizes are counted in the order in which they appear, and a point is no difference', () => {
@@ -19,7 +18,7 @@ test('sizes are counted in the order in which they appear, and a point is no dif
     [302, 200],
   ].map(([width = 0, height = 0]) => ({ width, height }));
   expect(groupSizes(sizes).map(({ size, count }) => [size.width, size.height, count])).toEqual([
-    [300, 200, 2],
+    [300, 200.4, 2],
     [842, 1191, 1],
     [302, 200, 1],
   ]);

@@ -2,19 +2,21 @@ import { french } from '../i18n';
 import type { Size } from './geometry';
 
 export interface SizeGroup {
-  /** In whole points. */
+  /** That of the first, in points. */
   size: Size;
   count: number;
 }
+
+const isClose = (a: number, b: number, tolerance: number) => Math.abs(Math.round(a) - b) <= tolerance;
 
 /** In the order in which they appear. A difference of a point is none. */
 export function groupSizes(sizes: readonly Size[]): SizeGroup[] {
   const groups: SizeGroup[] = [];
   for (const shown of sizes) {
     const [width, height] = [Math.round(shown.width), Math.round(shown.height)];
-    const group = groups.find(({ size }) => Math.abs(size.width - width) <= 1 && Math.abs(size.height - height) <= 1);
+    const group = groups.find(({ size }) => isClose(size.width, width, 1) && isClose(size.height, height, 1));
     if (group) group.count++;
-    else groups.push({ size: { width, height }, count: 1 });
+    else groups.push({ size: shown, count: 1 });
   }
   return groups;
 }
@@ -30,7 +32,5 @@ const PAPERS = [
 /** Nothing for a size that has no usual name. */
 export function paperName({ width, height }: Size): string | undefined {
   const [shorter, longer] = [Math.min(width, height), Math.max(width, height)];
-  return PAPERS.find(
-    ([, a, b, tolerance]) => Math.abs(shorter - a) <= tolerance && Math.abs(longer - b) <= tolerance,
-  )?.[0];
+  return PAPERS.find(([, a, b, tolerance]) => isClose(shorter, a, tolerance) && isClose(longer, b, tolerance))?.[0];
 }
