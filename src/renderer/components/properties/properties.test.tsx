@@ -133,3 +133,20 @@ test('after a save the facts are those of the new file', async () => {
   expect([fact(again, 'Version PDF'), fact(again, 'Pages')]).toEqual(['1.4', expect.stringMatching(/^1 — /)]);
   expect(fact(again, 'Producteur')).toContain('Ostrel PDF');
 });
+
+test('the fonts of all its files are listed, with what stands in for them on the screen', async () => {
+  const { app, open } = await play();
+  const page = '/Contents @text/Resources<</Font<</T<</Type/Font/Subtype/Type1/BaseFont/Times-Roman>>>>>>';
+  const bytes = handmade('C', { C: page, text: '<<>> stream BT /T 12 Tf (x) Tj ET' });
+  const { pages } = await app.doc.load([{ name: 'b.pdf', bytes }]);
+  app.doc.update(own => [...own, ...pages]);
+  const { dialog, press } = await open();
+  press('Polices');
+  const rows = () =>
+    [...dialog.querySelectorAll('tbody tr')].map(row => [...row.children].map(cell => cell.textContent));
+  await vi.waitFor(() => expect(rows().join()).not.toContain('Lecture…'));
+  expect(rows()).toEqual([
+    ['Helvetica', 'Type1', 'non', 'police sans empattement par défaut de l’ordinateur'],
+    ['Times-Roman', 'Type1', 'non', 'police avec empattement par défaut de l’ordinateur'],
+  ]);
+});
