@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import type { PageRef } from '../../src/core/document/pageRef';
 import type { RecognitionOptions } from '../../src/renderer/pdf/ocr/recognize';
+import type { DocumentSource } from '../../src/renderer/pdf/source';
 import { handmade } from '../fixtures/handmade';
 import { serveViewer } from '../viewerPage/driveViewer';
 
@@ -69,4 +71,55 @@ test('the words of a page are read where they lie, also upside down, askew, and 
   const scan = await read(0, { deskew: true });
   expect(scan.words.map(({ text }) => text).join(' ')).toBe(text);
   expect(priceIn(scan)).toEqual(itsPlace);
+});
+
+test('a scan is read as paragraphs that another text can take the place of, also on a turned page', async () => {
+  const paragraph = LINES.map((line, row) => `BT /F 12 Tf 70 ${700 - 15 * row} Td (${OCTAL(line)}) Tj ET`).join(' ');
+  const heading = 'BT /B 18 Tf 70 740 Td (Facture annuelle) Tj ET';
+  const { page } = await open(
+    handmade('Upright Lying', {
+      resources: '<</Font<</F @font/B @bold>>>>',
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Times-Roman/Encoding/WinAnsiEncoding>>',
+      bold: '<</Type/Font/Subtype/Type1/BaseFont/Times-Bold>>',
+      Upright: BOX,
+      Uprighttext: `<<>> stream .9 1 .9 rg 0 0 595 842 re f .6 0 0 rg ${heading} 0 0 .5 rg ${paragraph}`,
+      // Its lines rise: the editor turns it the rest of the way.
+      Lying: '/MediaBox[0 0 842 595]/Rotate 180',
+      Lyingtext: `<<>> stream 0 1 -1 0 842 0 cm ${heading} ${paragraph}`,
+    }),
+  );
+  const read = (index: number, rotation: number) =>
+    page.evaluate(
+      async ([index, rotation]) => {
+        const { readScannedPage } = await window.probe.recognition();
+        const { app, slices } = window.probe;
+        const page = app.get(slices.documentState).pages[index] as PageRef;
+        const [source] = app.doc.sources() as [DocumentSource];
+        return readScannedPage({ ...page, rotation }, source, 'fra');
+      },
+      [index, rotation] as const,
+    );
+  const about = (value: number) => expect.closeTo(value, -0.3);
+  const near = (...values: number[]) => values.map(value => expect.closeTo(value, 0.9));
+
+  const [title, text, ...others] = await read(0, 0);
+  expect(others).toEqual([]);
+  expect(title).toMatchObject({
+    block: { key: 'scan:0:0', text: 'Facture annuelle', angle: 0 },
+    scan: { family: 'Times New Roman', bold: true, size: about(18), color: near(0.6, 0, 0), paper: near(0.9, 1, 0.9) },
+  });
+  expect(text).toMatchObject({
+    block: { key: 'scan:0:1', text: LINES.join('\n'), family: 'times', mixed: false },
+    scan: { bold: false, italic: false, size: about(12), lineSpacing: about(15), color: near(0, 0, 0.5) },
+  });
+  expect(text?.scan.lines.map(({ x, y }) => [x, y])).toEqual(LINES.map((_, row) => [about(70), about(700 - 15 * row)]));
+
+  const [, lying] = await read(1, 270);
+  expect(lying).toMatchObject({
+    block: { text: LINES.join('\n'), angle: 90 },
+    scan: { direction: [0, 1], size: about(12) },
+  });
+  expect(lying?.scan.lines.map(({ x, y }) => [x, y])).toEqual(
+    LINES.map((_, row) => [about(142 + 15 * row), about(70)]),
+  );
 });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
+import { pdfReaders } from '../pdfReaders';
 import { serveViewer } from '../viewerPage/driveViewer';
 
 const open = serveViewer();
@@ -125,4 +126,30 @@ test('a double click opens text on a turned page too, where broken lines are pas
     () => window.probe.app.get(window.probe.slices.documentState).pages[1]?.textEdits ?? [],
   );
   expect(edit?.charStyles).toEqual([{ start: 9, end: 14, style: { bold: true } }]);
+});
+
+test('a word on a scan that lies on its side is corrected in its line, and is the one that other programs find', async () => {
+  const { page, frame, keyboard, typed, pictured } = await openLetter();
+  await page.evaluate(async () => {
+    const { straightenedPagePdf } = await window.probe.recognition();
+    const { doc } = window.probe.app;
+    const [{ pdf }] = doc.sources() as [never];
+    const bytes = await straightenedPagePdf({ pdf, pageIndex: 0 }, 90, 0, false);
+    await doc.open([{ name: 'scan.pdf', bytes }]);
+    doc.update(pages => pages.map(page => ({ ...page, rotation: 270 })));
+    window.probe.chooseTool('editText');
+  });
+  await page.getByRole('button', { name: 'Lire le texte de la page' }).click();
+  await frame('Le contrat est conclu').click();
+  await expect.poll(() => typed().textContent()).toContain('durée de trois ans');
+  await keyboard.press('Control+Home');
+  await keyboard.press('Control+Shift+ArrowRight');
+  await keyboard.type('Ce ');
+  await keyboard.press('Control+Enter');
+  await pictured();
+
+  const saved = await page.evaluate(async () => Array.from((await window.probe.app.doc.build()).bytes));
+  const { words } = pdfReaders(Uint8Array.from(saved));
+  expect(words().map(({ text }) => text)).toEqual('Ce contrat est conclu pour une'.split(' '));
+  expect(words()[0]?.x1).toBeCloseTo(60, -0.5);
 });

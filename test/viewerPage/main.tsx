@@ -78,7 +78,10 @@ const probeOf = (app: AppWindow) => ({
     ...(await import('../../src/renderer/components/attachments/portfolio/renderPdfPage')),
     ...(await import('../../src/renderer/components/attachments/portfolio/shrinkPicture')),
   }),
-  recognition: () => import('../../src/renderer/pdf/ocr/recognize'),
+  recognition: async () => ({
+    ...(await import('../../src/renderer/pdf/ocr/recognize')),
+    ...(await import('../../src/renderer/pdf/ocr/scannedPage/readScannedPage')),
+  }),
   bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
 });
 

@@ -20,6 +20,7 @@ import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
 import { redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
+import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
 
@@ -128,7 +129,7 @@ function crop({ page, record }: PlacedPage) {
 }
 
 async function recognisedText({ page, record }: PlacedPage, { out }: Build) {
-  await writeOcrText(out, page, record.ocrWords);
+  await writeOcrText(out, page, wordsLeft(record));
 }
 
 async function addedObjects({ page, record, keepsLayer }: PlacedPage, { layer }: Build) {

@@ -1,7 +1,7 @@
 import { IDENTITY, type Matrix, type Rect, shareInside } from '../document/geometry';
 import { visibleBox } from '../pages/pageBoxes';
-import { asDict, dictAt, inheritedAt, nameAt, streamAt } from '../pdf/objects';
-import type { PDFPage, PDFStream } from '../pdf/pdflib';
+import { asDict, asRef, dictAt, entryAt, inheritedAt, nameAt, streamAt } from '../pdf/objects';
+import type { PDFPage, PDFRef, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { isName } from './operands';
 import { pageContentBytes } from './pageContent';
@@ -23,7 +23,10 @@ export function isCoveredByPictures(page: PDFPage): boolean {
 interface DrawnPicture {
   /** Absent for one that stands in the content. */
   image?: PDFStream;
-  /** Where it lies on the page. */
+  /** That of the image, unless it stands in the resources themselves. */
+  ref?: PDFRef | undefined;
+  /** From its unit square to the page, and the box around it there. */
+  space: Matrix;
   box: Rect;
 }
 
@@ -45,12 +48,15 @@ export function* drawnImages(page: PDFPage): Generator<DrawnPicture, void> {
       if (op === 'q') outer.push(space);
       else if (op === 'Q') space = outer.pop() ?? space;
       else if (op === 'cm') space = changedSpace(operation, space);
-      else if (op === 'BI') yield { box: unitBox(space) };
+      else if (op === 'BI') yield { space, box: unitBox(space) };
       const name = args.at(-1);
-      const drawn = op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
+      if (op !== 'Do' || !isName(name)) continue;
+      const names = dictAt(resources, 'XObject');
+      const drawn = streamAt(names, name.v);
       if (!drawn || seen.has(drawn)) continue;
       seen.add(drawn);
-      if (nameAt(drawn.dict, 'Subtype') === 'Image') yield { image: drawn, box: unitBox(space) };
+      if (nameAt(drawn.dict, 'Subtype') === 'Image')
+        yield { image: drawn, ref: asRef(entryAt(names, name.v)), space, box: unitBox(space) };
       else
         waiting.push({
           data: readableBytes(drawn, LONGEST_CONTENT) ?? new Uint8Array(),

@@ -3,6 +3,7 @@ import type { PDFDict } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { bytesToNumber } from '../pdf/strings';
 import { sfntTable } from '../systemFonts/sfnt';
+import { familyOfName, isTellingName } from './familyOfName';
 import type { FontFacts } from './fontInfo';
 import type { StandardFamily } from './standardFonts';
 
@@ -10,12 +11,7 @@ import type { StandardFamily } from './standardFonts';
 const [FIXED_PITCH, SERIF, FORCE_BOLD] = [1, 2, 1 << 18];
 
 const SUBSET_PREFIX = /^[A-Z]{6}\+/;
-// TeX shortens its names: CMR, CMBX, CMTI and CMTT are roman, bold, italic and typewriter, "Medi" a bold Times.
-const MONO_NAME = /courier|mono|consol|typewriter|nimbusmon|^cmtt/i;
-const SERIF_NAME =
-  /times|roman|nimbusrom|^cm(?:r|bx|ti|sl)\d|serif|garamond|georgia|book|minion|cambria|palatino|bodoni|caslon|baskerville|century/i;
-const SANS_NAME = /sans|arial|helvetica|gill|verdana|tahoma|calibri|segoe/i;
-const TELLING_NAME = [MONO_NAME, SERIF_NAME, SANS_NAME, /futura|frutiger|univers|myriad|lucida|trebuchet|franklin/i];
+// In TeX's names, "Medi" is a bold Times.
 const BOLD_NAME = /bold|black|heavy|demi|extrab|[-,]b$|-medi$|^cmbx/i;
 const ITALIC_NAME = /italic|oblique|[-,]it?$/i;
 
@@ -31,7 +27,7 @@ export function fontFacts(dict: PDFDict, cidFont: PDFDict | undefined): FontFact
   const flags = numberAt(descriptor, 'Flags') ?? 0;
 
   // Printer drivers call their fonts "CIDFont+F1" and flag them all as serif: then the program knows better.
-  const hints = TELLING_NAME.some(words => words.test(baseFont)) ? undefined : embeddedOs2(descriptor);
+  const hints = isTellingName(baseFont) ? undefined : embeddedOs2(descriptor);
   const weight = numberAt(descriptor, 'FontWeight') ?? hints?.weight ?? 0;
   const ascent = numberAt(descriptor, 'Ascent') ?? 0;
   const descent = numberAt(descriptor, 'Descent') ?? 0;
@@ -51,11 +47,8 @@ export function fontFacts(dict: PDFDict, cidFont: PDFDict | undefined): FontFact
   };
 }
 
-export function standardFamily(name: string, flags: number): StandardFamily {
-  if (MONO_NAME.test(name) || flags & FIXED_PITCH) return 'courier';
-  if (SERIF_NAME.test(name) && !SANS_NAME.test(name)) return 'times';
-  return flags & SERIF && !SANS_NAME.test(name) ? 'times' : 'helvetica';
-}
+export const standardFamily = (name: string, flags: number): StandardFamily =>
+  flags & FIXED_PITCH ? 'courier' : familyOfName(name, (flags & SERIF) !== 0);
 
 export function embeddedOs2(descriptor: PDFDict | undefined) {
   const program = readableBytes(streamAt(descriptor, 'FontFile2') ?? streamAt(descriptor, 'FontFile3'));

@@ -43,3 +43,15 @@ function shapeByParts(text: string): LetterShape | undefined {
   const isDeep = DESCENDING.test(text) || LOWERED_MARK.test(text);
   return { below: isDeep ? -0.21 : 0, above: (isSmall ? 0.52 : 0.7) + accent, side: 0.08 };
 }
+
+/** Letters of which nothing is known fill their box. */
+const FULL = { above: 0.86, below: -0.1 };
+
+/** How far some letters reach together from their baseline. */
+export function reachOf(text: string): Pick<LetterShape, 'above' | 'below'> {
+  const shapes = Array.from(text, letter => letterShape(letter) ?? FULL);
+  return {
+    above: Math.max(...shapes.map(shape => shape.above)),
+    below: Math.min(...shapes.map(shape => shape.below)),
+  };
+}

@@ -7,6 +7,7 @@ import { spacedFontName } from '../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../core/pdfFonts/standardFonts';
 import type { TextPlace } from '../../core/search/prepare';
 import type { TextEdit } from '../../core/text/edits/textEdit';
+import { wordsLeft } from '../../core/text/scans/wordsLeft';
 import type { TextBlock } from '../../core/text/textBlocks';
 import { compact, unlessEmpty } from '../../shared/compact';
 import { t } from '../i18n';
@@ -60,7 +61,7 @@ export const selectionZones = (source: DocumentSource, page: PageRef, quads: rea
 
 /** The same for the letters that a search has found: the zones of each hit. */
 export const hitZones = (source: DocumentSource, page: PageRef, hits: readonly (readonly TextPlace[])[]) =>
-  askReader(source, page.pageIndex, (ask, name) => ask('hits', name, contentEdits(page), hits, page.ocrWords));
+  askReader(source, page.pageIndex, (ask, name) => ask('hits', name, contentEdits(page), hits, wordsLeft(page)));
 
 /** Where letters lie, in page space, that go with a zone though part of them is seen beside it. */
 export const strayLetters = (source: DocumentSource, page: PageRef, zone: Rect) =>
@@ -72,8 +73,9 @@ export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<
 /** What is known of the block comes from its last reading. */
 export function makeEdit(block: TextBlock, existing: TextEdit | undefined, change: Partial<TextEdit>): TextEdit {
   const { key: id, runs, text: original, flowText } = block;
-  const { text = flowText, offset = [0, 0], style, charStyles = [], width } = existing ?? {};
-  return compact({ id, runs, original, text, offset, style, charStyles: unlessEmpty(charStyles), width, ...change });
+  const { text = flowText, offset = [0, 0], style, charStyles = [], width, scan } = existing ?? {};
+  const kept = { style, charStyles: unlessEmpty(charStyles), width, scan };
+  return compact({ id, runs, original, text, offset, ...kept, ...change });
 }
 
 /** It changes nothing: it is removed, not stored. */

@@ -47,6 +47,12 @@ export async function needsRecognition(source: DocumentSource, pageIndex: number
   return showsPicture(source, pageIndex);
 }
 
+/** Whether a page is the picture of a sheet, whatever text lies on it. One that can't be read is none. */
+export async function pageIsScan({ editable }: DocumentSource, pageIndex: number): Promise<boolean> {
+  const [{ isCoveredByPictures }, doc] = await Promise.all([import('../../core/content/drawsImage'), editable]);
+  return isCoveredByPictures(doc.getPage(pageIndex));
+}
+
 export async function showsPicture({ editable }: DocumentSource, pageIndex: number): Promise<boolean> {
   const [{ drawsImage }, doc] = await Promise.all([import('../../core/content/drawsImage'), editable]);
   return drawsImage(doc.getPage(pageIndex));

@@ -25,7 +25,8 @@ export interface PageView {
 
 type Shown = Pick<PageRef, 'pageIndex' | 'size' | 'takenLayer'>;
 
-const fileView = (source: DocumentSource, { pageIndex, size, takenLayer }: Shown): PageView => ({
+/** The page as it is in its file. */
+export const fileView = (source: DocumentSource, { pageIndex, size, takenLayer }: Shown): PageView => ({
   pdf: source.pdf,
   pageIndex,
   contentConfig: layersOf({ takenLayer }, source),
@@ -48,7 +49,6 @@ export const textViewFor = async (page: PageRef, source: DocumentSource) =>
 
 const sayNotShown = (page: number) => t('La page {page} ne peut pas être montrée avec ses modifications.', { page });
 
-/** The page as it is in its file. */
 export const useFileView = ({ pageIndex, size, takenLayer }: PageRef, source: DocumentSource) =>
   useMemo(() => fileView(source, { pageIndex, size, takenLayer }), [source, pageIndex, size, takenLayer]);
 

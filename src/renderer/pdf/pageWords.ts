@@ -3,6 +3,7 @@ import type { TextMark } from '../../core/comments/annotation';
 import { intersect } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
 import { readingTurn } from '../../core/ocr/words/ocrLines';
+import { wordsLeft } from '../../core/text/scans/wordsLeft';
 import type { TextPiece } from '../../core/text/textPiece';
 import { textPieces, textUnder } from './pageText';
 import { textViewFor } from './pageView';
@@ -16,7 +17,7 @@ interface Sheet {
 /** In its order. None where it can't be read. */
 export async function piecesOn({ page, source }: Sheet): Promise<TextPiece[]> {
   const rotation = readingTurn(page.ocrWords);
-  const words = page.ocrWords.map(({ rect }): TextPiece => ({ rect, rotation }));
+  const words = wordsLeft(page).map(({ rect }): TextPiece => ({ rect, rotation }));
   try {
     const { pdf, pageIndex } = await textViewFor(page, source);
     return [...(await textPieces(pdf, pageIndex)), ...words];
@@ -33,7 +34,7 @@ export async function wordsUnder({ page, source }: Sheet, { quads, rotation }: P
   const isUnder = ({ rect }: { rect: TextPiece['rect'] }) => quads.some(quad => intersect(quad, rect));
   return (
     text ||
-    page.ocrWords
+    wordsLeft(page)
       .filter(isUnder)
       .map(word => word.text)
       .join(' ')

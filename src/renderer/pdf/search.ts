@@ -20,6 +20,7 @@ import type { SearchOptions } from '../../core/search/normalize';
 import type { PageTextItem } from '../../core/search/prepare';
 import type { RedactPatternId } from '../../core/search/redactPatterns';
 import { findExpressionInPage, type SearchExpression } from '../../core/search/searchExpression';
+import { wordsLeft } from '../../core/text/scans/wordsLeft';
 import { t } from '../i18n';
 import { oncePerPage } from './engine';
 import { nextTask } from './nextTask';
@@ -108,16 +109,16 @@ async function showsMore({ editable }: DocumentSource, { pageIndex }: PageRef, h
   return (hasLetters ? drawsImage : drawsSomething)(doc.getPage(pageIndex));
 }
 
-const lettersOn = async ({ ocrWords }: PageRef, { pdf, pageIndex }: PageView) =>
-  [...(await textOf(pdf, pageIndex)).map(({ str }) => str), ...ocrWords.map(({ text }) => text)].reduce(
+const lettersOn = async (page: PageRef, { pdf, pageIndex }: PageView) =>
+  [...(await textOf(pdf, pageIndex)).map(({ str }) => str), ...wordsLeft(page).map(({ text }) => text)].reduce(
     (count, text) => count + (text.match(/[\p{L}\p{N}]/gu)?.length ?? 0),
     0,
   );
 
 const inText =
   (find: (items: readonly PageTextItem[]) => SearchMatch[]): PageSearch =>
-  async ({ ocrWords }, { pdf, pageIndex, box }) =>
-    find([...(await textOf(pdf, pageIndex)).filter(isSeenIn(box)), ...ocrTextItems(ocrWords)]);
+  async (page, { pdf, pageIndex, box }) =>
+    find([...(await textOf(pdf, pageIndex)).filter(isSeenIn(box)), ...ocrTextItems(wordsLeft(page))]);
 
 /** One term in the order of the text, several from the top of the page down. */
 export const searchTerms = (terms: readonly string[], options?: SearchOptions) =>

@@ -26,7 +26,7 @@ export interface ScanMarks {
   masks: string;
 }
 
-const RESULTS = ['searchable', 'mrc', 'image'] as const;
+const RESULTS = ['editable', 'searchable', 'mrc', 'image'] as const;
 export type ScanOutcome = (typeof RESULTS)[number];
 
 /** How pages are scanned, and what becomes of them. */

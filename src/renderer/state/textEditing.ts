@@ -28,6 +28,10 @@ export interface TypedParagraph extends TypedHistory<ParagraphState, EditStyle> 
   block: TextBlock;
   /** Where the pointer has opened it, in pixels from the page's corner: the caret goes there. */
   pressed?: Point | undefined;
+  /** What the user should know of its text. */
+  notice?: string | undefined;
+  /** What was recognised in the place of an unreadable text. As long as it stays so, nothing has been edited. */
+  offered?: TextEdit | undefined;
 }
 
 interface SettlingEdit {
@@ -48,6 +52,8 @@ export interface ChosenParagraph {
 export const textEditing = defineSlice({
   /** It lives here: its field goes when its page leaves the view. */
   typed: null as TypedParagraph | null,
+  /** It is to be opened as soon as its letters, which the file doesn't tell, have been recognised. */
+  awaited: null as { pageId: string; block: TextBlock } | null,
   /** What the document has taken over, and the picture of the page doesn't show yet. */
   settling: [] as readonly SettlingEdit[],
   /** What `selection.textBlock` names. */
@@ -74,9 +80,12 @@ export function withEdit(pages: Pages, pageId: string, edit: TextEdit, block: Te
   return JSON.stringify(edit) === JSON.stringify(before) ? pages : setTextEdit(pages, pageId, edit);
 }
 
+const isAsOffered = ({ offered, history }: TypedParagraph) =>
+  !!offered && JSON.stringify(history.present.edit) === JSON.stringify(offered);
+
 /** The pages with what has been typed so far. */
-export const withParagraph = (pages: Pages, { pageId, block, history }: TypedParagraph) =>
-  withEdit(pages, pageId, history.present.edit, block);
+export const withParagraph = (pages: Pages, typed: TypedParagraph) =>
+  isAsOffered(typed) ? pages : withEdit(pages, typed.pageId, typed.history.present.edit, typed.block);
 
 /** The document takes it over, as one step. */
 export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit) {
@@ -95,7 +104,7 @@ export function finishParagraph(app: AppWindow) {
   const { typed } = app.get(textEditing);
   if (!typed) return;
   app.set(textEditing, { typed: null });
-  applyEdit(app, typed.pageId, typed.block, typed.history.present.edit);
+  if (!isAsOffered(typed)) applyEdit(app, typed.pageId, typed.block, typed.history.present.edit);
 }
 
 /** While the document is `saving`, and afterwards. One that is protected or redacted is opened again by that. */

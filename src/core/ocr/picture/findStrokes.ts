@@ -11,21 +11,34 @@ interface Segment {
   last: number;
 }
 
+export interface Stroke extends PixelBox {
+  /** It is where a dark area ends, be it drawn or not. */
+  isBorder: boolean;
+}
+
 /** The thin straight lines of one direction, both ends included. */
 export function findStrokes(
   { width, height, data }: GrayImage,
   isVertical: boolean,
   minLength: number,
   maxThickness: number,
-): PixelBox[] {
+): Stroke[] {
   const [lines, length] = isVertical ? [width, height] : [height, width];
   const [lineStep, step] = isVertical ? [1, width] : [width, 1];
+
+  /** Such as the head of a table, through which its lines go on. Its border counts as a thin line. */
+  function isInDarkArea(line: number, pixel: number) {
+    const isDark = (away: number) =>
+      line + away >= 0 && line + away < lines && (data[pixel + away * lineStep] as number) < DARK;
+    const border = Math.ceil(maxThickness / 6);
+    return (isDark(-maxThickness) || isDark(maxThickness)) && isDark(-border) && isDark(border);
+  }
 
   function runsOf(line: number) {
     const runs: [start: number, end: number][] = [];
     let [start, end] = [-1, -1];
     for (let at = 0, pixel = line * lineStep; at < length; at++, pixel += step) {
-      if ((data[pixel] as number) >= DARK) continue;
+      if ((data[pixel] as number) >= DARK || isInDarkArea(line, pixel)) continue;
       // One pixel may be missing.
       if (end < 0 || at - end > 2) {
         if (end >= 0 && end - start + 1 >= minLength) runs.push([start, end]);
@@ -68,14 +81,13 @@ export function findStrokes(
     if (open.length) open = open.filter(({ last }) => last === line);
   }
 
-  return found
-    .filter(
-      segment =>
-        segment.last - segment.first + 1 <= maxThickness &&
-        isLight(segment.first - 2, segment) &&
-        isLight(segment.last + 2, segment),
-    )
-    .map(({ start, end, first, last }) =>
-      isVertical ? { x0: first, x1: last, y0: start, y1: end } : { x0: start, x1: end, y0: first, y1: last },
-    );
+  return found.flatMap(segment => {
+    const { start, end, first, last } = segment;
+    const [above, below] = [isLight(first - 2, segment), isLight(last + 2, segment)];
+    if (last - first + 1 > maxThickness || !(above || below)) return [];
+    // Such a border is as thin as other lines.
+    const [from, to] = [above ? first : last - 1, below ? last : first + 1];
+    const box = isVertical ? { x0: from, x1: to, y0: start, y1: end } : { x0: start, x1: end, y0: from, y1: to };
+    return [{ ...box, isBorder: !(above && below) }];
+  });
 }

@@ -90,6 +90,12 @@ test('the cells of a ruled table, merged ones too, and its lines taken out', () 
   expect(page.data.filter(gray => gray === 0)).toHaveLength(1200 * 123);
 });
 
+test('the cells of a table with a dark head', () => {
+  const [head, ...others] = findRuledTables(picture(1500, 800, [...table, [100, 100, 1204, 200]]))[0]?.cells ?? [];
+  expect(head).toMatchObject({ x0: 102, x1: expect.closeTo(1302, -0.5) });
+  expect(others).toHaveLength(5);
+});
+
 test('words of a table come cell by cell, at the place of its first one', () => {
   const cells = [0, 100].flatMap(y0 => [0, 100].map(x0 => ({ x0, y0, x1: x0 + 100, y1: y0 + 100 })));
   const box = { x0: 0, y0: 0, x1: 200, y1: 200 };

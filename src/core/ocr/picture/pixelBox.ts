@@ -5,3 +5,11 @@ export interface PixelBox {
   x1: number;
   y1: number;
 }
+
+/** The smallest one around others. */
+export const surround = (boxes: readonly PixelBox[]): PixelBox => ({
+  x0: Math.min(...boxes.map(({ x0 }) => x0)),
+  y0: Math.min(...boxes.map(({ y0 }) => y0)),
+  x1: Math.max(...boxes.map(({ x1 }) => x1)),
+  y1: Math.max(...boxes.map(({ y1 }) => y1)),
+});

@@ -1,7 +1,7 @@
 import { findStrokes } from './findStrokes';
 import type { GrayImage } from './grayImage';
 import { createGroups } from './joinedGroups';
-import type { PixelBox } from './pixelBox';
+import { type PixelBox, surround } from './pixelBox';
 
 export interface RuledTable {
   box: PixelBox;
@@ -12,13 +12,6 @@ export interface RuledTable {
 
 /** A border is there when so much of it is drawn. */
 const DRAWN = 0.6;
-
-const surround = (boxes: readonly PixelBox[]): PixelBox => ({
-  x0: Math.min(...boxes.map(({ x0 }) => x0)),
-  y0: Math.min(...boxes.map(({ y0 }) => y0)),
-  x1: Math.max(...boxes.map(({ x1 }) => x1)),
-  y1: Math.max(...boxes.map(({ y1 }) => y1)),
-});
 
 /** From the top, then from the left. */
 export function findRuledTables(image: GrayImage, dpi = 300): RuledTable[] {
@@ -49,8 +42,9 @@ export function findRuledTables(image: GrayImage, dpi = 300): RuledTable[] {
       const members = group.filter(stroke => (crossings[stroke] as number) >= 2);
       const rows = members.flatMap(stroke => across[stroke] ?? []);
       const columns = members.flatMap(stroke => down[stroke - across.length] ?? []);
-      if (rows.length < 2 || columns.length < 2) return [];
       const lines = [...rows, ...columns];
+      // A photograph has nothing but borders.
+      if (rows.length < 2 || columns.length < 2 || lines.every(({ isBorder }) => isBorder)) return [];
       return [{ box: surround(lines), lines, cells: gridCells(rows, columns, tolerance) }];
     })
     .sort((a, b) => a.box.y0 - b.box.y0 || a.box.x0 - b.box.x0);
@@ -132,6 +126,13 @@ export function eraseTableLines({ width, height, data }: GrayImage, tables: read
   }
 }
 
+/** The cell that holds the middle of a box. */
+export function cellAt(tables: readonly RuledTable[], box: PixelBox): PixelBox | undefined {
+  const [x, y] = [(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2];
+  const isAround = (cell: PixelBox) => x >= cell.x0 && x <= cell.x1 && y >= cell.y0 && y <= cell.y1;
+  return tables.flatMap(({ cells }) => cells).find(isAround);
+}
+
 /** The text of a table comes cell by cell, at the place of its first word. */
 export function orderByCells<Item>(
   items: readonly Item[],
@@ -139,12 +140,9 @@ export function orderByCells<Item>(
   boxOf: (item: Item) => PixelBox,
 ): Item[] {
   const placed = items.map(item => {
-    const box = boxOf(item);
-    const [x, y] = [(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2];
-    const cellIn = ({ cells }: RuledTable) =>
-      cells.findIndex(cell => x >= cell.x0 && x <= cell.x1 && y >= cell.y0 && y <= cell.y1);
-    const table = tables.find(candidate => cellIn(candidate) >= 0);
-    return { item, table, cell: table ? cellIn(table) : -1 };
+    const cell = cellAt(tables, boxOf(item));
+    const table = cell && tables.find(({ cells }) => cells.includes(cell));
+    return { item, table, cell: table ? table.cells.indexOf(cell) : -1 };
   });
   const done = new Set<RuledTable>();
   return placed.flatMap(({ item, table }) => {

@@ -1,4 +1,4 @@
-import type { PixelBox } from '../picture/pixelBox';
+import { surround } from '../picture/pixelBox';
 import type { EngineWord } from './engineWord';
 
 /** Chinese and Japanese characters with their punctuation; the extensions have the sign of long vowels too. */
@@ -7,13 +7,6 @@ const CJK_CHAR =
 
 const endsInCjk = new RegExp(`${CJK_CHAR.source}$`, 'u');
 const beginsWithCjk = new RegExp(`^${CJK_CHAR.source}`, 'u');
-
-const union = (a: PixelBox, b: PixelBox): PixelBox => ({
-  x0: Math.min(a.x0, b.x0),
-  y0: Math.min(a.y0, b.y0),
-  x1: Math.max(a.x1, b.x1),
-  y1: Math.max(a.y1, b.y1),
-});
 
 /** The engine cuts a line of these scripts into pieces, in which a search would miss whole words. */
 export function joinCjkWords<Word extends EngineWord>(words: readonly Word[], minConfidence = 0): Word[] {
@@ -32,7 +25,7 @@ export function joinCjkWords<Word extends EngineWord>(words: readonly Word[], mi
         ...last,
         text: last.text + word.text,
         confidence: Math.min(last.confidence, word.confidence),
-        bbox: union(last.bbox, word.bbox),
+        bbox: surround([last.bbox, word.bbox]),
       };
   }
   return joined;

@@ -1,4 +1,5 @@
 import { changePages, type Pages } from '../../document/pageList';
+import { wordsLeft } from '../../text/scans/wordsLeft';
 import { isDoubtful, type OcrWord } from './ocrWord';
 
 /** A doubtful word, and where it stands. */
@@ -10,8 +11,10 @@ export interface Doubt {
 }
 
 export const doubts = (pages: Pages): Doubt[] =>
-  pages.flatMap(({ id, ocrWords }, at) =>
-    ocrWords.filter(isDoubtful).map(word => ({ pageId: id, pageNumber: at + 1, word })),
+  pages.flatMap((page, at) =>
+    wordsLeft(page)
+      .filter(isDoubtful)
+      .map(word => ({ pageId: page.id, pageNumber: at + 1, word })),
   );
 
 /** The user has said what these words are; null removes them. */

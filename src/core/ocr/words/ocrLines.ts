@@ -1,6 +1,7 @@
+import { weightedMedian } from '../../../shared/weightedMedian';
 import { invertMatrix, type Matrix, multiplyMatrices, type Point, transformRect } from '../../document/geometry';
 import { readingMatrix } from '../../document/viewGeometry';
-import { letterShape } from '../../text/letterShape';
+import { reachOf } from '../../text/letterShape';
 import type { TextPiece } from '../../text/textPiece';
 import type { OcrWord } from './ocrWord';
 
@@ -85,7 +86,7 @@ function slopeOf(lines: readonly Upright[][]): number {
   const long = lines.filter(line => lengthOf(line) > 10 * heightOf(line[0] as Upright));
   let slope = 0;
   for (let guess = 0; guess < 3; guess++) {
-    slope = median(long.map(line => [slopeThrough(baselineOf(line, slope).points), lengthOf(line)]));
+    slope = weightedMedian(long.map(line => [slopeThrough(baselineOf(line, slope).points), lengthOf(line)]));
   }
   return Math.abs(slope) < LEAST_SLOPE ? 0 : slope;
 }
@@ -99,7 +100,7 @@ function baselineOf(line: readonly Upright[], slope: number): { size: number; po
     const rise = Math.min(Math.abs(slope) * (x2 - x1), 0.7 * (y2 - y1));
     return { text, x: (x1 + x2) / 2, bottom: y1 + rise / 2, below, size: (y2 - y1 - rise) / (above - below) };
   });
-  const size = Math.max(median(words.map(word => [word.size, word.text.length])), 1);
+  const size = Math.max(weightedMedian(words.map(word => [word.size, word.text.length])), 1);
   return { size, points: words.map(({ x, bottom, below }) => [x, bottom - below * size]) };
 }
 
@@ -114,7 +115,7 @@ function slopeThrough(points: readonly Point[]): number {
 function placeLine(line: readonly Upright[], slope: number, toPage: Matrix): OcrLine {
   const left = line[0]?.rect[0] ?? 0;
   const { size, points } = baselineOf(line, slope);
-  const base = median(points.map(([x, y], index) => [y - slope * (x - left), line[index]?.text.length ?? 0]));
+  const base = weightedMedian(points.map(([x, y], index) => [y - slope * (x - left), line[index]?.text.length ?? 0]));
   return {
     size,
     matrix: multiplyMatrices([1, 0, 0, 1, left, base], toPage),
@@ -126,26 +127,4 @@ function placeLine(line: readonly Upright[], slope: number, toPage: Matrix): Ocr
       rise: slope * ((x1 + x2) / 2 - left),
     })),
   };
-}
-
-/** Letters of which nothing is known fill their box. */
-const FULL = { above: 0.86, below: -0.1 };
-
-function reachOf(text: string) {
-  const shapes = Array.from(text, letter => letterShape(letter) ?? FULL);
-  return {
-    above: Math.max(...shapes.map(shape => shape.above)),
-    below: Math.min(...shapes.map(shape => shape.below)),
-  };
-}
-
-/** Of values with their weights; 0 when there are none. */
-function median(values: readonly (readonly [value: number, weight: number])[]): number {
-  const sorted = values.toSorted(([a], [b]) => a - b);
-  let rest = sorted.reduce((sum, [, weight]) => sum + weight, 0) / 2;
-  for (const [value, weight] of sorted) {
-    rest -= weight;
-    if (rest <= 0) return value;
-  }
-  return 0;
 }

@@ -6,6 +6,8 @@ import type { PageText, ShownItem, TextFragment } from '../pageText';
 import { readPageText } from '../readPageText';
 import { rewriteWithout } from '../removeLetters';
 import { type Replacements, setPageContent } from '../rewriteContent';
+import { isScanEdit } from '../scans/erasedAreas';
+import { planScan, type ScanPlan, writeScans } from '../scans/writeScans';
 import { shownItems } from '../shownItems';
 import { editedLines } from './blockOfRuns';
 import { documentFonts } from './documentFonts';
@@ -35,23 +37,25 @@ export async function applyTextEdits(
   const newFonts = documentFonts(out);
   const around = { text, fonts: ownFonts(text), newFonts, pageBox: visibleBox(page) };
   const plans: BlockPlan[] = [];
+  const scans: ScanPlan[] = [];
   for (const edit of edits) {
-    const lines = editedLines(text, edit);
-    if (lines) plans.push(await planBlock(lines, edit, around));
+    const lines = isScanEdit(edit) ? null : editedLines(text, edit);
+    if (isScanEdit(edit)) scans.push(await planScan(edit, text, newFonts));
+    else if (lines) plans.push(await planBlock(lines, edit, around));
   }
   const gone = new Set(plans.flatMap(plan => plan.gone));
-  const failed = edits.length - plans.length;
-  if (gone.size === 0) return failed;
+  const failed = edits.length - plans.length - scans.length;
+  if (gone.size === 0 && scans.length === 0) return failed;
 
   const settingOf = readSettings(
     text,
     asDict(inheritedAt(page.node, 'Resources')),
-    withCopies(tags ? text.runs : gone),
+    tags ? text.allRuns : withCopies(gone),
   );
   const pieces = plans.flatMap(piecesOf);
   const tagger = tags && createRetagger(page);
   if (tagger) {
-    for (const run of gone) tagger.leave(settingOf(run).tag ?? { name: '' });
+    for (const run of [...gone, ...scans.flatMap(({ runs }) => runs)]) tagger.leave(settingOf(run).tag ?? { name: '' });
     const rewritten = new Set(plans.flatMap(plan => (plan.edit.text ? plan.gone : [])));
     for (const run of followersOf(text, rewritten, gone, settingOf)) {
       gone.add(run);
@@ -62,9 +66,14 @@ export async function applyTextEdits(
   await newFonts.ready();
   const order = new Map(text.runs.map((run, index) => [run, index]));
   pieces.sort((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
-  const content = rewriteWithout(page, text, lettersOf(text, gone), replaced);
+  const letters = [...lettersOf(text, gone), ...scans.flatMap(scan => [...scan.gone])];
+  const content = rewriteWithout(page, text, new Set(letters), replaced);
   const writer = pageWriter(page, text, newFonts, tagger?.retag);
-  await setPageContent(page, content, text.depth, writePieces(pieces, settingOf, writer));
+  const written = [
+    scans.length && writeScans(page, scans, writer, run => settingOf(run).tag),
+    writePieces(pieces, settingOf, writer),
+  ];
+  await setPageContent(page, content, text.depth, written.filter(Boolean).join('\n'));
   if (tagger) tags.push(...tagger.finish());
   return failed;
 }

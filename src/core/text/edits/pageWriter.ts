@@ -7,6 +7,7 @@ import type { PageText } from '../pageText';
 import type { DocumentFonts } from './documentFonts';
 import type { PenFont } from './pen';
 import type { ContentTag, Setting } from './setting';
+import { WRITTEN_FONTS } from './writtenFonts';
 
 /** Enters what new content needs in the resources of a page, which must be its own by now. */
 export interface PageWriter {
@@ -62,7 +63,8 @@ export function pageWriter(
         if (entry) setEntry(ensureDict(resources, 'Font'), font.key, entry);
         return font.key;
       }
-      const [key, prefix] = 'face' in font ? [font.face, 'OPdfS'] : [font.standard, 'OPdfT'];
+      const [key, prefix] =
+        'face' in font ? [font.face, WRITTEN_FONTS.installed] : [font.standard, WRITTEN_FONTS.standard];
       return enter('Font', key, () => newFonts.embed(font).ref, prefix);
     },
 

@@ -4,6 +4,8 @@ import { visibleBox } from '../../pages/pageBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import { boundsOfGlyphs } from '../boundsOfGlyphs';
 import { readPageText } from '../readPageText';
+import { isScanEdit } from '../scans/erasedAreas';
+import { scanEditBox } from '../scans/writeScans';
 import { editedLines } from './blockOfRuns';
 import { frameArea } from './decorations';
 import { documentFonts } from './documentFonts';
@@ -21,6 +23,7 @@ export async function textEditBox(
   keep?: KeepStream,
   text = readPageText(page, keep),
 ): Promise<Rect | null> {
+  if (isScanEdit(edit)) return scanEditBox(edit, documentFonts(page.doc));
   const lines = edit.text ? editedLines(text, edit) : null;
   if (!lines) return null;
   const around = { text, fonts: ownFonts(text), newFonts: documentFonts(page.doc), pageBox: visibleBox(page) };

@@ -5,6 +5,8 @@ import type { Point, Rect } from '../../document/geometry';
 export interface ScanInfo {
   /** In page space: the ink of the block with a margin. */
   erase: Rect;
+  /** The corners of this area, one after the other, where the scan lies askew: `erase` then also holds what is around it. */
+  eraseCorners?: readonly Point[];
   lines: readonly ScanLine[];
   /** From baseline to baseline. */
   lineSpacing: number;

@@ -30,6 +30,7 @@ interface ScanDialogProps {
 }
 
 const OUTCOMES: readonly (readonly [ScanOutcome, label: string, description: string])[] = [
+  ['editable', t('Texte modifiable'), t('texte reconnu, puis modifiable dans l’éditeur')],
   ['searchable', t('PDF avec recherches'), t('image gardée, texte reconnu cherchable et copiable')],
   ['mrc', t('PDF MRC avec recherches'), t('texte reconnu, fichier très compact')],
   ['image', t('Image seule'), t('aucune reconnaissance du texte')],

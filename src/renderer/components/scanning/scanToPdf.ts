@@ -9,6 +9,7 @@ import type { DocumentFile } from '../../pdf/source';
 import { documentState, hasDoc } from '../../state/document';
 import { type ScanOutcome, type ScanSettings, scanResultOf } from '../../state/scanning';
 import { selection } from '../../state/selection';
+import { makeEditable } from '../../state/startEditable';
 import { setNotice, setStatus } from '../../state/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { openFiles } from '../document/openDocuments';
@@ -19,6 +20,7 @@ import { readNewPages } from './readNewPages';
 
 const NOTES: Readonly<Record<ScanOutcome, string>> = {
   image: t('. « Reconnaître le texte » les rend cherchables'),
+  editable: t(', texte reconnu : modifiez-le avec « Modifier le texte »'),
   searchable: t(', texte reconnu (PDF avec recherches)'),
   mrc: t(', texte reconnu, en PDF MRC compact'),
 };
@@ -27,8 +29,9 @@ const NOTES: Readonly<Record<ScanOutcome, string>> = {
  * Scans pages into the open document or a new one, with their text. Once there are pages nothing loses them: a failure or
  * the user's cancel leaves out only what would have come after.
  */
-export const scanToPdf = (app: AppWindow, settings: ScanSettings) =>
-  app.run(t('numérisation'), async app => {
+export async function scanToPdf(app: AppWindow, settings: ScanSettings) {
+  let isEditable = false;
+  const isDone = await app.run(t('numérisation'), async app => {
     const { pictures, simplex, troubles } = await acquire(app, settings);
     const { length } = pictures;
     if (length === 0) return setNotice(app, troubles.join(' '));
@@ -53,7 +56,11 @@ export const scanToPdf = (app: AppWindow, settings: ScanSettings) =>
     // What is missing comes first: a small window cuts the end off.
     if (troubles.length) setNotice(app, [...troubles, said].join(' — '));
     else setStatus(app, said);
+    isEditable = !!added && outcome === 'editable';
   });
+  if (isEditable) await makeEditable(app);
+  return isDone;
+}
 
 interface Scan {
   file: DocumentFile;
@@ -93,13 +100,13 @@ async function readAdded(
   // It belongs to the step that has brought the pages.
   app.doc.correct(finish);
   troubles.push(...unread);
-  return unread.length ? undefined : 'searchable';
+  return unread.length ? undefined : outcome === 'editable' ? outcome : 'searchable';
 }
 
 /** With its text in the file, wherever it opens. Answers what it has become; nothing when something went wrong. */
 async function openFinished(app: ActionWindow, { file, outcome, troubles }: Scan): Promise<ScanOutcome | undefined> {
   let { bytes } = file;
-  let reached: ScanOutcome = outcome === 'image' ? 'image' : 'searchable';
+  let reached: ScanOutcome = outcome === 'mrc' ? 'searchable' : outcome;
   const before = troubles.length;
   try {
     if (outcome !== 'image') bytes = await withText(app, file, troubles);

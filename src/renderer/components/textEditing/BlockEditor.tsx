@@ -57,6 +57,11 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
             setMenu({ x: event.clientX, y: event.clientY });
           }}
         />
+        {typed.notice && (
+          <p className="paragraph-notice" role="note">
+            {typed.notice}
+          </p>
+        )}
       </div>
       {menu && <EditorMenu {...menu} typed={typed} onClose={() => setMenu(null)} />}
     </>

@@ -26,8 +26,10 @@ interface FrameProps {
 const MARGIN = 2;
 const MAX_LABEL = 120;
 
+export const labelOf = (text: string) => text.replace(/\s+/g, ' ').trim().slice(0, MAX_LABEL) || t('Texte supprimé');
+
 /** Around the text as the user sees it: at an angle where that is. `ahead` is where its lines lead to within the frame. */
-function frameOf({ toLayer, scale }: PageFrame, { block, box }: Pick<FrameProps, 'block' | 'box'>) {
+export function frameOf({ toLayer, scale }: PageFrame, { block, box }: Pick<FrameProps, 'block' | 'box'>) {
   const isUpright = Math.abs(Math.sin((block.angle * Math.PI) / 90)) < 0.03;
   if (isUpright) {
     const { left, top, width, height } = boxOfRect(transformRect(toLayer, box));
@@ -90,7 +92,7 @@ export const ParagraphFrame = memo(({ frame, block, edit, box, isSelected }: Fra
       <button
         type="button"
         className={classes('paragraph-frame', isSelected && 'selected', edit && 'edited', isDeleted && 'deleted')}
-        aria-label={text.replace(/\s+/g, ' ').trim().slice(0, MAX_LABEL) || t('Texte supprimé')}
+        aria-label={labelOf(text)}
         title={title}
         onPointerDown={press('text')}
         onFocus={() => selectParagraph(app, page.id, block)}

@@ -4,7 +4,6 @@ import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { t } from '../../i18n';
 import { editBox, editOf } from '../../pdf/pageEditing';
-import { needsRecognition } from '../../pdf/pageText';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -12,7 +11,8 @@ import type { PageFrame } from '../kit/pageFrame';
 import { whenFound } from '../kit/whenFound';
 import { blockUnder } from './blockUnder';
 import { openParagraph } from './openParagraph';
-import { ParagraphFrame } from './ParagraphFrame';
+import { frameOf, ParagraphFrame } from './ParagraphFrame';
+import { ScannedParagraphs } from './scans/ScannedParagraphs';
 
 interface ParagraphsProps {
   frame: PageFrame;
@@ -27,6 +27,7 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
   const edited = useEditedBoxes(frame);
   const selected = useSlice(selection, ({ textBlock }) => (textBlock?.pageId === page.id ? textBlock.key : undefined));
   const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
+  const awaited = useSlice(textEditing, ({ awaited }) => (awaited?.pageId === page.id ? awaited.block : undefined));
   const placed = useMemo(
     () =>
       blocks?.map(block => {
@@ -60,10 +61,20 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
           {t('Lecture du texte de la page…')}
         </p>
       )}
-      {blocks && isTextless(blocks) && <WithoutText frame={frame} />}
+      {blocks && <ScannedParagraphs frame={frame} real={blocks} edited={edited} typedKey={typedKey} />}
+      {awaited && (
+        <p
+          className="paragraph-awaited"
+          role="status"
+          style={frameOf(frame, { block: awaited, box: awaited.bbox }).style}
+        >
+          {t('Lecture du texte…')}
+        </p>
+      )}
       {placed?.map(
         ({ block, ...place }) =>
-          block.key !== typedKey && (
+          block.key !== typedKey &&
+          block !== awaited && (
             <ParagraphFrame
               key={block.key}
               frame={frame}
@@ -76,24 +87,6 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
     </div>
   );
 });
-
-/** A scan often has a stamped number or date. */
-const FEW_LETTERS = 200;
-const isTextless = (blocks: readonly TextBlock[]) =>
-  blocks.reduce((count, { flowText }) => count + flowText.replace(/\s/g, '').length, 0) < FEW_LETTERS;
-
-/** Says why nothing can be corrected on an image of a text. */
-function WithoutText({ frame: { page, source } }: { frame: PageFrame }) {
-  const [isImage, setImage] = useState(false);
-  useEffect(() => whenFound(needsRecognition(source, page.pageIndex), setImage), [source, page.pageIndex]);
-  return (
-    isImage && (
-      <p className="page-note" role="status">
-        {t('Cette page est une image : elle n’a pas de lettres que l’on puisse modifier.')}
-      </p>
-    )
-  );
-}
 
 /** Where the page's edited paragraphs lie, as far as that is known. */
 function useEditedBoxes({ page: { pageIndex, textEdits }, source }: PageFrame) {

@@ -1,5 +1,6 @@
 import './textEditing.css';
 import { useEffect, useMemo, useState } from 'react';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import type { LayerProps } from '../../layers';
 import { pageTextBlocks } from '../../pdf/pageEditing';
@@ -11,7 +12,7 @@ import { useOncePictured } from '../kit/useOncePictured';
 import { whenFound } from '../kit/whenFound';
 import { BlockEditor, SettlingText } from './BlockEditor';
 import { Paragraphs } from './Paragraphs';
-import { roomBeside } from './roomBeside';
+import { type LineRoom, roomBeside } from './roomBeside';
 
 /** The paragraphs of a page's own text, to be corrected, moved and deleted where they stand. */
 export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isActive: boolean }) {
@@ -22,17 +23,25 @@ export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isA
   if (!frame) return null;
   const { page, source } = frame;
   const { view } = sizeIn(source, page) ?? {};
-  const room = (block: TextBlock) => roomBeside(block, blocks ?? [], view ?? block.bbox);
+  const room = (block: TextBlock, { scan }: TextEdit): LineRoom =>
+    scan ? { align: scan.align, width: Infinity } : roomBeside(block, blocks ?? [], view ?? block.bbox);
   return (
     <>
       {isActive && <Paragraphs frame={frame} blocks={blocks} typedKey={typed?.block.key} />}
       {settling.map(
         ({ block, ...edits }) =>
           block.key !== typed?.block.key && (
-            <SettlingText key={block.key} frame={frame} block={block} {...edits} room={room(block)} />
+            <SettlingText key={block.key} frame={frame} block={block} {...edits} room={room(block, edits.edit)} />
           ),
       )}
-      {typed && <BlockEditor key={typed.block.key} frame={frame} typed={typed} room={room(typed.block)} />}
+      {typed && (
+        <BlockEditor
+          key={typed.block.key}
+          frame={frame}
+          typed={typed}
+          room={room(typed.block, typed.history.present.edit)}
+        />
+      )}
     </>
   );
 }

@@ -3,6 +3,7 @@ import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';
 import type { BroughtInputs } from '../../state/ribbonInputs';
+import { forgetReadings } from '../../state/scannedPages';
 import { setStatus } from '../../state/status';
 import { chosenParagraph, textEditing } from '../../state/textEditing';
 import { listFonts, saveTextDefault, textStyles } from '../../state/textStyles';
@@ -64,9 +65,18 @@ export const textEditingFeature: Feature = {
       ),
       watch(
         app,
+        toolSettings,
+        ({ tool }) => tool,
+        () => app.get(textEditing).awaited && app.set(textEditing, { awaited: null }),
+      ),
+      watch(
+        app,
         documentState,
         ({ edition }) => edition,
-        () => app.set(textEditing, { settling: [], chosen: null, pendingOpen: null }),
+        () => {
+          app.set(textEditing, { settling: [], chosen: null, awaited: null, pendingOpen: null });
+          forgetReadings(app);
+        },
       ),
     ),
 };

@@ -1,4 +1,5 @@
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import { isUnreadableText } from '../../../core/text/unreadableText';
 import { shownText } from '../kit/typedBox/boxPlaces';
 import { measured } from '../kit/typedBox/measured';
 import { cut, type LetterLook, looksOf, printedLook, printedLooks } from './letterLooks';
@@ -70,6 +71,7 @@ function layAnew(row: HTMLElement, start: number, shown: Shown) {
 function tightness(printedWidth: number, shown: Shown) {
   const { block, scale } = shown;
   const letters = shownText(block.lines[0]?.text ?? '').trim();
+  if (isUnreadableText(letters)) return 0;
   const face = faceOf(printedLooks(block)[0]?.style ?? printedLook(block), shown);
   const natural = (measured(letters, face)?.width ?? 0) / scale;
   return Math.min(0, (printedWidth - natural) / letters.length || 0);

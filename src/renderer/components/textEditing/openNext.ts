@@ -1,10 +1,11 @@
 import { pageTextBlocks } from '../../pdf/pageEditing';
 import { documentState, sourceLookup } from '../../state/document';
+import { scannedBlocks, scannedPages } from '../../state/scannedPages';
 import { textEditing } from '../../state/textEditing';
 import { finishTyping } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { focusViewer } from '../viewer/viewerKeys';
-import { openParagraph } from './openParagraph';
+import { openParagraph, openScanned } from './openParagraph';
 
 /** The paragraph after the one that is being typed, or before it. At either end of the page the typing ends. */
 export async function openNext(app: AppWindow, step: 1 | -1) {
@@ -13,11 +14,16 @@ export async function openNext(app: AppWindow, step: 1 | -1) {
   const { pageId, block } = typed;
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const source = page && app.get(sourceLookup)(page.sourceId);
-  const blocks = source ? await pageTextBlocks(source, page.pageIndex) : [];
+  const real = source ? await pageTextBlocks(source, page.pageIndex) : [];
   // Something else has been opened meanwhile.
   if (app.get(textEditing).typed?.block !== block) return;
-  const next = blocks[blocks.findIndex(({ key }) => key === block.key) + step];
-  if (next) return openParagraph(app, pageId, next);
+  const scanned = page ? scannedBlocks(page, app.get(scannedPages).readings.get(pageId), real) : [];
+  const open = [
+    ...real.map(other => ({ key: other.key, open: () => openParagraph(app, pageId, other) })),
+    ...scanned.map(other => ({ key: other.block.key, open: () => openScanned(app, pageId, other) })),
+  ];
+  const next = open[open.findIndex(({ key }) => key === block.key) + step];
+  if (next) return next.open();
   finishTyping(app);
   focusViewer();
 }

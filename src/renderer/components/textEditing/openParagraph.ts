@@ -1,13 +1,18 @@
 import type { Point } from '../../../core/document/geometry';
 import { createHistory } from '../../../core/document/history';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { ScanBlock } from '../../../core/text/scans/scanBlock';
 import type { TextBlock } from '../../../core/text/textBlocks';
-import { isUnreadableText } from '../../../core/text/unreadableText';
+import { isUnreadableText, recognizedBlockText } from '../../../core/text/unreadableText';
 import { t } from '../../i18n';
 import { editOf, makeEdit } from '../../pdf/pageEditing';
-import { documentState } from '../../state/document';
+import type { DocumentSource } from '../../pdf/source';
+import { documentState, sourceLookup } from '../../state/document';
+import { ocrLanguage } from '../../state/ocr';
 import { selectOnPage } from '../../state/selection';
-import { setStatus } from '../../state/status';
-import { applyEdit, chosenParagraph, textEditing } from '../../state/textEditing';
+import { applyEdit, chosenParagraph, type TypedParagraph, textEditing } from '../../state/textEditing';
 import { finishTyping } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { paragraphRibbon } from './paragraphRibbon';
@@ -26,16 +31,56 @@ export function openParagraph(app: AppWindow, pageId: string, block: TextBlock, 
   selectParagraph(app, pageId, block);
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const before = page && editOf(page, block);
-  if (!before && isUnreadableText(block.flowText)) {
-    const reason = t('Ce texte ne peut pas être modifié : le PDF en contient le dessin, mais pas les lettres.');
-    app.set(textEditing, { pendingOpen: null });
-    return setStatus(app, reason);
-  }
-  const isDeleted = before?.text === '';
-  const edit = makeEdit(block, before, isDeleted ? { text: block.flowText } : {});
-  const end = edit.text.length;
-  const history = createHistory({ edit, selected: [isDeleted ? 0 : end, end] as const });
-  app.set(textEditing, { typed: { pageId, block, history, ...(!isDeleted && { pressed }) }, pendingOpen: null });
+  if (page && !before && isUnreadableText(block.flowText)) return void openUnreadable(app, page, block);
+  begin(app, pageId, block, makeEdit(block, before, {}), { pressed });
+}
+
+/** The file has the drawing of its letters only: what they are is recognised on the page's picture. */
+async function openUnreadable(app: AppWindow, page: PageRef, block: TextBlock) {
+  const awaited = { pageId: page.id, block };
+  app.set(textEditing, { awaited, pendingOpen: null });
+  const source = app.get(sourceLookup)(page.sourceId) as DocumentSource;
+  const { language } = app.get(ocrLanguage);
+  const words = await import('../../pdf/ocr/wordsOnPicture')
+    .then(({ wordsOnPicture }) => wordsOnPicture(page, source, language))
+    .catch((error): readonly OcrWord[] => {
+      console.error(error);
+      return [];
+    });
+  // Something else has been opened, or another tool chosen.
+  if (app.get(textEditing).awaited !== awaited) return;
+  const offered = makeEdit(block, undefined, { text: recognizedBlockText(block, words) ?? '' });
+  const notice = t(
+    'Texte reconnu à partir de l’image : ce PDF ne contient pas ses lettres. Vérifiez-le avant de valider.',
+  );
+  begin(app, page.id, block, offered, { notice, offered });
+}
+
+/** The same for one that was read on the picture of the page. It can be corrected, and nothing else. */
+export function openScanned(app: AppWindow, pageId: string, { block, scan }: ScanBlock, pressed?: Point) {
+  finishTyping(app);
+  selectOnPage(app, 'textBlock', null);
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const before = page && editOf(page, block);
+  const notice = before
+    ? undefined
+    : t('Texte lu sur le scan : vérifiez-le. Le bloc sera réécrit dans la même police, à la même place.');
+  begin(app, pageId, block, makeEdit(block, before, { scan }), { pressed, notice });
+}
+
+function begin(
+  app: AppWindow,
+  pageId: string,
+  block: TextBlock,
+  edit: TextEdit,
+  how: Pick<TypedParagraph, 'pressed' | 'notice' | 'offered'>,
+) {
+  const isDeleted = edit.text === '' && !how.offered;
+  const text = isDeleted ? block.flowText : edit.text;
+  const selected = [isDeleted ? 0 : text.length, text.length] as const;
+  const history = createHistory({ edit: { ...edit, text }, selected });
+  const typed = { pageId, block, history, ...how, ...(isDeleted && { pressed: undefined }) };
+  app.set(textEditing, { typed, awaited: null, pendingOpen: null });
 }
 
 /** The one that is selected. It can be brought back where it stood. */

@@ -1,5 +1,6 @@
 import { inflate, isInRect } from '../../../core/document/geometry';
 import type { TextBlock } from '../../../core/text/textBlocks';
+import { isUnreadableText } from '../../../core/text/unreadableText';
 import { enginePage } from '../../pdf/engine';
 import { cssFontFor } from '../../pdf/pageEditing';
 import { readFragments } from '../../pdf/pageText';
@@ -29,7 +30,8 @@ export async function readPageFonts({ pdf }: DocumentSource, pageIndex: number, 
   const faces = new Map<string, string>();
   for (const { start, end, fontKey } of block.spans) {
     const text = block.flowText.slice(start, end).trim();
-    if (faces.has(fontKey) || !text) continue;
+    // The letters of a font that doesn't tell them are not where one looks for them.
+    if (faces.has(fontKey) || !text || isUnreadableText(text)) continue;
     const [begin, last] = [text.slice(0, ENOUGH), text.slice(-ENOUGH)];
     const drawn = near.find(({ str }) => str.includes(begin) || str.includes(last) || text.includes(str.trim()));
     if (drawn) faces.set(fontKey, drawn.fontName);

@@ -2,6 +2,7 @@
 import { dot } from '../../../core/document/geometry';
 import { commonEnds } from '../../../core/objects/textSpans';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { ScanInfo } from '../../../core/text/scans/scanInfo';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { directionsOf } from './textPlace';
 
@@ -37,6 +38,25 @@ export function printedLines(block: TextBlock): PrintedLine[] {
   });
 }
 
+/** Each line stands by itself, and nothing is wrapped. */
+function rowsOnScan(
+  text: string,
+  lines: readonly PrintedLine[],
+  align: ScanInfo['align'],
+  widthOf: (start: number, end: number) => number,
+): TextRow[] {
+  const rows = text.match(/.*\n|.+$|^$/g) ?? [];
+  let end = 0;
+  return rows.map((row, rank) => {
+    const start = end;
+    end += row.length;
+    const line = lines[rank] ?? { ...(lines[0] as PrintedLine), start };
+    const width = widthOf(start, start + row.trimEnd().length);
+    const indent = { left: 0, center: (line.width - width) / 2, right: line.width - width }[align];
+    return { start, end, printed: { ...line, left: line.left + indent, width } };
+  });
+}
+
 /** Of a justified line, how far its spaces may shrink or grow before the next words move. */
 const [SHRINK, GROW] = [0.25, 1.2];
 /** Of most fonts, at a size of one point. */
@@ -44,10 +64,11 @@ const SPACE = 0.25;
 
 export function textRows(
   block: TextBlock,
-  { text, style, width }: TextEdit,
+  { text, style, width, scan }: TextEdit,
   widthOf: (start: number, end: number) => number,
 ): TextRow[] {
   const lines = printedLines(block);
+  if (scan) return rowsOnScan(text, lines, scan.align, widthOf);
   const isRelaid = !!style || width !== undefined;
   const [prefix, suffix] = commonEnds(block.flowText, text);
   const isSame = text === block.flowText;

@@ -47,10 +47,11 @@ export function typedLook({ block, history, style }: TypedParagraph): EditStyle 
   return { ...lookBefore(looks, isCaret(selected) ? start : start + 1), ...style };
 }
 
-/** The selected letters alone; at the caret, those that are typed next. */
+/** The selected letters alone; at the caret, those that are typed next. On a scan, they look like what was printed. */
 export const formatTyped = (app: AppWindow, patch: EditStyle) =>
   change(app, ({ block, history, style }) => {
     const { edit, selected } = history.present;
+    if (edit.scan) return { edit };
     return isCaret(selected)
       ? { edit, style: { ...style, ...patch } }
       : { edit: formatLetters(edit, block, selected, patch) };

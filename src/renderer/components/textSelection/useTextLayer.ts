@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { totalRotation } from '../../../core/document/pageSize';
+import { wordsLeft } from '../../../core/text/scans/wordsLeft';
 import type { LayerProps } from '../../layers';
 import { distanceFromView, inTurn } from '../../pdf/drawing/inTurn';
 import { usePageView } from '../../pdf/pageView';
@@ -20,7 +21,7 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
   const size = sizeIn(source, page);
   const rotation = size ? totalRotation(size, page.rotation) : 0;
   const leftRight = useAccessibility().readingOrder === 'leftRight';
-  const { ocrWords } = page;
+  const ocrWords = wordsLeft(page);
   const presentScale = useEffectEvent(() => scale);
 
   useEffect(() => {

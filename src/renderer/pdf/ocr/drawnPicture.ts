@@ -23,9 +23,14 @@ export function pictureOn(
   facts: Omit<PagePicture, 'draw'>,
   matrix = IDENTITY,
 ): DrawnPicture {
+  let painted = '';
   function turned(further: Matrix, size: Size) {
     const whole = multiplyMatrices(matrix, further);
-    return isIdentity(whole) && drawn instanceof OffscreenCanvas ? drawn : paint(drawn, whole, size);
+    if (isIdentity(whole) && drawn instanceof OffscreenCanvas) return drawn;
+    const asked = String([whole, size.width, size.height]);
+    if (asked !== painted) paint(drawn, whole, size);
+    painted = asked;
+    return canvas;
   }
   return { ...facts, turned, draw: (further, size) => grayOf(turned(further, size)) };
 }
@@ -38,7 +43,6 @@ function paint(picture: CanvasImageSource, matrix: Matrix, size: Size) {
   pen.setTransform(...(matrix as unknown as [number, number, number, number, number, number]));
   pen.imageSmoothingQuality = 'high';
   pen.drawImage(picture, 0, 0);
-  return canvas;
 }
 
 const ROWS_AT_ONCE = 128;

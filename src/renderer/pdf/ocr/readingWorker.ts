@@ -1,9 +1,7 @@
 // Reads pages, one at a time: each would hold up the window for seconds.
 import wasmUrl from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url';
-import { IDENTITY } from '../../../core/document/geometry';
 import { clearDarkBorders, despeckle } from '../../../core/ocr/picture/cleanScan';
 import { skewOf, turnInPlace } from '../../../core/ocr/picture/pagePicture';
-import { readLayout } from '../../../core/ocr/reading/readLayout';
 import { type PictureOrder, recognizePicture } from '../../../core/ocr/reading/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
 import { startTesseract } from '../../../core/ocr/reading/tesseract';
@@ -12,6 +10,7 @@ import { encodeCanvas, penOf } from '../canvas';
 import { loadOnce } from '../loadOnce';
 import { drawToRead, type PageToRead } from './drawToRead';
 import { loadLanguage } from './loadLanguage';
+import { readParagraphs } from './scannedPage/readParagraphs';
 
 const tesseract = loadOnce(() => startTesseract({ loadLanguage, wasmUrl }));
 
@@ -31,12 +30,9 @@ const functions = {
     return recognizePicture(read, picture, order);
   },
 
-  async layout(page: PageToRead, languages: LanguagesToRead) {
+  async paragraphs(page: PageToRead, languages: LanguagesToRead) {
     const [read, picture] = await Promise.all([tesseract(), drawToRead(page)]);
-    const { width, height, dpi, toPage } = picture;
-    const paragraphs = await readLayout(read, { image: picture.draw(IDENTITY, { width, height }), dpi }, languages);
-    const canvas = picture.turned(IDENTITY, { width, height });
-    return { picture: canvas.transferToImageBitmap(), toPage, scale: dpi / 72, paragraphs };
+    return readParagraphs(read, picture, languages);
   },
 
   skew: async (page: PageToRead) => skewOf(await drawToRead(page)),

@@ -41,10 +41,15 @@ export async function recognizePageDetailed(
 export const recognizePage = async (view: PageView, language: OcrLanguage, extraRotation?: number) =>
   (await recognizePageDetailed(view, language, extraRotation)).words;
 
-/** A page with its paragraphs and lines, to edit its text. They lie on the picture, from which `toPage` leads to page space. */
-export async function recognizeLayout(view: PageView, language: OcrLanguage, signal?: AbortSignal) {
+/** The paragraphs of a page with their look, to edit its text. */
+export async function recognizeParagraphs(
+  view: PageView,
+  language: OcrLanguage,
+  extraRotation: number,
+  signal?: AbortSignal,
+) {
   const languages = await languagesOf(language);
-  return withReader(async call => call('layout', await pageToRead(view, 0), languages), signal);
+  return withReader(async call => call('paragraphs', await pageToRead(view, extraRotation), languages), signal);
 }
 
 /** How far the page's lines rise to the right, in degrees. */

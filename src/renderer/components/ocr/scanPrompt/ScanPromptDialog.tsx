@@ -5,9 +5,14 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox } from '../../kit/fields';
 
-export type ScanChoice = 'ocr' | 'form';
+export type ScanChoice = 'editable' | 'ocr' | 'form';
 
 const CHOICES: readonly { id: ScanChoice; title: string; hint: string }[] = [
+  {
+    id: 'editable',
+    title: t('Texte modifiable'),
+    hint: t('Reconnaître le texte pour pouvoir le corriger et le modifier dans l’éditeur.'),
+  },
   {
     id: 'ocr',
     title: t('PDF avec recherches'),

@@ -1,4 +1,5 @@
 import { scanPrompt } from '../../../state/scanPrompt';
+import { makeEditable } from '../../../state/startEditable';
 import { useAppWindow } from '../../../window/hooks';
 import { ScanPromptDialog } from './ScanPromptDialog';
 import { offeredChoices, SCAN_COMMANDS } from './scanQuestion';
@@ -8,9 +9,10 @@ export function ScanPromptHost() {
   return (
     <ScanPromptDialog
       offered={offeredChoices(app)}
-      onChoose={choice => {
+      onChoose={async choice => {
         app.set(scanPrompt, { open: false });
-        if (choice !== 'none') app.command(SCAN_COMMANDS[choice]);
+        if (choice === 'editable') await makeEditable(app);
+        else if (choice !== 'none') app.command(SCAN_COMMANDS[choice]);
       }}
     />
   );

@@ -4,14 +4,19 @@ import { authorRights } from '../../../state/protection';
 import { loadScanPrompt, scanPrompt } from '../../../state/scanPrompt';
 import type { AppWindow } from '../../../window/appWindow';
 import { isProvided } from '../../../window/dispatch';
+import { provided } from '../../../window/feature';
 import { watch } from '../../../window/slices';
 import { lastOpening, untilDrawn } from '../../document/openDocuments';
+import type { ScanChoice } from './ScanPromptDialog';
 
-/** What each choice runs. */
+/** What the others run. */
 export const SCAN_COMMANDS = { ocr: 'runOcr', form: 'detectFields' } as const;
-const CHOICES = ['ocr', 'form'] as const;
+const COMMANDS = ['ocr', 'form'] as const;
 
-export const offeredChoices = (app: AppWindow) => CHOICES.filter(choice => isProvided(app, SCAN_COMMANDS[choice]));
+export const offeredChoices = (app: AppWindow): ScanChoice[] => [
+  ...(app.get(provided).tools.has('editText') ? (['editable'] as const) : []),
+  ...COMMANDS.filter(choice => isProvided(app, SCAN_COMMANDS[choice])),
+];
 
 /** Asks whoever has opened a scanned document what to do with it. */
 export const askAboutScans = (app: AppWindow) =>

@@ -1,0 +1,120 @@
+import { reachOf } from '../../text/letterShape';
+import { type PixelBox, surround } from '../picture/pixelBox';
+import type { EngineWord } from './engineWord';
+import { MIN_CONFIDENCE } from './recognizeText';
+
+/** A line on a picture, or the part of one that belongs to a column. */
+export interface ReadLine {
+  /** From its left end to its right one. */
+  baseline: PixelBox;
+  words: readonly EngineWord[];
+}
+
+/** What else the picture tells of a place. */
+export interface Surroundings {
+  /** Undefined beside tables. */
+  cellAt(box: PixelBox): PixelBox | undefined;
+  /** The shade of what its letters stand on. */
+  groundAt(box: PixelBox): number;
+}
+
+/** That of most words without an accent, in shares of the font size. The limits below are multiples of it. */
+const HEIGHT = 0.85;
+const COLUMN_GAP = 1.6;
+const LIKE_HEIGHT = [0.85, 1.18] as const;
+const STEP = [0.5, 1.8] as const;
+const SAME_LEFT = 1.2;
+/** Between the shades of two grounds. */
+const OTHER_GROUND = 50;
+
+interface Piece extends ReadLine {
+  /** Without doubtful words at its ends. */
+  box: PixelBox;
+  height: number;
+  /** That of its baseline. */
+  bottom: number;
+  cell: PixelBox | undefined;
+  ground: number;
+}
+
+/**
+ * Lines that stand below each other in a column, and look alike, are a block. What another one lies in never is: with a new
+ * text, the picture of the whole block goes.
+ */
+export function groupLines(lines: readonly ReadLine[], surroundings: Surroundings): ReadLine[][] {
+  const blocks: Piece[][] = [];
+  const pieces = lines.flatMap(line => splitColumns(line, surroundings));
+  const isFree = (block: readonly Piece[]) => {
+    const { x0, y0, x1, y1 } = surround(block.map(({ box }) => box));
+    const reaches = ({ box, height }: Piece) =>
+      Math.min(x1, box.x1) - Math.max(x0, box.x0) > 0 && Math.min(y1, box.y1) - Math.max(y0, box.y0) > height / 4;
+    return !pieces.some(piece => reaches(piece) && !block.includes(piece));
+  };
+  for (const piece of pieces.sort((a, b) => a.bottom - b.bottom || a.box.x0 - b.box.x0)) {
+    const host = blocks.find(block => isNext(block.at(-1) as Piece, piece) && isFree([...block, piece]));
+    if (host) host.push(piece);
+    else blocks.push([piece]);
+  }
+  return blocks.map(wordsWithin).filter(block => block.length);
+}
+
+function splitColumns({ words, baseline }: ReadLine, { cellAt, groundAt }: Surroundings): Piece[] {
+  const height = heightOf(words);
+  const parts: EngineWord[][] = [];
+  for (const word of words.toSorted((a, b) => a.bbox.x0 - b.bbox.x0)) {
+    const last = parts.at(-1)?.at(-1);
+    const isNear = last && word.bbox.x0 - last.bbox.x1 <= COLUMN_GAP * height;
+    if (isNear && cellAt(last.bbox) === cellAt(word.bbox)) parts.at(-1)?.push(word);
+    else parts.push([word]);
+  }
+  return parts.flatMap(words => {
+    const sure = words.filter(isSure);
+    if (!sure.length) return [];
+    const box = surround(sure.map(({ bbox }) => bbox));
+    const slope = (baseline.y1 - baseline.y0) / (baseline.x1 - baseline.x0 || 1);
+    const bottom = baseline.y0 + slope * (box.x0 - baseline.x0);
+    return [{ baseline, words, box, height: heightOf(sure), bottom, cell: cellAt(box), ground: groundAt(box) }];
+  });
+}
+
+function isNext(last: Piece, piece: Piece) {
+  const ratio = piece.height / last.height;
+  const step = (piece.bottom - last.bottom) / last.height;
+  const common = Math.min(last.box.x1, piece.box.x1) - Math.max(last.box.x0, piece.box.x0);
+  const narrower = Math.min(last.box.x1 - last.box.x0, piece.box.x1 - piece.box.x0);
+  return (
+    last.cell === piece.cell &&
+    Math.abs(last.ground - piece.ground) < OTHER_GROUND &&
+    ratio >= LIKE_HEIGHT[0] &&
+    ratio <= LIKE_HEIGHT[1] &&
+    step > STEP[0] &&
+    step <= STEP[1] * Math.max(1, ratio) &&
+    (Math.abs(piece.box.x0 - last.box.x0) < SAME_LEFT * last.height || common > narrower / 2)
+  );
+}
+
+/**
+ * Doubtful words stay where the block surrounds them: with another text, the picture of the whole block goes. Beside it
+ * they are specks and pictures. So is a first or last line without letters.
+ */
+function wordsWithin(block: readonly Piece[]): ReadLine[] {
+  const { x0, x1 } = surround(block.map(({ box }) => box));
+  const isWithin = ({ bbox }: EngineWord) => bbox.x0 >= x0 && bbox.x1 <= x1;
+  const lines = block.map(({ baseline, words }) => ({
+    baseline,
+    words: words.filter(word => isSure(word) || (isWithin(word) && hasLetters(word))),
+  }));
+  const speaks = lines.map(({ words }) => words.some(hasLetters));
+  return lines.slice(Math.max(0, speaks.indexOf(true)), speaks.lastIndexOf(true) + 1);
+}
+
+const isSure = ({ confidence }: EngineWord) => confidence >= MIN_CONFIDENCE;
+const hasLetters = ({ text }: Pick<EngineWord, 'text'>) => /[\p{L}\p{N}]/u.test(text);
+
+function heightOf(words: readonly EngineWord[]): number {
+  const sizes = words.map(({ text, bbox }) => {
+    const { above, below } = reachOf(text);
+    return (bbox.y1 - bbox.y0) / (above - below);
+  });
+  return HEIGHT * (sizes.sort((a, b) => a - b)[sizes.length >> 1] ?? 0);
+}

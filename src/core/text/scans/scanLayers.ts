@@ -1,0 +1,30 @@
+import { drawnImages } from '../../content/drawsImage';
+import type { Matrix } from '../../document/geometry';
+import { visibleBox } from '../../pages/pageBoxes';
+import { flagAt, numberAt } from '../../pdf/objects';
+import type { PDFPage, PDFRef } from '../../pdf/pdflib';
+
+/** What a scanned page is made of. */
+export interface ScanLayers {
+  /** The largest picture, if it takes half of the page or more; `ctm` leads from its unit square to the page. */
+  background?: { ref: PDFRef; ctm: Matrix };
+  /** Letters lie over it as a picture of their own, as in a compact copy. */
+  letterLayer: boolean;
+}
+
+export function scanLayers(page: PDFPage): ScanLayers {
+  const [x1, y1, x2, y2] = visibleBox(page);
+  const layers: ScanLayers = { letterLayer: false };
+  const half = ((x2 - x1) * (y2 - y1)) / 2;
+  let largest = half;
+  for (const { image, ref, space: ctm } of drawnImages(page)) {
+    const area = Math.abs(ctm[0] * ctm[3] - ctm[1] * ctm[2]);
+    if (!image || area < half) continue;
+    if (flagAt(image.dict, 'ImageMask') || numberAt(image.dict, 'BitsPerComponent') === 1) layers.letterLayer = true;
+    else if (ref && area >= largest) {
+      layers.background = { ref, ctm };
+      largest = area;
+    }
+  }
+  return layers;
+}

@@ -1,0 +1,25 @@
+import type { PageRef } from '../../document/pageRef';
+import type { OcrWord } from '../../ocr/words/ocrWord';
+import type { TextEdit } from '../edits/textEdit';
+import { erasedAreas, isScanEdit, liesIn } from './erasedAreas';
+
+const known = new WeakMap<readonly OcrWord[], { edits: readonly TextEdit[]; left: readonly OcrWord[] }>();
+
+/**
+ * The words that have been recognised on a page, but for those where its scan has been corrected: there the new text
+ * stands. The page keeps them all, so that an undo brings them back. Whoever shows, finds or writes words asks here.
+ */
+export function wordsLeft({ ocrWords, textEdits }: Pick<PageRef, 'ocrWords' | 'textEdits'>): readonly OcrWord[] {
+  if (!ocrWords.length || !textEdits.some(isScanEdit)) return ocrWords;
+  const before = known.get(ocrWords);
+  if (before?.edits === textEdits) return before.left;
+  const left = wordsBeside(ocrWords, textEdits);
+  known.set(ocrWords, { edits: textEdits, left });
+  return left;
+}
+
+/** The same for words that lie unseen in the file of the page. */
+export function wordsBeside(words: readonly OcrWord[], edits: readonly TextEdit[]): readonly OcrWord[] {
+  const areas = edits.filter(isScanEdit).flatMap(erasedAreas);
+  return areas.length ? words.filter(({ rect }) => !liesIn(areas, rect)) : words;
+}

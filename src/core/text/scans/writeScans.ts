@@ -1,0 +1,158 @@
+import { addResource } from '../../content/resources';
+import { fillColor, formatName, formatNumber, operator, place } from '../../content/writeContent';
+import { boundsOf, dot, moveAlong, type Point, type Rect, rectCorners } from '../../document/geometry';
+import { ensureDict } from '../../pdf/objects';
+import type { PDFPage } from '../../pdf/pdflib';
+import { familyOfName } from '../../pdfFonts/familyOfName';
+import type { DocumentFonts, WordPart } from '../edits/documentFonts';
+import type { PageWriter } from '../edits/pageWriter';
+import { type ContentTag, INITIAL } from '../edits/setting';
+import type { PageText, ShownItem, TextFragment } from '../pageText';
+import { type Area, changedLines, directionsOfScan, erasedAreas, type ScanEdit } from './erasedAreas';
+import { lettersIn } from './lettersIn';
+import type { ScanInfo, ScanLine } from './scanInfo';
+import { scanLayers } from './scanLayers';
+
+/** What takes the place of a paragraph of the picture. */
+export interface ScanPlan {
+  scan: ScanInfo;
+  areas: readonly Area[];
+  lines: readonly WrittenLine[];
+  /** What goes with the old text, its recognised words for the most part. */
+  gone: ReadonlySet<ShownItem>;
+  /** The fragments that have it. */
+  runs: readonly TextFragment[];
+}
+
+interface WrittenLine {
+  at: Point;
+  width: number;
+  size: number;
+  /** With the fonts of its words. */
+  parts: readonly WordPart[];
+  /** What each space gets more. */
+  stretch: number;
+}
+
+/** In shares of the font size: the spaces of a line that is spread to the width of its column are wider by more. */
+const LEAST_STRETCH = 0.03;
+/** A line that has become shorter fills its column only if its spaces don't get much wider than they were. */
+const MOST_STRETCH = 2;
+
+export async function planScan(edit: ScanEdit, text: PageText, fonts: DocumentFonts): Promise<ScanPlan> {
+  const areas = erasedAreas(edit);
+  const gone = lettersIn(text, areas);
+  const keys = new Set(Array.from(gone, letter => letter.run));
+  const runs = text.allRuns.filter(run => keys.has(run.key));
+  return { scan: edit.scan, areas, lines: await writtenLines(edit, fonts), gone, runs };
+}
+
+async function writtenLines(edit: ScanEdit, fonts: DocumentFonts): Promise<WrittenLine[]> {
+  const { scan, text } = edit;
+  const { along } = directionsOfScan(scan);
+  const changed = changedLines(edit);
+  const lines: WrittenLine[] = [];
+  for (const [rank, words] of text.split('\n').entries()) {
+    const line = lineAt(scan, rank);
+    if (!line || !changed.has(rank) || !words.trim()) continue;
+    const { size = scan.size, bold = scan.bold } = line;
+    const parts = await fontsOf(words.trim(), { ...scan, bold }, fonts);
+    const perSpace = (parts: readonly WordPart[], text: string) =>
+      (line.width - widthOf(parts, size)) / (spacesIn(text) || Infinity);
+    const before = (scan.lines[rank] && edit.original.split('\n')[rank]) || '';
+    const was = perSpace(await fontsOf(before, { ...scan, bold }, fonts), before);
+    const stretch =
+      was > LEAST_STRETCH * size ? Math.max(0, Math.min(perSpace(parts, words.trim()), MOST_STRETCH * was)) : 0;
+    const width = widthOf(parts, size) + stretch * spacesIn(words.trim());
+    const indent = { left: 0, center: (line.width - width) / 2, right: line.width - width }[scan.align];
+    lines.push({ at: moveAlong([line.x, line.y], along, indent), width, size, parts, stretch });
+  }
+  return lines;
+}
+
+const widthOf = (parts: readonly WordPart[], size: number) =>
+  parts.reduce((width, part) => width + part.width * size, 0);
+const spacesIn = (text: string) => text.match(/\s+/g)?.length ?? 0;
+
+/** Around the paragraph with its new text, in page space. */
+export async function scanEditBox(edit: ScanEdit, fonts: DocumentFonts): Promise<Rect> {
+  const { along, up } = directionsOfScan(edit.scan);
+  const lines = await writtenLines(edit, fonts);
+  const corners = lines.flatMap(({ at, width, size }) =>
+    [at, moveAlong(at, along, width)].flatMap(end => [-0.2 * size, 0.8 * size].map(rise => moveAlong(end, up, rise))),
+  );
+  return boundsOf([...rectCorners(edit.scan.erase), ...corners]);
+}
+
+/** In the place of the line that was read there, or below the last one. */
+function lineAt(scan: ScanInfo, rank: number): ScanLine | undefined {
+  const { lines, lineSpacing } = scan;
+  const [first, last] = [lines[0], lines.at(-1)];
+  if (lines[rank] || !first || !last) return lines[rank];
+  const { up } = directionsOfScan(scan);
+  const below = dot([first.x - last.x, first.y - last.y], up) + (rank - lines.length + 1) * lineSpacing;
+  const [x, y] = moveAlong([first.x, first.y], up, -below);
+  return { ...last, x, y, width: first.width };
+}
+
+/** A letter that the found font lacks changes the font of its word alone. */
+async function fontsOf(text: string, { family, bold, italic }: ScanInfo, fonts: DocumentFonts) {
+  const wanted = { families: [family], like: familyOfName(family), bold, italic };
+  const parts: WordPart[] = [];
+  for (const [word] of text.matchAll(/\S+\s*/g)) parts.push(...(await fonts.write(word, wanted)));
+  return parts;
+}
+
+/** The operations for a page whose resources are its own by now. `tagOf` tells how a text was tagged. */
+export function writeScans(
+  page: PDFPage,
+  plans: readonly ScanPlan[],
+  writer: PageWriter,
+  tagOf: (run: TextFragment) => ContentTag | undefined,
+): string {
+  const cover = paperOf(page);
+  return plans
+    .flatMap(plan => {
+      const [first] = plan.runs;
+      const tag = first && tagOf(first);
+      return [
+        plan.areas.length && writer.within({ ...INITIAL, tag: { name: 'Artifact' } }, cover(plan)),
+        plan.lines.length && writer.within({ ...INITIAL, ...(tag && { tag }) }, textOf(plan, writer)),
+      ];
+    })
+    .filter(Boolean)
+    .join('\n');
+}
+
+/** Where letters lie over the picture of the paper, that is drawn again. Else one colour has to do. */
+function paperOf(page: PDFPage) {
+  const { background, letterLayer } = scanLayers(page);
+  const name =
+    background &&
+    letterLayer &&
+    addResource(ensureDict(page.node, 'Resources'), 'XObject', background.ref, 'OsScanFond');
+  return ({ areas, scan }: ScanPlan) => {
+    const corners = areas.flatMap(area => [...area.map((corner, at) => operator(at ? 'l' : 'm', ...corner)), 'h']);
+    const path = corners.join(' ');
+    if (!name) return `${fillColor(scan.paper)} ${path} f`;
+    return `q ${path} W n ${place(background.ctm)} ${formatName(name)} Do Q`;
+  };
+}
+
+function textOf({ scan, lines }: ScanPlan, writer: PageWriter) {
+  const { along, up } = directionsOfScan(scan);
+  const operators = ['BT', fillColor(scan.color)];
+  let before = '';
+  for (const { at, size, parts, stretch } of lines) {
+    operators.push(operator('Tm', ...along, ...up, ...at));
+    for (const { font, text } of parts) {
+      const setting = `${formatName(writer.nameOf(font))} ${operator('Tf', size)}`;
+      if (setting !== before) operators.push(setting);
+      before = setting;
+      const shown = writer.encode(font, text);
+      const isStretched = stretch > 0 && /\s$/.test(text);
+      operators.push(isStretched ? `[${shown} ${formatNumber((-1000 * stretch) / size)}] TJ` : `${shown} Tj`);
+    }
+  }
+  return [...operators, 'ET'].join('\n');
+}

@@ -1,0 +1,28 @@
+import type { PageRef } from '../../../../core/document/pageRef';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import type { DocumentSource } from '../../../pdf/source';
+import { ocrLanguage } from '../../../state/ocr';
+import { keepReading, scannedPages } from '../../../state/scannedPages';
+import { setNotice } from '../../../state/status';
+import type { AppWindow } from '../../../window/appWindow';
+
+/** Reads the paragraphs on the picture of a page. It goes on when the page leaves the view, until somebody stops it. */
+export async function readScan(app: AppWindow, page: PageRef, source: DocumentSource) {
+  const leaving = new AbortController();
+  const reading = { stop: () => leaving.abort() };
+  keepReading(app, page.id, reading);
+  const isCurrent = () => app.get(scannedPages).readings.get(page.id) === reading;
+  leaving.signal.addEventListener('abort', () => isCurrent() && keepReading(app, page.id, undefined));
+  try {
+    const { readScannedPage } = await import('../../../pdf/ocr/scannedPage/readScannedPage');
+    leaving.signal.throwIfAborted();
+    const blocks = await readScannedPage(page, source, app.get(ocrLanguage).language, leaving.signal);
+    if (isCurrent()) keepReading(app, page.id, { blocks });
+  } catch (error) {
+    if (!isCurrent()) return;
+    console.error(error);
+    keepReading(app, page.id, undefined);
+    setNotice(app, t('Le texte de la page n’a pas pu être lu : {error}', { error: describeLoadError(error) }));
+  }
+}

@@ -1,0 +1,17 @@
+import type { PageRef } from '../../../../core/document/pageRef';
+import type { OcrLanguage } from '../../../../core/ocr/ocrChoice';
+import { type ScanBlock, scanBlock } from '../../../../core/text/scans/scanBlock';
+import { fileView } from '../../pageView';
+import type { DocumentSource } from '../../source';
+import { recognizeParagraphs } from '../recognize';
+
+/** The paragraphs of a page that is a picture, read as it lies in the document; its edits are not read. */
+export async function readScannedPage(
+  page: PageRef,
+  source: DocumentSource,
+  language: OcrLanguage,
+  signal?: AbortSignal,
+): Promise<ScanBlock[]> {
+  const blocks = await recognizeParagraphs(fileView(source, page), language, page.rotation, signal);
+  return blocks.map(({ number, text, scan }) => scanBlock(`scan:${page.pageIndex}:${number}`, text, scan));
+}
