@@ -71,7 +71,12 @@ test('each page of a template is in the file once, and a document that was saved
       ['A3', 'L2'],
       ['A4', 'L2'],
     ]);
-    expect(saved.everything().match(/\(L\d\)/g)?.sort()).toEqual(['(L1)', '(L2)']);
+    expect(
+      saved
+        .everything()
+        .match(/\(L\d\)/g)
+        ?.sort(),
+    ).toEqual(['(L1)', '(L2)']);
     expect(saved.everything()).not.toContain('http');
     const again = await opened(saved.bytes);
     expect(overlaysOf(again.extras)).toEqual([]);

@@ -1,6 +1,5 @@
-import { pageContentStreams } from '../../content/pageContent';
 import { addResource, isolateResources } from '../../content/resources';
-import { statesIn } from '../../content/surplusRestores';
+import { balancedContent } from '../../content/surplusRestores';
 import { formatName } from '../../content/writeContent';
 import type { BinaryId } from '../../document/binaries';
 import { dropLayers } from '../../layers/dropUnusedLayers';
@@ -148,9 +147,8 @@ const layersIn = (context: PDFContext) =>
     );
 
 /** What is drawn after a page's own content begins in the state in which the page does, once so many are closed. */
-function statesLeftOpen(page: PDFPage): number {
-  const { open, mended } = statesIn(pageContentStreams(page));
-  // They would close what is opened around the content.
-  if (mended) setEntry(page.node, 'Contents', page.doc.context.register(page.doc.context.flateStream(mended)));
+function statesLeftOpen({ node }: PDFPage): number {
+  const { entries, open } = balancedContent(node.context, itemsAt(node, 'Contents'));
+  setEntry(node, 'Contents', entries);
   return open;
 }
