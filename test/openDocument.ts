@@ -1,6 +1,7 @@
 import type { BuildOptions } from '../src/core/build/build';
 import { buildParts, type Part } from '../src/core/build/buildParts';
 import { buildPdfDetailed } from '../src/core/build/buildPdf';
+import { isDrawnAnew } from '../src/core/decorations/isDrawnAnew';
 import type { DocumentExtras } from '../src/core/document/extras';
 import type { PageRef } from '../src/core/document/pageRef';
 import { editorDataOf } from '../src/core/document/readEditorData';
@@ -18,7 +19,7 @@ export async function openDocument(files: readonly Uint8Array[], password = '') 
   }
   const security = await keptEncryption(files[0] as Uint8Array, password);
   const extras = { ...opened[0]?.extras, security } as DocumentExtras;
-  const pages = opened.flatMap(file => file.pages);
+  const pages = opened.flatMap(file => file.pages).map(page => withoutOthers(page, extras));
   const passwords = new Map(Array.from(sources.keys(), id => [id, password]));
 
   return {
@@ -30,4 +31,10 @@ export async function openDocument(files: readonly Uint8Array[], password = '') 
     buildParts: (parts: readonly Part[], changed: Partial<DocumentExtras> = {}, options: BuildOptions = {}) =>
       buildParts(sources, parts, { extras: { ...extras, ...changed }, passwords, ...options }),
   };
+}
+
+/** Headers and watermarks of the other files are content. */
+function withoutOthers({ takenLayer, ...page }: PageRef, extras: DocumentExtras): PageRef {
+  if (!takenLayer) return page;
+  return isDrawnAnew(takenLayer, page.sourceId, extras) ? { ...page, takenLayer } : { ...page, objects: [] };
 }

@@ -8,6 +8,7 @@ import { commentSelectionFeature } from './components/comments/selecting/feature
 import { typingFeature } from './components/comments/typing/feature';
 import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
+import { decorationsFeature } from './components/decorations/feature';
 import { documentFeature } from './components/document/feature';
 import { favoritesFeature } from './components/favorites/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
@@ -117,6 +118,7 @@ export const FEATURES: readonly Feature[] = [
   redactionFeature,
   textEditingFeature,
   objectsFeature,
+  decorationsFeature,
   pageObjectsFeature,
   redactionDialogsFeature,
   zonesFeature,

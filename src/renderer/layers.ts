@@ -20,7 +20,9 @@ export const PAGE_LAYERS = [
   'link',
   // What was added to the page lies over its own objects.
   'objectEdit',
+  'watermark',
   'objects',
+  'headerFooter',
   'content',
   'answers',
   'annotation',
@@ -44,4 +46,12 @@ export type LayerId = (typeof PAGE_LAYERS)[number];
 export const TEXT_LAYERS: readonly LayerId[] = ['textSelectBelow', 'textSelectAbove'];
 
 /** What is also shown on a thumbnail, where nothing of it can be reached. */
-export const THUMBNAIL_LAYERS: readonly LayerId[] = ['objects', 'content', 'answers', 'annotation', 'cropVeil'];
+export const THUMBNAIL_LAYERS: readonly LayerId[] = [
+  'watermark',
+  'objects',
+  'headerFooter',
+  'content',
+  'answers',
+  'annotation',
+  'cropVeil',
+];

@@ -7,6 +7,7 @@ import {
   asStream,
   bytesAt,
   deleteEntries,
+  dictAt,
   dictOf,
   dictsAt,
   entryAt,
@@ -27,9 +28,10 @@ import {
   type PDFPage,
   type PDFRef,
 } from '../pdf/pdflib';
+import { streamBytes } from '../pdf/streamBytes';
 import { type TreePair, writeNameTree } from '../pdf/trees';
 import { structureRoot } from './mergeStructure';
-import { type LostContent, pageMcids, type RewrittenTags } from './tagChanges';
+import { type LostContent, mcidsIn, pageMcids, type RewrittenTags } from './tagChanges';
 
 const MAX_DEPTH = 256;
 /** The parent tree has a slot for every number below the highest. */
@@ -42,18 +44,20 @@ const DESCRIPTIONS = ['Summary', 'Desc', 'P'];
 
 /**
  * Brings the structure tree in line with what the pages really hold, and makes its tables anew. `redactedPages` have
- * lost content, and with it what their elements say of it; what is `gone` was of pages left out. Says how many elements are left.
+ * lost content, and with it what their elements say of it; so have `losingForms`. What is `gone` was of pages left out.
+ * Says how many elements are left.
  */
 export function finishStructure(
   out: PDFDocument,
   redactedPages: ReadonlyMap<PDFPage, LostContent> = new Map(),
   rewritten: RewrittenTags = new Map(),
   gone: ReadonlySet<PDFObject> = new Set(),
+  losingForms: ReadonlyMap<PDFObject, ReadonlySet<number>> = new Map(),
 ): number {
   const root = structureRoot(out);
   if (!root) return 0;
   const pages = out.getPages();
-  const cleaner = new Cleaner(out.context, pages, redactedPages, rewritten, gone);
+  const cleaner = new Cleaner(out.context, pages, redactedPages, rewritten, gone, losingForms);
   const rootRef = asRef(entryAt(out.catalog, 'StructTreeRoot')) ?? out.context.register(root);
   const tops = itemsAt(root, 'K').flatMap(kid => cleaner.element(kid, rootRef, undefined, 0).kept ?? []);
 
@@ -112,6 +116,7 @@ class Cleaner {
   count = 0;
 
   private readonly seen = new Set<PDFDict>();
+  private readonly left = new Map<PDFRef, ReadonlySet<number>>();
   private readonly pages: ReadonlySet<PDFObject | undefined>;
   private readonly annotations: ReadonlySet<PDFObject | undefined>;
   /** What is left on the redacted pages. */
@@ -123,6 +128,7 @@ class Cleaner {
     redactedPages: ReadonlyMap<PDFPage, LostContent>,
     private readonly rewritten: RewrittenTags,
     private readonly gone: ReadonlySet<PDFObject>,
+    private readonly losingForms: ReadonlyMap<PDFObject, ReadonlySet<number>>,
   ) {
     this.pages = new Set(pages.map(page => page.ref));
     this.annotations = new Set(pages.flatMap(page => itemsAt(page.node, 'Annots')));
@@ -196,6 +202,19 @@ class Cleaner {
     return lost !== undefined && (mcid === undefined || lost === 'all' || lost.has(mcid));
   }
 
+  /** Of the tagged content of a form that has lost something. */
+  private numbersLeft(form: PDFRef) {
+    const stream = this.losingForms.has(form) ? asStream(this.context.lookup(form)) : undefined;
+    if (stream && !this.left.has(form))
+      this.left.set(form, mcidsIn(streamBytes(stream), dictAt(stream.dict, 'Resources')));
+    return this.left.get(form);
+  }
+
+  private formHasLost(form: PDFRef, mcid?: number) {
+    const lost = this.losingForms.get(form);
+    return lost !== undefined && (mcid === undefined || lost.has(mcid));
+  }
+
   private kid(entry: PDFObject, element: PDFRef, elementPage: PDFObject | undefined, depth: number): Verdict {
     if (this.gone.has(entry)) return { touched: true };
     const object = this.context.lookup(entry);
@@ -209,7 +228,9 @@ class Cleaner {
       ? this.keepsObject(asRef(entryAt(dict, 'Obj')), element, page)
       : this.keepsContent(mcid, form, element, page);
     if (!this.pages.has(page)) deleteEntries(dict, 'Pg');
-    const isWhole = stays && (isObject || !!form || !this.hasLost(page, mcid));
+    const drawn = isObject ? asRef(entryAt(dict, 'Obj')) : form;
+    const hasLost = drawn ? this.formHasLost(drawn, isObject ? undefined : mcid) : this.hasLost(page, mcid);
+    const isWhole = stays && !hasLost;
     return { kept: stays ? entry : undefined, touched: !isWhole && this.hasLost(page), hasContent: stays };
   }
 
@@ -229,7 +250,8 @@ class Cleaner {
 
   private keepsContent(mcid = -1, form: PDFRef | undefined, element: PDFRef, page: PDFObject | undefined): boolean {
     if (!this.pages.has(page) || !Number.isInteger(mcid) || mcid < 0 || mcid > MAX_MCID) return false;
-    if (form ? !this.isDrawnOn(page, form) : this.remains.get(page)?.mcids.has(mcid) === false) return false;
+    const numbers = form ? this.numbersLeft(form) : this.remains.get(page)?.mcids;
+    if (numbers?.has(mcid) === false || (form && !this.isDrawnOn(page, form))) return false;
     const owner = form ?? (page as PDFRef);
     const elements = this.marked.get(owner) ?? [];
     this.marked.set(owner, elements);

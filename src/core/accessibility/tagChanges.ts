@@ -3,7 +3,7 @@ import { isDict, isName } from '../content/operands';
 import { pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
 import { asDict, dictAt, inheritedAt, numberAt } from '../pdf/objects';
-import type { PDFObject, PDFPage } from '../pdf/pdflib';
+import type { PDFDict, PDFObject, PDFPage } from '../pdf/pdflib';
 
 /** From what of a page’s tagged content something has gone: by its numbers, or all of it. */
 export type LostContent = ReadonlySet<number> | 'all';
@@ -13,12 +13,16 @@ export const joinLost = (before: LostContent = new Set(), now: LostContent = new
 
 /** The marked content that a page's own content still has; none when it can't be read. */
 export function pageMcids(page: PDFPage): Set<number> {
-  const properties = dictAt(asDict(inheritedAt(page.node, 'Resources')), 'Properties');
   let isReadable = true;
   const content = pageContentBytes(page, undefined, () => {
     isReadable = false;
   });
-  const numbers = (isReadable ? parseContent(content) : []).map(({ op, args: [, list] }) => {
+  return isReadable ? mcidsIn(content, asDict(inheritedAt(page.node, 'Resources'))) : new Set();
+}
+
+export function mcidsIn(content: Uint8Array, resources: PDFDict | undefined): Set<number> {
+  const properties = dictAt(resources, 'Properties');
+  const numbers = parseContent(content).map(({ op, args: [, list] }) => {
     if (op !== 'BDC') return undefined;
     return isDict(list) ? list.v.get('MCID') : isName(list) ? numberAt(dictAt(properties, list.v), 'MCID') : undefined;
   });

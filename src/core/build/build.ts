@@ -6,6 +6,7 @@ import type { BinaryId } from '../document/binaries';
 import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import type { TakenWidget } from '../forms/file/takenWidgets';
+import type { FinalLoss } from '../layers/flattenLayers';
 import type { TakenAnnotations } from '../links/linkAnnotations';
 import type { Places } from '../links/writeTargets';
 import type { LayerWriter } from '../objects/file/layerWriter';
@@ -15,6 +16,7 @@ import type { Letters } from '../redaction/fonts/forgetLetters';
 import type { Pictures } from '../redaction/pictures';
 import type { SilencedText } from '../redaction/silenceTitles';
 import type { FontsFor } from '../systemFonts/fontsFor';
+import type { DecorationPlan } from './planDecorations';
 
 /** The opened files by their ids, in the order in which they were opened. */
 export type Sources = ReadonlyMap<string, Uint8Array>;
@@ -32,8 +34,10 @@ export interface BuildOptions {
   names?: ReadonlyMap<string, string>;
   /** By source id, where the fields of a file come under a group. Without it, the build chooses the groups. */
   formGroups?: ReadonlyMap<string, string>;
-  /** The files are joined into a new document: none of them gives it its headers and watermarks. */
+  /** The pages go into another document, where their headers and watermarks are content like any other. */
   isJoined?: boolean;
+  /** The document that the pages are taken from: their headers go on saying its title, and the numbers that it gives them. */
+  takenFrom?: { title: string; numbers: ReadonlyMap<string, number> };
   /** The pictures and files that the records and the list of attachments name. */
   binaries?: ReadonlyMap<BinaryId, Uint8Array>;
   /** The pages leave the document: of its attachments they take only those that something on them opens. */
@@ -99,6 +103,8 @@ export interface PlacedPage {
   takenLinks?: TakenAnnotations;
   /** What the editor has once added to it stays in the file. */
   keepsLayer?: boolean;
+  /** So does what it shows of headers and watermarks, as content like any other. */
+  isDone?: boolean;
   /** Of a redacted page. */
   lost?: LostContent;
   /** The tagged content from which objects were deleted. What else the page has beside them stays. */
@@ -129,12 +135,15 @@ export interface Build {
   commentStreams: CommentStreams;
   layer: LayerWriter;
   overlays: OverlayWriter;
+  decorations: DecorationPlan;
   /** Its named destinations are known once they are written. */
   places: Places;
   /** The links and bookmarks of the files that led to pages left out. */
   orphans: ReadonlySet<PDFDict>;
   /** What pages have ceased to draw. */
   undrawn: Set<PDFRef>;
+  /** What layers that were made final have hidden. */
+  finalLoss?: FinalLoss;
   /** The letters that redactions have removed. */
   removedLetters: Letters;
   /** So that nothing tags what has gone. */

@@ -3,7 +3,6 @@ import { opened } from '../../../test/built';
 import { handmade, link, outline, widget } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../test/pdfReaders';
-import { DEFAULT_WATERMARK } from '../decorations/watermark';
 import type { DocumentExtras } from '../document/extras';
 import { type PageRef, pagesFromSource } from '../document/pageRef';
 import { latin1, latin1Bytes } from '../pdf/strings';
@@ -173,7 +172,6 @@ describe('a build fails rather than leave something out', () => {
   const any = [{ id: 'x' }] as never;
   test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([
     [{ fields: any }],
-    [{}, { watermark: DEFAULT_WATERMARK }],
     [{}, { fieldTabOrder: 'rows' }],
     [{}, { tagging: true }],
     [{}, { embedFonts: true }],

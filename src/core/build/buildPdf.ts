@@ -1,6 +1,7 @@
 import { readPortfolio } from '../attachments/readPortfolio';
 import { createCommentStreams, streamsInFiles } from '../comments/file/commentStreams';
 import { shownTexts } from '../comments/text/shownTexts';
+import { decorationTexts } from '../decorations/decorationTexts';
 import { overlaysOf } from '../decorations/overlays';
 import { createOverlayWriter } from '../decorations/overlayWriter';
 import { EMPTY_EXTRAS } from '../document/extras';
@@ -28,6 +29,8 @@ import type { Shares } from './createShares';
 import { DOCUMENT_STAGES } from './documentStages';
 import { type OpenedFiles, openSources } from './openSources';
 import { PAGE_STAGES } from './pageStages';
+import { planDecorations } from './planDecorations';
+import { withOwnLayers } from './withOwnLayers';
 
 /**
  * Writes a new PDF of the pages: every save, print, export and batch goes through here. It changes none of its inputs,
@@ -51,7 +54,7 @@ export async function buildOpened(
   options: BuildOptions,
   shares?: ReadonlyMap<string, Shares>,
 ): Promise<BuildResult> {
-  const build = await start(docs, files, records, options, shares);
+  const build = await start(docs, files, await withOwnLayers(docs, records, options.extras), options, shares);
   for (const [index, placed] of build.pages.entries()) {
     build.step(`page ${index + 1}/${records.length}`);
     for (const stage of PAGE_STAGES) await stage(placed, build);
@@ -85,10 +88,18 @@ async function start(
   const [main] = [...files.keys()].flatMap(id => sources.find(source => source.id === id) ?? []) as [BuildSource];
   const infoBefore = readInfo(main.copy.source, files.get(main.id) as Uint8Array);
   const extras = options.extras ?? { ...EMPTY_EXTRAS, info: infoBefore, portfolio: readPortfolio(main.copy) };
+  const date = new Date();
+  const info = {
+    ...extras.info,
+    title: options.newTitle || extras.info.title || options.title || '',
+    language: extras.info.language || infoBefore.language,
+  };
+  const decorations = await planDecorations({ pages, main, options, extras, info, date });
   const missingLetters = new Set<string>();
   const texts = [
     ...shownTexts(records),
-    ...writtenTexts(records),
+    ...writtenTexts(pages.flatMap(placed => (decorations.keepsLayer(placed) ? [] : placed.record))),
+    ...decorationTexts(extras, info),
     ...coverTexts(records, extras.redactionStyle ?? DEFAULT_REDACTION_STYLE),
   ];
   const fonts = await letterFonts(foreignLetters(texts));
@@ -110,17 +121,14 @@ async function start(
     out,
     options,
     extras,
-    date: new Date(),
+    date,
     step,
     pages,
     sources,
     main,
     infoBefore,
-    info: {
-      ...extras.info,
-      title: options.newTitle || extras.info.title || options.title || '',
-      language: extras.info.language || infoBefore.language,
-    },
+    info,
+    decorations,
     fontsFor,
     commentStreams,
     layer: createLayerWriter({

@@ -8,7 +8,7 @@ const NEVER_CARRIED = ['Type', 'Pages', 'Perms', 'DSS', 'Search', 'OPdfReview'];
 export const KEPT_OF_CUT =
   `Version Extensions PageLabels Names Dests ViewerPreferences PageLayout PageMode Outlines Threads OpenAction AA URI
   AcroForm Metadata StructTreeRoot MarkInfo Lang OutputIntents OCProperties Legal Requirements Collection NeedsRendering
-  AF OPdfDoc`.split(/\s+/);
+  AF OPdfDoc OPdfDocFiles`.split(/\s+/);
 
 /** The output starts as the main file, whole: the later stages change what was edited, joined or left out. */
 export function carryCatalogue(build: Build) {

@@ -3,7 +3,8 @@ import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
 import { joinLost } from '../accessibility/tagChanges';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
-import { joinDecorations } from '../decorations/joinDecorations';
+import { makeContentOf } from '../decorations/makeContentOf';
+import { SETTINGS_KEY, writeSettings } from '../decorations/settingsInFile';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
 import { writePageActions } from '../forms/actions/pageActions';
@@ -25,7 +26,7 @@ import { layerDicts } from '../objects/file/ownLayer';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
-import { flagAt, setEntry } from '../pdf/objects';
+import { entryAt, flagAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { dropUndrawn } from '../redaction/dropUndrawn';
@@ -52,9 +53,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   announce('calques, pièces jointes, liens et signets'),
   decorations,
   layers,
-  ({ layer }) => layer.finish(),
   ({ overlays }) => overlays.finish(),
-  notYet(french('les en-têtes et les filigranes'), ({ extras }) => extras.headerFooter ?? extras.watermark),
+  ({ layer, decorations }) => layer.finish(decorations.asContent),
   attachments,
   destinations,
   pageActions,
@@ -89,26 +89,28 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
 ];
 
-function decorations({ out, pages, sources, main, options }: Build) {
-  if (sources.length === 1) return;
-  joinDecorations(
-    out,
-    sources.map(({ copy }) => copy),
-    options.isJoined ? undefined : main.copy,
-    pages.map(({ record }) => record.sourceId === main.id),
-    new Set(pages.flatMap(({ page, keepsLayer }) => (keepsLayer ? layerDicts(page) : []))),
-  );
+/** Of the files, at most one still has settings that draw its headers and watermarks. What the others have is content. */
+async function decorations({ out, pages, sources, extras, options, decorations: plan, layer }: Build) {
+  const { decorationsFrom } = extras;
+  if (plan.areKept && sources.length === 1) return;
+  const isUntouched = sources.length === 1 && !decorationsFrom && !extras.headerFooter && !extras.watermark;
+  if (isUntouched && !options.isJoined) return;
+  const kept = new Set(pages.flatMap(({ page, keepsLayer }) => (keepsLayer ? layerDicts(page) : [])));
+  for (const { id, copy } of sources)
+    if (id !== decorationsFrom && entryAt(copy.catalog, SETTINGS_KEY)) makeContentOf(copy, kept);
+  if (!plan.areKept) await writeSettings(out, plan.settings, layer.pictureOf);
 }
 
-async function layers({ out, pages, sources, extras, options, removedLetters }: Build) {
+async function layers(build: Build) {
+  const { out, pages, sources, extras, options, removedLetters } = build;
   const { merges, flatten } = writeSourceLayers(
     out,
     sources.map(({ id, copy }) => ({ copy, states: options.layerStates?.get(id), edits: extras.layerEdits?.[id] })),
   );
   mergeLayers(out, merges);
-  const losing = await flattenLayers(out, flatten, removedLetters);
+  build.finalLoss = await flattenLayers(out, flatten, removedLetters);
   for (const placed of pages) {
-    const lost = losing.get(placed.page);
+    const lost = build.finalLoss.pages.get(placed.page);
     if (lost) placed.lost = joinLost(placed.lost, lost);
   }
 }
@@ -138,14 +140,12 @@ function newLinks({ out, pages, places, orphans }: Build) {
     writeNewLinks(out, page, record.newLinks, places, { taken, orphans });
 }
 
-function redactions({ out, pages }: Build) {
+function redactions({ out, pages, finalLoss }: Build) {
   const redacted = pages.filter(({ lost }) => lost);
-  dropFiles(
-    out,
-    redacted.flatMap(({ page, sourcePage, record }) =>
-      redactBeside(page, redactedAreas(sourcePage, record.redactions)),
-    ),
+  const files = redacted.flatMap(({ page, sourcePage, record }) =>
+    redactBeside(page, redactedAreas(sourcePage, record.redactions)),
   );
+  dropFiles(out, [...(finalLoss?.files ?? []), ...files]);
 }
 
 function bookmarks({ out, sources, pages, extras, places, orphans }: Build) {
@@ -235,7 +235,7 @@ function structure(build: Build) {
   build.step('balises d’accessibilité');
   const losing = pages.filter(({ lost, lostObjects }) => lost || lostObjects);
   const lostOn = new Map(losing.map(({ page, lost, lostObjects }) => [page, joinLost(lost, lostObjects)]));
-  finishStructure(out, lostOn, rewrittenTags, new Set(tagged.map(copy => copy.gone)));
+  finishStructure(out, lostOn, rewrittenTags, new Set(tagged.map(copy => copy.gone)), build.finalLoss?.forms);
 }
 
 function forgetRemovedLetters({ out, removedLetters, step }: Build) {

@@ -7,7 +7,6 @@ import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
 import { drawnBox } from '../objects/drawnBox';
 import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
-import { keepsLayer } from '../objects/takenLayer';
 import { loadFaces } from '../objects/textRuns';
 import { writeOcrText } from '../ocr/words/writeOcrText';
 import { editsContent } from '../pageObjects/contentEdits';
@@ -36,7 +35,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   redact,
   crop,
   recognisedText,
-  addedObjects,
+  addedToPage,
   notYet(french('les champs de formulaire'), ({ record }) => record.fields.some(field => !field.deleted)),
   comments,
 ];
@@ -50,12 +49,19 @@ function resize({ page, record }: PlacedPage) {
 }
 
 /** Before all that reads or changes the page's own content. One that has nothing new to say stays. */
-function removeLayer(placed: PlacedPage, { layer, undrawn }: Build) {
+function removeLayer(placed: PlacedPage, { layer, undrawn, decorations }: Build) {
   const { page, record } = placed;
-  placed.keepsLayer = keepsLayer(record);
-  if (placed.keepsLayer) layer.keepOn(page);
-  else if (record.takenLayer) for (const form of layer.removeFrom(page)) undrawn.add(form);
-  else if ((record.objects.length || editsContent(record)) && hasOwnLayer(page)) makeLayerContent(page);
+  placed.keepsLayer = decorations.keepsLayer(placed);
+  if (placed.keepsLayer) return layer.keepOn(page);
+  const hasNew = record.objects.length > 0 || !!decorations.on(placed);
+  // With the fonts that it has, which may be missing here.
+  placed.isDone = decorations.asContent && hasNew && record.objects.length === 0 && decorations.isDone(placed);
+  const isUnread = !record.takenLayer && (hasNew || editsContent(record)) && hasOwnLayer(page);
+  if (placed.isDone || isUnread) makeLayerContent(page);
+  else if (record.takenLayer) {
+    const isSound = !!record.takenLayer.drawn && !editsContent(record) && record.redactions.length === 0;
+    for (const form of layer.removeFrom(page, isSound)) undrawn.add(form);
+  }
 }
 
 /** They are found by their ranks in /Annots, so all are found before the first is removed. */
@@ -91,8 +97,9 @@ async function editOwnContent(placed: PlacedPage, { result, rewrittenTags, undra
   for (const ref of drawn) if (!stillDrawn.has(ref)) undrawn.add(ref);
 }
 
-async function letterheads({ page, number, record }: PlacedPage, { overlays }: Build) {
-  await overlays.writePage(page, number, shownBox(page, { crop: record.crop }));
+async function letterheads({ page, number, record }: PlacedPage, { overlays, options }: Build) {
+  const place = options.takenFrom?.numbers.get(record.id) ?? number;
+  await overlays.writePage(page, place, shownBox(page, { crop: record.crop }));
 }
 
 /** Only its content: what lies on the page is removed once all of it is written. */
@@ -132,8 +139,18 @@ async function recognisedText({ page, record }: PlacedPage, { out }: Build) {
   await writeOcrText(out, page, wordsLeft(record));
 }
 
-async function addedObjects({ page, record, keepsLayer }: PlacedPage, { layer }: Build) {
-  if (record.objects.length && !keepsLayer) await layer.writePage(page, record.objects);
+async function addedToPage(placed: PlacedPage, { layer, decorations, options }: Build) {
+  const { page, record, keepsLayer, isDone } = placed;
+  if (keepsLayer || isDone) return;
+  const { objects } = record;
+  const added = decorations.on(placed);
+  const asContent = !!options.flatten || (decorations.asContent && !!added);
+  if (!asContent || options.flatten) {
+    if (added || objects.length) await layer.writePage(page, { objects, ...added, asContent });
+    return;
+  }
+  await layer.writePage(page, { objects: [], ...added, asContent });
+  if (objects.length) await layer.writePage(page, { objects });
 }
 
 async function comments({ page, record, annots }: PlacedPage, build: Build) {

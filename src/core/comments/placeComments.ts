@@ -5,7 +5,7 @@ import type { Annotation } from './annotation';
 
 /** The comments of a page as its file has them, and the marks and added objects that come with them. */
 export type ReadComments = Required<Pick<PageRef, 'annotations' | 'takenComments'>> &
-  Pick<PageRef, 'foreignRedactions' | 'takenLayer'>;
+  Pick<PageRef, 'foreignRedactions' | 'takenLayer' | 'ownDecorations'>;
 
 /** Names the page of a file for which a record stands. */
 export const placeOf = ({ sourceId, pageIndex }: PageRef) => `${pageIndex} ${sourceId}`;

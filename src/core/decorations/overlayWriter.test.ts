@@ -117,6 +117,13 @@ test.each<[string, Partial<OverlayLayer>[], string, string]>([
   expect(pages().join()).not.toContain('Lb');
 });
 
+test('a document without layers gets those of a page beside that of objects', async () => {
+  const { page, save } = await opened(handmade('A1'));
+  const overlay = laid(plan('L', ''), layer({ keepLayers: true }));
+  const { bytes } = await save([page(0, { objects: [BOX] })], { overlay });
+  expect((await layersOf(bytes)).order).toBe('Logo(La Lb) Ostrel PDF — contenu ajouté');
+});
+
 test('a redaction takes what lies under it of a letterhead, on its page alone', async () => {
   const { page, save } = await opened(handmade('A1 A2'));
   const overlay = laid(handmade('Dupont', { Duponttext: `${BLANK}BT /F 20 Tf 20 50 Td (Dupont) Tj ET` }));

@@ -2,7 +2,8 @@
 // their texts must be loaded first: see `loadFaces`.
 import { type Matrix, multiplyMatrices, type Rect, type Size } from '../document/geometry';
 import { localFrame } from '../document/viewGeometry';
-import { textWidth } from '../objects/textRuns';
+import type { PlacedRun } from '../objects/placeText';
+import { textRuns, textWidth } from '../objects/textRuns';
 import type { TextStyle } from '../objects/textStyle';
 import type { HeaderFooterSettings } from './headerFooter';
 import { bandsFor } from './sections';
@@ -32,6 +33,16 @@ export interface PlacedBands {
   lines: readonly PlacedLine[];
 }
 
+/** What each font draws of it. Their places go upwards too. */
+export function lineRuns({ text, style, x, y }: PlacedLine): PlacedRun[] {
+  let start = x;
+  return textRuns(text, style).map(run => {
+    const placed = { ...run, x: start, y, size: style.size };
+    start += run.width;
+    return placed;
+  });
+}
+
 const POINTS_PER_MM = 72 / 25.4;
 
 /** How far a watermark stands from the left and from the bottom, as a part of the page. */
@@ -39,8 +50,14 @@ const ACROSS = { l: 0.25, c: 0.5, r: 0.75 };
 const UP = { t: 0.82, m: 0.5, b: 0.18 };
 const MIRRORED = { l: 'r', c: 'c', r: 'l' } as const;
 
-const watermarkStyle = ({ font = 'helvetica', bold = true, italic = false, outline, size, color }: WatermarkSettings) =>
-  ({ family: font, bold, italic, size, color, ...(outline && { outline }) }) satisfies TextStyle;
+export const watermarkStyle = ({
+  font = 'helvetica',
+  bold = true,
+  italic = false,
+  outline,
+  size,
+  color,
+}: WatermarkSettings) => ({ family: font, bold, italic, size, color, ...(outline && { outline }) }) satisfies TextStyle;
 
 export const bandStyle = ({ font = 'helvetica', bold = false, italic = false, size, color }: HeaderFooterSettings) =>
   ({ family: font, bold, italic, size, color }) satisfies TextStyle;

@@ -31,6 +31,8 @@ export const TEMPLATE_TOKENS = [
 
 /** The text of a header or footer. An unknown token, or that of a missing counter, stays as it was typed. */
 export function formatTemplate(template: string, settings: HeaderFooterSettings, context: TemplateContext): string {
+  // Most slots are empty, on thousands of pages.
+  if (!template.includes('{')) return template;
   const { page, pages, date, title, author = '', subject = '', created } = context;
   const { dateFormat, bates, batesMore = [] } = settings;
   const text = fillInTurn(template, {

@@ -19,6 +19,8 @@ import type { Rect } from './geometry';
 export interface DocumentExtras {
   headerFooter: HeaderFooterSettings | null;
   watermark: WatermarkSettings | null;
+  /** The opened file that brought these two: its pages show them already. */
+  decorationsFrom?: string;
   info: DocumentInfo;
   /** What the form's fields are filled with, by their full names. */
   formValues: FormValues;

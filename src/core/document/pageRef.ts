@@ -38,6 +38,8 @@ export interface PageRef {
   objects: readonly AddedObject[];
   /** What the file has of them. Absent until it was read: till then, and where it can't be, the page shows it itself. */
   takenLayer?: TakenLayer;
+  /** Its file shows headers or watermarks on it that are content like any other: see `isLeftAlone`. */
+  ownDecorations?: true;
   fields: readonly FormField[];
   ocrWords: readonly OcrWord[];
   /** The invisible text of the file goes: the page was read again. */

@@ -52,14 +52,16 @@ test('what the editor has stored is read back', async () => {
 
 test('as long as no stage writes it, it stays in the file as it is', async () => {
   const { has, everything } = await (await opened(SAVED_BY_THE_EDITOR)).save();
-  const { comments, layers, tags, metadata } = pdfReaders(SAVED_BY_THE_EDITOR).carries();
-  expect(has).toMatchObject({ comments, layers, tags, metadata });
+  const { comments, tags } = pdfReaders(SAVED_BY_THE_EDITOR).carries();
+  expect(has).toMatchObject({ comments, tags });
   expect(everything()).toContain('/Over');
 });
 
 test.each([
   [{ security: { userPassword: 'x' }, certificates: {}, formValues: { a: 1 }, info: { title: 'x' } }, {}],
-  [{ headerFooter: DEFAULT_HEADER_FOOTER, watermark: 'x' }, { headerFooter: DEFAULT_HEADER_FOOTER }],
+  [{ headerFooter: DEFAULT_HEADER_FOOTER, watermark: null }, { headerFooter: DEFAULT_HEADER_FOOTER }],
+  // Its pages would lose the watermark.
+  [{ headerFooter: DEFAULT_HEADER_FOOTER, watermark: 'x' }, {}],
   [{ headerFooter: { ...DEFAULT_HEADER_FOOTER, header: null }, watermark: { ...DEFAULT_WATERMARK, extra: [{}] } }, {}],
   [[], {}],
 ])('a stranger’s file sets nothing but a sound header and watermark (%#)', async (stored, taken) => {

@@ -3,9 +3,9 @@ import { isRecord, parseJson } from '../../shared/json';
 import { claimsPdfUa, readAltTexts, type StructureKind, structureKind } from '../accessibility/readStructure';
 import { readPortfolio } from '../attachments/readPortfolio';
 import { type PageComments, readPageComments } from '../comments/file/readComments';
-import { storedDecorations } from '../decorations/storedDecorations';
+import { readSettings } from '../decorations/settingsInFile';
 import { countFields, type FieldCounts } from '../forms/file/countFields';
-import { editorGroups } from '../layers/readLayers';
+import { conditionalGroups, editorGroups } from '../layers/readLayers';
 import { type ReadLink, readNewLinks } from '../links/linkAnnotations';
 import { readOwnLayer } from '../objects/file/readOwnLayer';
 import type { TakenLayer } from '../objects/takenLayer';
@@ -72,7 +72,7 @@ export type CatalogueData = FieldCounts & Pick<EditorData, 'extras' | 'structure
 /** What is known without a look into the pages, which in a long document takes longer than to open it. */
 export async function catalogueDataOf(doc: PDFDocument, bytes: Uint8Array, pause?: Pause): Promise<CatalogueData> {
   const structure = structureKind(doc);
-  const layerIds = editorGroups(doc).map(objectId);
+  const layerIds = [...editorGroups(doc), ...conditionalGroups(doc)].map(objectId);
   return { ...(await countFields(doc, pause)), extras: readExtras(doc, bytes, structure), structure, layerIds };
 }
 
@@ -106,7 +106,7 @@ function readExtras(doc: PDFDocument, bytes: Uint8Array, structure: StructureKin
   const index = readEmbeddedIndex(doc);
   return compact({
     ...EMPTY_EXTRAS,
-    ...storedDecorations(textAt(doc.catalog, 'OPdfDoc')),
+    ...readSettings(doc),
     info: readInfo(doc, bytes),
     review: typeof folder === 'string' && typeof id === 'string' ? { folder, id } : undefined,
     portfolio: readPortfolio(doc) ?? undefined,

@@ -8,8 +8,8 @@ import type { CatalogueData, EditorData } from './readEditorData';
  *
  * To hide, to take over, to strip and to write belong together: a thing enters the document here only once a layer of
  * the viewer draws it and a stage of the build writes it. Comments follow once the document is shown. Added objects come
- * with `layers`; where these are not given, and for the editor's links, headers, watermarks and tags, all stays in the
- * file, drawn by the engine, and is copied as it is.
+ * with `layers`, and so do headers and watermarks, whose settings are there at once: see `decorationsFrom`. Where these are
+ * not given, and for the editor's links and tags, all stays in the file, drawn by the engine, and is copied as it is.
  */
 export function takeOver(
   sourceId: string,
@@ -17,7 +17,8 @@ export function takeOver(
   data: Pick<CatalogueData, 'extras'> & Partial<Pick<EditorData, 'layers'>>,
   pages = pagesFromSource(sourceId, pageCount, data.layers),
 ): { pages: PageRef[]; extras: DocumentExtras } {
-  const { info, review, portfolio, embeddedIndex: index } = data.extras;
+  const { headerFooter, watermark, info, review, portfolio, embeddedIndex: index } = data.extras;
+  const decorations = { headerFooter, watermark, decorationsFrom: headerFooter || watermark ? sourceId : undefined };
   const embeddedIndex = index && { ...index, pageIds: index.pageIds.map(id => pages[placeholderIndex(id)]?.id ?? id) };
-  return { pages, extras: compact({ ...EMPTY_EXTRAS, info, review, portfolio, embeddedIndex }) };
+  return { pages, extras: compact({ ...EMPTY_EXTRAS, ...decorations, info, review, portfolio, embeddedIndex }) };
 }

@@ -21,16 +21,11 @@ export interface CutContent {
  * colours and lines. Nothing when it is not as simple as that, and has to be read in full.
  */
 export function cutLayers(data: Uint8Array, verdictBy: (name: string) => Verdict): CutContent | undefined {
-  const parts: Uint8Array[] = [];
+  const left = new Remainder(data);
   const lostText: Uint8Array[] = [];
   let hasLost = false;
   const open: { verdict: Verdict; isLayer: boolean }[] = [];
-  let copied = 0;
   let hiddenFrom: { level: number; start: number; end: number } | undefined;
-  const cut = (start: number, end: number, by = '') => {
-    parts.push(data.subarray(copied, start), latin1Bytes(` ${by} `));
-    copied = end;
-  };
 
   for (const { opens, layer, start, end } of findMarks(data)) {
     if (opens) {
@@ -41,28 +36,62 @@ export function cutLayers(data: Uint8Array, verdictBy: (name: string) => Verdict
         hiddenFrom = { level: open.length, start, end };
       }
       open.push({ verdict, isLayer: layer !== undefined });
-      if (verdict && !hiddenFrom) cut(start, end);
+      if (verdict && !hiddenFrom) left.cut(start, end);
       continue;
     }
     const closed = open.pop();
     if (hiddenFrom?.level === open.length && closed) {
       const inside = data.subarray(hiddenFrom.end, start);
       const ops = parseContent(inside);
-      const left = statesLeft(inside, ops);
-      if (left === undefined) return undefined;
+      const states = statesLeft(inside, ops);
+      if (states === undefined || !left.cut(hiddenFrom.start, end, states)) return undefined;
       hasLost ||= ops.some(op => !isQuiet(op));
       if (ops.some(showsText)) lostText.push(...withoutLines(inside, ops));
-      cut(hiddenFrom.start, end, left);
       hiddenFrom = undefined;
-    } else if (closed?.verdict && !hiddenFrom) cut(start, end);
+    } else if (closed?.verdict && !hiddenFrom) left.cut(start, end);
   }
   if (hiddenFrom) return undefined;
-  if (parts.length === 0) return { hasLost, lostText: NOTHING };
-  return { data: joinBytes([...parts, data.subarray(copied)]), hasLost, lostText: joinBytes(lostText) };
+  const rest = left.end();
+  return { ...(rest && { data: rest }), hasLost, lostText: joinBytes(lostText) };
 }
 
-const NOTHING = new Uint8Array();
-const SPACE = Uint8Array.of(32);
+/** What is left of content, moved together in one copy: a plan has so many marks that an array for each takes too long. */
+class Remainder {
+  private bytes: Uint8Array<ArrayBuffer> | undefined;
+  private length = 0;
+  private copied = 0;
+
+  constructor(private readonly data: Uint8Array) {}
+
+  /** False when what takes the place of the part is longer than that. */
+  cut(start: number, end: number, by = ''): boolean {
+    this.bytes ??= this.data.slice();
+    this.moveUpTo(start);
+    if (this.length + by.length + 2 > end) return false;
+    this.bytes[this.length++] = BLANK;
+    if (by) {
+      this.bytes.set(latin1Bytes(`${by} `), this.length);
+      this.length += by.length + 1;
+    }
+    this.copied = end;
+    return true;
+  }
+
+  /** Nothing when all of it is left. */
+  end() {
+    if (!this.bytes) return undefined;
+    this.moveUpTo(this.data.length);
+    return this.bytes.slice(0, this.length);
+  }
+
+  private moveUpTo(end: number) {
+    this.bytes?.copyWithin(this.length, this.copied, end);
+    this.length += end - this.copied;
+  }
+}
+
+const BLANK = 32;
+const SPACE = Uint8Array.of(BLANK);
 
 const withoutLines = (data: Uint8Array, ops: readonly ContentOp[]) =>
   ops.flatMap(({ op, start, end }) =>

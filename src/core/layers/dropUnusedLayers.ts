@@ -63,7 +63,12 @@ export function dropLayers(properties: PDFDict, layers: readonly PDFRef[], leave
   const filter = (dict: PDFDict, key: string) => setList(dict, key, itemsAt(dict, key).filter(stays));
   for (const configuration of configurations) {
     for (const key of ['ON', 'OFF', 'Locked']) filter(configuration, key);
-    for (const application of dictsAt(configuration, 'AS')) filter(application, 'OCGs');
+    const applications = dictsAt(configuration, 'AS').filter(application => {
+      const hadSome = itemsAt(application, 'OCGs').length > 0;
+      filter(application, 'OCGs');
+      return !hadSome || itemsAt(application, 'OCGs').length > 0;
+    });
+    setList(configuration, 'AS', applications);
     const radios = itemsAt(configuration, 'RBGroups').map(entry => itemsOf(context.lookup(entry)).filter(stays));
     setList(
       configuration,

@@ -9,7 +9,7 @@ import { type Marks, openMark } from '../text/markedContent';
 import { isQuiet } from '../text/settleStates';
 import { spliceContent } from '../text/spliceContent';
 import { withoutSpokenTexts } from '../text/spokenTexts';
-import type { Verdict, VerdictOf } from './settledGroups';
+import { type Verdict, type VerdictOf, verdictsIn } from './settledGroups';
 
 export interface FinalContent {
   data: Uint8Array<ArrayBuffer>;
@@ -66,12 +66,7 @@ interface Mark {
 
 /** The marks of final layers among operations, and all that the hidden ones hold. */
 export function findFinal(ops: readonly ContentOp[], resources: PDFDict | undefined, verdictOf: VerdictOf) {
-  const groups = dictAt(resources, 'Properties');
-  const known = new Map<string, Verdict>();
-  const verdictBy = (name: string) => {
-    if (!known.has(name)) known.set(name, verdictOf(entryAt(groups, name)));
-    return known.get(name);
-  };
+  const verdictBy = verdictsIn(resources, verdictOf);
   const drawings = dictAt(resources, 'XObject');
   const isHiddenDrawing = ({ op, args: [name] }: ContentOp) =>
     op === 'Do' && isName(name) && isHiddenObject(objectAt(drawings, name.v), verdictOf);

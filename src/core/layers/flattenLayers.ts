@@ -1,9 +1,10 @@
 import { pageContentBytes } from '../content/pageContent';
 import { appearancesOn, contentOf, pruneResources } from '../content/resources';
-import { annotations } from '../pdf/annotations';
+import { annotations, type PageAnnotation } from '../pdf/annotations';
 import { deflate } from '../pdf/deflate';
 import {
   asDict,
+  asStream,
   deleteEntries,
   dictAt,
   dictOf,
@@ -31,50 +32,71 @@ import { dropLayers } from './dropUnusedLayers';
 import { finalContent, isHiddenObject } from './finalContent';
 import { isOwnStream, noteLostLetters, removeHiddenLetters, replaceOwnContent } from './hiddenLetters';
 import { layerProperties, shownBy } from './readLayers';
-import { createVerdicts, type VerdictOf } from './settledGroups';
+import { createVerdicts, type VerdictOf, verdictsIn } from './settledGroups';
+import { silenceDrawn } from './silenceDrawn';
 
 /** What can draw something that has layers. */
 const DRAWING = ['XObject', 'Pattern', 'Font', 'ExtGState'];
 
+/** What has gone with the hidden layers. */
+export interface FinalLoss {
+  /** The pages that have lost something, each with the numbers of its tagged content that has. */
+  pages: ReadonlyMap<PDFPage, ReadonlySet<number>>;
+  /** The same for forms. */
+  forms: ReadonlyMap<PDFObject, ReadonlySet<number>>;
+  /** Of comments. */
+  files: readonly PDFObject[];
+}
+
 /**
  * Makes layers final, as the document opens with them: what they show becomes ordinary content, and what they hide
- * leaves the file. Gives the pages that have lost something, each with the numbers of its tagged content that has.
+ * leaves the file.
  */
 export async function flattenLayers(
   out: PDFDocument,
   layers: readonly PDFRef[],
   removedLetters: Letters,
-): Promise<ReadonlyMap<PDFPage, ReadonlySet<number>>> {
+): Promise<FinalLoss> {
   const losing = new Map<PDFPage, ReadonlySet<number>>();
   const properties = layerProperties(out);
-  if (!properties || layers.length === 0) return losing;
+  if (!properties || layers.length === 0) return { pages: losing, forms: new Map(), files: [] };
   const isShown = shownBy(dictAt(properties, 'D'));
   const verdictOf = createVerdicts(out.context, new Map(layers.map(layer => [layer, isShown(layer)])));
   const pages = out.getPages();
+  const files: PDFObject[] = [];
   for (const page of pages) {
     const lost = await settlePage(page, verdictOf, removedLetters);
-    if (settleAnnotations(page, verdictOf) || lost) losing.set(page, lost ?? new Set());
+    const removed = settleAnnotations(page, verdictOf);
+    files.push(...(removed ?? []));
+    if (removed || lost) losing.set(page, lost ?? new Set());
   }
-  // Which pages draw a form that has lost something is not known.
-  if (await settleDrawn(out.context, pages, verdictOf)) {
-    for (const page of pages) if (!losing.has(page)) losing.set(page, new Set());
-  }
+  const forms = await settleDrawn(out.context, pages, verdictOf);
+  // A page may draw what has lost something in other ways than these too.
+  if (forms) for (const page of pages) losing.set(page, await silencePage(page, forms, losing.get(page)));
   if (losing.size) pruneResources(pages);
 
   dropLayers(properties, layers, true);
   if (itemsAt(properties, 'OCGs').length === 0) deleteEntries(out.catalog, 'OCProperties');
-  return losing;
+  return { pages: losing, forms: forms ?? new Map(), files };
 }
 
-/** Tells whether some have gone. */
-function settleAnnotations(page: PDFPage, verdictOf: VerdictOf): boolean {
-  const before = annotations(page);
-  if (before.some(({ dict }) => isHiddenObject(dict, verdictOf))) {
-    removeWithAnswers(page, ({ dict }) => isHiddenObject(dict, verdictOf));
-  }
-  const left = annotations(page);
-  for (const { dict } of left) if (verdictOf(entryAt(dict, 'OC'))) deleteEntries(dict, 'OC');
-  return left.length < before.length;
+/** Gives the files that went with them, if some have gone. */
+function settleAnnotations(page: PDFPage, verdictOf: VerdictOf): PDFObject[] | undefined {
+  const isHidden = ({ dict }: PageAnnotation) => isHiddenObject(dict, verdictOf);
+  const files = annotations(page).some(isHidden) ? removeWithAnswers(page, isHidden) : undefined;
+  for (const { dict } of annotations(page)) if (verdictOf(entryAt(dict, 'OC'))) deleteEntries(dict, 'OC');
+  return files;
+}
+
+async function silencePage(page: PDFPage, forms: FinalLoss['forms'], lost: ReadonlySet<number> = new Set()) {
+  const resources = asDict(inheritedAt(page.node, 'Resources'));
+  const silenced = silenceDrawn(
+    () => pageContentBytes(page, isOwnStream),
+    resources,
+    drawing => !!drawing && forms.has(drawing),
+  );
+  if (silenced?.data) await writeOwnContent(page, silenced.data);
+  return silenced ? new Set([...lost, ...silenced.lost]) : lost;
 }
 
 /** Gives the numbers of the tagged content that has lost something, if anything has gone. */
@@ -103,9 +125,7 @@ async function writeOwnContent(page: PDFPage, data: Uint8Array<ArrayBuffer>) {
 }
 
 const cutSimply = (data: Uint8Array, resources: PDFDict | undefined, verdictOf: VerdictOf) =>
-  hidesDrawings(resources, verdictOf)
-    ? undefined
-    : cutLayers(data, name => verdictOf(entryAt(dictAt(resources, 'Properties'), name)));
+  hidesDrawings(resources, verdictOf) ? undefined : cutLayers(data, verdictsIn(resources, verdictOf));
 
 const hidesDrawings = (resources: PDFDict | undefined, verdictOf: VerdictOf) =>
   entriesOf(dictAt(resources, 'XObject')).some(([, object]) => isHiddenObject(object, verdictOf));
@@ -115,8 +135,8 @@ const namesFinal = (resources: PDFDict | undefined, verdictOf: VerdictOf) =>
     ?.values()
     .some(value => verdictOf(value) !== undefined);
 
-/** Forms, patterns, letters and appearances; tells whether one of them has lost something. */
-async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdictOf: VerdictOf): Promise<boolean> {
+/** Forms, patterns, letters and appearances; gives those that have lost something, if there are any. */
+async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdictOf: VerdictOf) {
   const refs = new Map<PDFObject, PDFRef>(
     context.enumerateIndirectObjects().flatMap(([ref, object]) => (object instanceof PDFStream ? [[object, ref]] : [])),
   );
@@ -140,7 +160,8 @@ async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdi
     for (const look of appearancesOn(page)) wait(look, resources);
   }
 
-  let hasLost = false;
+  const losing = new Map<PDFObject, ReadonlySet<number>>();
+  const formsAround: { place: PDFRef; resources: PDFDict | undefined }[] = [];
   /** Something still leads to them where content could not be followed. */
   const gone: PDFRef[] = [];
   for (const { object, around } of waiting) {
@@ -155,6 +176,7 @@ async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdi
     if (!content) continue;
     const resources = dictAt(content.holder, 'Resources') ?? around;
     waitFor(resources);
+    if (ref) formsAround.push({ place: ref, resources });
     if (!namesFinal(resources, verdictOf)) continue;
     for (const stream of content.streams) {
       const place = refs.get(stream);
@@ -166,7 +188,7 @@ async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdi
       // They describe it as it was.
       if (final.hasLost) deleteEntries(packed.dict, 'Metadata', 'AF', 'OPI', 'Ref');
       context.assign(place, packed);
-      hasLost ||= final.hasLost;
+      if (final.hasLost) losing.set(place, 'lost' in final ? final.lost : new Set());
     }
   }
   // Nothing names them any more.
@@ -175,7 +197,34 @@ async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdi
   for (const ref of gone) {
     context.assign(ref, context.stream('', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 0, 0] }));
   }
-  return hasLost || gone.length > 0;
+  for (const ref of gone) losing.set(ref, new Set());
+  await silenceForms(context, formsAround, losing);
+  return losing.size ? losing : undefined;
+}
+
+/** Those that draw one that has lost something have done so too. */
+async function silenceForms(
+  context: PDFContext,
+  forms: readonly { place: PDFRef; resources: PDFDict | undefined }[],
+  losing: Map<PDFObject, ReadonlySet<number>>,
+) {
+  const silenced = new Set<PDFRef>();
+  for (let count = 0; count < losing.size; ) {
+    count = losing.size;
+    for (const { place, resources } of forms) {
+      const stream = asStream(context.lookup(place));
+      if (!stream || silenced.has(place)) continue;
+      const found = silenceDrawn(
+        () => streamBytes(stream),
+        resources,
+        drawing => !!drawing && losing.has(drawing),
+      );
+      if (!found) continue;
+      silenced.add(place);
+      if (found.data) context.assign(place, await packedAnew(stream, found.data));
+      losing.set(place, new Set([...(losing.get(place) ?? []), ...found.lost]));
+    }
+  }
 }
 
 async function packedAnew({ dict }: PDFStream, data: Uint8Array<ArrayBuffer>) {

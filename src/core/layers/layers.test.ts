@@ -136,6 +136,54 @@ test('what a redaction leaves of a hidden layer stays hidden', async () => {
   expect(everything()).toMatch(/\/OC \/H BDC/);
 });
 
+test.each([
+  ['tagged in a form', '/K<</Type/MCR/Stm @form/MCID 5>>', '/D Do'],
+  ['of a tagged form', '/K<</Type/OBJR/Obj @form>>', '/D Do'],
+  ['of a form in tagged content', '/K 3', '/Span<</MCID 3/ActualText(secret)>>BDC /D Do EMC'],
+  ['of a form in a tagged form', '/K<</Type/MCR/Stm @outer/MCID 7>>', '/O Do'],
+])('what is spoken for hidden text %s goes with it', async (_, kid, draw) => {
+  const form = '<</Type/XObject/Subtype/Form/BBox[0 0 99 99]/Resources';
+  const file = handmade('A1', {
+    catalog: `/OCProperties<</OCGs[@h]/D<</OFF[@h]>>>>/StructTreeRoot<</K[@loses @stays]>>`,
+    A1: '/StructParents 0/Resources<</XObject<</D @form/O @outer>>>>',
+    A1text: `<<>> stream ${draw} /P<</MCID 4>>BDC 1 1 9 9 re f EMC`,
+    form: `${form}<</Font<</F @font>>/Properties<</X @h>>>>>> stream
+      /P<</MCID 5>>BDC /OC/X BDC BT /F 9 Tf (secret) Tj ET EMC 1 1 3 3 re f EMC /P<</MCID 6>>BDC 5 5 3 3 re f EMC`,
+    outer: `${form}<</XObject<</D @form>>>>>> stream /P<</MCID 7/ActualText(secret)>>BDC /D Do EMC`,
+    loses: `<</S/P/Pg @A1/ActualText(secret)/Alt(secret)${kid}>>`,
+    stays: '<</S/Figure/Pg @A1/Alt(logo)/K[4<</Type/MCR/Stm @form/MCID 6>>]>>',
+    h: '<</Type/OCG/Name(h)>>',
+  });
+  const { doc, save } = await opened(file);
+  const [h = ''] = readLayerFacts(doc).keys();
+  const { everything } = await save(undefined, { layerEdits: { s1: { [h]: { flatten: false } } } });
+  expect(everything()).not.toContain('secret');
+  expect(everything().includes('/Alt (logo)')).toBe(true);
+});
+
+test('files of hidden comments go with them, also from the list of an archive', async () => {
+  const file = (name: string) => `<</Type/Filespec/F(${name})/AFRelationship/Data/EF<</F @${name}>>>>`;
+  const comment = (name: string, rest: string) =>
+    `<</Type/Annot/Subtype/FileAttachment/Rect[0 0 9 9]/FS @${name}Spec${rest}>>`;
+  const { doc, save } = await opened(
+    handmade('A1', {
+      catalog: '/OCProperties<</OCGs[@h]/D<</OFF[@h]>>>>/AF[@hiddenSpec @seenSpec]',
+      A1: '/Annots[@one @other]',
+      one: comment('hidden', '/OC @h'),
+      other: comment('seen', ''),
+      hiddenSpec: file('hidden'),
+      seenSpec: file('seen'),
+      hidden: '<</Type/EmbeddedFile>> stream secret',
+      seen: '<</Type/EmbeddedFile>> stream kept',
+      h: '<</Type/OCG/Name(h)>>',
+    }),
+  );
+  const [h = ''] = readLayerFacts(doc).keys();
+  const { everything } = await save(undefined, { layerEdits: { s1: { [h]: { flatten: false } } } });
+  expect(everything()).not.toContain('secret');
+  expect(everything()).toContain('kept');
+});
+
 test('what the editor has added can still be edited when layers under it are made final', async () => {
   const box = {
     id: 'box',

@@ -24,11 +24,17 @@ export function shownBy(configuration: PDFDict | undefined): (group: PDFRef) => 
 }
 
 /** The editor's own page layer and its watermark are no layers of the file. */
-export const isOwnGroup = (group: PDFDict) => !!(entryAt(group, 'OPdfLayer') ?? entryAt(group, 'OPdfWmOC'));
+export const isOwnGroup = (group: PDFDict) => !!(entryAt(group, 'OPdfLayer') ?? entryAt(group, CONDITIONAL_KEY));
+
+/** On the group of a watermark that only the screen or paper shows. */
+export const CONDITIONAL_KEY = 'OPdfWmOC';
+
+const groupsWith = (key: string) => (doc: Holder) =>
+  groupsAt(layerProperties(doc), 'OCGs').filter(ref => entryAt(asDict(doc.catalog.context.lookup(ref)), key));
 
 /** Those of what the editor has added to the pages. */
-export const editorGroups = (doc: Holder) =>
-  groupsAt(layerProperties(doc), 'OCGs').filter(ref => entryAt(asDict(doc.catalog.context.lookup(ref)), 'OPdfLayer'));
+export const editorGroups = groupsWith('OPdfLayer');
+export const conditionalGroups = groupsWith(CONDITIONAL_KEY);
 
 export function readLayerFacts(doc: Holder): LayerFacts {
   const properties = layerProperties(doc);

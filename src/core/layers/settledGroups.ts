@@ -1,10 +1,20 @@
 // What becomes of content once some layers are final (ISO 32000-1, 8.11.2): a group that is no longer there decides nothing.
-import { asDict, asList, asName, itemsAt, nameAt, objectAt, setEntry } from '../pdf/objects';
+import { asDict, asList, asName, dictAt, entryAt, itemsAt, nameAt, objectAt, setEntry } from '../pdf/objects';
 import { PDFArray, type PDFContext, type PDFDict, type PDFObject } from '../pdf/pdflib';
 
 /** Shown or hidden for good; undefined while a layer still decides. */
 export type Verdict = boolean | undefined;
 export type VerdictOf = (entry: PDFObject | undefined) => Verdict;
+
+/** By the names that content has for them, of which a plan has thousands. */
+export function verdictsIn(resources: PDFDict | undefined, verdictOf: VerdictOf): (name: string) => Verdict {
+  const groups = dictAt(resources, 'Properties');
+  const known = new Map<string, Verdict>();
+  return name => {
+    if (!known.has(name)) known.set(name, verdictOf(entryAt(groups, name)));
+    return known.get(name);
+  };
+}
 
 const MAX_DEPTH = 32;
 

@@ -122,7 +122,7 @@ function setShown(configuration: PDFDict, groups: readonly PDFRef[], isShown: (g
 }
 
 /** Readers heed a group's usage only where an application in /AS lists it. */
-function setApplied(configuration: PDFDict, usage: Usage, group: PDFRef, isApplied: boolean) {
+export function setApplied(configuration: PDFDict, usage: Usage, group: PDFRef, isApplied: boolean) {
   const Event = usageEvent(usage);
   const applications = dictsAt(configuration, 'AS');
   const ofEvent = applications.filter(application => nameAt(application, 'Event') === Event);

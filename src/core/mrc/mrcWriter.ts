@@ -2,7 +2,8 @@ import { finishStructure } from '../accessibility/finishStructure';
 import { drawnImages } from '../content/drawsImage';
 import { pageContentStreams } from '../content/pageContent';
 import { pruneResources } from '../content/resources';
-import { makeContentOf } from '../decorations/joinDecorations';
+import { makeContentOf } from '../decorations/makeContentOf';
+import { FILES_KEY, SETTINGS_KEY } from '../decorations/settingsInFile';
 import { t } from '../i18n';
 import { dropLayers, reachedFrom } from '../layers/dropUnusedLayers';
 import { groupsAt, layerProperties } from '../layers/readLayers';
@@ -74,9 +75,9 @@ export async function openForMrc(input: Uint8Array, analyze: boolean) {
       if (converted.size) {
         finishStructure(doc, new Map(Array.from(converted, page => [page, 'all'])));
         // The editor would draw headers and watermarks again, over those that are in the pictures.
-        if (entryAt(doc.catalog, 'OPdfDoc')) {
+        if (entryAt(doc.catalog, SETTINGS_KEY)) {
           makeContentOf({ catalog: doc.catalog, dicts: () => allDicts(doc) });
-          deleteEntries(doc.catalog, 'OPdfDoc');
+          deleteEntries(doc.catalog, SETTINGS_KEY, FILES_KEY);
         }
         const left = new Set(usedLayers(doc));
         const properties = layerProperties(doc);

@@ -11,6 +11,8 @@ export interface TakenLayer {
   objects: readonly AddedObject[];
   /** Their pictures, each with the `objectId` under which the file has it. */
   pictures: readonly (readonly [BinaryId, string])[];
+  /** Headers and watermarks stood there too: what the file says of them, or an empty text. See `DecorationsLook`. */
+  drawn?: string;
 }
 
 /** Whether a build leaves it in the file as it is, with fonts that may be missing here. */
@@ -31,7 +33,7 @@ export const picturesBeside = (pages: readonly PageRef[]) =>
 /** What is written of added texts, in each of their styles. */
 export const writtenTexts = (pages: readonly PageRef[]) =>
   pages
-    .flatMap(page => (keepsLayer(page) ? [] : page.objects))
+    .flatMap(page => page.objects)
     .flatMap(object => {
       if (object.kind !== 'text') return [];
       const { text, style, spans = [] } = object;

@@ -22,6 +22,7 @@ import type { RedactPatternId } from '../../core/search/redactPatterns';
 import { findExpressionInPage, type SearchExpression } from '../../core/search/searchExpression';
 import { wordsLeft } from '../../core/text/scans/wordsLeft';
 import { t } from '../i18n';
+import { withAddedTexts } from './addedTexts';
 import { oncePerPage } from './engine';
 import { nextTask } from './nextTask';
 import { MOST_ON_A_SCAN } from './pageText';
@@ -117,8 +118,10 @@ const lettersOn = async (page: PageRef, { pdf, pageIndex }: PageView) =>
 
 const inText =
   (find: (items: readonly PageTextItem[]) => SearchMatch[]): PageSearch =>
-  async (page, { pdf, pageIndex, box }) =>
-    find([...(await textOf(pdf, pageIndex)).filter(isSeenIn(box)), ...ocrTextItems(wordsLeft(page))]);
+  async (page, { pdf, pageIndex, box }) => {
+    const texts = await withAddedTexts(await textOf(pdf, pageIndex), page);
+    return find([...texts.filter(isSeenIn(box)), ...ocrTextItems(wordsLeft(page))]);
+  };
 
 /** One term in the order of the text, several from the top of the page down. */
 export const searchTerms = (terms: readonly string[], options?: SearchOptions) =>

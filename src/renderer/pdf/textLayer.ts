@@ -3,6 +3,7 @@ import { sortLeftRightMarked } from '../../core/accessibility/readingOrder';
 import { isGarbled } from '../../core/ocr/words/isGarbled';
 import { OCR_FONT, ocrTextItems } from '../../core/ocr/words/ocrTextItems';
 import type { OcrWord } from '../../core/ocr/words/ocrWord';
+import { type AddedTexts, hasNewTexts, withAddedTexts } from './addedTexts';
 import { type EnginePage, enginePage, viewportOf } from './engine';
 import { normalizeUnicode, TextLayer } from './engineLibrary';
 import type { PageView } from './pageView';
@@ -15,6 +16,7 @@ export interface TextToLay {
   /** Words are measured at this scale; they follow the container's `--total-scale-factor` at any other. */
   scale: number;
   ocrWords: readonly OcrWord[];
+  added: AddedTexts;
   leftRight: boolean;
 }
 
@@ -36,13 +38,14 @@ export async function layText(container: HTMLElement, text: TextToLay, signal: A
   await laying.finally(() => TextLayer.cleanup());
 }
 
-async function contentOf(page: EnginePage, { view: { box }, ocrWords, leftRight }: TextToLay) {
+async function contentOf(page: EnginePage, { view: { box }, ocrWords, added, leftRight }: TextToLay) {
   const options = { includeMarkedContent: true };
-  if (!box && !leftRight && ocrWords.length === 0) return page.streamTextContent(options);
+  if (!box && !leftRight && ocrWords.length === 0 && !hasNewTexts(added)) return page.streamTextContent(options);
   const content = await page.getTextContent(options);
   // What no font explains has been recognised: a copy would have both.
   const isReadable = (item: object) => !ocrWords.length || !('str' in item) || !isGarbled(String(item.str));
-  const seen = content.items.filter(isSeenIn(box)).filter(isReadable);
+  const present = (await withAddedTexts(content.items, added)) as typeof content.items;
+  const seen = present.filter(isSeenIn(box)).filter(isReadable);
   const items = leftRight ? (sortLeftRightMarked(seen) as typeof seen) : seen;
   return {
     ...content,

@@ -1,10 +1,13 @@
+import { createElement } from 'react';
 import { expect, test } from 'vitest';
+import { draw } from '../../../test/draw';
 import { playWindow } from '../../../test/playWindow';
 import type { PageRef } from '../../core/document/pageRef';
 import type { FormValues } from '../../core/forms/formValue';
 import type { FileForm, FormWidget } from '../../core/forms/formWidget';
+import type { AddedObject } from '../../core/objects/addedObject';
 import type { DocumentSource } from '../pdf/source';
-import { changedWidgets, widgetLooks } from './changedWidgets';
+import { type ChangedWidget, changedWidgets, useChangedWidgets, widgetLooks } from './changedWidgets';
 import { documentState } from './document';
 import { forms } from './forms';
 
@@ -18,8 +21,11 @@ const WIDGETS = [
   widget('secret', '', { password: true }),
 ];
 
-/** "+" is drawn over the page's picture, "−" is drawn although the picture shows it too, "x" is not shown at all. */
-function changes(values: FormValues, shown: Record<string, boolean> = {}, drawn: readonly string[] = []) {
+const marks = (changed: readonly ChangedWidget[]) =>
+  changed.map(({ widget, isSeen, isLeftOut }) => (isSeen ? (isLeftOut ? '+' : '−') : 'x') + widget.name).join(' ');
+
+/** A window whose page has these. */
+function play(values: FormValues = {}, shown: Record<string, boolean> = {}, drawn: readonly string[] = []) {
   const { app } = playWindow();
   const source = { id: 's' } as DocumentSource;
   const form = { widgets: new Map([[0, WIDGETS]]) } as unknown as FileForm;
@@ -28,11 +34,12 @@ function changes(values: FormValues, shown: Record<string, boolean> = {}, drawn:
   app.set(forms, { read: new Map([[source, form]]), shown: new Map(Object.entries(shown)) });
   const named = (names: readonly string[]) => new Set(WIDGETS.filter(({ name }) => names.includes(name)));
   app.set(widgetLooks, { speaking: named(['hint']), drawn: named(drawn) });
-  return app
-    .get(changedWidgets)({ sourceId: 's', pageIndex: 0 } as PageRef)
-    .map(({ widget, isSeen, isLeftOut }) => (isSeen ? (isLeftOut ? '+' : '−') : 'x') + widget.name)
-    .join(' ');
+  return app;
 }
+const PAGE = { sourceId: 's', pageIndex: 0, objects: [] as readonly AddedObject[] } as PageRef;
+
+/** "+" is drawn over the page's picture, "−" is drawn although the picture shows it too, "x" is not shown at all. */
+const changes = (...state: Parameters<typeof play>) => marks(play(...state).get(changedWidgets)(PAGE));
 
 test.each<[string, string, ...Parameters<typeof changes>]>([
   ['what is not another answer', '', { filled: 'a', secret: 'typed', hidden: 'b' }],
@@ -41,3 +48,12 @@ test.each<[string, string, ...Parameters<typeof changes>]>([
   ['one that is taken back, so that the page need not be drawn anew', '+filled', {}, {}, ['filled', 'empty']],
   ['what buttons hide and show', 'xfilled −hidden', {}, { filled: false, hidden: true, empty: true }],
 ])('%s', (_, expected, ...state) => expect(changes(...state)).toBe(expected));
+
+const Fields = ({ objects }: Pick<PageRef, 'objects'>) => marks(useChangedWidgets({ ...PAGE, objects }));
+
+test('a field that an added object covers is drawn over it, as its file will show it', () => {
+  const object = { rect: [5, 5, 50, 50] } as unknown as AddedObject;
+  const shown = (...objects: AddedObject[]) =>
+    draw(play({ filled: 'b' }), createElement(Fields, { objects })).textContent;
+  expect([shown(), shown(object)]).toEqual(['−filled', '−filled +empty +hint +secret']);
+});

@@ -1,4 +1,6 @@
 // The widgets whose look is no longer that of their file: pictures of the page leave them out, and a layer draws them.
+import { useMemo } from 'react';
+import { intersect } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
 import { answerAt, type FormValue, type FormValues, isEmptyAnswer, isSameAnswer } from '../../core/forms/formValue';
 import { type FormWidget, isShown, isUnseen } from '../../core/forms/formWidget';
@@ -14,6 +16,8 @@ export interface ChangedWidget {
   isSeen: boolean;
   /** Of the page's picture, which would show something else through the new look. */
   isLeftOut: boolean;
+  /** It is what its file shows, but an added object lies over the page's picture there, and under its fields. */
+  isCovered?: true;
 }
 
 export const widgetLooks = defineSlice({
@@ -83,4 +87,27 @@ export const changedWidgets = derive(
     },
 );
 
-export const useChangedWidgets = (page: PageRef) => useSlice(changedWidgets, changedOf => changedOf(page));
+/** With those on which something was added to the page. */
+export function useChangedWidgets(page: PageRef): readonly ChangedWidget[] {
+  const changed = useSlice(changedWidgets, changedOf => changedOf(page));
+  const widgets = useFormWidgets(page);
+  const { objects } = page;
+  const key = coveredBy(objects, widgets ?? [])
+    .map(({ id }) => id)
+    .join(' ');
+  return useMemo(() => {
+    const covered = new Set(key.split(' '));
+    const known = new Set(changed.map(({ widget }) => widget));
+    const others = (widgets ?? []).filter(widget => covered.has(widget.id) && !known.has(widget));
+    if (others.length === 0) return changed;
+    const unchanged = others.map(
+      (widget): ChangedWidget => ({ widget, answer: widget.value, isSeen: true, isLeftOut: true, isCovered: true }),
+    );
+    return [...changed, ...unchanged];
+  }, [changed, widgets, key]);
+}
+
+const coveredBy = (objects: PageRef['objects'], widgets: readonly FormWidget[]) =>
+  objects.length
+    ? widgets.filter(widget => !isUnseen(widget) && objects.some(({ rect }) => intersect(rect, widget.rect)))
+    : [];

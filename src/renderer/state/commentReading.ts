@@ -1,16 +1,16 @@
 import type { PageComments } from '../../core/comments/file/readComments';
 import { keepCommentIds, placeOf, type ReadComments } from '../../core/comments/placeComments';
+import { isDrawnAnew } from '../../core/decorations/isDrawnAnew';
+import type { DocumentExtras } from '../../core/document/extras';
 import type { Pages } from '../../core/document/pageList';
 import type { PageRef } from '../../core/document/pageRef';
-import type { TakenLayer } from '../../core/objects/takenLayer';
 import type { Pause } from '../../core/pdf/file/readFile';
-import type { ForeignRedaction } from '../../core/redaction/zones';
 import { compact, unlessEmpty } from '../../shared/compact';
 import { createPauses, giveWay } from '../pdf/drawing/inTurn';
 import { type DocumentSource, editableDoc } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { binaries } from './comments';
-import { documentState } from './document';
+import { type DocumentSnapshot, documentState } from './document';
 import { viewArea, viewPosition } from './viewer';
 
 /** So often what was read out of view joins the document: each time, all that follows from its pages is worked out anew. */
@@ -29,10 +29,10 @@ let readers: ReturnType<typeof importReaders> | undefined;
  * With the marks that other programs have left for redaction, and what the editor has added. Nothing for a page without
  * any of them, or one that can't be read: it stays as it is.
  */
-async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, pause: Pause) {
+async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, extras: DocumentExtras, pause: Pause) {
   try {
     readers ??= importReaders();
-    const [[{ readInSteps }, { readForeignRedactions }, { readOwnLayer }], doc] = await Promise.all([
+    const [[{ readInSteps }, { readForeignRedactions }, { hasDecorations, readOwnLayer }], doc] = await Promise.all([
       readers,
       editableDoc(source),
     ]);
@@ -41,8 +41,17 @@ async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, pause:
     const steps = readInSteps(page, binaries);
     for (let step = steps.next(); ; step = steps.next()) {
       if (step.done) {
-        const layer = source.editorLayerIds.length ? await readOwnLayer(page, binaries) : undefined;
-        return foundOn(step.value, readForeignRedactions(page), layer);
+        const hasLayers = source.editorLayerIds.length > 0;
+        const layer = hasLayers ? await readOwnLayer(page, binaries) : undefined;
+        const takenLayer = layer && isDrawnAnew(layer, source.id, extras) ? layer : undefined;
+        const ownDecorations = hasLayers && !takenLayer && hasDecorations(page);
+        return foundOn(step.value, {
+          foreignRedactions: unlessEmpty(readForeignRedactions(page)),
+          takenLayer,
+          ownDecorations: ownDecorations || undefined,
+          // From now on the window draws its header.
+          isNews: source.id === extras.decorationsFrom,
+        });
       }
       const wait = pause();
       if (wait) await wait;
@@ -52,14 +61,14 @@ async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, pause:
   }
 }
 
+type FoundBeside = { [Key in 'foreignRedactions' | 'takenLayer' | 'ownDecorations']: ReadComments[Key] | undefined };
+
 function foundOn(
   { comments, taken }: PageComments,
-  marks: readonly ForeignRedaction[],
-  takenLayer: TakenLayer | undefined,
+  { isNews, ...beside }: FoundBeside & { isNews: boolean },
 ): ReadComments | undefined {
-  if (!taken.length && !marks.length && !takenLayer) return undefined;
-  const foreignRedactions = unlessEmpty(marks);
-  return compact({ annotations: comments, takenComments: taken, foreignRedactions, takenLayer });
+  const hasSome = isNews || taken.length > 0 || Object.values(beside).some(Boolean);
+  return hasSome ? (compact({ annotations: comments, takenComments: taken, ...beside }) as ReadComments) : undefined;
 }
 
 /** The pages in view, and the ones beside them. */
@@ -113,7 +122,7 @@ export function createCommentReading(
         [found, hasView, since] = [new Map(), false, performance.now()];
       }
       const source = sourceOf(page.sourceId);
-      found.set(placeOf(page), source && (await commentsOf(page, source, pause)));
+      found.set(placeOf(page), source && (await commentsOf(page, source, app.get(documentState).extras, pause)));
       hasView ||= !!inView;
       const wait = pause();
       if (wait) await wait;
@@ -137,13 +146,13 @@ export function createCommentReading(
     goOn,
 
     /** The pages of a file that was just written of others, with the comments of those: they keep their ids. */
-    async again(written: Pages, before: Pages) {
+    async again({ pages: written, extras }: DocumentSnapshot, before: Pages) {
       const pause = createPauses();
       const pages: PageRef[] = [];
       for (const [index, page] of written.entries()) {
         const [source, { annotations = [], objects = [] }] = [sourceOf(page.sourceId), before[index] ?? {}];
         const hasMore = annotations.length > 0 || objects.length > 0;
-        const found = source && hasMore ? await commentsOf(page, source, pause) : undefined;
+        const found = source && hasMore ? await commentsOf(page, source, extras, pause) : undefined;
         const added = found?.takenLayer && { objects: found.takenLayer.objects };
         pages.push({ ...page, ...(found && keepCommentIds(found, annotations)), ...added });
         const wait = pause();

@@ -20,7 +20,14 @@ import { type DocumentFile, type DocumentSource, sizeIn } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
 import { loadAccessibility } from './accessibility';
 import { createCommentReading, type FoundComments } from './commentReading';
-import { type DocumentSnapshot, documentState, EMPTY_SNAPSHOT, type FileName, followNotice } from './document';
+import {
+  baseName,
+  type DocumentSnapshot,
+  documentState,
+  EMPTY_SNAPSHOT,
+  type FileName,
+  followNotice,
+} from './document';
 import { readFormAhead, unwrittenAnswers } from './forms';
 import { createLoadedSources } from './loadedSources';
 import { busy, setStatus } from './status';
@@ -202,7 +209,10 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     for (const { source } of opened) sources.add(source);
     const [first] = opened;
     const extras = first ? withProtection(first.extras, first.source, files[0]) : EMPTY_EXTRAS;
-    return { pages: opened.flatMap(({ pages }) => pages), extras };
+    const pages = opened.flatMap(({ pages }) => pages);
+    // Those of one file are not for the pages of the others.
+    const joined = { headerFooter: null, watermark: null, decorationsFrom: undefined };
+    return { pages, extras: opened.length > 1 ? compact({ ...extras, ...joined }) : extras };
   }
 
   /** The settings of the one file of a document that is shown already. */
@@ -222,7 +232,12 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
   // A step outside an action would stand in the journal as one that never ends.
   const noteBuilding = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
 
-  const isJoined = () => new Set(state.opened.pages.map(({ sourceId }) => sourceId)).size > 1;
+  /** For pages that leave the document. */
+  function takenFrom() {
+    const { pages, extras } = state.history.present;
+    const numbers = new Map(pages.map(({ id }, index) => [id, index + 1]));
+    return { title: extras.info.title || app.get(baseName), numbers };
+  }
 
   const settingsFor = (isExtract: boolean, extras = state.history.present.extras): DocumentExtras => ({
     ...extras,
@@ -262,7 +277,8 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
      * settings that are in no file. Undo begins anew.
      */
     async reopen(file: DocumentFile, at: DocumentSnapshot, { unsaved, marked }: ReopenChoices = {}) {
-      const { pages: written, extras } = await load([file], { beside: [] });
+      const written = await load([file], { beside: [] });
+      const { extras } = written;
       const pages = await comments.again(written, at.pages);
       const form = await readFormAhead(app, sources.get(pages[0]?.sourceId ?? ''));
       if (!isPresent(at) || pages.length !== at.pages.length) {
@@ -353,8 +369,8 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const isExtract = !!selection && selection !== pages && !isWhole;
       return buildDocument(filesFor(selection ?? pages), selection ?? pages, settingsFor(isExtract, extras), {
         onStep: noteBuilding,
-        isJoined: isJoined(),
         isExtract,
+        ...(isExtract && { takenFrom: takenFrom() }),
         ...options,
       });
     },
@@ -364,8 +380,8 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const pages = parts.flatMap(part => part.pages);
       await buildDocumentParts(filesFor(pages), parts, settingsFor(true, extras), take, {
         onStep: noteBuilding,
-        isJoined: isJoined(),
         isExtract: true,
+        takenFrom: takenFrom(),
         ...options,
       });
     },

@@ -22,23 +22,24 @@ export interface DrawingTools {
   fontsFor: FontsFor;
 }
 
-const opacityState = (form: LayerForm, opacity: number) =>
+export const opacityState = (form: LayerForm, opacity: number) =>
   opacity < 1
     ? [`${form.use('ExtGState', form.resources.context.obj({ Type: 'ExtGState', ca: opacity, CA: opacity }))} gs`]
     : [];
 
 export function drawImage(form: LayerForm, { rect, rotation, opacity }: AddedImage, picture: PDFRef) {
   const { matrix, width, height } = localFrame(rect, rotation);
+  form.operators.push('q', ...opacityState(form, opacity), place(matrix));
+  const name = drawPicture(form, picture, [width, 0, 0, height, 0, 0]);
+  form.operators.push('Q');
+  return name;
+}
+
+/** Gives the name under which the form has it. `matrix` leads from the unit square to where the picture stands upright. */
+export function drawPicture(form: LayerForm, picture: PDFRef, matrix: Matrix) {
   const image = asStream(form.resources.context.lookup(picture));
-  const upright = image ? [place(uprightMatrix(image))] : [];
   const name = form.use('XObject', picture);
-  form.operators.push(
-    'q',
-    ...opacityState(form, opacity),
-    ...[place(matrix), place([width, 0, 0, height, 0, 0]), ...upright],
-    `${name} Do`,
-    'Q',
-  );
+  form.operators.push(place(matrix), ...(image ? [place(uprightMatrix(image))] : []), `${name} Do`);
   return name;
 }
 
@@ -69,18 +70,24 @@ function shapeOperators({ rect, rotation, shape, stroke, fill, width: line, poin
   ];
 }
 
-export async function drawText(form: LayerForm, text: AddedText, { out, fontsFor }: DrawingTools) {
+export async function drawText(form: LayerForm, text: AddedText, tools: DrawingTools) {
   await loadFaces(text.style, text.spans);
   const { matrix, height } = localFrame(text.rect, text.rotation);
   const { runs, strokes } = placeText(text);
-  if (runs.some(run => !isStandardFamily(run.style.family))) await documentFonts(out).ready();
-  const partsOf = (run: PlacedRun) =>
-    isStandardFamily(run.style.family) ? fontsFor(run, run.style) : inFace(run, out);
+  const upwards = runs.map(run => ({ ...run, y: height - run.y }));
   form.operators.push(
     ...['q', place(matrix)],
-    ...runs.flatMap(run => drawRun(form, run, height, partsOf(run))),
+    ...(await drawRuns(form, upwards, tools)),
     ...strokes.flatMap(stroke => drawStroke(stroke, height)),
     'Q',
+  );
+}
+
+/** The places of their baselines go upwards here. */
+export async function drawRuns(form: LayerForm, runs: readonly PlacedRun[], { out, fontsFor }: DrawingTools) {
+  if (runs.some(run => !isStandardFamily(run.style.family))) await documentFonts(out).ready();
+  return runs.flatMap(run =>
+    drawRun(form, run, isStandardFamily(run.style.family) ? fontsFor(run, run.style) : inFace(run, out)),
   );
 }
 
@@ -89,7 +96,7 @@ function inFace({ text, style }: PlacedRun, out: PDFDocument): WrittenPart[] {
   return face ? [{ font: documentFonts(out).embed({ face }), text, width: fontTextWidth(face, text, 1) }] : [];
 }
 
-function drawRun({ fonts }: LayerForm, run: PlacedRun, height: number, parts: readonly WrittenPart[]) {
+function drawRun({ fonts }: LayerForm, run: PlacedRun, parts: readonly WrittenPart[]) {
   const { x, y, size, width, style, foreign } = run;
   const { color, charSpacing = 0, hScale = 100, outline, outlineColor } = style;
   const letters = parts.reduce((sum, part) => sum + part.width * size + charSpacing * [...part.text].length, 0);
@@ -102,7 +109,7 @@ function drawRun({ fonts }: LayerForm, run: PlacedRun, height: number, parts: re
       : []),
   ];
   const shown = [
-    `BT ${fillColor(color)} ${operator('Td', x, height - y)}`,
+    `BT ${fillColor(color)} ${operator('Td', x, y)}`,
     ...parts.map(
       part => `${formatName(fonts.nameOf(part.font))} ${operator('Tf', size)} ${part.font.encodeText(part.text)} Tj`,
     ),

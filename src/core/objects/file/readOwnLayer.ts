@@ -1,3 +1,4 @@
+import { compact } from '../../../shared/compact';
 import { isRecord, parseJson } from '../../../shared/json';
 import { isName } from '../../content/operands';
 import { isLayerStream, pageContentStreams } from '../../content/pageContent';
@@ -5,14 +6,25 @@ import { parseContent } from '../../content/parseContent';
 import type { Binaries, BinaryId } from '../../document/binaries';
 import type { Fields } from '../../document/soundValues';
 import { hasImageFile, imageFile } from '../../pdf/imageFile';
-import { asDict, asRef, asStream, dictAt, entryAt, inheritedAt, objectAt, objectId, textAt } from '../../pdf/objects';
+import {
+  asDict,
+  asRef,
+  asStream,
+  dictAt,
+  entryAt,
+  inheritedAt,
+  nameAt,
+  objectAt,
+  objectId,
+  textAt,
+} from '../../pdf/objects';
 import type { PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
 import { checkPicture } from '../../pictures/checkPicture';
 import { checkedObject } from '../checkObject';
 import type { TakenLayer } from '../takenLayer';
-import { LAYER_DATA_KEY } from './ownLayer';
+import { DRAWN_KEY, hasOwnLayer, LAYER_DATA_KEY } from './ownLayer';
 import { PICTURE_KEY } from './storedObjects';
 
 /** More would hold each page that shows them up. */
@@ -25,9 +37,12 @@ const FEW_WORDS = 1000;
  * or that was made otherwise, stays what it is in the file.
  */
 export async function readOwnLayer(page: PDFPage, binaries: Binaries): Promise<TakenLayer | undefined> {
-  const form = objectForm(page);
+  const { wrapping, forms } = drawnBy(page);
+  const [form, ...others] = forms.filter(form => form && entryAt(form.dict, LAYER_DATA_KEY));
   const stored = form && parseJson(textAt(form.dict, LAYER_DATA_KEY));
-  if (!form || !Array.isArray(stored) || stored.length > MOST_OBJECTS) return undefined;
+  const isComplete = /^q,Q+$/.test(wrapping) && others.length === 0 && forms.every(form => form && isLayerStream(form));
+  if (!isComplete || !form || !Array.isArray(stored) || stored.length > MOST_OBJECTS) return undefined;
+  const drawn = forms.some(isDecorated) ? (nameAt(form.dict, DRAWN_KEY) ?? '') : undefined;
 
   const pictures = new Map<BinaryId, string>();
   const images = dictAt(dictAt(form.dict, 'Resources'), 'XObject');
@@ -47,7 +62,7 @@ export async function readOwnLayer(page: PDFPage, binaries: Binaries): Promise<T
 
   const objects = stored.flatMap(item => checkedObject(item, held => inline.get(held.base64) ?? inForm(held)) ?? []);
   const isWhole = objects.length === stored.length && new Set(objects.map(({ id }) => id)).size === objects.length;
-  return isWhole ? { objects, pictures: [...pictures] } : undefined;
+  return isWhole ? compact({ objects, pictures: [...pictures], drawn }) : undefined;
 }
 
 /** Old copies hold their pictures themselves. */
@@ -61,25 +76,28 @@ async function soundPicture(base64: string) {
   }
 }
 
-/** The form that draws the added objects. Nothing unless the layer has all its parts, and nothing else in it. */
-function objectForm(page: PDFPage): PDFStream | undefined {
-  const forms = dictAt(asDict(inheritedAt(page.node, 'Resources')), 'XObject');
+/** Whether the layer of a page shows headers or watermarks. */
+export const hasDecorations = (page: PDFPage) => hasOwnLayer(page) && drawnBy(page).forms.some(isDecorated);
+
+/** What the layer's own streams put around the content of the page, and the forms that they draw. */
+function drawnBy(page: PDFPage) {
+  const known = dictAt(asDict(inheritedAt(page.node, 'Resources')), 'XObject');
   const wrapping: string[] = [];
-  const drawn: (PDFStream | undefined)[] = [];
+  const forms: (PDFStream | undefined)[] = [];
   for (const stream of pageContentStreams(page, isLayerStream)) {
     const ops = parseContent(readableBytes(stream, FEW_WORDS) ?? new Uint8Array());
     if (ops.every(({ op }) => op === 'q' || op === 'Q')) wrapping.push(ops.map(({ op }) => op).join(''));
     for (const { op, args } of ops) {
-      if (op === 'Do' && isName(args[0])) drawn.push(asStream(objectAt(forms, args[0].v)));
+      if (op === 'Do' && isName(args[0])) forms.push(asStream(objectAt(known, args[0].v)));
     }
   }
-  const [form, ...others] = drawn;
-  const isWhole = /^q,Q+$/.test(wrapping.join()) && form && isLayerStream(form) && others.length === 0;
-  return isWhole && !drawsDecorations(form) ? form : undefined;
+  return { wrapping: wrapping.join(), forms };
 }
 
-/** Headers and watermarks are artifacts. They are drawn anew from the document's settings, and never from here. */
-function drawsDecorations(form: PDFStream) {
+/** They are artifacts, and what lies under the content or is not always seen is nothing else. */
+function isDecorated(form: PDFStream | undefined) {
+  if (!form) return false;
+  if (!entryAt(form.dict, LAYER_DATA_KEY) || entryAt(form.dict, DRAWN_KEY)) return true;
   const content = readableBytes(form);
   return !content || latin1(content).includes('/Artifact');
 }

@@ -6,9 +6,11 @@ import { displaySize, type PageSize } from '../../../core/document/pageSize';
 import { t } from '../../i18n';
 import { useLook } from '../../pdf/drawing/look';
 import { type DrawingState, showPage } from '../../pdf/drawing/showPage';
+import type { Underlay } from '../../pdf/drawing/underlay';
 import type { EngineDocument } from '../../pdf/engine';
 import { type PageView, usePageView } from '../../pdf/pageView';
 import { type DocumentSource, sizeIn } from '../../pdf/source';
+import { useUnderlay } from '../../state/decorations';
 import { MissingInPicture, useLeftOut } from '../../state/shownComments';
 import { usePixelRatio } from './usePixelRatio';
 
@@ -31,6 +33,7 @@ interface PageCanvasProps extends Omit<Shown, 'live'>, PageView {
   rotation: number;
   /** The annotations that a layer draws or hides, by their `objectId`. It is the same list as long as they are. */
   without?: readonly string[];
+  underlay?: Underlay | undefined;
 }
 
 const NONE: readonly string[] = [];
@@ -54,6 +57,7 @@ export function PageCanvas(props: PageCanvasProps) {
     near = true,
     minor,
     without = NONE,
+    underlay,
     children,
   } = props;
   const holder = useRef<HTMLDivElement>(null);
@@ -76,11 +80,11 @@ export function PageCanvas(props: PageCanvasProps) {
     // In the same frame as the new picture, the layers stop drawing what it shows again.
     let isLater = false;
     const tellAtOnce = (state: DrawingState) => (isLater ? flushSync(() => tell(state)) : tell(state));
-    const shown = { view, size, rotation, scale, pixelRatio, look, without, near, minor };
+    const shown = { view, size, rotation, scale, pixelRatio, look, without, underlay, near, minor };
     const leave = showPage(holder.current, shown, tellAtOnce);
     isLater = true;
     return leave;
-  }, [pdf, pageIndex, contentConfig, box, size, rotation, scale, pixelRatio, look, without, near, minor]);
+  }, [pdf, pageIndex, contentConfig, box, size, rotation, scale, pixelRatio, look, without, underlay, near, minor]);
 
   const { width, height } = displaySize(size, rotation);
   return (
@@ -104,6 +108,11 @@ export function PageCanvas(props: PageCanvasProps) {
 export function SourcePage({ page, source, live, ...shown }: Shown & { page: PageRef; source: DocumentSource }) {
   const view = usePageView(page, source, shown.near);
   const without = useLeftOut(page, live);
+  const underlay = useUnderlay(page, source);
   const size = sizeIn(source, page);
-  return size && <PageCanvas {...view} {...shown} without={without} size={size} rotation={page.rotation} />;
+  return (
+    size && (
+      <PageCanvas {...view} {...shown} without={without} underlay={underlay} size={size} rotation={page.rotation} />
+    )
+  );
 }

@@ -7,6 +7,7 @@ import type { LayerProps } from '../../layers';
 import { createCanvas, releaseCanvas } from '../../pdf/drawing/canvas';
 import { useLook } from '../../pdf/drawing/look';
 import { usePageView } from '../../pdf/pageView';
+import { useUnderlay } from '../../state/decorations';
 import { useLeftOut } from '../../state/shownComments';
 import { StillLayers } from './PageLayers';
 import { usePixelRatio } from './usePixelRatio';
@@ -24,6 +25,7 @@ export function PagePart(props: LayerProps & { size: PageSize; rect: Rect; label
   const view = usePageView(page, source);
   const look = useLook();
   const without = useLeftOut(page);
+  const underlay = useUnderlay(page, source);
   const drawnScale = Math.min(MAX_DRAWN_SCALE, scale * usePixelRatio());
 
   useEffect(() => {
@@ -33,7 +35,15 @@ export function PagePart(props: LayerProps & { size: PageSize; rect: Rect; label
       const corner = boxOfRect(transformRect(displayTransform(size, rotation, drawnScale), rect));
       const canvas = createCanvas(Math.ceil(corner.width), Math.ceil(corner.height));
       const { drawPage } = await import('../../pdf/drawing/drawPage');
-      const drawing = { view, rotation: totalRotation(size, rotation), scale: drawnScale, corner, look, without };
+      const drawing = {
+        view,
+        rotation: totalRotation(size, rotation),
+        scale: drawnScale,
+        corner,
+        look,
+        without,
+        underlay,
+      };
       await drawPage(canvas, { ...drawing, pixelRatio: drawnScale / scale }, signal);
       if (signal.aborted) return;
       const old = holder.current?.querySelector<HTMLCanvasElement>(':scope > canvas');
@@ -46,7 +56,7 @@ export function PagePart(props: LayerProps & { size: PageSize; rect: Rect; label
       clearTimeout(timer);
       leaving.abort();
     };
-  }, [view, size, rotation, rect, scale, drawnScale, look, without]);
+  }, [view, size, rotation, rect, scale, drawnScale, look, without, underlay]);
 
   const { left, top, width, height } = boxOfRect(transformRect(displayTransform(size, rotation, scale), rect));
   const whole = displaySize(size, rotation);

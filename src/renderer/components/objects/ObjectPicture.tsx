@@ -1,13 +1,12 @@
-import { memo, use, useEffect, useMemo, useState } from 'react';
+import { memo, use, useMemo } from 'react';
 import { visualSize } from '../../../core/document/viewGeometry';
 import type { AddedImage, AddedObject, AddedShape, AddedText } from '../../../core/objects/addedObject';
-import { cssFamily } from '../../../core/objects/cssFamily';
-import { type PlacedRun, placeText, type TextStroke } from '../../../core/objects/placeText';
+import { placeText, type TextStroke } from '../../../core/objects/placeText';
 import { shapeGeometry } from '../../../core/objects/shapes';
-import { loadFaces } from '../../../core/objects/textRuns';
 import { binaryUrl } from '../kit/binaryUrl';
 import { ShownColors } from '../kit/readingColors';
 import { stepsPath } from '../kit/svgPaths';
+import { TextRunSvg, useFaces } from '../kit/TextRunSvg';
 
 /** What the editor has put on a page, as its file will show it. It fills a box whose content is upright. */
 export const ObjectPicture = memo(function ObjectPicture({ object, scale }: { object: AddedObject; scale: number }) {
@@ -64,55 +63,18 @@ function Shape({ shape }: { shape: AddedShape }) {
 }
 
 function Text({ text }: { text: AddedText }) {
-  const faces = useFaces(text);
+  const faces = useFaces(text.style, text.spans);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the widths are those of the faces that are loaded
   const { runs, strokes } = useMemo(() => placeText(text), [text, faces]);
   return (
     <>
       {runs.map(run => (
-        <Run key={`${run.x} ${run.y}`} {...run} />
+        <TextRunSvg key={`${run.x} ${run.y}`} {...run} />
       ))}
       {strokes.map(stroke => (
         <Stroke key={`${stroke.x} ${stroke.y}`} {...stroke} />
       ))}
     </>
-  );
-}
-
-/** Another value once its installed families can be measured. */
-function useFaces({ style, spans }: AddedText) {
-  const [faces, setFaces] = useState<unknown>();
-  useEffect(() => {
-    let isOver = false;
-    void loadFaces(style, spans).then(loaded => isOver || !loaded.length || setFaces(loaded));
-    return () => {
-      isOver = true;
-    };
-  }, [style, spans]);
-  return faces;
-}
-
-function Run({ text, x, y, size, width, foreign, style }: PlacedRun) {
-  const { shown } = use(ShownColors);
-  const { family, bold, italic, color, charSpacing, hScale = 100, outline, outlineColor } = style;
-  const isHollow = outline && !outlineColor;
-  const wide = hScale / 100;
-  return (
-    <text
-      transform={`matrix(${[wide, 0, 0, 1, x, y]})`}
-      fill={isHollow ? 'none' : shown(color)}
-      stroke={outline ? shown(outlineColor ?? color) : 'none'}
-      strokeWidth={Math.max(0.3, size * 0.04)}
-      fontFamily={cssFamily(family)}
-      fontSize={size}
-      fontWeight={bold ? 700 : undefined}
-      fontStyle={italic ? 'italic' : undefined}
-      letterSpacing={charSpacing}
-      // The screen has these letters in a font of its own.
-      {...(foreign && { textLength: width / wide, lengthAdjust: 'spacingAndGlyphs' })}
-    >
-      {text}
-    </text>
   );
 }
 

@@ -2,6 +2,8 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade, outline } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import { removeAnnotation } from '../../../core/document/pageEdits';
+import type { AddedText } from '../../../core/objects/addedObject';
+import { DEFAULT_TEXT_STYLE } from '../../../core/objects/textStyle';
 import { documentState } from '../../state/document';
 import { NO_CHOICES, rememberSearch, type SearchChoices, searchState } from '../../state/search';
 import { until } from '../../window/slices';
@@ -85,4 +87,31 @@ test('the history has each of the last fifteen texts once', async () => {
   expect([rememberSearch(' c '), rememberSearch(' ')].map(history => history.join(''))).toEqual(
     Array(2).fill('cponmlkjihgfedb'),
   );
+});
+
+test('added texts are found where they are now, and not where the file still has them', async () => {
+  const { app, search, state } = await play('page');
+  const text: AddedText = {
+    ...{ id: 'a', kind: 'text', text: 'un devis', style: DEFAULT_TEXT_STYLE },
+    ...{ rect: [10, 20, 110, 40], rotation: 0, opacity: 1 },
+  };
+  const put = (...objects: AddedText[]) => app.doc.update(pages => pages.map(page => ({ ...page, objects })));
+  const places = async () => {
+    await search('devis');
+    return state().results.map(({ rects }) => rects[0]?.map(Math.round));
+  };
+
+  put(text);
+  const [first] = await places();
+  await app.doc.open([{ name: 'b.pdf', bytes: (await app.doc.build()).bytes }]);
+  await until(app, documentState, ({ commentsRead }) => commentsRead);
+  const inFile = await places();
+  expect(inFile).toEqual([first]);
+
+  put({ ...text, rect: [10, 120, 110, 140] });
+  expect(await places()).toEqual([first?.map((place, axis) => place + (axis % 2) * 100)]);
+  put({ ...text, rect: [200, 20, 220, 120], rotation: 90 });
+  expect(await places()).toEqual([expect.any(Array)]);
+  put();
+  expect(await places()).toEqual([]);
 });

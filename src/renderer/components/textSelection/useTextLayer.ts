@@ -3,6 +3,7 @@ import { totalRotation } from '../../../core/document/pageSize';
 import { wordsLeft } from '../../../core/text/scans/wordsLeft';
 import type { LayerProps } from '../../layers';
 import { distanceFromView, inTurn } from '../../pdf/drawing/inTurn';
+import { numberOf } from '../../pdf/drawing/numberOf';
 import { usePageView } from '../../pdf/pageView';
 import { sizeIn } from '../../pdf/source';
 import { viewOfText } from '../../pdf/uncropped';
@@ -22,8 +23,11 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
   const rotation = size ? totalRotation(size, page.rotation) : 0;
   const leftRight = useAccessibility().readingOrder === 'leftRight';
   const ocrWords = wordsLeft(page);
-  const presentScale = useEffectEvent(() => scale);
+  const { objects, takenLayer } = page;
+  const texts = objects.map(object => (object.kind === 'text' ? numberOf(object) : '')).join(' ');
+  const present = useEffectEvent(() => ({ scale, added: { objects, takenLayer } }));
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the texts are among what is present
   useEffect(() => {
     const holder = layer.current;
     if (!holder) return;
@@ -35,7 +39,7 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
       const engine = await import('../../pdf/textLayer');
       clean = engine.cleanText;
       const text = await viewOfText(view, source);
-      await engine.layText(container, { view: text, rotation, scale: presentScale(), ocrWords, leftRight }, signal);
+      await engine.layText(container, { view: text, rotation, ocrWords, leftRight, ...present() }, signal);
       // As a whole, so that the browser lays it out once.
       if (!signal.aborted) holder?.prepend(container);
     }
@@ -44,5 +48,5 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
       leaving.abort();
       container.remove();
     };
-  }, [layer, view, source, rotation, ocrWords, leftRight]);
+  }, [layer, view, source, rotation, ocrWords, texts, leftRight]);
 }

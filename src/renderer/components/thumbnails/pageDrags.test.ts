@@ -2,8 +2,12 @@ import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { openFiles } from '../../../../test/engineInNode';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { photograph } from '../../../../test/fixtures/photograph';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playWindow } from '../../../../test/playWindow';
+import type { AddedObject } from '../../../core/objects/addedObject';
+import { DEFAULT_TEXT_STYLE } from '../../../core/objects/textStyle';
+import { binaries } from '../../state/comments';
 import { documentState } from '../../state/document';
 import { selection } from '../../state/selection';
 import { pageDragListeners } from './pageDrags';
@@ -74,4 +78,35 @@ test('pages of a protected document come with its password, and with the one tha
   await answer('a limité ce que vous pouvez en faire', 'Lever les restrictions', 'owner');
   await vi.waitFor(() => expect(said()).toContain('1 page(s) déplacée(s) depuis'));
   expect([await shown(), pageClipDone.mock.calls]).toEqual(['AXB', [['token', true]]]);
+});
+
+test('what was added to dragged pages comes with them, once, also after the next save', async () => {
+  const place = { rect: [36, 48, 84, 72], rotation: 0, opacity: 1 } as const;
+  const objects: AddedObject[] = [
+    { ...place, id: 'photo', kind: 'image', format: 'jpg', binary: binaries.keep(photograph(1)) },
+    { ...place, id: 'text', kind: 'text', text: 'Été', style: DEFAULT_TEXT_STYLE },
+    { ...place, id: 'arrow', kind: 'shape', shape: 'arrow', width: 1, stroke: [1, 0, 0] },
+  ];
+  const from = await play();
+  from.app.doc.update(pages => pages.map((page, index) => (index ? page : { ...page, objects })));
+  from.drags.onDragOut?.('away', from.ids);
+  await vi.waitFor(() => expect(from.pageClipPut).toHaveBeenCalled());
+
+  const to = await play(handmade('C D'), from.pageClipPut.mock.calls[0]?.[1]);
+  to.drags.onDropForeign?.('token', 1, false, '');
+  await vi.waitFor(() => expect(to.said()).toContain('2 page(s) copiée(s) depuis'));
+  for (let round = 0; round < 2; round++) {
+    const { bytes } = await to.app.doc.build();
+    const { pages, everything } = pdfReaders(bytes);
+    expect(pages().map(text => text.replace(/\s+/g, ' '))).toEqual(['C', 'A Été', 'B', 'D']);
+    expect(everything().match(/\/Subtype \/Image/g)).toHaveLength(1);
+    await openFiles(to.app, bytes);
+    await vi.waitFor(() => expect(to.app.get(documentState).commentsRead).toBe(true));
+    expect(to.app.get(documentState).pages.map(({ objects }) => objects.map(({ id }) => id))).toEqual([
+      [],
+      ['photo', 'text', 'arrow'],
+      [],
+      [],
+    ]);
+  }
 });

@@ -30,7 +30,7 @@ export function pageDragListeners(app: AppWindow): PageDragListeners {
       const pages = presentPages(app, pageIds);
       const { recognitionZones: zones = {} } = app.get(documentState).extras;
       app.doc
-        .build(pages, { title, signal: building.signal })
+        .build(pages, { title, isJoined: true, signal: building.signal })
         .then(({ bytes }) => app.platform.batch.pageClipPut(token, bytes))
         .catch(() => {}); // the other window says that they did not come
       return pages.some(({ id }) => zones[id]?.length) ? JSON.stringify(pages.map(({ id }) => zones[id] ?? [])) : '';

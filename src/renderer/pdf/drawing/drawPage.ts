@@ -10,6 +10,7 @@ import type { Look } from './look';
 import { type Drawing, paint, pixelsOf } from './pass';
 import { renderInkColors } from './renderInkColors';
 import { renderSmoothed } from './renderSmoothed';
+import type { Underlay } from './underlay';
 
 /** Beyond it other edges can't be told from the usual ones, and the layers would take too much memory. */
 const MAX_LAYERED_PIXELS = 8_000_000;
@@ -29,6 +30,7 @@ export interface PageDrawing {
   look: Look;
   /** The annotations that a layer draws or hides, by their `objectId`. */
   without?: readonly string[];
+  underlay?: Underlay | undefined;
   /** Nothing but the page's own content is drawn. */
   withoutAnnotations?: boolean;
 }
@@ -49,6 +51,7 @@ export async function drawPage(canvas: HTMLCanvasElement, wanted: PageDrawing, s
     contentConfig: view.contentConfig,
     prefs,
     annotations: wanted.withoutAnnotations ? () => false : annotationsOn(canvas, viewport, wanted.without),
+    underlay: wanted.underlay,
     target,
     signal: both,
   };

@@ -1,10 +1,12 @@
 import type { PageViewport } from 'pdfjs-dist';
+import type { Matrix } from '../../../core/document/geometry';
 import type { RenderPrefs } from '../../state/renderPrefs';
 import type { ContentConfig, EnginePage } from '../engine';
 import { AnnotationMode } from '../engineLibrary';
 import { contextOf, createCanvas, releaseCanvas } from './canvas';
 import { type AnnotationChoice, annotationFilter, type OperationFilter } from './operationFilters';
 import { tuneContext } from './tuneContext';
+import type { Underlay } from './underlay';
 
 /** One picture of a page, which may take the engine several passes. */
 export interface Drawing {
@@ -14,6 +16,7 @@ export interface Drawing {
   prefs: RenderPrefs;
   /** Which annotations are drawn; absent for all. */
   annotations?: AnnotationChoice | undefined;
+  underlay?: Underlay | undefined;
   /** It has its size already. */
   target: CanvasRenderingContext2D;
   signal: AbortSignal;
@@ -32,19 +35,32 @@ export async function paint(drawing: Drawing, context = drawing.target, { filter
   const { page, viewport, contentConfig, prefs, annotations, signal } = drawing;
   signal.throwIfAborted();
   tuneContext(context, prefs);
+  if (!transparent && drawing.underlay) {
+    context.fillStyle = 'white';
+    context.fillRect(0, 0, context.canvas.width, context.canvas.height);
+    await layUnder(context, drawing, stretch);
+  }
   const task = page.render({
     canvas: null,
     canvasContext: context,
     viewport,
     annotationMode: AnnotationMode.ENABLE_STORAGE,
     optionalContentConfigPromise: contentConfig,
-    background: transparent ? 'rgba(0, 0, 0, 0)' : undefined,
+    background: transparent || drawing.underlay ? 'rgba(0, 0, 0, 0)' : undefined,
     transform: stretch ? [stretch, 0, 0, 1, 0, 0] : undefined,
     operationsFilter: both(filter, annotations && annotationFilter(annotations)),
   });
   const cancel = () => task.cancel();
   signal.addEventListener('abort', cancel);
   await task.promise.finally(() => signal.removeEventListener('abort', cancel));
+}
+
+/** The engine draws over it what the page has. */
+export async function layUnder(context: CanvasRenderingContext2D, { underlay, viewport }: Drawing, stretch = 1) {
+  if (!underlay) return;
+  const [a, b, c, d, e, f] = viewport.transform as unknown as Matrix;
+  const { paintUnderlay } = await import('./paintUnderlay');
+  await paintUnderlay(context, underlay, [a * stretch, b, c * stretch, d, e * stretch, f]);
 }
 
 const both = (filter?: OperationFilter, other?: OperationFilter): OperationFilter | undefined =>

@@ -1,7 +1,7 @@
 import type { Color } from '../../../core/viewer/pixels/pixels';
 import { composeInk } from '../../../core/viewer/pixels/readingColors';
 import { inkLayerFilter } from './operationFilters';
-import { type Drawing, paint, pixelsOf } from './pass';
+import { type Drawing, layUnder, paint, pixelsOf } from './pass';
 
 /** The paper takes the background colour and dark ink the text colour. Images and colours stay as they are. */
 export async function renderInkColors(drawing: Drawing, text: Color, background: Color, lines: boolean) {
@@ -15,6 +15,7 @@ export async function renderInkColors(drawing: Drawing, text: Color, background:
 
   // The paper goes under the page afterwards: a highlight that is multiplied with black would not be seen.
   target.globalCompositeOperation = 'destination-over';
+  await layUnder(target, drawing);
   target.fillStyle = `rgb(${background})`;
   target.fillRect(0, 0, width, height);
   const page = target.getImageData(0, 0, width, height);

@@ -17,6 +17,8 @@ import {
   takePicture,
 } from './keptPictures';
 import type { Look } from './look';
+import { numberOf } from './numberOf';
+import type { Underlay } from './underlay';
 
 export interface ShownPage {
   view: PageView;
@@ -29,6 +31,7 @@ export interface ShownPage {
   look: Look;
   /** The annotations that a layer draws or hides, by their `objectId`. */
   without: readonly string[];
+  underlay?: Underlay | undefined;
   /** A page that is not near shows what is kept of it, and is not drawn. */
   near: boolean;
   /** A thumbnail: it waits for the pages that are read. */
@@ -50,16 +53,6 @@ const GROW_AFTER_MS = 300;
 
 export const loadDrawer = loadOnce(() => import('./drawPage'));
 
-const numbers = new WeakMap<object, number>();
-let last = 0;
-
-/** Tells apart which layers are shown. */
-function numberOf(layers: object | undefined) {
-  const number = layers ? (numbers.get(layers) ?? ++last) : 0;
-  if (layers) numbers.set(layers, number);
-  return number;
-}
-
 /** Pixels per point of the picture of a whole page. */
 function wholeScale({ width, height }: Size, wanted: number) {
   const within = (pixels: number) => Math.min(Math.sqrt(pixels / (width * height)), MAX_SIDE / Math.max(width, height));
@@ -71,7 +64,7 @@ function wholeScale({ width, height }: Size, wanted: number) {
  * until the new one is whole.
  */
 export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: DrawingState) => void): Off {
-  const { view, size, rotation, pixelRatio, look, without } = page;
+  const { view, size, rotation, pixelRatio, look, without, underlay } = page;
   const shown = displaySize(size, rotation);
   const sharpScale = page.scale * pixelRatio;
   const wanted: PictureFacts = {
@@ -80,7 +73,7 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
     rotation: totalRotation(size, rotation),
     box: String(size.view),
     scale: wholeScale(shown, sharpScale),
-    lookKey: JSON.stringify([look, numberOf(view.contentConfig)]),
+    lookKey: JSON.stringify([look, numberOf(view.contentConfig), underlay?.key]),
     without,
   };
 
@@ -116,7 +109,16 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
       const release = holdPage(view);
       try {
         const ratio = scale / page.scale;
-        const drawing = { view, rotation: wanted.rotation, scale, corner: part, pixelRatio: ratio, look, without };
+        const drawing = {
+          view,
+          rotation: wanted.rotation,
+          scale,
+          corner: part,
+          pixelRatio: ratio,
+          look,
+          without,
+          underlay,
+        };
         if (old) await (await import('./redrawPage')).redrawPage(canvas, drawing, old, stop);
         else await (await loadDrawer()).drawPage(canvas, drawing, stop);
         const finished = await finishedCanvas(canvas);

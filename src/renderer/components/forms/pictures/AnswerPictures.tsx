@@ -36,7 +36,8 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
   return (
     <div className="answer-pictures">
       {changed.map(
-        ({ widget, isSeen }) =>
+        ({ widget, isSeen, isCovered }) =>
+          !isCovered &&
           (!isSeen || !isEmptyAnswer(widget.value)) &&
           !missing.includes(widget.id) && <OldAnswer key={widget.id} frame={frame} rect={widget.rect} />,
       )}

@@ -1,0 +1,111 @@
+import { decorationsOn, isCut, type PageDecorations } from '../decorations/pageDecorations';
+import { bandStyle, watermarkStyle } from '../decorations/placeDecorations';
+import { settingsAmong } from '../decorations/settingsAmong';
+import { SETTINGS_KEY } from '../decorations/settingsInFile';
+import { type DecorationsLook, type SettingsText, settingsText } from '../decorations/settingsText';
+import type { TemplateContext } from '../decorations/templates';
+import { hasDecorations } from '../objects/file/readOwnLayer';
+import { keepsLayer } from '../objects/takenLayer';
+import { loadFaces } from '../objects/textRuns';
+import { normalizeRotation } from '../pages/crop';
+import { pageRotation, shownBox } from '../pages/pageBoxes';
+import { parsePdfDate } from '../pdf/dates';
+import { infoOf, textAt } from '../pdf/objects';
+import { isStandardFamily } from '../pdfFonts/standardFonts';
+import { silencedTitle } from '../redaction/silenceTitles';
+import { loadedFontFace } from '../systemFonts/systemFonts';
+import type { Build, BuildOptions, PlacedPage } from './build';
+
+/** What a build does about headers and watermarks. */
+export interface DecorationPlan {
+  /** All pages show in their files what they are to show. */
+  areKept: boolean;
+  /** No settings can draw them on these pages again: they are written as content like any other. */
+  asContent: boolean;
+  /** What the file says of them. */
+  settings: SettingsText | undefined;
+  /** Whether what the editor has once added to the page stays as it is in its file. */
+  keepsLayer(placed: PlacedPage): boolean;
+  /** Whether the page shows already what it is to show. */
+  isDone(placed: PlacedPage): boolean;
+  on(placed: PlacedPage): { decorations: PageDecorations; look: DecorationsLook } | undefined;
+}
+
+type Planned = Pick<Build, 'pages' | 'extras' | 'options' | 'info' | 'date' | 'main'>;
+
+export async function planDecorations(build: Planned): Promise<DecorationPlan> {
+  const { pages, extras, options, main, date } = build;
+  const { headerFooter, watermark, decorationsFrom } = extras;
+  const items = watermark ? [watermark, ...(watermark.extra ?? [])] : [];
+  const styles = [...items.map(watermarkStyle), ...(headerFooter ? [bandStyle(headerFooter)] : [])];
+  for (const style of styles) await loadFaces(style);
+  const lacksFont = styles.some(
+    ({ family, bold, italic }) => !isStandardFamily(family) && !loadedFontFace(family, bold, italic),
+  );
+
+  const created = parsePdfDate(textAt(infoOf(main.copy.source), 'CreationDate'));
+  const text = settingsText(extras);
+  const leftAlone = new Set(
+    pages.filter(({ record, sourcePage }) => decorationsFrom && !record.takenLayer && hasDecorations(sourcePage)),
+  );
+  const places = new Map(
+    pages.map((placed, index) => {
+      const { record, sourcePage } = placed;
+      const view = shownBox(sourcePage, record);
+      const rotation = normalizeRotation(pageRotation(sourcePage) + record.rotation);
+      return [placed, { index, place: { view, rotation, zones: record.redactions } }] as const;
+    }),
+  );
+
+  /** Without `takenFrom`, the pages count as they do in the output. */
+  function find(placed: PlacedPage, takenFrom: BuildOptions['takenFrom'] | null = options.takenFrom) {
+    const found = (headerFooter || watermark) && !leftAlone.has(placed) && places.get(placed);
+    if (!found) return undefined;
+    // What a redaction takes from the title must not come back here.
+    const silenced = pages[0]?.silenced;
+    const { author, subject } = build.info;
+    const title = (takenFrom ?? build.info).title;
+    const context: TemplateContext = {
+      ...{ date, author, subject, created },
+      title: silenced ? silencedTitle(title, silenced) : title,
+      page: takenFrom?.numbers.get(placed.record.id) ?? found.index + 1,
+      pages: takenFrom?.numbers.size ?? pages.length,
+    };
+    const decorations = decorationsOn(extras, found.place, context);
+    return decorations && { decorations, look: text.lookOf(decorations) };
+  }
+  const planned = new Map(pages.map(placed => [placed, find(placed)]));
+
+  const isOwn = pages.map(placed => !leftAlone.has(placed) || placed.record.sourceId === decorationsFrom);
+  const limited = settingsAmong(isOwn, { headerFooter, watermark });
+  const looksOtherwise = (placed: PlacedPage) => find(placed, null)?.look.page !== planned.get(placed)?.look.page;
+  const asContent =
+    !!(headerFooter || watermark) &&
+    (!limited ||
+      !!(options.flatten || options.isJoined) ||
+      (!!options.takenFrom && pages.some(looksOtherwise)) ||
+      pages.some(placed => isCut(planned.get(placed)?.decorations)));
+  const settings =
+    limited && (limited.headerFooter || limited.watermark) && !asContent ? settingsText(limited) : undefined;
+
+  const isDone = (placed: PlacedPage) => {
+    const look = planned.get(placed)?.look.page;
+    return look === placed.record.takenLayer?.drawn && (!look || keepsLayer(placed.record));
+  };
+  const areKept =
+    !asContent &&
+    main.id === decorationsFrom &&
+    settings?.json === textAt(main.copy.source.catalog, SETTINGS_KEY) &&
+    pages.every(placed => placed.record.redactions.length === 0 && (leftAlone.has(placed) || isDone(placed)));
+
+  return {
+    ...{ areKept, asContent, settings, isDone },
+    on: placed => (pages[0]?.silenced ? find(placed) : planned.get(placed)),
+    // Once one page is drawn anew, all are, or the file would have its fonts and pictures twice.
+    keepsLayer: placed =>
+      keepsLayer(placed.record) &&
+      (areKept ||
+        (lacksFont && !asContent && isDone(placed)) ||
+        (!planned.get(placed) && placed.record.takenLayer?.drawn === undefined)),
+  };
+}

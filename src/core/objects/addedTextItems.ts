@@ -1,0 +1,69 @@
+// The texts that the editor adds, as the rendering engine would read them from the page once it is saved.
+import { applyMatrix, invertMatrix, type Matrix, multiplyMatrices } from '../document/geometry';
+import { localFrame } from '../document/viewGeometry';
+import { OCR_FONT } from '../ocr/words/ocrTextItems';
+import type { PageTextItem } from '../search/prepare';
+import type { AddedObject, AddedText } from './addedObject';
+import { placeText } from './placeText';
+import { loadFaces } from './textRuns';
+
+type Items = readonly PageTextItem[];
+
+/** A line of a text in the space of its letters: along the baseline from its first one. */
+interface Run {
+  item: PageTextItem;
+  toPage: Matrix;
+}
+
+const known = new WeakMap<AddedText, Promise<readonly Run[]>>();
+
+async function makeRuns(object: AddedText): Promise<readonly Run[]> {
+  await loadFaces(object.style, object.spans);
+  const { matrix, height } = localFrame(object.rect, object.rotation);
+  const { runs } = placeText(object);
+  return runs.map(({ text, x, y, width, size }, index) => {
+    const next = runs[index + 1];
+    const toPage = multiplyMatrices([1, 0, 0, 1, x, height - y], matrix);
+    const letters = multiplyMatrices([size, 0, 0, size, 0, 0], toPage);
+    const hasEOL = !next || next.x <= x;
+    return { toPage, item: { str: text, transform: letters, width, height: size, fontName: OCR_FONT, hasEOL } };
+  });
+}
+
+function runsOf(object: AddedObject) {
+  if (object.kind !== 'text') return [];
+  const runs = known.get(object) ?? makeRuns(object);
+  known.set(object, runs);
+  return runs;
+}
+
+const allRuns = async (objects: readonly AddedObject[]) => (await Promise.all(objects.map(runsOf))).flat();
+
+/** What is read of a page's file, with its present texts in place of those that the file has. */
+export async function withPresentTexts<Item extends object>(
+  items: readonly Item[],
+  present: readonly AddedObject[],
+  inFile: readonly AddedObject[],
+): Promise<(Item | PageTextItem)[]> {
+  const kept = new Set(present);
+  const gone = await allRuns(inFile.filter(object => !kept.has(object)));
+  const known = new Set(inFile);
+  const coming: Items = (await allRuns(present.filter(object => !known.has(object)))).map(({ item }) => item);
+  const isGone = (item: object) => 'transform' in item && gone.some(run => isOf(run, item as PageTextItem));
+  return [...(gone.length ? items.filter(item => !isGone(item)) : items), ...coming];
+}
+
+/** In points. */
+const TOLERANCE = 0.5;
+
+/** The engine may read a run in parts. */
+function isOf({ item, toPage }: Run, { str, transform }: PageTextItem) {
+  const [, , , , e, f] = transform as Matrix;
+  const [along, above] = applyMatrix(invertMatrix(toPage), [e, f]);
+  return (
+    Math.abs(above) < TOLERANCE &&
+    along > -TOLERANCE &&
+    along < item.width + TOLERANCE &&
+    item.str.normalize('NFKC').includes(str.normalize('NFKC').trim())
+  );
+}

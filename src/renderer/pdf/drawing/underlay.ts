@@ -1,0 +1,34 @@
+import { type TemplateContext, watermarkText } from '../../../core/decorations/templates';
+import type { WatermarkSettings } from '../../../core/decorations/watermark';
+import { watermarksOn } from '../../../core/decorations/watermarksOn';
+import type { Rect } from '../../../core/document/geometry';
+import { numberOf } from './numberOf';
+
+/** What lies between the paper of a page and its content: part of its picture, since only there the content covers it. */
+export interface Underlay {
+  watermarks: readonly WatermarkSettings[];
+  /** The visible box of the page, and its total rotation. */
+  view: Rect;
+  rotation: number;
+  context: TemplateContext;
+  /** The same for all that look the same in that place. */
+  key: string;
+}
+
+export function underlayOf(
+  watermark: WatermarkSettings,
+  view: Rect,
+  rotation: number,
+  context: TemplateContext,
+): Underlay | undefined {
+  const { page } = context;
+  const watermarks = watermark.show === 'print' ? [] : watermarksOn(watermark, page).under;
+  if (watermarks.length === 0) return undefined;
+  const looks = watermarks.map(item => [
+    numberOf(item),
+    item.kind === 'text' && watermarkText(item.text, context),
+    item.mirrorEven && page % 2,
+    item.jitter && page,
+  ]);
+  return { watermarks, view, rotation, context, key: JSON.stringify(looks) };
+}

@@ -1,0 +1,38 @@
+import { useMemo } from 'react';
+import { isLeftAlone } from '../../core/decorations/isDrawnAnew';
+import type { TemplateContext } from '../../core/decorations/templates';
+import type { PageRef } from '../../core/document/pageRef';
+import { totalRotation } from '../../core/document/pageSize';
+import { type Underlay, underlayOf } from '../pdf/drawing/underlay';
+import { type DocumentSource, sizeIn } from '../pdf/source';
+import { useSlice } from '../window/hooks';
+import { derive } from '../window/slices';
+import { baseName, documentState } from './document';
+import { pageNumbers } from './sourceLists';
+
+/** What {title} stands for in headers and watermarks, as a save writes it. */
+export const templateTitle = derive(
+  app => [app.get(documentState).extras.info.title, app.get(baseName)],
+  (title, name) => title || name,
+);
+
+/** What the tokens of headers and watermarks stand for on a page of the document. Nothing for a page that has left it. */
+export function useTemplateContext(pageId: string): TemplateContext | undefined {
+  const page = useSlice(pageNumbers, numbers => numbers.get(pageId));
+  const pages = useSlice(pageNumbers, numbers => numbers.size);
+  const title = useSlice(templateTitle);
+  return useMemo(() => (page ? { page, pages, title, date: new Date() } : undefined), [page, pages, title]);
+}
+
+/** What the picture of a page shows under its content. It stays the same object as long as it looks the same. */
+export function useUnderlay(page: PageRef, source: DocumentSource): Underlay | undefined {
+  const watermark = useSlice(documentState, ({ extras }) => (isLeftAlone(page, extras) ? null : extras.watermark));
+  const context = useTemplateContext(page.id);
+  const size = sizeIn(source, page);
+  const underlay =
+    watermark && context && size
+      ? underlayOf(watermark, size.view, totalRotation(size, page.rotation), context)
+      : undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key tells all else
+  return useMemo(() => underlay, [underlay?.key, size, page.rotation]);
+}
