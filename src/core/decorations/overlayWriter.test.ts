@@ -7,6 +7,7 @@ import { protectedByQpdf } from '../../../test/pdfReaders';
 import type { PageRef } from '../document/pageRef';
 import { readLayerFacts } from '../layers/readLayers';
 import type { AddedShape } from '../objects/addedObject';
+import { DEFAULT_HEADER_FOOTER } from './headerFooter';
 import { type Overlay, type OverlayLayer, overlaysOf } from './overlays';
 import { ALL_PAGES } from './pageRange';
 
@@ -82,6 +83,24 @@ test('each page of a template is in the file once, and a document that was saved
     expect(overlaysOf(again.extras)).toEqual([]);
     saved = await again.save();
   }
+});
+
+test('what the editor has added before lies over a letterhead, and can still be changed', async () => {
+  const first = await opened(handmade('A1', { A1text: `${BLANK}q (Q) q` }));
+  const headerFooter = { ...DEFAULT_HEADER_FOOTER };
+  const white = { ...BOX, fill: [1, 1, 1], rect: [0, 170, 300, 200] } as const;
+  let { bytes } = await first.save([first.page(0, { objects: [white] })], { headerFooter });
+  for (const behind of [false, true]) {
+    const again = await opened(bytes);
+    expect([again.extras.headerFooter, again.page(0).objects.length]).toEqual([headerFooter, 1]);
+    const saved = await again.save(undefined, { overlay: laid(handmade('L1', { L1text: BAR }), { behind }) });
+    expect(inkBox(saved.picture(1))?.[3]).toBeLessThan(40);
+    expect(saved.pages()).toEqual(['Page 1 sur 1']);
+    bytes = saved.bytes;
+  }
+  const { page, save } = await opened(bytes);
+  const bare = await save([page(0, { objects: [] })], { headerFooter: null });
+  expect(inkBox(bare.picture(1))).toEqual([0, 180, 60, 200]);
 });
 
 const plan = (letter: string, order: string) =>
