@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link } from '../../../test/fixtures/handmade';
+import { photograph } from '../../../test/fixtures/photograph';
 import { inkBox } from '../../../test/inkBox';
 import { layersOf } from '../../../test/layersOf';
 import { protectedByQpdf } from '../../../test/pdfReaders';
@@ -149,6 +150,23 @@ test('a redaction takes what lies under it of a letterhead, on its page alone', 
   const redacted = page(0, { redactions: [[10, 40, 200, 80]] });
   expect((await save([redacted, 1], { overlay })).pages().map(linesOf)).toEqual([['A1'], ['A2', 'Dupont']]);
   expect((await save([redacted], { overlay })).everything()).not.toContain('Dupont');
+});
+
+test.each([true, false])('a page that a redaction makes a picture keeps its letterhead; behind: %s', async behind => {
+  // No reader can tell what this font shows.
+  const { page, save } = await opened(handmade('A1', { A1text: `${BLANK}BT /Lost 20 Tf 20 20 Td (secret) Tj ET` }));
+  const overlay = laid(
+    handmade('L1', { L1text: `${BLANK}240 180 60 20 re f BT /F 20 Tf 20 50 Td (Dupont) Tj 0 50 Td (Mairie) Tj ET` }),
+    {
+      behind,
+    },
+  );
+  const pictures = { page: async () => photograph(1), unpack: () => Promise.reject(new Error('not asked')) };
+  const redacted = page(0, { redactions: [[10, 10, 200, 80]] });
+  const { pages, everything, picture, pagesAsPictures } = await save([redacted], { overlay }, { pictures });
+  expect([pages().map(linesOf), pagesAsPictures]).toEqual([[['Mairie']], 1]);
+  expect(everything()).not.toMatch(/secret|Dupont/);
+  expect(inkBox(picture(1))?.[2]).toBe(300);
 });
 
 test('a template that can’t be read is named', async () => {
