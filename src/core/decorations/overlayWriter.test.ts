@@ -152,6 +152,19 @@ test('a redaction takes what lies under it of a letterhead, on its page alone', 
   expect((await save([redacted], { overlay })).everything()).not.toContain('Dupont');
 });
 
+test('a letterhead leaves the tags of the document to their texts', async () => {
+  const tagged = `${BLANK}/P<</MCID 0/Lang(fr)>>BDC BT /F 20 Tf 20 50 Td (MCID 0) Tj ET EMC /P/M BDC /X Do EMC`;
+  const template = handmade('L1', {
+    L1: '/StructParents 0/Resources<</Font<</F @font>>/Properties<</M<</MCID 1>>>>/XObject<</X @inner>>>>',
+    L1text: tagged,
+    inner: `<</Subtype/Form/BBox[0 0 9 9]/StructParents 1>> stream /P<</MCID 2>>BDC EMC`,
+  });
+  const { save } = await opened(handmade('A1', { A1text: `${BLANK}/P<</MCID 3>>BDC EMC` }));
+  const everything = (await save(undefined, { overlay: laid(template) })).everything();
+  expect(everything.match(/MCID \d|\/Lang\(fr\)/g)?.sort()).toEqual(['/Lang(fr)', 'MCID 0', 'MCID 3']);
+  expect(everything).not.toContain('StructParents');
+});
+
 test.each([true, false])('a page that a redaction makes a picture keeps its letterhead; behind: %s', async behind => {
   // No reader can tell what this font shows.
   const { page, save } = await opened(handmade('A1', { A1text: `${BLANK}BT /Lost 20 Tf 20 20 Td (secret) Tj ET` }));
