@@ -1,11 +1,12 @@
 import { untagDrawing } from '../accessibility/untagDrawing';
 import { flattenLayers } from '../layers/flattenLayers';
-import { groupsAt, layerProperties, shownBy } from '../layers/readLayers';
+import { groupsAt, layerKey, layerProperties, shownBy, usageState } from '../layers/readLayers';
+import { showLayers } from '../layers/writeSourceLayers';
 import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
 import { dictAt } from '../pdf/objects';
 import { isLostPage, openPdf } from '../pdf/openPdf';
 import { PageDrawings } from '../pdf/pageDrawings';
-import type { PDFDocument, PDFPage } from '../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFPage } from '../pdf/pdflib';
 
 /**
  * A PDF whose pages are drawn into `out`, each once. Without `keepsLayers`, what its layers hide is left out, and what
@@ -16,6 +17,9 @@ export async function openTemplate(bytes: Uint8Array, out: PDFDocument, keepsLay
   const pages = source.getPages();
   for (const page of pages) if (hasOwnLayer(page)) makeLayerContent(page);
   const listed = groupsAt(layerProperties(source), 'OCGs');
+  // As it was chosen: on the screen. The document has no use for what is only meant for another one's paper.
+  const onPaper = listed.filter(layer => usageState(source.context.lookup(layer) as PDFDict, 'view') === 'OFF');
+  showLayers(source, new Map(onPaper.map(layer => [layerKey(layer), false])));
   if (!keepsLayers) await flattenLayers(source, listed, new Map());
   const isShown = shownBy(dictAt(layerProperties(source), 'D'));
   const drawings = new PageDrawings(source, out);

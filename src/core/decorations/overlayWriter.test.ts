@@ -11,6 +11,7 @@ import type { AddedShape } from '../objects/addedObject';
 import { DEFAULT_HEADER_FOOTER } from './headerFooter';
 import { type Overlay, type OverlayLayer, overlaysOf } from './overlays';
 import { ALL_PAGES } from './pageRange';
+import { DEFAULT_WATERMARK } from './watermark';
 
 const BLANK = '<<>> stream ';
 const BAR = `${BLANK}0 180 60 20 re f`;
@@ -86,6 +87,14 @@ test('each page of a template is in the file once, and a document that was saved
   }
 });
 
+test('pages that leave their document take the letterheads that they have there', async () => {
+  const { page, save } = await opened(handmade('A1 A2 A3'));
+  const overlay = laid(handmade('L1 L2'), { pageByPage: true, range: { from: 2, to: 0 } });
+  const numbers = new Map([0, 1, 2].map(index => [page(index).id, index + 1]));
+  const { pages } = await save([0, 2], { overlay }, { takenFrom: { title: '', numbers }, isExtract: true });
+  expect(pages().map(linesOf)).toEqual([['A1'], ['A3', 'L2']]);
+});
+
 test('what the editor has added before lies over a letterhead, and can still be changed', async () => {
   const first = await opened(handmade('A1', { A1text: `${BLANK}q (Q) q` }));
   const headerFooter = { ...DEFAULT_HEADER_FOOTER };
@@ -135,6 +144,14 @@ test.each<[string, Partial<OverlayLayer>[], string, string]>([
   expect([layers.order, layers.shown.join(' ')]).toEqual([order, shown]);
   expect(pages().join()).toContain('La');
   expect(pages().join()).not.toContain('Lb');
+});
+
+test('what a template has for paper alone is not seen, as when it was chosen', async () => {
+  const template = await opened(handmade('L1'));
+  const watermark = { ...DEFAULT_WATERMARK, text: 'copie', size: 20, angle: 0, show: 'print' } as const;
+  const { bytes } = await template.save(undefined, { watermark });
+  const { save } = await opened(handmade('A1'));
+  expect((await save(undefined, { overlay: laid(bytes) })).pages().map(linesOf)).toEqual([['A1', 'L1']]);
 });
 
 test('a document without layers gets those of a page beside that of objects', async () => {
