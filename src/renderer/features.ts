@@ -9,6 +9,7 @@ import { typingFeature } from './components/comments/typing/feature';
 import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
 import { decorationsFeature } from './components/decorations/feature';
+import { headerFooterFeature } from './components/decorations/headerFooter/feature';
 import { documentFeature } from './components/document/feature';
 import { favoritesFeature } from './components/favorites/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
@@ -121,6 +122,7 @@ export const FEATURES: readonly Feature[] = [
   decorationsFeature,
   pageObjectsFeature,
   redactionDialogsFeature,
+  headerFooterFeature,
   zonesFeature,
   ocrFeature,
   mrcFeature,
