@@ -1,6 +1,7 @@
 // What goes into a build, what its stages share, and what comes out.
 import type { LostContent, RewrittenTag } from '../accessibility/tagChanges';
 import type { CommentStreams } from '../comments/file/commentStreams';
+import type { OverlayWriter } from '../decorations/overlayWriter';
 import type { BinaryId } from '../document/binaries';
 import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
@@ -89,6 +90,8 @@ export interface BuildSource {
 
 export interface PlacedPage {
   record: PageRef;
+  /** From 1. */
+  number: number;
   /** In the output. */
   page: PDFPage;
   sourcePage: PDFPage;
@@ -131,6 +134,7 @@ export interface Build {
   fontsFor: FontsFor;
   commentStreams: CommentStreams;
   layer: LayerWriter;
+  overlays: OverlayWriter;
   decorations: DecorationPlan;
   /** Its named destinations are known once they are written. */
   places: Places;

@@ -172,7 +172,6 @@ describe('a build fails rather than leave something out', () => {
   const any = [{ id: 'x' }] as never;
   test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([
     [{ fields: any }],
-    [{}, { overlays: any }],
     [{}, { fieldTabOrder: 'rows' }],
     [{}, { tagging: true }],
     [{}, { embedFonts: true }],

@@ -2,10 +2,13 @@ import { readPortfolio } from '../attachments/readPortfolio';
 import { createCommentStreams, streamsInFiles } from '../comments/file/commentStreams';
 import { shownTexts } from '../comments/text/shownTexts';
 import { decorationTexts } from '../decorations/decorationTexts';
+import { overlaysOf } from '../decorations/overlays';
+import { createOverlayWriter } from '../decorations/overlayWriter';
 import { EMPTY_EXTRAS } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import { DEFAULT_PDF_VERSION, readInfo } from '../document/storedInfo';
 import { t } from '../i18n';
+import { findLayer } from '../layers/findLayer';
 import { createLayerWriter } from '../objects/file/layerWriter';
 import { picturesInFiles } from '../objects/file/picturesInFiles';
 import { writtenTexts } from '../objects/takenLayer';
@@ -106,6 +109,7 @@ async function start(
   const copies = new Map(sources.map(({ id, copy }) => [id, copy]));
   const inFiles = new Map([...streamsInFiles(out, pages), ...picturesInFiles(out, copies, records)]);
   const commentStreams = createCommentStreams(out, inFiles, options.binaries);
+  const layerSources = sources.map(({ id, copy }) => ({ copy, edits: extras.layerEdits?.[id] }));
   const result = {
     signaturesRemoved: 0,
     failedFields: [],
@@ -134,6 +138,7 @@ async function start(
       pictureOf: commentStreams.picture,
       onLost: () => void result.lostBinaries++,
     }),
+    overlays: await createOverlayWriter(out, overlaysOf(extras), name => findLayer(layerSources, name)),
     undrawn: new Set(),
     removedLetters: new Map(),
     commentsRemoved: 0,

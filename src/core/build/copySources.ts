@@ -60,7 +60,14 @@ export async function copySources(
   const pages = places.map(({ record }, index): PlacedPage => {
     const sourcePage = (copies.get(record.sourceId) as SourceCopy).source.getPage(record.pageIndex);
     const page = out.getPage(index);
-    return { record, page, sourcePage, annots: itemsAt(page.node, 'Annots'), takenWidgets: new Map() };
+    return {
+      record,
+      number: index + 1,
+      page,
+      sourcePage,
+      annots: itemsAt(page.node, 'Annots'),
+      takenWidgets: new Map(),
+    };
   });
   return { sources, pages };
 }

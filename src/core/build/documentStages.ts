@@ -4,7 +4,6 @@ import { joinLost } from '../accessibility/tagChanges';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
 import { makeContentOf } from '../decorations/makeContentOf';
-import { overlaysOf } from '../decorations/overlays';
 import { SETTINGS_KEY, writeSettings } from '../decorations/settingsInFile';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
@@ -54,8 +53,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   announce('calques, pièces jointes, liens et signets'),
   decorations,
   layers,
+  ({ overlays }) => overlays.finish(),
   ({ layer, decorations }) => layer.finish(decorations.asContent),
-  notYet(french('le papier à en-tête'), ({ extras }) => overlaysOf(extras).length),
   attachments,
   destinations,
   pageActions,

@@ -1,4 +1,8 @@
+import { joinBytes } from '../../shared/joinBytes';
 import { isRegular } from '../pdf/file/byteClasses';
+import { asStream } from '../pdf/objects';
+import type { PDFContext, PDFObject, PDFStream } from '../pdf/pdflib';
+import { readableBytes } from '../pdf/streamBytes';
 import { parseContent } from './parseContent';
 
 const [SAVE, RESTORE, SPACE] = Array.from('qQ ', character => character.charCodeAt(0)) as [number, number, number];
@@ -24,6 +28,27 @@ export function isBalanced(streams: Iterable<Uint8Array>): boolean {
   const { depth, restoresTooMuch } = glance(streams);
   return depth === 0 && !restoresTooMuch;
 }
+
+/** Entries of /Contents that restore no more than they have saved, and how many states they leave open. */
+export function balancedContent(context: PDFContext, entries: readonly PDFObject[]) {
+  const streams = entries.flatMap(entry => asStream(context.lookup(entry)) ?? []);
+  if (isBalanced(contentsOf(streams))) return { entries, open: 0 };
+  const parts = streams.map(stream => readableBytes(stream));
+  // A stream may end in the middle of an operation, but not of a word.
+  const content = joinBytes(parts.flatMap(part => [part ?? NOTHING, LINE_FEED]));
+  const mended = parts.includes(undefined) ? undefined : withoutSurplusRestores(content);
+  return mended
+    ? { entries: [context.register(context.flateStream(mended))], open: openStates(mended) }
+    : { entries, open: openStates(content) };
+}
+
+/** One after the other: all at once, they would take memory that costs more time than to read them. */
+function* contentsOf(streams: readonly PDFStream[]) {
+  for (const stream of streams) yield readableBytes(stream) ?? NOTHING;
+}
+
+const NOTHING = new Uint8Array();
+const LINE_FEED = Uint8Array.of(10);
 
 /** How many states content leaves open. */
 export const openStates = (data: Uint8Array) =>

@@ -1,6 +1,6 @@
 // The boxes of a page as the rendering engine takes them. The library's own accessors throw, or disagree with it.
 import { intersect, normalizeRect, type Rect } from '../document/geometry';
-import { asList, asNumber, entryAt, inheritedAt, objectAt, setEntry } from '../pdf/objects';
+import { asList, asNumber, entryAt, inheritedAt, numberAt, objectAt, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage } from '../pdf/pdflib';
 import { type CropMargins, cropView, isNoCrop, normalizeRotation, type ShownPart, validateCrop } from './crop';
 
@@ -35,6 +35,12 @@ export function visibleBox({ node }: Page): Rect {
 export function pageRotation({ node }: Page): number {
   const degrees = asNumber(inheritedAt(node, 'Rotate')) ?? 0;
   return degrees % 90 === 0 ? normalizeRotation(degrees) : 0;
+}
+
+/** How many points one unit of the page is. */
+export function userUnit({ node }: Page): number {
+  const unit = numberAt(node, 'UserUnit') ?? 1;
+  return unit > 0 ? unit : 1;
 }
 
 /** Whatever the page has hidden or shown before. */

@@ -1,11 +1,13 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { addResource, ownResources } from '../content/resources';
 import { withoutSurplusRestores } from '../content/surplusRestores';
-import type { Rect } from '../document/geometry';
+import { invertMatrix, multiplyMatrices, type Rect, type Size } from '../document/geometry';
+import { localFrame } from '../document/viewGeometry';
+import { pageRotation, userUnit, visibleBox } from '../pages/pageBoxes';
 import { type PlacedLook, paintLooks } from './annotationDrawings';
 import { cloneDirect } from './cloneDirect';
 import { contentStream, deflate } from './deflate';
-import { ancestry, asStream, deleteEntries, dictAt, entryAt, oneOrManyAt, setEntries } from './objects';
+import { ancestry, asStream, deleteEntries, dictAt, entryAt, oneOrManyAt, setEntries, setEntry } from './objects';
 import { seenOf } from './pageAlone';
 import {
   type PDFDict,
@@ -51,6 +53,20 @@ export class PageDrawings {
       layer: look.layer && this.copy(look.layer),
     }));
     return this.form(await contentStream(context, [`/${name} Do`, ...paintLooks(copied, own)]), box, own);
+  }
+
+  /**
+   * The page's own content as it is shown, its bottom left corner at the origin: upright, and in points, of which each of
+   * its units may be several. Annotations stay out.
+   */
+  async drawUpright(page: PDFPage): Promise<{ drawing: PDFRef; size: Size }> {
+    const view = visibleBox(page);
+    const { matrix, width, height } = localFrame(view, pageRotation(page));
+    const unit = userUnit(page);
+    const drawing = await this.draw(page, view);
+    const form = this.out.context.lookup(drawing) as PDFStream;
+    setEntry(form.dict, 'Matrix', multiplyMatrices(invertMatrix(matrix), [unit, 0, 0, unit, 0, 0]));
+    return { drawing, size: { width: width * unit, height: height * unit } };
   }
 
   /** Where a layer of the file went, if a drawing has it. */
