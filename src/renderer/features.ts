@@ -9,6 +9,7 @@ import { typingFeature } from './components/comments/typing/feature';
 import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
 import { decorationsFeature } from './components/decorations/feature';
+import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { documentFeature } from './components/document/feature';
 import { favoritesFeature } from './components/favorites/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
@@ -119,6 +120,7 @@ export const FEATURES: readonly Feature[] = [
   textEditingFeature,
   objectsFeature,
   decorationsFeature,
+  letterheadFeature,
   pageObjectsFeature,
   redactionDialogsFeature,
   zonesFeature,
