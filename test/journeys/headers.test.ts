@@ -20,7 +20,7 @@ test('a header that a file brings is there once, and follows its pages', async (
 
   const program = await startProgram({ args: [path] });
   const page = await program.pageShowing('Ouvert : acte.pdf');
-  const footer = page.locator('.viewer-page').first().getByText('Page 1 sur 3');
+  const footer = page.locator('.viewer-page .page-decorations').first().getByText('Page 1 sur 3');
   await footer.waitFor();
   // Its own space, and not that of an icon.
   const sheet = await page.locator('.viewer-page .page-decorations').first().boundingBox();
@@ -29,7 +29,7 @@ test('a header that a file brings is there once, and follows its pages', async (
   await page.locator('.thumb-page').first().click();
   await page.keyboard.press('Delete');
   await page.getByRole('dialog').getByRole('button', { name: 'Supprimer' }).click();
-  await page.locator('.viewer-page').first().getByText('Page 1 sur 2').waitFor();
+  await page.locator('.viewer-page .page-decorations').first().getByText('Page 1 sur 2').waitFor();
   await page.keyboard.press('Control+s');
   await page.getByText(`Enregistré : ${path}`).waitFor();
   const read = pdfReaders(readFileSync(path)).pages();

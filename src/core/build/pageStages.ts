@@ -97,8 +97,9 @@ async function editOwnContent(placed: PlacedPage, { result, rewrittenTags, undra
   for (const ref of drawn) if (!stillDrawn.has(ref)) undrawn.add(ref);
 }
 
-async function letterheads({ page, number, record }: PlacedPage, { overlays }: Build) {
-  await overlays.writePage(page, number, shownBox(page, { crop: record.crop }));
+async function letterheads({ page, number, record }: PlacedPage, { overlays, options }: Build) {
+  const place = options.takenFrom?.numbers.get(record.id) ?? number;
+  await overlays.writePage(page, place, shownBox(page, { crop: record.crop }));
 }
 
 /** Only its content: what lies on the page is removed once all of it is written. */

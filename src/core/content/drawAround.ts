@@ -1,22 +1,15 @@
-import { contentStream } from '../pdf/deflate';
 import { asStream, itemsAt, setEntry } from '../pdf/objects';
-import type { PDFContext, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
+import type { PDFContext, PDFObject, PDFPage } from '../pdf/pdflib';
 import { isLayerStream } from './pageContent';
-import { statesIn } from './surplusRestores';
+import { createSharedStreams } from './sharedStreams';
+import { balancedContent } from './surplusRestores';
 
 /**
  * Draws under and over what pages draw themselves, but within what the editor has added to them. Many pages have the same
  * operators there, in one stream. Their resources are for the caller.
  */
 export function createDrawAround(context: PDFContext) {
-  const streams = new Map<string, PDFRef>();
-
-  async function streamOf(operators: string) {
-    // What stands before may end in a comment.
-    const ref = streams.get(operators) ?? context.register(await contentStream(context, ['', operators, '']));
-    streams.set(operators, ref);
-    return ref;
-  }
+  const streamOf = createSharedStreams(context);
 
   function ownPart(entries: readonly PDFObject[]) {
     const streams = entries.map(entry => asStream(context.lookup(entry)));
@@ -35,13 +28,12 @@ export function createDrawAround(context: PDFContext) {
     async over({ node }: PDFPage, operators: string) {
       const entries = itemsAt(node, 'Contents');
       const { start, end } = ownPart(entries);
-      const own = entries.slice(start, end);
-      const { open, mended } = statesIn(own.flatMap(entry => asStream(context.lookup(entry)) ?? []));
-      const [close, reopen] = [' Q'.repeat(open), ' q'.repeat(open)];
+      const own = balancedContent(context, entries.slice(start, end));
+      const [close, reopen] = [' Q'.repeat(own.open), ' q'.repeat(own.open)];
       setEntry(node, 'Contents', [
         ...entries.slice(0, start),
         await streamOf('q'),
-        ...(mended ? [context.register(context.flateStream(mended))] : own),
+        ...own.entries,
         await streamOf(`Q${close}\n${operators}${reopen}`),
         ...entries.slice(end),
       ]);

@@ -1,6 +1,7 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { isRegular } from '../pdf/file/byteClasses';
-import type { PDFStream } from '../pdf/pdflib';
+import { asStream } from '../pdf/objects';
+import type { PDFContext, PDFObject, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { parseContent } from './parseContent';
 
@@ -28,14 +29,17 @@ export function isBalanced(streams: Iterable<Uint8Array>): boolean {
   return depth === 0 && !restoresTooMuch;
 }
 
-/** How many states a page's content leaves open, and that content if it had to be rid of its surplus Q. */
-export function statesIn(streams: readonly PDFStream[]): { open: number; mended?: Uint8Array<ArrayBuffer> } {
-  if (isBalanced(contentsOf(streams))) return { open: 0 };
+/** Entries of /Contents that restore no more than they have saved, and how many states they leave open. */
+export function balancedContent(context: PDFContext, entries: readonly PDFObject[]) {
+  const streams = entries.flatMap(entry => asStream(context.lookup(entry)) ?? []);
+  if (isBalanced(contentsOf(streams))) return { entries, open: 0 };
   const parts = streams.map(stream => readableBytes(stream));
   // A stream may end in the middle of an operation, but not of a word.
   const content = joinBytes(parts.flatMap(part => [part ?? NOTHING, LINE_FEED]));
   const mended = parts.includes(undefined) ? undefined : withoutSurplusRestores(content);
-  return mended ? { open: openStates(mended), mended } : { open: openStates(content) };
+  return mended
+    ? { entries: [context.register(context.flateStream(mended))], open: openStates(mended) }
+    : { entries, open: openStates(content) };
 }
 
 /** One after the other: all at once, they would take memory that costs more time than to read them. */

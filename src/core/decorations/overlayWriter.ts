@@ -4,10 +4,9 @@ import { formatName, place } from '../content/writeContent';
 import type { Rect, Size } from '../document/geometry';
 import { t } from '../i18n';
 import { declareChildren, declareLayer } from '../layers/declareLayer';
-import { layerProperties } from '../layers/readLayers';
 import { pageRotation } from '../pages/pageBoxes';
 import { contentStream } from '../pdf/deflate';
-import { asDict, ensureDict, inheritedAt, itemsAt, setEntries, setEntry } from '../pdf/objects';
+import { asDict, ensureDict, inheritedAt, setEntries, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import { hexText } from '../pdf/textString';
 import { openTemplate } from './openTemplate';
@@ -139,15 +138,17 @@ export async function createOverlayWriter(
 
     /** Once the catalogue has the layers of the files. */
     finish() {
-      const isListed = (layer: PDFRef) => itemsAt(layerProperties(out), 'OCGs').includes(layer);
+      const brought = opened.flatMap(({ template }) => [...template.layers().keys()]);
       for (const [name, { ref, label }] of imported) {
         const Name = hexText(name || t('Calque importé'));
         context.assign(ref, context.obj({ Type: 'OCG', Name, [IMPORTED_KEY]: true }));
-        declareLayer(out, ref, label);
+        declareLayer(out, ref, label, brought);
       }
+      const listed = new Set<PDFRef>();
       for (const { template, layer } of opened) {
-        const brought = new Map([...template.layers()].filter(([ref]) => !isListed(ref)));
-        if (layer && brought.size) declareChildren(out, layerFor(layer), brought);
+        const children = [...template.layers()].filter(([ref]) => !listed.has(ref));
+        if (layer && children.length) declareChildren(out, layerFor(layer), new Map(children));
+        for (const [ref] of children) listed.add(ref);
       }
     },
   };

@@ -7,9 +7,9 @@ import { showLayers } from './writeSourceLayers';
 
 const MAX_DEPTH = 32;
 
-/** It is shown, and stands under the others, or at the end of those under the label. */
-export function declareLayer(doc: PDFDocument, layer: PDFRef, label = '') {
-  const { configuration, all } = list(doc, [layer]);
+/** It is shown, and stands under the others, or at the end of those under the label. `toCome` are declared later. */
+export function declareLayer(doc: PDFDocument, layer: PDFRef, label = '', toCome: readonly PDFRef[] = []) {
+  const { configuration, all } = list(doc, [layer], toCome);
   const order = itemsAt(configuration, 'Order');
   const others = order.length ? order : all.slice(0, -1);
   const labelled = label
@@ -52,12 +52,12 @@ function placeUnder(
   return true;
 }
 
-function list({ context, catalog }: PDFDocument, layers: readonly PDFRef[]) {
+function list({ context, catalog }: PDFDocument, layers: readonly PDFRef[], toCome: readonly PDFRef[] = []) {
   const properties = ensureDict(catalog, 'OCProperties');
   const others = itemsAt(properties, 'OCGs');
   const added = layers.filter(layer => !others.includes(layer));
   // As long as a document lists no layer, readers show what is in those that it has.
-  const before = others.length ? others : layersIn(context).filter(layer => !added.includes(layer));
+  const before = others.length ? others : layersIn(context).filter(layer => ![...added, ...toCome].includes(layer));
   const all = [...before, ...added];
   setEntry(properties, 'OCGs', all);
   const configuration = ensureDict(properties, 'D');

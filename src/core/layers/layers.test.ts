@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade } from '../../../test/fixtures/handmade';
-import { textAt } from '../pdf/objects';
-import { type PDFDict, type PDFDocument, PDFRef } from '../pdf/pdflib';
-import type { LayerEdit, LayerOrderItem } from './layer';
-import { readLayerFacts, readLayerOrder } from './readLayers';
+import { layersOf } from '../../../test/layersOf';
+import type { LayerEdit } from './layer';
+import { readLayerFacts } from './readLayers';
 
 const plan = (letter: string, configuration: string) =>
   handmade(`${letter}1 ${letter}2`, {
@@ -18,27 +17,6 @@ const plan = (letter: string, configuration: string) =>
     ),
     own: '<</Name(own)/OPdfLayer true>>',
   });
-
-const nameOf = (doc: PDFDocument, key: string) =>
-  textAt(doc.context.lookup(PDFRef.of(Number.parseInt(key, 10))) as PDFDict, 'Name');
-
-async function layersOf(bytes: Uint8Array) {
-  const { doc } = await opened(bytes);
-  const tree = (items: LayerOrderItem[]): string =>
-    items
-      .map(
-        item =>
-          (item.kind === 'label' ? item.name : nameOf(doc, item.key)) +
-          (item.children.length ? `(${tree(item.children)})` : ''),
-      )
-      .join(' ');
-  const facts = Array.from(readLayerFacts(doc), ([key, facts]) => [nameOf(doc, key), facts] as const);
-  return {
-    order: tree(readLayerOrder(doc) ?? []),
-    shown: facts.filter(([, { initial }]) => initial).map(([name]) => name),
-    facts,
-  };
-}
 
 test.each([
   ['[@a[@b][(L)@c]]', [0, 1], 'Aa(Ab) L(Ac)'],

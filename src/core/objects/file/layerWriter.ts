@@ -1,18 +1,17 @@
-import { pageContentStreams } from '../../content/pageContent';
 import { addResource, isolateResources } from '../../content/resources';
-import { statesIn } from '../../content/surplusRestores';
+import { balancedContent } from '../../content/surplusRestores';
 import { formatName } from '../../content/writeContent';
 import { createDecorationDrawing } from '../../decorations/drawDecorations';
 import type { ConditionalShow, PageDecorations } from '../../decorations/pageDecorations';
 import type { DecorationsLook } from '../../decorations/settingsText';
 import type { BinaryId } from '../../document/binaries';
 import { t } from '../../i18n';
+import { declareLayer } from '../../layers/declareLayer';
 import { dropLayers } from '../../layers/dropUnusedLayers';
 import {
   CONDITIONAL_KEY,
   conditionalGroups,
   editorGroups,
-  isOwnGroup,
   layerKey,
   layerProperties,
   usageState,
@@ -28,11 +27,10 @@ import {
   entryAt,
   itemsAt,
   type LiteralDict,
-  nameAt,
   setEntries,
   setEntry,
 } from '../../pdf/objects';
-import type { PDFContext, PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import type { AddedObject } from '../addedObject';
 import { type DrawingTools, drawImage, drawShape, drawText } from './drawObject';
@@ -233,32 +231,16 @@ function conditionalGroup(doc: PDFDocument, show: ConditionalShow): PDFRef {
   return group;
 }
 
-function declare({ context, catalog }: PDFDocument, entries: LiteralDict): PDFRef {
-  const group = context.register(context.obj({}));
-  setEntries(context.lookup(group) as PDFDict, { Type: 'OCG', ...entries });
-  const properties = ensureDict(catalog, 'OCProperties');
-  const configuration = ensureDict(properties, 'D');
-  const others = itemsAt(properties, 'OCGs');
-  // As long as a document lists no layer, readers show what is in those that it has.
-  const listed = [...(others.length ? others : layersIn(context)), group];
-  setEntry(properties, 'OCGs', listed);
-  const order = itemsAt(configuration, 'Order');
-  setEntry(configuration, 'Order', order.length ? [...order, group] : listed);
-  if (!entryAt(configuration, 'Name')) setEntry(configuration, 'Name', hexText('Calques'));
+function declare(doc: PDFDocument, entries: LiteralDict): PDFRef {
+  const group = doc.context.register(doc.context.obj({}));
+  setEntries(doc.context.lookup(group) as PDFDict, { Type: 'OCG', ...entries });
+  declareLayer(doc, group);
   return group;
 }
 
-const layersIn = (context: PDFContext) =>
-  context
-    .enumerateIndirectObjects()
-    .flatMap(([ref, object]) =>
-      nameAt(asDict(object), 'Type') === 'OCG' && !isOwnGroup(object as PDFDict) ? ref : [],
-    );
-
 /** What is drawn after a page's own content begins in the state in which the page does, once so many are closed. */
-function statesLeftOpen(page: PDFPage): number {
-  const { open, mended } = statesIn(pageContentStreams(page));
-  // They would close what is opened around the content.
-  if (mended) setEntry(page.node, 'Contents', page.doc.context.register(page.doc.context.flateStream(mended)));
+function statesLeftOpen({ node }: PDFPage): number {
+  const { entries, open } = balancedContent(node.context, itemsAt(node, 'Contents'));
+  setEntry(node, 'Contents', entries);
   return open;
 }

@@ -1,11 +1,10 @@
 import './Workspace.css';
-import { type PointerEvent, type ReactNode, Suspense, useCallback } from 'react';
+import { type PointerEvent, type ReactNode, Suspense, useCallback, useDeferredValue } from 'react';
 import { t } from '../../i18n';
 import { PANELS } from '../../panels';
 import { hasDoc } from '../../state/document';
 import { panelState, panelWidth, panelWidths } from '../../state/panels';
 import { railLocation, useRailPrefs } from '../../state/rail';
-import { mainViewer } from '../../state/viewer';
 import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
@@ -34,7 +33,7 @@ function OpenPanel() {
   const prefs = useRailPrefs(useSlice(railLocation));
   const close = useCallback(() => app.set(panelState, { open: null }), [app]);
   // Its place is kept; the document doesn't wait for what is in it.
-  const isFilled = useAfterPictures(useSlice(mainViewer, ({ handle }) => !!handle));
+  const isFilled = useAfterPictures(useDeferredValue(true, false));
   const Panel = open && panels[open];
   if (!Panel) return null;
 
