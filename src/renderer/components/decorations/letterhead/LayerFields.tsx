@@ -41,7 +41,7 @@ export function LayerFields({ layer, names, onChange }: LayerFieldsProps) {
           )}
         </Row>
       )}
-      <Row>
+      <Row className="overlay-measures">
         <FieldGroup label={t('Taille')}>
           <NumberField
             aria-label={t('Taille')}
