@@ -2,8 +2,8 @@ import type { Overlay } from '../../../../core/decorations/overlays';
 import { t } from '../../../i18n';
 import { Checkbox, FieldGroup, RadioGroup } from '../../kit/fields';
 import { RangeFields } from '../../kit/RangeFields';
+import { PositionGrid } from '../PositionGrid';
 import { LayerFields } from './LayerFields';
-import { PositionGrid } from './PositionGrid';
 import type { Template } from './readTemplate';
 
 /** Whatever the template is. */

@@ -1,8 +1,8 @@
-import './letterhead.css';
-import type { Position } from '../../../../core/decorations/position';
-import { t } from '../../../i18n';
+import './PositionGrid.css';
+import type { Position } from '../../../core/decorations/position';
+import { t } from '../../i18n';
 
-export const OVERLAY_POSITIONS: readonly (readonly [Position, string])[] = [
+const POSITIONS: readonly (readonly [Position, string])[] = [
   ['tl', t('En haut à gauche')],
   ['tc', t('En haut, centré')],
   ['tr', t('En haut à droite')],
@@ -24,7 +24,7 @@ interface PositionGridProps {
 export const PositionGrid = ({ label, value, onChange }: PositionGridProps) => (
   // biome-ignore lint/a11y/useSemanticElements: a frame is not wanted
   <div className="position-grid" role="group" aria-label={label}>
-    {OVERLAY_POSITIONS.map(([position, name]) => (
+    {POSITIONS.map(([position, name]) => (
       <button
         key={position}
         type="button"
