@@ -9,6 +9,7 @@ import { typingFeature } from './components/comments/typing/feature';
 import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
 import { decorationsFeature } from './components/decorations/feature';
+import { headerFooterFeature } from './components/decorations/headerFooter/feature';
 import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { documentFeature } from './components/document/feature';
 import { favoritesFeature } from './components/favorites/feature';
@@ -123,6 +124,7 @@ export const FEATURES: readonly Feature[] = [
   letterheadFeature,
   pageObjectsFeature,
   redactionDialogsFeature,
+  headerFooterFeature,
   zonesFeature,
   ocrFeature,
   mrcFeature,

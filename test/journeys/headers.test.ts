@@ -38,3 +38,54 @@ test('a header that a file brings is there once, and follows its pages', async (
     ['A3', 'Page 2 sur 2'],
   ]);
 });
+
+test('a header made in its dialog stands in the file, can be changed there, and leaves no trace', async () => {
+  const path = join(temporaryFolder(), 'acte.pdf');
+  writeFileSync(path, handmade('A1 A2 A3 A4', { A4: '/Rotate 90' }));
+  const program = await startProgram({ args: [path] });
+  const page = await program.pageShowing('Ouvert : acte.pdf');
+  await page.setViewportSize({ width: 1900, height: 1000 });
+  await page.getByRole('tab', { name: 'Édition' }).click();
+  const dialog = page.getByRole('dialog');
+  const text = (name: string) => dialog.getByRole('textbox', { name });
+  const press = (name: string, within: typeof dialog | typeof page = dialog) =>
+    within.getByRole('button', { name, exact: true }).click();
+  const saved = async () => {
+    await page.keyboard.press('Control+s');
+    await page.getByText(`Enregistré : ${path}`).waitFor();
+    return pdfReaders(readFileSync(path))
+      .pages()
+      .map(words => words.split('\n').filter(Boolean).sort().join(', '));
+  };
+
+  await press('En-tête et pied de page', page);
+  await text('En-tête Gauche').fill('Mairie ');
+  await press('Numéro Bates');
+  await dialog.getByRole('spinbutton', { name: 'Nouvelle section' }).fill('3');
+  await press('Ajouter la section');
+  await dialog.getByRole('checkbox', { name: 'Lier à la précédente' }).uncheck();
+  await text('En-tête Gauche').fill('Annexe');
+  await dialog.getByRole('checkbox', { name: 'Pages paires différentes' }).check();
+  await text('Pied de page Centre').fill('');
+  await press('Appliquer');
+  await page.locator('.viewer-page .page-decorations').first().getByText('Mairie VEXA-000001').waitFor();
+  expect(await saved()).toEqual([
+    'A1, Mairie VEXA-000001, Page 1 sur 4',
+    'A2, Mairie VEXA-000002, Page 2 sur 4',
+    'A3, Annexe, Page 3 sur 4',
+    'A4, Annexe',
+  ]);
+
+  await press('Mettre à jour l’en-tête', page);
+  await text('En-tête Gauche').fill('Commune {bates}');
+  await press('Appliquer');
+  await press('Supprimer le numéro Bates', page);
+  expect(await saved()).toEqual([
+    'A1, Commune, Page 1 sur 4',
+    'A2, Commune, Page 2 sur 4',
+    'A3, Annexe, Page 3 sur 4',
+    'A4, Annexe',
+  ]);
+  await press('Supprimer l’en-tête', page);
+  expect(await saved()).toEqual(['A1', 'A2', 'A3', 'A4']);
+});

@@ -42,8 +42,9 @@ test('an effect changes a picture, and a fax keeps its shape as a PNG', async ()
   const { page } = await open(numberedPages(1));
   const pdf = await page.evaluate(
     async ([photo, fax]) => {
-      const { imageFilesToPdf, imageToPng, pngWithEffect } = await window.probe.images();
-      const pngs = [await pngWithEffect(photo, 'invert'), await imageToPng({ name: 'fax.tif', bytes: fax })];
+      const { imageFilesToPdf, imageToPng, withEffect } = await window.probe.images();
+      const inverted = await withEffect({ format: 'png', bytes: photo }, 'invert');
+      const pngs = [inverted.bytes, await imageToPng({ name: 'fax.tif', bytes: fax })];
       return imageFilesToPdf(
         pngs.map(bytes => ({ name: '', bytes })),
         'image',

@@ -54,7 +54,8 @@ export async function buildOpened(
   options: BuildOptions,
   shares?: ReadonlyMap<string, Shares>,
 ): Promise<BuildResult> {
-  const build = await start(docs, files, await withOwnLayers(docs, records, options.extras), options, shares);
+  const own = await withOwnLayers(docs, records, options);
+  const build = await start(docs, files, own.records, { ...options, binaries: own.binaries }, shares);
   for (const [index, placed] of build.pages.entries()) {
     build.step(`page ${index + 1}/${records.length}`);
     for (const stage of PAGE_STAGES) await stage(placed, build);

@@ -143,14 +143,13 @@ async function addedToPage(placed: PlacedPage, { layer, decorations, options }: 
   const { page, record, keepsLayer, isDone } = placed;
   if (keepsLayer || isDone) return;
   const { objects } = record;
-  const added = decorations.on(placed);
-  const asContent = !!options.flatten || (decorations.asContent && !!added);
-  if (!asContent || options.flatten) {
-    if (added || objects.length) await layer.writePage(page, { objects, ...added, asContent });
-    return;
+  const asContent = !!options.flatten;
+  let added = decorations.on(placed);
+  if (added && decorations.asContent && !asContent) {
+    await layer.writePage(page, { objects: [], ...added, asContent: true });
+    added = undefined;
   }
-  await layer.writePage(page, { objects: [], ...added, asContent });
-  if (objects.length) await layer.writePage(page, { objects });
+  if (added || objects.length) await layer.writePage(page, { objects, ...added, asContent });
 }
 
 async function comments({ page, record, annots }: PlacedPage, build: Build) {

@@ -85,8 +85,11 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
       !!(options.flatten || options.isJoined) ||
       (!!options.takenFrom && pages.some(looksOtherwise)) ||
       pages.some(placed => isCut(planned.get(placed)?.decorations)));
-  const settings =
-    limited && (limited.headerFooter || limited.watermark) && !asContent ? settingsText(limited) : undefined;
+  // Their pictures may be large: they are gone through again only where a range has changed.
+  const isWhole =
+    limited?.headerFooter?.range === headerFooter?.range && limited?.watermark?.range === watermark?.range;
+  const limitedText = () => (limited && !isWhole ? settingsText(limited) : text);
+  const settings = (limited?.headerFooter || limited?.watermark) && !asContent ? limitedText() : undefined;
 
   const isDone = (placed: PlacedPage) => {
     const look = planned.get(placed)?.look.page;

@@ -1,12 +1,12 @@
 import { isDrawnAnew } from '../decorations/isDrawnAnew';
 import { SETTINGS_KEY } from '../decorations/settingsInFile';
 import { createBinaries } from '../document/binaries';
-import type { DocumentExtras } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import { hasOwnLayer } from '../objects/file/ownLayer';
 import { readOwnLayer } from '../objects/file/readOwnLayer';
-import type { TakenLayer } from '../objects/takenLayer';
+import { picturesBeside, type TakenLayer } from '../objects/takenLayer';
 import { entryAt } from '../pdf/objects';
+import type { BuildOptions } from './build';
 import type { OpenedFiles } from './openSources';
 
 /**
@@ -16,8 +16,8 @@ import type { OpenedFiles } from './openSources';
 export async function withOwnLayers(
   docs: OpenedFiles,
   records: readonly PageRef[],
-  extras: Pick<DocumentExtras, 'headerFooter' | 'watermark' | 'decorationsFrom'> | undefined,
-): Promise<readonly PageRef[]> {
+  { extras, binaries: given = new Map() }: Pick<BuildOptions, 'extras' | 'binaries'>,
+): Promise<{ records: readonly PageRef[]; binaries: NonNullable<BuildOptions['binaries']> }> {
   const drawsAnew = !!(extras?.headerFooter || extras?.watermark || extras?.decorationsFrom);
   const binaries = createBinaries();
   const layers = new Map<unknown, TakenLayer | undefined>();
@@ -32,5 +32,10 @@ export async function withOwnLayers(
     const isTaken = takenLayer && isDrawnAnew(takenLayer, record.sourceId, extras);
     read.push(isTaken ? { ...record, takenLayer, objects: [...takenLayer.objects, ...record.objects] } : record);
   }
-  return read;
+  // Old copies hold their pictures themselves: no file has them as images.
+  const held = picturesBeside(read).flatMap(id => {
+    const bytes = binaries.get(id);
+    return bytes ? [[id, bytes] as const] : [];
+  });
+  return { records: read, binaries: new Map([...given, ...held]) };
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { batesNumber, hasBates, withoutBates } from './bates';
-import { DEFAULT_HEADER_FOOTER, type HeaderFooterSettings } from './headerFooter';
+import { batesNumber, hasBates, withBates, withoutBates } from './bates';
+import { DEFAULT_HEADER_FOOTER, EMPTY_BAND, type HeaderFooterSettings } from './headerFooter';
 
 test.each([
   [{}, 12, 'VEXA-000012'],
@@ -26,4 +26,12 @@ test.each([
   expect(hasBates(everywhere(template))).toBe(true);
   expect(hasBates(everywhere(left))).toBe(false);
   expect(withoutBates(everywhere(template))).toStrictEqual(everywhere(left));
+});
+
+test('a Bates number is proposed beside the footer’s text, where there is none yet', () => {
+  const { footer } = DEFAULT_HEADER_FOOTER;
+  expect(withBates(null)).toMatchObject({ header: EMPTY_BAND, footer: { ...EMPTY_BAND, right: '{bates}' } });
+  const dated = { ...DEFAULT_HEADER_FOOTER, footer: { ...footer, right: '{date}' } };
+  expect(withBates(dated).footer).toEqual({ ...footer, right: '{date} {bates}' });
+  expect(withBates(everywhere('{bates}'))).toEqual(everywhere('{bates}'));
 });

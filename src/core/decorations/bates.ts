@@ -1,4 +1,11 @@
-import { type BatesCounter, type HeaderFooterSettings, mapTemplates, templatesOf } from './headerFooter';
+import {
+  type BatesCounter,
+  DEFAULT_HEADER_FOOTER,
+  EMPTY_BAND,
+  type HeaderFooterSettings,
+  mapTemplates,
+  templatesOf,
+} from './headerFooter';
 
 const BATES_TOKEN = /\{bates\d*\}/g;
 
@@ -10,10 +17,20 @@ export const hasBates = (settings: HeaderFooterSettings) =>
   templatesOf(settings).some(template => template.match(BATES_TOKEN));
 
 /** Takes the tokens out of the templates, with the gaps that they leave. The counters stay. */
-export const withoutBates = (settings: HeaderFooterSettings): HeaderFooterSettings =>
+export const withoutBates = (settings: HeaderFooterSettings) => withoutTokens(settings, BATES_TOKEN);
+
+export const withoutTokens = (settings: HeaderFooterSettings, token: string | RegExp): HeaderFooterSettings =>
   mapTemplates(settings, template =>
     template
-      .replace(BATES_TOKEN, '')
+      .replaceAll(token, '')
       .replace(/\s{2,}/g, ' ')
       .trim(),
   );
+
+/** The settings with a Bates number at the bottom right, unless they have one already. */
+export function withBates(settings: HeaderFooterSettings | null): HeaderFooterSettings {
+  if (settings && templatesOf(settings).some(template => template.includes('{bates}'))) return settings;
+  const blank = { ...DEFAULT_HEADER_FOOTER, header: EMPTY_BAND, footer: EMPTY_BAND };
+  const { footer, ...rest } = settings ?? blank;
+  return { ...rest, footer: { ...footer, right: footer.right ? `${footer.right} {bates}` : '{bates}' } };
+}

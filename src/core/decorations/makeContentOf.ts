@@ -1,6 +1,7 @@
 // The editor draws headers and watermarks anew from a file's settings, on every page that the document then has.
 import { dropLayers } from '../layers/dropUnusedLayers';
 import { CONDITIONAL_KEY, editorGroups, layerProperties } from '../layers/readLayers';
+import { DRAWN_KEY, LAYER_DATA_KEY, LAYER_KEY } from '../objects/file/ownLayer';
 import { deleteEntries, entryAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
@@ -17,7 +18,7 @@ export function makeContentOf(copy: Pick<SourceCopy, 'catalog' | 'dicts'>, kept:
   // A membership without layers, which always shows what refers to it.
   for (const ref of own) context.assign(ref, context.obj({ Type: 'OCMD' }));
   for (const dict of copy.dicts()) {
-    if (entryAt(dict, 'OPdfLayer') && !kept.has(dict)) deleteEntries(dict, 'OPdfLayer', 'OPdfData', 'OPdfDrawn');
+    if (entryAt(dict, LAYER_KEY) && !kept.has(dict)) deleteEntries(dict, LAYER_KEY, LAYER_DATA_KEY, DRAWN_KEY);
     // A watermark for the screen or for paper alone stays a layer, now one of the file's.
     deleteEntries(dict, CONDITIONAL_KEY);
   }

@@ -7,7 +7,8 @@ type Check = (value: unknown) => boolean;
 
 const text: Check = value => typeof value === 'string';
 /** They are drawn on every page. */
-const template: Check = value => typeof value === 'string' && value.length <= 10_000;
+export const LONGEST_TEMPLATE = 10_000;
+const template: Check = value => typeof value === 'string' && value.length <= LONGEST_TEMPLATE;
 const MOST_WATERMARKS = 100;
 const number: Check = Number.isFinite;
 const flag: Check = value => typeof value === 'boolean';
@@ -37,7 +38,7 @@ const texts = { ...bands, ...each(maybe(record(bands)), 'firstPage', 'evenPages'
 const digits: Check = value => number(value) && (value as number) <= 100;
 const counter = record({ prefix: text, start: number, digits, suffix: maybe(text) });
 
-const isHeaderFooter = record({
+export const isHeaderFooter = record({
   ...texts,
   ...each(number, 'size', 'margin'),
   ...each(maybe(number), 'marginTop', 'marginBottom'),

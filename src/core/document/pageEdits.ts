@@ -53,7 +53,6 @@ export const removeTextEdit = removing('textEdits');
 
 /** The latest edit is applied last: that decides which object ends up in front. */
 export const setObjectEdit = putting('objectEdits', (list, edit) => appended(without(list, edit.id), edit));
-export const removeObjectEdit = removing('objectEdits');
 
 /** Several at once, the last on top. Those that change nothing are removed. */
 export const setObjectEdits = (pages: Pages, pageId: string, edits: readonly ObjectEdit[]) =>

@@ -208,19 +208,17 @@ async function silenceForms(
   forms: readonly { place: PDFRef; resources: PDFDict | undefined }[],
   losing: Map<PDFObject, ReadonlySet<number>>,
 ) {
-  const silenced = new Set<PDFRef>();
   for (let count = 0; count < losing.size; ) {
     count = losing.size;
     for (const { place, resources } of forms) {
       const stream = asStream(context.lookup(place));
-      if (!stream || silenced.has(place)) continue;
+      if (!stream) continue;
       const found = silenceDrawn(
         () => streamBytes(stream),
         resources,
         drawing => !!drawing && losing.has(drawing),
       );
       if (!found) continue;
-      silenced.add(place);
       if (found.data) context.assign(place, await packedAnew(stream, found.data));
       losing.set(place, new Set([...(losing.get(place) ?? []), ...found.lost]));
     }

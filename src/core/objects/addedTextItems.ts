@@ -12,7 +12,7 @@ type Items = readonly PageTextItem[];
 /** A line of a text in the space of its letters: along the baseline from its first one. */
 interface Run {
   item: PageTextItem;
-  toPage: Matrix;
+  fromPage: Matrix;
 }
 
 const known = new WeakMap<AddedText, Promise<readonly Run[]>>();
@@ -26,7 +26,10 @@ async function makeRuns(object: AddedText): Promise<readonly Run[]> {
     const toPage = multiplyMatrices([1, 0, 0, 1, x, height - y], matrix);
     const letters = multiplyMatrices([size, 0, 0, size, 0, 0], toPage);
     const hasEOL = !next || next.x <= x;
-    return { toPage, item: { str: text, transform: letters, width, height: size, fontName: OCR_FONT, hasEOL } };
+    return {
+      fromPage: invertMatrix(toPage),
+      item: { str: text, transform: letters, width, height: size, fontName: OCR_FONT, hasEOL },
+    };
   });
 }
 
@@ -57,9 +60,9 @@ export async function withPresentTexts<Item extends object>(
 const TOLERANCE = 0.5;
 
 /** The engine may read a run in parts. */
-function isOf({ item, toPage }: Run, { str, transform }: PageTextItem) {
+function isOf({ item, fromPage }: Run, { str, transform }: PageTextItem) {
   const [, , , , e, f] = transform as Matrix;
-  const [along, above] = applyMatrix(invertMatrix(toPage), [e, f]);
+  const [along, above] = applyMatrix(fromPage, [e, f]);
   return (
     Math.abs(above) < TOLERANCE &&
     along > -TOLERANCE &&

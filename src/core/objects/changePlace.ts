@@ -1,5 +1,5 @@
 // Where added objects lie on their page, in page space. No function changes what it is given.
-import { applyLinear, type Point, type Rect, type Size } from '../document/geometry';
+import { applyLinear, centerOf, type Point, type Rect, type Size } from '../document/geometry';
 import {
   pointFromViewFraction,
   readingMatrix,
@@ -19,11 +19,9 @@ const LEAST_SIDE = 10;
 /** By a quarter turn to the right about its middle. */
 export function turnObject<Object extends Placed>(object: Object): Object {
   const { rect, rotation } = object;
-  const [x1, y1, x2, y2] = rect;
   const { width, height } = visualSize(rect, rotation);
   const turned = (rotation + 270) % 360;
-  const middle: Point = [(x1 + x2) / 2, (y1 + y2) / 2];
-  return { ...object, rotation: turned, rect: rectAroundCenter(middle, width, height, turned) };
+  return { ...object, rotation: turned, rect: rectAroundCenter(centerOf(rect), width, height, turned) };
 }
 
 /** After a drag of its lower right corner as it reads. The upper left one stays, and so do its proportions unless `free`. */
@@ -34,15 +32,8 @@ export function resizeObject<Object extends Placed>(object: Object, move: Point,
   const size = free
     ? { width: Math.max(LEAST_SIDE, width + right), height: Math.max(LEAST_SIDE, height - up) }
     : alongDiagonal({ width, height }, [right, -up]);
-  return {
-    ...object,
-    rect: rectFromVisualBox(
-      pointFromViewFraction(0, 0, object.rect, object.rotation),
-      size.width,
-      size.height,
-      rotation,
-    ),
-  };
+  const corner = pointFromViewFraction(0, 0, rect, rotation);
+  return { ...object, rect: rectFromVisualBox(corner, size.width, size.height, rotation) };
 }
 
 function alongDiagonal({ width, height }: Size, [right, down]: Point): Size {

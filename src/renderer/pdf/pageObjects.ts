@@ -1,5 +1,7 @@
 import type { PageObject } from '../../core/pageObjects/pageObject';
+import { t } from '../i18n';
 import { askReader } from './editing/askReader';
+import { tellTrouble } from './editing/pageTrouble';
 import type { DocumentSource } from './source';
 
 const objects = new WeakMap<DocumentSource, Map<number, Promise<readonly PageObject[]>>>();
@@ -16,7 +18,9 @@ async function readObjects(source: DocumentSource, pageIndex: number) {
   try {
     return await askReader(source, pageIndex, (ask, page) => ask('objects', page));
   } catch (error) {
-    console.error(error);
+    tellTrouble(error, source.id, pageIndex, page =>
+      t('Les images de la page {page} ne peuvent pas être lues.', { page }),
+    );
     return [];
   }
 }

@@ -7,6 +7,7 @@ import { addRedactions } from '../../core/redaction/zones';
 import { type MatchPart, partOfMatch } from '../../core/search/partOfMatch';
 import { groupBy } from '../../shared/groupBy';
 import { t } from '../i18n';
+import { numberOf } from '../pdf/drawing/numberOf';
 import { hitZones } from '../pdf/pageEditing';
 import type { SearchResult } from '../pdf/search';
 import type { ActionWindow, AppWindow } from '../window/appWindow';
@@ -32,6 +33,7 @@ const isSame = (page: PageRef, before: PageRef | undefined) =>
   (page.sourceId === before.sourceId &&
     page.textEdits === before.textEdits &&
     page.objectEdits === before.objectEdits &&
+    String(page.objects.map(numberOf)) === String(before.objects.map(numberOf)) &&
     page.ocrWords === before.ocrWords);
 
 /** Those on pages that have changed meanwhile are left out. */

@@ -1,4 +1,5 @@
 import { t } from '../i18n';
+import { createPauses } from '../pdf/drawing/inTurn';
 import type { AppWindow } from '../window/appWindow';
 import { documentState, sourceLookup } from './document';
 import { setNotice } from './status';
@@ -11,7 +12,9 @@ export const makeEditable = async (app: AppWindow) => (await startEditable(app))
 export async function startEditable(app: AppWindow): Promise<boolean> {
   const { pages } = app.get(documentState);
   const { pageIsScan } = await import('../pdf/pageText');
+  const pause = createPauses();
   for (const { sourceId, pageIndex } of pages) {
+    await pause();
     const source = app.get(sourceLookup)(sourceId);
     if (!source || !(await pageIsScan(source, pageIndex).catch(() => false))) continue;
     chooseTool(app, 'editText');

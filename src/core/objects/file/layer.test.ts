@@ -100,8 +100,13 @@ const layered = (changes: Record<string, string> = {}, stored: unknown = [{ ...B
 
 test('older copies are read, pictures included', async () => {
   const base64 = Buffer.from(photograph(1)).toString('base64');
-  const { page } = await opened(layered({}, [{ ...PHOTO, binary: undefined, base64 }]));
+  const { page, save } = await opened(layered({}, [{ ...PHOTO, binary: undefined, base64 }]));
   expect(page(0).objects).toMatchObject([{ ...PHOTO, binary: expect.any(String) }]);
+
+  // Before the window has read the page, a watermark has its layer written anew.
+  const { takenLayer, ...unread } = page(0, { objects: [] });
+  const marked = await save([unread], { watermark: { ...DEFAULT_WATERMARK, opacity: 0 } });
+  expect([marked.lostBinaries, inkBox(marked.picture(1))]).toEqual([0, [36, 60, 60, 72]]);
 });
 
 test.each<[string, Record<string, string>, unknown?]>([

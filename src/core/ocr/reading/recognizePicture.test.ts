@@ -19,7 +19,7 @@ async function readLying(needed: number, own: string) {
       const isRight = data[0] === shadeAt(needed) && (own === 'jpn') === (language === 'jpn');
       const text = own === 'jpn' ? '東京都の 予算と 会議' : 'Le conseil est dans la salle des fêtes';
       const words = text.split(' ').map(text => ({ text, confidence: isRight ? 90 : 30, bbox, line: 0 }));
-      return [{ paragraph: 0, bbox, baseline: bbox, words }];
+      return [{ baseline: bbox, words }];
     },
     {
       width: SIDE,

@@ -20,7 +20,7 @@ async function read(readings: Readings) {
       const words = text
         .split(' ')
         .map(text => ({ text, confidence: /[|~]/.test(text) ? 20 : confidence, bbox, line: 0 }));
-      return [{ paragraph: 0, bbox, baseline: bbox, words }];
+      return [{ baseline: bbox, words }];
     },
     { image, dpi: 300, layout: 'block' },
     { among },

@@ -8,9 +8,6 @@ import type { EngineWord } from './engineWord';
 
 /** A line as the engine reads it. */
 export interface EngineLine {
-  /** The rank of its paragraph, from 0. */
-  paragraph: number;
-  bbox: PixelBox;
   /** From its left end to its right one. */
   baseline: PixelBox;
   words: EngineWord[];
@@ -34,7 +31,7 @@ interface Surroundings {
 /** The engine's names for them are numbers. */
 const SEGMENTATIONS = { block: '6', auto: '3', column: '4', sparse: '11' };
 const LSTM_ONLY = 1;
-const [PARAGRAPH, LINE, WORD] = [1, 2, 3];
+const [LINE, WORD] = [2, 3];
 const INPUT = '/input';
 
 export async function startTesseract({ loadLanguage, wasmUrl }: Surroundings): Promise<ReadPicture> {
@@ -113,18 +110,11 @@ function bitmapFile({ width, height, data }: GrayImage) {
 function linesOf(core: TesseractCore, api: InstanceType<TesseractCore['TessBaseAPI']>): EngineLine[] {
   const lines: EngineLine[] = [];
   const place = api.GetIterator();
-  let paragraph = -1;
   place.Begin();
   do {
     if (place.Empty(WORD)) continue;
-    if (place.IsAtBeginningOf(PARAGRAPH)) paragraph++;
     if (place.IsAtBeginningOf(LINE) || !lines.length)
-      lines.push({
-        paragraph,
-        bbox: boxAt(place.getBoundingBox(LINE)),
-        baseline: boxAt(place.getBaseline(LINE)),
-        words: [],
-      });
+      lines.push({ baseline: boxAt(place.getBaseline(LINE)), words: [] });
     lines.at(-1)?.words.push({
       text: place.GetUTF8Text(WORD).trim(),
       confidence: place.Confidence(WORD),

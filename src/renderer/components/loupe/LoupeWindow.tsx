@@ -1,6 +1,6 @@
 import './loupe.css';
 import { useEffectEvent, useLayoutEffect, useRef } from 'react';
-import { intersect, type Rect, transformRect } from '../../../core/document/geometry';
+import { centerOf, intersect, type Rect, transformRect } from '../../../core/document/geometry';
 import { displayTransform, type PageSize, totalRotation } from '../../../core/document/pageSize';
 import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
 import { besideZone } from '../../../core/viewer/floatingPlacement';
@@ -74,7 +74,7 @@ export function LoupeWindow({ index, base, prefs, onPrefs, onFit, onClose, ...sh
       Math.min(zone.height, area.clientHeight / enlarged),
     ];
     const isCut = Math.max(zone.width - width, zone.height - height) * enlarged > 1 && width > 0 && height > 0;
-    onFit(isCut ? rectAroundCenter([(base[0] + base[2]) / 2, (base[1] + base[3]) / 2], width, height, rotation) : base);
+    onFit(isCut ? rectAroundCenter(centerOf(base), width, height, rotation) : base);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: these give the window its size
   useLayoutEffect(() => arrange(), [base, enlarged, rotation]);

@@ -1,5 +1,5 @@
 import { newAnnotationId, type Stamp } from '../../../core/comments/annotation';
-import { fitInto, type Point, type Rect } from '../../../core/document/geometry';
+import { centerOf, fitInto, type Point, type Rect } from '../../../core/document/geometry';
 import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
 import { latin1Bytes } from '../../../core/pdf/strings';
 import { t } from '../../i18n';
@@ -26,7 +26,7 @@ export function placeSignature(app: AppWindow, { page, rotation }: PageFrame, at
   const { width, height, label, base64 } = signature;
   const room = box ? visualSize(box, rotation) : { width: USUAL_WIDTH, height: Infinity };
   const size = fitInto(width, height, room.width, room.height);
-  const center: Point = box ? [(box[0] + box[2]) / 2, (box[1] + box[3]) / 2] : at;
+  const center = box ? centerOf(box) : at;
   const rect = rectAroundCenter(center, size.width, size.height, rotation);
   const bytes = latin1Bytes(atob(base64));
 

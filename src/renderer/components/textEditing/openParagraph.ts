@@ -7,11 +7,13 @@ import type { ScanBlock } from '../../../core/text/scans/scanBlock';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { isUnreadableText, recognizedBlockText } from '../../../core/text/unreadableText';
 import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/describeLoadError';
 import { editOf, makeEdit } from '../../pdf/pageEditing';
 import type { DocumentSource } from '../../pdf/source';
 import { documentState, sourceLookup } from '../../state/document';
 import { ocrLanguage } from '../../state/ocr';
 import { selectOnPage } from '../../state/selection';
+import { setNotice } from '../../state/status';
 import { applyEdit, chosenParagraph, type TypedParagraph, textEditing } from '../../state/textEditing';
 import { finishTyping } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
@@ -45,14 +47,16 @@ async function openUnreadable(app: AppWindow, page: PageRef, block: TextBlock) {
     .then(({ wordsOnPicture }) => wordsOnPicture(page, source, language))
     .catch((error): readonly OcrWord[] => {
       console.error(error);
+      if (app.get(textEditing).awaited === awaited)
+        setNotice(app, t('Le texte de la page n’a pas pu être lu : {error}', { error: describeLoadError(error) }));
       return [];
     });
   // Something else has been opened, or another tool chosen.
   if (app.get(textEditing).awaited !== awaited) return;
   const offered = makeEdit(block, undefined, { text: recognizedBlockText(block, words) ?? '' });
-  const notice = t(
-    'Texte reconnu à partir de l’image : ce PDF ne contient pas ses lettres. Vérifiez-le avant de valider.',
-  );
+  const notice = offered.text
+    ? t('Texte reconnu à partir de l’image : ce PDF ne contient pas ses lettres. Vérifiez-le avant de valider.')
+    : t('Aucun texte reconnu');
   begin(app, page.id, block, offered, { notice, offered });
 }
 

@@ -1,6 +1,7 @@
 import { totalRotation } from '../../../core/document/pageSize';
 import { visualSize } from '../../../core/document/viewGeometry';
 import { RECOGNITION_KINDS } from '../../../core/ocr/recognitionZones';
+import { convertLength } from '../../../core/viewer/lengths';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/source';
 import { sourceLookup } from '../../state/document';
@@ -13,8 +14,6 @@ import { Section } from '../kit/Section';
 import { closing, useDialogWork, WorkFields, WorkLine } from '../kit/useDialogWork';
 import { AREA_ACTIONS, type AreaAction, addRecognitionZone } from './areaActions';
 import { areaDialog } from './areaDialog';
-
-const MM_PER_POINT = 25.4 / 72;
 
 /** Says what is done with recognition there. */
 const ZONE_ACTIONS = RECOGNITION_KINDS.map(
@@ -40,7 +39,7 @@ export default function AreaDialog({ area }: { area: PickedZone }) {
   if (!size) return null;
 
   const seen = visualSize(area.rect, totalRotation(size, page.rotation));
-  const [width, height] = [seen.width, seen.height].map(length => Math.round(length * MM_PER_POINT));
+  const [width, height] = [seen.width, seen.height].map(length => Math.round(convertLength(length, 'pt', 'mm')));
   const button = ({ id, label, title, run, closes, then }: AreaAction) => (
     <Button
       key={id}

@@ -25,19 +25,15 @@ export async function imageFilesToPdf(
 export const imageToPng = ({ name, bytes }: NamedFile, signal?: AbortSignal): Promise<Uint8Array> =>
   inCreationWorker(signal, 'imageToPng', [bytes], name);
 
-/** Of a picture that the browser reads. */
-export const pngWithEffect = (bytes: Uint8Array, effect: ImageEffect, signal?: AbortSignal): Promise<Uint8Array> =>
-  inCreationWorker(signal, 'withEffect', [bytes], effect, 'image/png');
-
-/** In the format that it has: as a PNG, a photograph would be many times larger. */
-export async function withEffect(
+/** Of a picture that the browser reads, in the format that it has: as a PNG, a photograph would be many times larger. */
+export const withEffect = async (
   { format, bytes }: Pick<Picture, 'format' | 'bytes'>,
   effect: ImageEffect,
   signal?: AbortSignal,
-): Promise<Pick<Picture, 'format' | 'bytes'>> {
-  if (format === 'png') return { format, bytes: await pngWithEffect(bytes, effect, signal) };
-  return { format, bytes: await inCreationWorker(signal, 'withEffect', [bytes], effect, 'image/jpeg') };
-}
+): Promise<Pick<Picture, 'format' | 'bytes'>> => ({
+  format,
+  bytes: await inCreationWorker(signal, 'withEffect', [bytes], effect, format === 'png' ? 'image/png' : 'image/jpeg'),
+});
 
 /**
  * The pages in a file that a scanner has written, as small as they go: drivers give dozens of megabytes. What comes out

@@ -1,0 +1,75 @@
+import './HeaderFooterDialog.css';
+import { useState } from 'react';
+import { changeSettings, draftOf, type Slot } from '../../../../core/decorations/draft/draft';
+import { DEFAULT_HEADER_FOOTER, type HeaderFooterSettings } from '../../../../core/decorations/headerFooter';
+import { t } from '../../../i18n';
+import { headerFooterTemplates } from '../../../state/headerFooterTemplates';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { RangeFields } from '../../kit/RangeFields';
+import { TemplatePicker } from '../templates/TemplatePicker';
+import { useTemplates } from '../templates/useTemplates';
+import { BandGrid } from './BandGrid';
+import { CounterFields } from './CounterFields';
+import { LookFields } from './LookFields';
+import { SamplePage } from './SamplePage';
+import { SectionFields } from './SectionFields';
+
+interface HeaderFooterDialogProps {
+  /** Null shows the usual settings, and there is nothing to remove. */
+  value: HeaderFooterSettings | null;
+  /** Null to remove the header and footer. */
+  onApply(settings: HeaderFooterSettings | null): void;
+  onClose(): void;
+  title?: string | undefined;
+  /** Above everything else. */
+  note?: string | undefined;
+}
+
+/** Edits a header and footer, of the document or of anything else that keeps such settings. */
+export function HeaderFooterDialog({ value, onApply, onClose, title, note }: HeaderFooterDialogProps) {
+  const [draft, setDraft] = useState(() => draftOf(value ?? { ...DEFAULT_HEADER_FOOTER }));
+  const [slot, setSlot] = useState<Slot>({ band: 'footer', side: 'center' });
+  const templates = useTemplates(headerFooterTemplates);
+  const { settings } = draft;
+  const editing = { draft, onChange: setDraft };
+  const answer = (settings: HeaderFooterSettings | null) => () => {
+    onApply(settings);
+    onClose();
+  };
+
+  return (
+    <Dialog
+      title={title ?? t('En-tête et pied de page')}
+      size="medium"
+      className="header-footer-dialog"
+      onClose={onClose}
+      footer={
+        <>
+          {value && <Button onClick={answer(null)}>{t('Supprimer')}</Button>}
+          <span className="spacer" />
+          <Button onClick={onClose}>{t('Annuler')}</Button>
+          <Button kind="primary" onClick={answer(settings)}>
+            {t('Appliquer')}
+          </Button>
+        </>
+      }
+    >
+      {note && <p className="hint">{note}</p>}
+      <div className="header-footer-settings">
+        <TemplatePicker
+          label={t('Modèle')}
+          current={settings}
+          onPick={picked => setDraft(draftOf(picked))}
+          {...templates}
+        />
+        <SectionFields {...editing} />
+        <BandGrid {...editing} slot={slot} onSlot={setSlot} />
+        <LookFields {...editing} />
+        <CounterFields {...editing} slot={slot} />
+        <RangeFields value={settings.range} onChange={range => setDraft(changeSettings(draft, { range }))} />
+      </div>
+      <SamplePage draft={draft} />
+    </Dialog>
+  );
+}
