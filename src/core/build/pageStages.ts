@@ -17,7 +17,7 @@ import { removeAnnotationRefs } from '../pdf/annotations';
 import { deleteEntries, objectAt, setEntry } from '../pdf/objects';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
-import { redactPage } from '../redaction/redactPage';
+import { type RedactionTools, redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
 import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
@@ -97,17 +97,21 @@ async function editOwnContent(placed: PlacedPage, { result, rewrittenTags, undra
   for (const ref of drawn) if (!stillDrawn.has(ref)) undrawn.add(ref);
 }
 
-async function letterheads({ page, number, record }: PlacedPage, { overlays, options }: Build) {
-  const place = options.takenFrom?.numbers.get(record.id) ?? number;
-  await overlays.writePage(page, place, shownBox(page, { crop: record.crop }));
+/** Pages that leave their document have the letterheads that they have there. */
+const placeOf = ({ page, number, record }: PlacedPage, { options }: Build) =>
+  [page, options.takenFrom?.numbers.get(record.id) ?? number, shownBox(page, { crop: record.crop })] as const;
+
+async function letterheads(placed: PlacedPage, build: Build) {
+  await build.overlays.writePage(...placeOf(placed, build));
 }
 
 /** Only its content: what lies on the page is removed once all of it is written. */
-async function redact(placed: PlacedPage, { options, extras, fontsFor, step, undrawn, removedLetters, result }: Build) {
+async function redact(placed: PlacedPage, build: Build) {
+  const { options, extras, fontsFor, step, undrawn, removedLetters, result } = build;
   const { page, record } = placed;
   if (record.redactions.length === 0) return;
   const style = extras.redactionStyle ?? DEFAULT_REDACTION_STYLE;
-  const redacted = await redactPage(page, record, {
+  const tools: RedactionTools = {
     style,
     fontsFor,
     pictures: options.pictures,
@@ -116,7 +120,14 @@ async function redact(placed: PlacedPage, { options, extras, fontsFor, step, und
       placed.silenced = silencedText(text, letters);
     },
     onRefusal: reason => step(`caviardage par une image de la page : ${reason}`),
-  });
+  };
+  const redacted = await redactPage(page, record, tools);
+  // The picture is that of the page alone.
+  if (redacted.lost === 'all' && (await build.overlays.writeOnPicture(...placeOf(placed, build))))
+    await redactPage(page, record, {
+      ...tools,
+      onRemoved: (text, letters) => noteRemoved(removedLetters, text, letters),
+    });
   placed.lost = redacted.lost;
   for (const ref of redacted.undrawn) undrawn.add(ref);
   if (placed.lost === 'all') result.pagesAsPictures++;

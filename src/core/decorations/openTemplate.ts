@@ -1,10 +1,12 @@
+import { untagDrawing } from '../accessibility/untagDrawing';
 import { flattenLayers } from '../layers/flattenLayers';
-import { groupsAt, layerProperties, shownBy } from '../layers/readLayers';
+import { groupsAt, layerKey, layerProperties, shownBy, usageState } from '../layers/readLayers';
+import { showLayers } from '../layers/writeSourceLayers';
 import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
 import { dictAt } from '../pdf/objects';
 import { isLostPage, openPdf } from '../pdf/openPdf';
 import { PageDrawings } from '../pdf/pageDrawings';
-import type { PDFDocument } from '../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFPage } from '../pdf/pdflib';
 
 /**
  * A PDF whose pages are drawn into `out`, each once. Without `keepsLayers`, what its layers hide is left out, and what
@@ -15,17 +17,26 @@ export async function openTemplate(bytes: Uint8Array, out: PDFDocument, keepsLay
   const pages = source.getPages();
   for (const page of pages) if (hasOwnLayer(page)) makeLayerContent(page);
   const listed = groupsAt(layerProperties(source), 'OCGs');
+  // As it was chosen: on the screen. The document has no use for what is only meant for another one's paper.
+  const onPaper = listed.filter(layer => usageState(source.context.lookup(layer) as PDFDict, 'view') === 'OFF');
+  showLayers(source, new Map(onPaper.map(layer => [layerKey(layer), false])));
   if (!keepsLayers) await flattenLayers(source, listed, new Map());
   const isShown = shownBy(dictAt(layerProperties(source), 'D'));
   const drawings = new PageDrawings(source, out);
   const drawn = new Map<number, ReturnType<PageDrawings['drawUpright']>>();
+
+  async function draw(page: PDFPage) {
+    const upright = await drawings.drawUpright(page);
+    await untagDrawing(out.context, upright.drawing);
+    return upright;
+  }
 
   return {
     pageCount: pages.length,
     async page(index: number) {
       const page = pages[index];
       if (!page || isLostPage(page)) throw new Error(`page ${index + 1} is damaged`);
-      const drawing = drawn.get(index) ?? drawings.drawUpright(page);
+      const drawing = drawn.get(index) ?? draw(page);
       drawn.set(index, drawing);
       return drawing;
     },

@@ -1,14 +1,17 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link } from '../../../test/fixtures/handmade';
+import { photograph } from '../../../test/fixtures/photograph';
 import { inkBox } from '../../../test/inkBox';
 import { layersOf } from '../../../test/layersOf';
 import { protectedByQpdf } from '../../../test/pdfReaders';
 import type { PageRef } from '../document/pageRef';
 import { readLayerFacts } from '../layers/readLayers';
 import type { AddedShape } from '../objects/addedObject';
+import { DEFAULT_HEADER_FOOTER } from './headerFooter';
 import { type Overlay, type OverlayLayer, overlaysOf } from './overlays';
 import { ALL_PAGES } from './pageRange';
+import { DEFAULT_WATERMARK } from './watermark';
 
 const BLANK = '<<>> stream ';
 const BAR = `${BLANK}0 180 60 20 re f`;
@@ -84,6 +87,32 @@ test('each page of a template is in the file once, and a document that was saved
   }
 });
 
+test('pages that leave their document take the letterheads that they have there', async () => {
+  const { page, save } = await opened(handmade('A1 A2 A3'));
+  const overlay = laid(handmade('L1 L2'), { pageByPage: true, range: { from: 2, to: 0 } });
+  const numbers = new Map([0, 1, 2].map(index => [page(index).id, index + 1]));
+  const { pages } = await save([0, 2], { overlay }, { takenFrom: { title: '', numbers }, isExtract: true });
+  expect(pages().map(linesOf)).toEqual([['A1'], ['A3', 'L2']]);
+});
+
+test('what the editor has added before lies over a letterhead, and can still be changed', async () => {
+  const first = await opened(handmade('A1', { A1text: `${BLANK}q (Q) q` }));
+  const headerFooter = { ...DEFAULT_HEADER_FOOTER };
+  const white = { ...BOX, fill: [1, 1, 1], rect: [0, 170, 300, 200] } as const;
+  let { bytes } = await first.save([first.page(0, { objects: [white] })], { headerFooter });
+  for (const behind of [false, true]) {
+    const again = await opened(bytes);
+    expect([again.extras.headerFooter, again.page(0).objects.length]).toEqual([headerFooter, 1]);
+    const saved = await again.save(undefined, { overlay: laid(handmade('L1', { L1text: BAR }), { behind }) });
+    expect(inkBox(saved.picture(1))?.[3]).toBeLessThan(40);
+    expect(saved.pages()).toEqual(['Page 1 sur 1']);
+    bytes = saved.bytes;
+  }
+  const { page, save } = await opened(bytes);
+  const bare = await save([page(0, { objects: [] })], { headerFooter: null });
+  expect(inkBox(bare.picture(1))).toEqual([0, 180, 60, 200]);
+});
+
 const plan = (letter: string, order: string) =>
   handmade(`${letter}1`, {
     catalog: `/OCProperties<</OCGs[@a @b]/D<</OFF[@b]/Order[${order}]>>>>`,
@@ -117,6 +146,14 @@ test.each<[string, Partial<OverlayLayer>[], string, string]>([
   expect(pages().join()).not.toContain('Lb');
 });
 
+test('what a template has for paper alone is not seen, as when it was chosen', async () => {
+  const template = await opened(handmade('L1'));
+  const watermark = { ...DEFAULT_WATERMARK, text: 'copie', size: 20, angle: 0, show: 'print' } as const;
+  const { bytes } = await template.save(undefined, { watermark });
+  const { save } = await opened(handmade('A1'));
+  expect((await save(undefined, { overlay: laid(bytes) })).pages().map(linesOf)).toEqual([['A1', 'L1']]);
+});
+
 test('a document without layers gets those of a page beside that of objects', async () => {
   const { page, save } = await opened(handmade('A1'));
   const overlay = laid(plan('L', ''), layer({ keepLayers: true }));
@@ -130,6 +167,36 @@ test('a redaction takes what lies under it of a letterhead, on its page alone', 
   const redacted = page(0, { redactions: [[10, 40, 200, 80]] });
   expect((await save([redacted, 1], { overlay })).pages().map(linesOf)).toEqual([['A1'], ['A2', 'Dupont']]);
   expect((await save([redacted], { overlay })).everything()).not.toContain('Dupont');
+});
+
+test('a letterhead leaves the tags of the document to their texts', async () => {
+  const tagged = `${BLANK}/P<</MCID 0/Lang(fr)>>BDC BT /F 20 Tf 20 50 Td (MCID 0) Tj ET EMC /P/M BDC /X Do EMC`;
+  const template = handmade('L1', {
+    L1: '/StructParents 0/Resources<</Font<</F @font>>/Properties<</M<</MCID 1>>>>/XObject<</X @inner>>>>',
+    L1text: tagged,
+    inner: `<</Subtype/Form/BBox[0 0 9 9]/StructParents 1>> stream /P<</MCID 2>>BDC EMC`,
+  });
+  const { save } = await opened(handmade('A1', { A1text: `${BLANK}/P<</MCID 3>>BDC EMC` }));
+  const everything = (await save(undefined, { overlay: laid(template) })).everything();
+  expect(everything.match(/MCID \d|\/Lang\(fr\)/g)?.sort()).toEqual(['/Lang(fr)', 'MCID 0', 'MCID 3']);
+  expect(everything).not.toContain('StructParents');
+});
+
+test.each([true, false])('a page that a redaction makes a picture keeps its letterhead; behind: %s', async behind => {
+  // No reader can tell what this font shows.
+  const { page, save } = await opened(handmade('A1', { A1text: `${BLANK}BT /Lost 20 Tf 20 20 Td (secret) Tj ET` }));
+  const overlay = laid(
+    handmade('L1', { L1text: `${BLANK}240 180 60 20 re f BT /F 20 Tf 20 50 Td (Dupont) Tj 0 50 Td (Mairie) Tj ET` }),
+    {
+      behind,
+    },
+  );
+  const pictures = { page: async () => photograph(1), unpack: () => Promise.reject(new Error('not asked')) };
+  const redacted = page(0, { redactions: [[10, 10, 200, 80]] });
+  const { pages, everything, picture, pagesAsPictures } = await save([redacted], { overlay }, { pictures });
+  expect([pages().map(linesOf), pagesAsPictures]).toEqual([[['Mairie']], 1]);
+  expect(everything()).not.toMatch(/secret|Dupont/);
+  expect(inkBox(picture(1))?.[2]).toBe(300);
 });
 
 test('a template that can’t be read is named', async () => {

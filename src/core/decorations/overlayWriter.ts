@@ -24,9 +24,9 @@ interface Opened extends Overlay {
 interface Drawn {
   drawing: PDFRef;
   size: Size;
-  /** In which layer, and how translucent. */
   layer?: PDFRef | undefined;
-  opacity: number;
+  /** The graphics state in which it is painted, unless that is the usual one. */
+  state?: PDFObject | undefined;
 }
 
 /** The names that a page has for it. */
@@ -65,18 +65,20 @@ export async function createOverlayWriter(
     return ref;
   }
 
-  async function drawnOnce(overlay: Opened, index: number): Promise<Drawn> {
+  async function drawnOnce(overlay: Opened, index: number, multiplies: boolean): Promise<Drawn> {
     const { template, layer, name } = overlay;
-    const key = `${opened.indexOf(overlay)} ${index}`;
+    const key = `${opened.indexOf(overlay)} ${index} ${multiplies}`;
     const known = drawings.get(key);
     if (known) return known;
     const { drawing, size } = await template.page(index).catch(unreadable(name));
-    const opacity = layer?.opacity ?? 1;
+    const { opacity = 1 } = layer ?? {};
+    const isPlain = opacity >= 1 && !multiplies;
+    const state = { Type: 'ExtGState', ca: opacity, CA: opacity, ...(multiplies && { BM: 'Multiply' }) };
     const drawn: Drawn = {
-      drawing: opacity < 1 ? await asGroup(drawing, size) : drawing,
+      drawing: isPlain ? drawing : await asGroup(drawing, size),
       size,
       layer: layer && layerFor(layer),
-      opacity,
+      state: isPlain ? undefined : context.obj(state),
     };
     drawings.set(key, drawn);
     return drawn;
@@ -102,23 +104,22 @@ export async function createOverlayWriter(
     const resources = ensureDict(page.node, 'Resources');
     const add = (kind: string, resource: PDFObject, prefix: string) =>
       formatName(addResource(resources, kind, resource, prefix));
-    const { drawing, layer, opacity } = drawn;
-    const state = context.obj({ Type: 'ExtGState', ca: opacity, CA: opacity });
+    const { drawing, layer, state } = drawn;
     const names: Names = {
       resources: context.register(resources),
       drawing: add('XObject', drawing, 'OPdfModel'),
       layer: layer && add('Properties', layer, 'OPdfL'),
-      state: opacity < 1 ? add('ExtGState', state, 'OPdfLA') : undefined,
+      state: state && add('ExtGState', state, 'OPdfLA'),
     };
     setEntry(page.node, 'Resources', names.resources);
     if (before) named.set(before, (named.get(before) ?? new Map<Drawn, Names>()).set(drawn, names));
     return names;
   }
 
-  async function operators(page: PDFPage, view: Rect, laid: readonly LaidOverlay[]) {
+  async function operators(page: PDFPage, view: Rect, laid: readonly LaidOverlay[], multiplies = false) {
     const lines: string[] = [];
     for (const { overlay, index } of laid) {
-      const drawn = await drawnOnce(overlay as Opened, index);
+      const drawn = await drawnOnce(overlay as Opened, index, multiplies);
       const { drawing, state, layer } = namesOn(page, drawn);
       const matrix = placeOverlay(overlay, drawn.size, view, pageRotation(page));
       const shown = ['q', ...(state ? [`${state} gs`] : []), place(matrix), `${drawing} Do Q EMC`].join(' ');
@@ -134,6 +135,15 @@ export async function createOverlayWriter(
       const { under, over } = overlaysOn(opened, number);
       if (under.length) await around.under(page, await operators(page, view, under));
       if (over.length) await around.over(page, await operators(page, view, over));
+    },
+
+    /** The same for a page whose content is a picture, which would hide what lies under it. False when there is nothing. */
+    async writeOnPicture(page: PDFPage, number: number, view: Rect) {
+      const { under, over } = overlaysOn(opened, number);
+      if (under.length + over.length === 0) return false;
+      const shining = await operators(page, view, under, true);
+      await around.over(page, `${shining}\n${await operators(page, view, over)}`);
+      return true;
     },
 
     /** Once the catalogue has the layers of the files. */

@@ -12,8 +12,8 @@ import {
   entryAt,
   inheritedAt,
   itemsAt,
-  setEntry,
 } from '../pdf/objects';
+import { packedAnew } from '../pdf/packedAnew';
 import {
   type PDFContext,
   type PDFDict,
@@ -223,11 +223,4 @@ async function silenceForms(
       losing.set(place, new Set([...(losing.get(place) ?? []), ...found.lost]));
     }
   }
-}
-
-async function packedAnew({ dict }: PDFStream, data: Uint8Array<ArrayBuffer>) {
-  const copy = dict.clone();
-  deleteEntries(copy, 'Length', 'DecodeParms', 'DL', 'F', 'FFilter', 'FDecodeParms', 'PieceInfo');
-  setEntry(copy, 'Filter', 'FlateDecode');
-  return PDFRawStream.of(copy, await deflate(data));
 }

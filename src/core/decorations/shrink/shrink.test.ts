@@ -9,6 +9,7 @@ import { annotations, type PageAnnotation } from '../../pdf/annotations';
 import { numbersAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND, type HeaderFooterSettings } from '../headerFooter';
+import { DEFAULT_WATERMARK } from '../watermark';
 import { shrinkForHeaderFooter } from './shrinkForHeaderFooter';
 import { bandReserve, shrinkMatrix } from './shrinkLayout';
 
@@ -77,12 +78,18 @@ test.each([
   expect(result).toMatchObject({ pages: 0, ...(locked && { locked }) });
 });
 
-test('of what the editor has added before, old headers go and objects become content', async () => {
-  const { page, save } = await opened(handmade('A1', { A1text: BLANK }));
+test('of what the editor has added before, headers and watermarks are drawn anew, and objects become content', async () => {
+  const first = await opened(handmade('A1 A2', { A1text: BLANK }));
   const box = { id: 'box', kind: 'shape', shape: 'rectangle', rect: [0, 0, 30, 30], rotation: 0, opacity: 1 } as const;
-  const before = await save([page(0, { objects: [{ ...box, width: 0.01, fill: [0, 0, 0] }] })]);
-  const { bytes } = await shrinkForHeaderFooter(before.bytes, FOOTER);
-  const again = await opened(bytes);
-  expect(again.page(0).objects).toEqual([]);
-  expect(inkBox((await again.save()).picture(1))).toEqual([27, 37, 52, 61]);
+  const objects = [{ ...box, width: 0.01, fill: [0, 0, 0] }] as const;
+  const boxed = await first.save([first.page(0, { objects })]);
+  const shrunk = await opened((await shrinkForHeaderFooter(boxed.bytes, FOOTER)).bytes);
+  expect(shrunk.page(0).objects).toEqual([]);
+  expect(inkBox((await shrunk.save()).picture(1))).toEqual([27, 37, 52, 61]);
+
+  const watermark = { ...DEFAULT_WATERMARK, text: 'PROJET', size: 20, angle: 0 };
+  const marked = await first.save([1], { headerFooter: HEADER, watermark });
+  const again = await opened((await shrinkForHeaderFooter(marked.bytes, FOOTER)).bytes);
+  const { pages } = await again.save(undefined, { headerFooter: FOOTER });
+  expect(pages()[0]?.split('\n').filter(Boolean)).toEqual(['A2', 'PROJET', 'Page 1 sur 1']);
 });

@@ -4,6 +4,7 @@ import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { richPdf } from '../../../../test/fixtures/richPdf';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import { overlaysOf, withOverlays } from '../../../core/decorations/overlays';
 import type { PageRef } from '../../../core/document/pageRef';
 import { xmpTitle } from '../../../core/document/readXmp';
 import { infoOf, textAt } from '../../../core/pdf/objects';
@@ -67,6 +68,27 @@ test.each([
   expect(said()).toContain('Les modifications faites pendant l’enregistrement restent à enregistrer.');
   app.doc.undo();
   expect(state().dirty).toBe(false);
+});
+
+test.each([
+  ['plain', () => handmade('A'), 1],
+  // The window goes on from what it has written.
+  ['protected', () => protectedByQpdf(handmade('A'), '', ['256']), 0],
+])('a letterhead is in a %s file once, however often it is saved', async (_, file, left) => {
+  const { app, state, onDisk } = await play(file());
+  const range = { from: 1, to: 0 };
+  const letterhead = { name: 'b.pdf', bytes: handmade('B'), pageCount: 1, pageIndex: 0, pageByPage: false, range };
+  app.doc.updateExtras(extras => withOverlays(extras, [{ ...letterhead, behind: true, position: 'bl', fit: true }]));
+  for (const rotation of [0, 90]) {
+    await save(app, 'save');
+    expect(
+      onDisk()
+        .everything()
+        .match(/\(B\)|\/OPdfModel\d+ Do/g),
+    ).toHaveLength(2);
+    app.doc.update(pages => pages.map(page => ({ ...page, rotation })));
+  }
+  expect(overlaysOf(state().extras)).toHaveLength(left);
 });
 
 test('a write that fails loses nothing, and is tried again at the same place without a question', async () => {
