@@ -51,6 +51,15 @@ test('a letterhead lies on each page as the saved file has it', async () => {
   ];
   await expect.poll(all).toEqual(expected);
 
+  await command('overlay');
+  await dialog.getByText('1. Papier.pdf — derrière, toutes les pages, page à page').waitFor();
+  await dialog.getByRole('button', { name: 'Modifier…' }).click();
+  await dialog.getByText('Par-dessus le contenu').click();
+  await dialog.getByRole('button', { name: 'Appliquer' }).click();
+  await dialog.waitFor({ state: 'detached' });
+  await page.locator('.viewer-page .page-decorations image').first().waitFor();
+  await expect.poll(all).toEqual(expected);
+
   await page.evaluate(async () => {
     const { doc } = window.probe.app;
     await doc.open([{ name: 'b.pdf', bytes: (await doc.build()).bytes }]);

@@ -1,5 +1,5 @@
 import './letterhead.css';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { Overlay } from '../../../../core/decorations/overlays';
 import { ALL_PAGES } from '../../../../core/decorations/pageRange';
 import { isFromImage, newLayer, settleOverlay } from '../../../../core/decorations/settleOverlay';
@@ -38,10 +38,17 @@ const NEW: OverlaySettings = { behind: true, range: ALL_PAGES, pageByPage: false
 export function OverlayDialog(props: OverlayDialogProps) {
   const { value, onApply, onClose, layerMode, layerNames = [], targetPreview } = props;
   const { platform } = useAppWindow();
-  const [template, setTemplate] = useState<Template | null>(value);
+  const [template, setTemplate] = useState(() => value && templateOf(value));
   const [settings, setSettings] = useState<OverlaySettings>(() => settingsOf(value, layerMode));
   const [error, setError] = useState('');
   const [isReading, setReading] = useState(false);
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
   const target = useTarget(targetPreview);
   const model = useTemplateImage(template);
   const change = (part: Partial<OverlaySettings>) => setSettings(settings => ({ ...settings, ...part }));
@@ -49,6 +56,7 @@ export function OverlayDialog(props: OverlayDialogProps) {
   const isImage = !!template && isFromImage(template.name);
 
   async function attempt(action: () => Promise<void>) {
+    if (isReading) return;
     setError('');
     setReading(true);
     try {
@@ -76,6 +84,8 @@ export function OverlayDialog(props: OverlayDialogProps) {
       if (!template) throw new Error(t('Choisissez le modèle du papier à en-tête (PDF ou image).'));
       const overlay = settleOverlay({ ...settings, ...template });
       const damaged = await firstDamaged(overlay);
+      // The user may have thought better of it.
+      if (!isOpen.current) return;
       if (damaged !== undefined) throw new Error(t('La page {page} du modèle est illisible.', { page: damaged + 1 }));
       onApply(overlay);
       onClose();
@@ -145,6 +155,13 @@ export function OverlayDialog(props: OverlayDialogProps) {
     </Dialog>
   );
 }
+
+const templateOf = ({ name, bytes, pageCount, pageIndex }: Overlay): Template => ({
+  name,
+  bytes,
+  pageCount,
+  pageIndex,
+});
 
 function settingsOf(value: Overlay | null, layerMode?: boolean): OverlaySettings {
   const { behind, range, pageByPage, once, position, fit, properties, layer = layerMode && newLayer() } = value ?? NEW;
