@@ -39,6 +39,7 @@ import { pageRangesFeature } from './components/pages/ranges/feature';
 import { splittingFeature } from './components/pages/splitting/feature';
 import { tocFeature } from './components/pages/toc/feature';
 import { printingFeature } from './components/printing/feature';
+import { propertiesFeature } from './components/properties/feature';
 import { protectionFeature } from './components/protection/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
@@ -80,6 +81,7 @@ export const FEATURES: readonly Feature[] = [
   savingFeature,
   recoveryFeature,
   protectionFeature,
+  propertiesFeature,
   digitalSignatureFeature,
   printingFeature,
   backstageFeature,

@@ -93,7 +93,7 @@ async function start(
   const info = {
     ...extras.info,
     title: options.newTitle || extras.info.title || options.title || '',
-    language: extras.info.language || infoBefore.language,
+    language: extras.info.language ?? infoBefore.language,
   };
   const decorations = await planDecorations({ pages, main, options, extras, info, date });
   const missingLetters = new Set<string>();

@@ -2,7 +2,6 @@
 import { compact } from '../../shared/compact';
 import { oneDecimal } from '../../shared/quantities';
 import { t } from '../i18n';
-import { pageRotation, visibleBox } from '../pages/pageBoxes';
 import { annotations } from '../pdf/annotations';
 import { parsePdfDate } from '../pdf/dates';
 import {
@@ -21,7 +20,6 @@ import {
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import { decodeNameText } from '../pdf/textString';
 import { headerVersion } from '../pdf/version';
-import { visualSize } from './viewGeometry';
 
 export interface DocFacts {
   version?: string;
@@ -29,8 +27,6 @@ export interface DocFacts {
   modified?: Date;
   creator: string;
   producer: string;
-  /** In whole points, as the pages are shown, in the order in which they appear. */
-  pageSizes: { size: [width: number, height: number]; count: number }[];
   fonts: FontFact[];
   baseUrl: string;
 }
@@ -58,22 +54,9 @@ export function readDocFacts(doc: PDFDocument, bytes: Uint8Array): DocFacts {
     ...readFileFacts(doc, bytes),
     creator: textAt(info, 'Creator') ?? '',
     producer: textAt(info, 'Producer') ?? '',
-    pageSizes: pageSizesOf(doc),
     fonts: listFonts(doc),
     baseUrl: textAt(dictAt(doc.catalog, 'URI'), 'Base') ?? '',
   });
-}
-
-function pageSizesOf(doc: PDFDocument) {
-  const groups: DocFacts['pageSizes'] = [];
-  for (const page of doc.getPages()) {
-    const shown = visualSize(visibleBox(page), pageRotation(page));
-    const [width, height] = [Math.round(shown.width), Math.round(shown.height)];
-    const group = groups.find(({ size }) => Math.abs(size[0] - width) <= 1 && Math.abs(size[1] - height) <= 1);
-    if (group) group.count++;
-    else groups.push({ size: [width, height], count: 1 });
-  }
-  return groups;
 }
 
 /** Those of the pages, of their annotations and of the form, sorted by name. */

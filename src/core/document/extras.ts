@@ -86,7 +86,7 @@ export interface DocumentInfo {
   keywords: string;
   /** Further entries of the document information, by their keys. */
   custom?: Readonly<Record<string, string>>;
-  /** Such as "fr-FR". */
+  /** Such as "fr-FR". Empty when the user wants none; absent, a build keeps that of the main file. */
   language?: string;
   /** What relative web links start from. */
   baseUrl?: string;

@@ -67,11 +67,11 @@ test.each([
 });
 
 test('the facts of a file', async () => {
-  const bytes = handmade('A1 A2 A3', {
+  const bytes = handmade('A1 A2', {
     catalog: '/Version/2.0',
     info: '/Producer(X)/Creator 7/CreationDate(D:20260102)',
-    A2: '/MediaBox[0 0 200 301]/Rotate 90/Annots[<</AP<</N @look>>>>]',
-    A3: '/MediaBox[0 0 302 200]/Resources<</Font<</T<</Subtype/Type3>>/H<</Subtype/Type1/BaseFont/Helvetica>>>>>>',
+    A1: '/Annots[<</AP<</N @look>>>>]',
+    A2: '/Resources<</Font<</T<</Subtype/Type3>>/H<</Subtype/Type1/BaseFont/Helvetica>>>>>>',
     look: '<</Resources<</Font<</F<</Subtype/Type0/BaseFont/ABCDEF+#C3#89cole/DescendantFonts[<</FontDescriptor<</FontFile2 @look>>>>]>>>>>>>> stream ',
   });
   expect(readDocFacts((await opened(bytes)).doc, bytes)).toEqual({
@@ -80,10 +80,6 @@ test('the facts of a file', async () => {
     creator: '',
     producer: 'X',
     baseUrl: '',
-    pageSizes: [
-      { size: [300, 200], count: 2 },
-      { size: [302, 200], count: 1 },
-    ],
     fonts: [
       { name: 'École', type: 'Type0', embedded: true, subset: true },
       { name: 'Helvetica', type: 'Type1', embedded: false, subset: false },

@@ -29,9 +29,9 @@ import { decodeNameText, textString } from '../pdf/textString';
 import { headerVersion } from '../pdf/version';
 import { zoomFromPdf } from '../viewer/openingView';
 import type { DocumentInfo, PageLayout, PageMode } from './extras';
+import { CLAIM_KEYS, isOwnKey, TEXTS } from './infoKeys';
 import { xmpTitle } from './readXmp';
 
-const TEXTS = { title: 'Title', author: 'Author', subject: 'Subject', keywords: 'Keywords' } as const;
 const PREFERENCES = {
   displayTitle: 'DisplayDocTitle',
   pickTray: 'PickTrayByPDFSize',
@@ -41,14 +41,6 @@ const PREFERENCES = {
   hideToolbar: 'HideToolbar',
   hideWindowUI: 'HideWindowUI',
 } as const;
-
-/** They claim PDF/X or PDF/E, which a rewritten file may no longer be. */
-const CLAIM_KEYS = ['GTS_PDFXVersion', 'GTS_PDFXConformance', 'GTS_PDFVTVersion', 'ISO_PDFEVersion'];
-const NO_FREE_TEXTS = ['CreationDate', 'ModDate', 'Trapped', ...CLAIM_KEYS];
-const NOT_CUSTOM = [...Object.values(TEXTS), 'Creator', 'Producer', ...NO_FREE_TEXTS];
-
-/** Whether an entry of the document information may hold what someone has typed. */
-export const takesAnyText = (key: string) => !NO_FREE_TEXTS.includes(key);
 
 export const DEFAULT_PDF_VERSION = '1.7';
 
@@ -67,7 +59,7 @@ export function readInfo(doc: PDFDocument, bytes: Uint8Array): DocumentInfo {
   const info = infoOf(doc);
   const preferences = dictAt(catalog, 'ViewerPreferences');
   const custom = entriesOf(info).flatMap(([key, value]) => {
-    const text = NOT_CUSTOM.includes(key) ? undefined : asText(value);
+    const text = isOwnKey(key) ? undefined : asText(value);
     return text === undefined ? [] : [[decodeNameText(key), text]];
   });
   const version = headerVersion(bytes);

@@ -1,7 +1,7 @@
 import { withoutPdf } from '../../shared/fileName';
 import { buildPdf } from '../build/buildPdf';
+import { takesAnyText } from '../document/infoKeys';
 import { pagesFromSource } from '../document/pageRef';
-import { takesAnyText } from '../document/storedInfo';
 import { t } from '../i18n';
 import { pageOutline } from '../links/addPageOutline';
 import { writeOutlineTree } from '../links/outlineTree';

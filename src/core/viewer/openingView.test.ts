@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest';
-import { initialView, layoutToPdf, parseLastViews, parseOpenPrefs, rememberView } from './openingView';
+import { EMPTY_INFO } from '../document/extras';
+import {
+  initialView,
+  layoutToPdf,
+  pageModeFields,
+  panelModeOf,
+  parseLastViews,
+  parseOpenPrefs,
+  rememberView,
+} from './openingView';
 
 const last = { layout: 'single', cover: false, zoom: 2, page: 40 } as const;
 
@@ -19,6 +28,15 @@ test('a cover counts only with two pages', () => {
     'TwoPageLeft',
     'OneColumn',
   ]);
+});
+
+test.each([
+  ['UseOutlines', true, { pageMode: 'FullScreen', nonFullScreenPageMode: 'UseOutlines' }],
+  ['UseOutlines', false, { pageMode: 'UseOutlines' }],
+  [undefined, true, { pageMode: 'FullScreen' }],
+] as const)('the panel %s with full screen %s is stored as %j', (panel, fullScreen, fields) => {
+  expect(pageModeFields(panel, fullScreen)).toEqual(fields);
+  expect(panelModeOf({ ...EMPTY_INFO, ...fields })).toBe(panel);
 });
 
 test('the last hundred files are remembered, each once, and what is damaged is dropped', () => {

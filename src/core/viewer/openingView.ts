@@ -1,5 +1,6 @@
 // The view in which a document opens: its own, the one in which it was left, or the user's usual one.
 import { clamp } from '../../shared/clamp';
+import { compact } from '../../shared/compact';
 import { between, isRecord, oneOf, parseJson } from '../../shared/json';
 import type { DocumentInfo, PageLayout, PageMode } from '../document/extras';
 import { type FitMode, MAX_SCALE, MIN_SCALE } from './zoom';
@@ -115,6 +116,13 @@ const PANELS = {
 
 export const panelModeOf = ({ pageMode, nonFullScreenPageMode }: DocumentInfo) =>
   pageMode === 'FullScreen' ? nonFullScreenPageMode : pageMode;
+
+/** What is stored for the panel that opens, which a full screen puts off until it is left. */
+export const pageModeFields = (
+  panelMode: PageMode | undefined,
+  fullScreen: boolean,
+): Pick<DocumentInfo, 'pageMode' | 'nonFullScreenPageMode'> =>
+  compact(fullScreen ? { pageMode: 'FullScreen', nonFullScreenPageMode: panelMode } : { pageMode: panelMode });
 
 /** What a document asks of the window. */
 export function documentUiOf(info: DocumentInfo) {

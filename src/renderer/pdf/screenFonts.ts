@@ -20,13 +20,14 @@ export async function screenFonts(
   fonts: readonly FontFact[],
   installedFamilies: readonly string[],
   keyOf: (font: FontFact) => string,
+  signal?: AbortSignal,
 ): Promise<Map<string, ScreenFont>> {
   const installed = new Set(installedFamilies.map(family => family.toLowerCase()));
   const wanted = new Set(fonts.filter(font => !font.embedded));
   const shown = new Map<string, ScreenFont>();
   if (wanted.size === 0) return shown;
 
-  for await (const engineFont of fontsInUse(pdf)) {
+  for await (const engineFont of fontsInUse(pdf, signal)) {
     for (const font of wanted) {
       if (!sameFont(font.name, engineFont.name ?? '')) continue;
       wanted.delete(font);
@@ -48,9 +49,9 @@ async function firstThatLoads(fullNames: readonly string[]) {
 }
 
 /** Each once, page after page. */
-async function* fontsInUse(pdf: EngineDocument): AsyncGenerator<EngineFont> {
+async function* fontsInUse(pdf: EngineDocument, signal?: AbortSignal): AsyncGenerator<EngineFont> {
   const seen = new Set<string>();
-  for (let index = 0; index < pdf.numPages; index++) {
+  for (let index = 0; index < pdf.numPages && !signal?.aborted; index++) {
     const page = await enginePage(pdf, index);
     const { fnArray, argsArray } = await page.getOperatorList();
     page.cleanup();

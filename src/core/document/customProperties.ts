@@ -1,0 +1,39 @@
+// The properties that users name themselves, while they are being edited. A plain record of them would put names made
+// of digits first, and two of one name would become one.
+import { isOwnKey } from './infoKeys';
+
+export interface CustomProperty {
+  id: number;
+  name: string;
+  value: string;
+}
+
+type Properties = readonly CustomProperty[];
+
+export const listCustom = (custom: Readonly<Record<string, string>> = {}): Properties =>
+  Object.entries(custom).map(([name, value], id) => ({ id, name, value }));
+
+/** What a name keeps of a typed text. */
+export const typedName = (text: string) => text.normalize().replace(/[^\p{L}\p{M}\p{N}_-]/gu, '');
+
+/** With one more, named by the first free number from its place on. */
+export function withNewProperty(properties: Properties, word: string): Properties {
+  const names = new Set(properties.map(({ name }) => name));
+  let number = properties.length + 1;
+  while (names.has(`${word}${number}`)) number++;
+  const id = Math.max(-1, ...properties.map(({ id }) => id)) + 1;
+  return [...properties, { id, name: `${word}${number}`, value: '' }];
+}
+
+/** The first whose name can't be used: the document itself has it, an earlier one has it, or it has none for its value. */
+export const wronglyNamed = (properties: Properties) =>
+  properties.find(
+    ({ name, value }, index) =>
+      isOwnKey(name) || (name ? properties.findIndex(other => other.name === name) < index : value !== ''),
+  );
+
+/** Absent for none. */
+export function customRecord(properties: Properties): Record<string, string> | undefined {
+  const named = properties.filter(({ name }) => name);
+  return named.length ? Object.fromEntries(named.map(({ name, value }) => [name, value])) : undefined;
+}

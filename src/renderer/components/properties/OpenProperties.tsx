@@ -1,0 +1,59 @@
+import type { DocumentInfo } from '../../../core/document/extras';
+import { t } from '../../i18n';
+import { documentState, documentTitle } from '../../state/document';
+import { propertiesDialog } from '../../state/properties';
+import { authorRights } from '../../state/protection';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { Heading } from '../kit/Section';
+import { RightsList } from '../protection/RightsDialog';
+import { loadScreenFonts, readDocumentFacts } from './documentFacts';
+import { PropertiesDialog } from './PropertiesDialog';
+
+/** The dialog, with the document of the window. */
+export default function OpenProperties() {
+  const app = useAppWindow();
+  const { extras, pages } = useSlice(documentState);
+  const { modificationDenied } = useSlice(authorRights);
+  const label = t('Modification du document');
+  const { info } = extras;
+
+  function apply(changed: DocumentInfo) {
+    // A step that changes nothing would cost a signed document its signatures.
+    if (JSON.stringify(changed) === JSON.stringify(info)) return;
+    app.doc.updateExtras(extras => ({ ...extras, info: changed }));
+  }
+  return (
+    <PropertiesDialog
+      value={info}
+      fileName={useSlice(documentTitle)}
+      pageCount={pages.length}
+      refusal={modificationDenied ? t('L’auteur de ce document n’autorise pas « {label} ».', { label }) : null}
+      loadFacts={() => readDocumentFacts(app)}
+      loadScreenFonts={(fonts, signal) => loadScreenFonts(app, fonts, signal)}
+      protection={<Protection />}
+      onApply={apply}
+      onClose={() => app.set(propertiesDialog, { open: false })}
+    />
+  );
+}
+
+function Protection() {
+  const source = useSlice(documentState, ({ sources }) => sources.find(({ encryption }) => encryption));
+  if (!source?.encryption) return null;
+  const { encryption, rights, ownerPassword, security } = source;
+  return (
+    <>
+      <Heading>{t('Protection')}</Heading>
+      <p className="hint">
+        {rights
+          ? t('Droits fixés par l’auteur, en vigueur (Protection › Lever les restrictions).')
+          : ownerPassword
+            ? t(
+                'Droits fixés par l’auteur : levés avec le mot de passe des droits, ils seront gardés à l’enregistrement.',
+              )
+            : t('Droits du fichier.')}
+      </p>
+      <RightsList rights={encryption.rights} encryption={encryption} hasOpenPassword={!!security?.userPassword} />
+    </>
+  );
+}
