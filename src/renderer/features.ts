@@ -10,6 +10,7 @@ import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
 import { decorationsFeature } from './components/decorations/feature';
 import { headerFooterFeature } from './components/decorations/headerFooter/feature';
+import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { documentFeature } from './components/document/feature';
 import { favoritesFeature } from './components/favorites/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
@@ -122,6 +123,7 @@ export const FEATURES: readonly Feature[] = [
   textEditingFeature,
   objectsFeature,
   decorationsFeature,
+  letterheadFeature,
   pageObjectsFeature,
   redactionDialogsFeature,
   headerFooterFeature,

@@ -1,8 +1,10 @@
 import { useMemo } from 'react';
 import { isLeftAlone } from '../../core/decorations/isDrawnAnew';
+import { overlaysOf } from '../../core/decorations/overlays';
 import type { TemplateContext } from '../../core/decorations/templates';
 import type { PageRef } from '../../core/document/pageRef';
 import { totalRotation } from '../../core/document/pageSize';
+import { keptView } from '../../core/pages/crop';
 import { type Underlay, underlayOf } from '../pdf/drawing/underlay';
 import { type DocumentSource, sizeIn } from '../pdf/source';
 import { useSlice } from '../window/hooks';
@@ -16,6 +18,9 @@ export const templateTitle = derive(
   (title, name) => title || name,
 );
 
+/** Its letterheads and the pages imported as layers, until a save makes them content. */
+export const documentOverlays = derive(({ get }) => [get(documentState).extras], overlaysOf);
+
 /** What the tokens of headers and watermarks stand for on a page of the document. Nothing for a page that has left it. */
 export function useTemplateContext(pageId: string): TemplateContext | undefined {
   const page = useSlice(pageNumbers, numbers => numbers.get(pageId));
@@ -27,12 +32,13 @@ export function useTemplateContext(pageId: string): TemplateContext | undefined 
 /** What the picture of a page shows under its content. It stays the same object as long as it looks the same. */
 export function useUnderlay(page: PageRef, source: DocumentSource): Underlay | undefined {
   const watermark = useSlice(documentState, ({ extras }) => (isLeftAlone(page, extras) ? null : extras.watermark));
+  const overlays = useSlice(documentOverlays);
   const context = useTemplateContext(page.id);
   const size = sizeIn(source, page);
   const underlay =
-    watermark && context && size
-      ? underlayOf(watermark, size.view, totalRotation(size, page.rotation), context)
+    (watermark || overlays.length > 0) && context && size
+      ? underlayOf(watermark, overlays, keptView(size.view, page.crop), totalRotation(size, page.rotation), context)
       : undefined;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key tells all else
-  return useMemo(() => underlay, [underlay?.key, size, page.rotation]);
+  return useMemo(() => underlay, [underlay?.key, size, page.rotation, page.crop]);
 }
