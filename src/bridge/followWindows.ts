@@ -33,10 +33,12 @@ export interface FollowState {
   sources: readonly FollowSource[];
   /** A page that has not changed is its id alone. */
   pages: readonly (string | FollowPage)[];
-  /** The pictures that layers draw, and the files that the user has attached. Each is sent once. */
+  /** The pictures that layers draw, letterheads, and the files that the user has attached. Each is sent once. */
   binaries?: readonly (readonly [BinaryId, Uint8Array])[];
   /** Absent when they have not changed. */
   extras?: DocumentExtras;
+  /** The files of the letterheads in `extras`, which are without bytes there. */
+  templates?: readonly BinaryId[];
   title: string;
   /** For a window that starts. */
   view?: OpenView;

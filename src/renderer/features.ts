@@ -10,6 +10,7 @@ import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
 import { decorationsFeature } from './components/decorations/feature';
 import { headerFooterFeature } from './components/decorations/headerFooter/feature';
+import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { watermarkFeature } from './components/decorations/watermark/feature';
 import { documentFeature } from './components/document/feature';
 import { favoritesFeature } from './components/favorites/feature';
@@ -123,6 +124,7 @@ export const FEATURES: readonly Feature[] = [
   textEditingFeature,
   objectsFeature,
   decorationsFeature,
+  letterheadFeature,
   watermarkFeature,
   pageObjectsFeature,
   redactionDialogsFeature,

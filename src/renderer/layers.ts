@@ -20,6 +20,7 @@ export const PAGE_LAYERS = [
   'link',
   // What was added to the page lies over its own objects.
   'objectEdit',
+  'letterhead',
   'watermark',
   'objects',
   'headerFooter',
@@ -47,6 +48,7 @@ export const TEXT_LAYERS: readonly LayerId[] = ['textSelectBelow', 'textSelectAb
 
 /** What is also shown on a thumbnail, where nothing of it can be reached. */
 export const THUMBNAIL_LAYERS: readonly LayerId[] = [
+  'letterhead',
   'watermark',
   'objects',
   'headerFooter',

@@ -49,6 +49,10 @@ export function validateCrop(view: Rect, shown: CropMargins, rotation: number): 
   return t('La page recadrée serait trop petite (moins de 1,27 cm de côté) : réduisez les marges.');
 }
 
+/** The view once the crop is written; the same object for one that is empty or impossible. */
+export const keptView = (view: Rect, shown: CropMargins | undefined, rotation = 0): Rect =>
+  !shown || isNoCrop(shown) || validateCrop(view, shown, rotation) ? view : cropView(view, shown, rotation);
+
 /** The margins of the upright page that keep just a traced rectangle. */
 export function rectToPageCrop(view: Rect, traced: Rect): CropMargins {
   const [x1, y1, x2, y2] = normalizeRect(...traced);

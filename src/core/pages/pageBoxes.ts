@@ -2,7 +2,7 @@
 import { intersect, normalizeRect, type Rect } from '../document/geometry';
 import { asList, asNumber, entryAt, inheritedAt, numberAt, objectAt, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage } from '../pdf/pdflib';
-import { type CropMargins, cropView, isNoCrop, normalizeRotation, type ShownPart, validateCrop } from './crop';
+import { type CropMargins, keptView, normalizeRotation, type ShownPart } from './crop';
 
 const LETTER: Rect = [0, 0, 612, 792];
 
@@ -51,21 +51,13 @@ export function setVisibleBox({ node }: Page, box: Rect) {
   }
 }
 
-/** Nothing for a crop that is empty or impossible. */
-const cropped = (view: Rect, margins: CropMargins | undefined, rotation: number) =>
-  !margins || isNoCrop(margins) || validateCrop(view, margins, rotation)
-    ? undefined
-    : cropView(view, margins, rotation);
-
 /** False, and the page stays as it is, for a crop that is empty or impossible. */
 export function applyCrop(page: Page, margins: CropMargins | undefined, rotation: number): boolean {
-  const view = cropped(visibleBox(page), margins, rotation);
-  if (view) setVisibleBox(page, view);
-  return !!view;
+  const view = visibleBox(page);
+  const kept = keptView(view, margins, rotation);
+  if (kept !== view) setVisibleBox(page, kept);
+  return kept !== view;
 }
 
 /** What is seen of a page of a file once it is written as its record says. */
-export function shownBox(page: Page, { size, crop }: ShownPart): Rect {
-  const view = size?.view ?? visibleBox(page);
-  return cropped(view, crop, 0) ?? view;
-}
+export const shownBox = (page: Page, { size, crop }: ShownPart): Rect => keptView(size?.view ?? visibleBox(page), crop);

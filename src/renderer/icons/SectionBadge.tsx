@@ -64,6 +64,7 @@ const RULES: readonly [RegExp, IconKey][] = [
   [/conversion|convert|format de sortie|autre format/, 'convert'],
   [/bates|numerot/, 'number'],
   [/tampon|filigrane/, 'stamp'],
+  [/calque/, 'duplex'],
   [/formulaire|bouton|saisie|reponse|calcul|champ/, 'form'],
   [/commentaire|note|relecture|message/, 'comment'],
   [/destinataire|e-mail|courriel|envoi/, 'mail'],

@@ -1,8 +1,10 @@
 import { createContext, use, useMemo } from 'react';
 import { isLeftAlone } from '../../core/decorations/isDrawnAnew';
+import { overlaysOf } from '../../core/decorations/overlays';
 import type { TemplateContext } from '../../core/decorations/templates';
 import type { PageRef } from '../../core/document/pageRef';
 import { totalRotation } from '../../core/document/pageSize';
+import { keptView } from '../../core/pages/crop';
 import { type Underlay, underlayOf } from '../pdf/drawing/underlay';
 import { type DocumentSource, sizeIn } from '../pdf/source';
 import { useSlice } from '../window/hooks';
@@ -15,6 +17,9 @@ export const templateTitle = derive(
   app => [app.get(documentState).extras.info.title, app.get(baseName)],
   (title, name) => title || name,
 );
+
+/** Its letterheads and the pages imported as layers, until a save makes them content. */
+export const documentOverlays = derive(({ get }) => [get(documentState).extras], overlaysOf);
 
 /** What the tokens of headers and watermarks stand for on a page of the document. Nothing for a page that has left it. */
 export function useTemplateContext(pageId: string): TemplateContext | undefined {
@@ -33,12 +38,13 @@ export function useUnderlay(page: PageRef, source: DocumentSource): Underlay | u
   const watermark = useSlice(documentState, ({ extras }) =>
     isShown && !isLeftAlone(page, extras) ? extras.watermark : null,
   );
+  const overlays = useSlice(documentOverlays);
   const context = useTemplateContext(page.id);
   const size = sizeIn(source, page);
   const underlay =
-    watermark && context && size
-      ? underlayOf(watermark, size.view, totalRotation(size, page.rotation), context)
+    (watermark || overlays.length > 0) && context && size
+      ? underlayOf(watermark, overlays, keptView(size.view, page.crop), totalRotation(size, page.rotation), context)
       : undefined;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key tells all else
-  return useMemo(() => underlay, [underlay?.key, size, page.rotation]);
+  return useMemo(() => underlay, [underlay?.key, size, page.rotation, page.crop]);
 }

@@ -1,5 +1,5 @@
 import './decorations.css';
-import { type ReactNode, use } from 'react';
+import { type ReactNode, use, useMemo } from 'react';
 import { templatesOf } from '../../../core/decorations/headerFooter';
 import { isLeftAlone } from '../../../core/decorations/isDrawnAnew';
 import { inRange } from '../../../core/decorations/pageRange';
@@ -7,6 +7,7 @@ import type { TemplateContext } from '../../../core/decorations/templates';
 import { watermarksOn } from '../../../core/decorations/watermarksOn';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Rect } from '../../../core/document/geometry';
+import { keptView } from '../../../core/pages/crop';
 import type { LayerProps } from '../../layers';
 import { sizeIn } from '../../pdf/source';
 import { ShowsWatermarks, useTemplateContext } from '../../state/decorations';
@@ -29,7 +30,8 @@ const isDated = (template: string) => template.includes('{created}');
 export default function PageDecorations({ kind, ...layer }: LayerProps & { kind: 'headerFooter' | 'watermark' }) {
   const { page, source } = layer;
   const frame = usePageFrame(layer);
-  const view = sizeIn(source, page)?.view;
+  const size = sizeIn(source, page);
+  const view = useMemo(() => size && keptView(size.view, page.crop), [size, page.crop]);
   const extras = useSlice(documentState, ({ extras }) => extras);
   const present = useTemplateContext(page.id);
   const { headerFooter } = extras;

@@ -9,6 +9,7 @@ import type { OpenView } from '../../../core/viewer/openingView';
 import { compact } from '../../../shared/compact';
 import { binaries } from '../../state/comments';
 import type { Mirror } from '../../state/documentStore';
+import { sentExtras } from './followExtras';
 import { receivedPage, sentPage } from './followPages';
 
 /** What the follow windows have. It holds no file's bytes. */
@@ -48,7 +49,12 @@ export function followMessage(base: FollowBase | null, state: Mirror, view?: Ope
   const known = new Set(base?.pages);
   const before = new Map(base?.pages.map(page => [page.id, page]));
   const changed = state.pages.filter(page => !known.has(page));
-  const contents = [...changed.flatMap(picturesOf), ...addedContents(state.extras.attachments)];
+  const settings = base?.extras === state.extras ? {} : sentExtras(state.extras);
+  const contents = [
+    ...changed.flatMap(picturesOf),
+    ...addedContents(state.extras.attachments),
+    ...(settings.templates ?? []),
+  ];
   const sent = new Set(contents.filter(id => !base?.binaryIds.has(id)));
   return compact({
     full: !base,
@@ -57,7 +63,7 @@ export function followMessage(base: FollowBase | null, state: Mirror, view?: Ope
     ),
     pages: state.pages.map(page => (known.has(page) ? page.id : sentPage(page, before.get(page.id)))),
     binaries: Array.from(sent, id => [id, binaries.get(id) ?? new Uint8Array()] as const),
-    extras: base?.extras === state.extras ? undefined : state.extras,
+    ...settings,
     title: state.title,
     view,
   });

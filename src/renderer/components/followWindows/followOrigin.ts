@@ -9,6 +9,7 @@ import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { showTab } from '../document/openDocuments';
 import { showView } from '../document/openingView';
+import { receivedExtras } from './followExtras';
 import { followPages } from './followMessages';
 
 /** Makes this window show the document of the tab that it was opened for. */
@@ -25,10 +26,11 @@ export function followOrigin(app: AppWindow) {
     else follow.close();
   }
 
-  async function apply({ full, sources, title, view, ...sent }: FollowState) {
+  async function apply(sent: FollowState) {
+    const { full, sources, title, view } = sent;
     for (const [id, bytes] of sent.binaries ?? []) binaries.put(id, bytes);
     if (!full && !known) return;
-    const [pages, extras] = [followPages(known?.pages ?? [], sent.pages), sent.extras ?? known?.extras];
+    const [pages, extras] = [followPages(known?.pages ?? [], sent.pages), receivedExtras(sent) ?? known?.extras];
     if (!pages || !extras) return askForAll();
     const isFirst = !app.get(hasDoc);
     try {

@@ -69,6 +69,20 @@ test('a follow window starts in the view of its origin, and is sent each file an
   expect(followRelease).toHaveBeenCalledOnce();
 });
 
+test('a letterhead is sent once, whatever else changes', async () => {
+  const { origin, follower, sent } = await play();
+  const letterhead = { name: 'Papier.pdf', bytes: handmade('P'), pageCount: 1, pageIndex: 0, pageByPage: false };
+  const overlay = { ...letterhead, range: { from: 1, to: 0 }, behind: true };
+  origin.app.doc.updateExtras(extras => ({ ...extras, overlay }));
+  await vi.waitFor(() => expect(follower.state().extras.overlay).toEqual(overlay));
+  const received = follower.state().extras.overlay?.bytes;
+  origin.app.doc.updateExtras(extras => ({ ...extras, info: { ...extras.info, title: 'Acte' } }));
+  await vi.waitFor(() => expect(follower.state().extras.info.title).toBe('Acte'));
+  // Its picture is drawn once for the same bytes.
+  expect(follower.state().extras.overlay?.bytes).toBe(received);
+  expect(sent.map(({ binaries = [] }) => binaries.length)).toEqual([0, 1, 0]);
+});
+
 test('one that has lost track asks for the whole document again', async () => {
   const { sent, states, inStep } = await play();
   states.emit({ full: false, sources: [], pages: ['inconnue'], title: '' });

@@ -5,6 +5,7 @@ import type { Matrix, Size } from '../../../core/document/geometry';
 import { cssFamily } from '../../../core/objects/cssFamily';
 import type { PlacedRun } from '../../../core/objects/placeText';
 import { loadFaces } from '../../../core/objects/textRuns';
+import { paintLetterhead } from './paintLetterhead';
 import { pictureUrl } from './pictureUrl';
 import type { Underlay } from './underlay';
 
@@ -25,6 +26,7 @@ export async function paintUnderlay(context: CanvasRenderingContext2D, underlay:
     if (picture && placed.size) drawPicture(context, picture, placed.size);
     context.restore();
   }
+  for (const laid of underlay.letterheads) await paintLetterhead(context, laid, underlay, toPixels);
 }
 
 function drawLine(context: CanvasRenderingContext2D, line: PlacedLine) {

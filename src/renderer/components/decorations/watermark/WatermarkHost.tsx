@@ -1,3 +1,4 @@
+import { keptView } from '../../../../core/pages/crop';
 import { ShowsWatermarks, templateTitle } from '../../../state/decorations';
 import { documentState } from '../../../state/document';
 import { viewPosition } from '../../../state/viewer';
@@ -21,7 +22,10 @@ export default function WatermarkHost() {
       page &&
       source && (
         <ShowsWatermarks value={false}>
-          <DocumentPagePreview {...{ page, source, width, overlay }} />
+          <DocumentPagePreview
+            {...{ page, source, width }}
+            overlay={(view, rotation) => overlay(keptView(view, page.crop), rotation)}
+          />
         </ShowsWatermarks>
       )
     );

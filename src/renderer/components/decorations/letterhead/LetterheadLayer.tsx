@@ -1,0 +1,55 @@
+import '../decorations.css';
+import { type LaidOverlay, overlaysOn, placeOverlay } from '../../../../core/decorations/placeOverlay';
+import type { Rect } from '../../../../core/document/geometry';
+import { keptView } from '../../../../core/pages/crop';
+import type { LayerProps } from '../../../layers';
+import { sizeIn } from '../../../pdf/source';
+import { documentOverlays } from '../../../state/decorations';
+import { pageNumbers } from '../../../state/sourceLists';
+import { useSlice } from '../../../window/hooks';
+import { usePageFrame } from '../../kit/pageFrame';
+import { usePixelRatio } from '../../kit/usePixelRatio';
+import { useTemplateImage } from './useTemplateImage';
+
+/** What lies over the content of a page. What lies under it is in the page's picture (`useUnderlay`). */
+export default function LetterheadLayer(layer: LayerProps) {
+  const { page, source, scale } = layer;
+  const frame = usePageFrame(layer);
+  const view = sizeIn(source, page)?.view;
+  const overlays = useSlice(documentOverlays);
+  const number = useSlice(pageNumbers, numbers => numbers.get(page.id));
+  const pixels = scale * usePixelRatio();
+  if (!frame || !view || !number) return null;
+  const { over } = overlaysOn(overlays, number);
+  if (over.length === 0) return null;
+  const place = { view: keptView(view, page.crop), rotation: frame.rotation, pixels };
+  return (
+    <svg className="page-decorations" width={frame.width} height={frame.height} aria-hidden="true">
+      <g transform={`matrix(${frame.toLayer})`}>
+        {over.map((laid, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: they have nothing else that tells them apart
+          <LetterheadPicture key={index} {...laid} {...place} />
+        ))}
+      </g>
+    </svg>
+  );
+}
+
+interface LetterheadPictureProps extends LaidOverlay {
+  view: Rect;
+  rotation: number;
+  /** Of the screen, per point. */
+  pixels: number;
+}
+
+/** In page space. */
+function LetterheadPicture({ overlay, index, view, rotation, pixels }: LetterheadPictureProps) {
+  const image = useTemplateImage({ ...overlay, pageIndex: index }, pixels * ((overlay.layer?.scale ?? 100) / 100));
+  if (!image) return null;
+  const { url, width, height } = image;
+  return (
+    <g transform={`matrix(${placeOverlay(overlay, image, view, rotation)})`} opacity={overlay.layer?.opacity}>
+      <image href={url} transform="scale(1 -1)" y={-height} width={width} height={height} preserveAspectRatio="none" />
+    </g>
+  );
+}

@@ -1,0 +1,193 @@
+import './letterhead.css';
+import { useEffect, useRef, useState } from 'react';
+import type { Overlay } from '../../../../core/decorations/overlays';
+import { ALL_PAGES } from '../../../../core/decorations/pageRange';
+import { isFromImage, newLayer, settleOverlay } from '../../../../core/decorations/settleOverlay';
+import { compact } from '../../../../shared/compact';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import type { PaperlessPage } from '../../../pdf/drawing/drawOnNothing';
+import { pickImageFile } from '../../../pdf/imageFiles';
+import { useAppWindow } from '../../../window/hooks';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Trouble } from '../../kit/fields';
+import { OverlayFields, type OverlaySettings } from './OverlayFields';
+import { OverlayPreview } from './OverlayPreview';
+import { firstDamaged, readTemplate, type Template } from './readTemplate';
+import { TemplatePages } from './TemplatePages';
+import { useTemplateImage } from './useTemplateImage';
+
+interface OverlayDialogProps {
+  /** Null for a new one. */
+  value: Overlay | null;
+  /** Null when it is to be removed. */
+  onApply(overlay: Overlay | null): void;
+  onClose(): void;
+  /** A page is imported as a layer. One that has a layer already always is. */
+  layerMode?: boolean;
+  /** Of the layers that the document has. */
+  layerNames?: readonly string[];
+  /** Draws the page that the preview shows. */
+  targetPreview?: () => Promise<PaperlessPage | null>;
+}
+
+const NEW: OverlaySettings = { behind: true, range: ALL_PAGES, pageByPage: false };
+
+/** One letterhead, or one page imported as a layer. */
+export function OverlayDialog(props: OverlayDialogProps) {
+  const { value, onApply, onClose, layerMode, layerNames = [], targetPreview } = props;
+  const { platform } = useAppWindow();
+  const [template, setTemplate] = useState(() => value && templateOf(value));
+  const [settings, setSettings] = useState<OverlaySettings>(() => settingsOf(value, layerMode));
+  const [error, setError] = useState('');
+  const [isReading, setReading] = useState(false);
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+  const target = useTarget(targetPreview);
+  const model = useTemplateImage(template);
+  const change = (part: Partial<OverlaySettings>) => setSettings(settings => ({ ...settings, ...part }));
+  const { layer } = settings;
+  const isImage = !!template && isFromImage(template.name);
+
+  async function attempt(action: () => Promise<void>) {
+    if (isReading) return;
+    setError('');
+    setReading(true);
+    try {
+      await action();
+    } catch (error) {
+      setError(describeLoadError(error));
+    } finally {
+      setReading(false);
+    }
+  }
+
+  const choose = () =>
+    attempt(async () => {
+      const file = layer
+        ? await pickImageFile(platform, t('PDF du papier à en-tête'), ['pdf'])
+        : await pickImageFile(platform, t('Modèle : PDF ou image (PNG, JPEG)'), ['pdf', 'png', 'jpg', 'jpeg']);
+      if (!file) return;
+      const template = await readTemplate(file);
+      setTemplate(template);
+      if (isFromImage(template.name)) change({ properties: false });
+    });
+
+  const apply = () =>
+    attempt(async () => {
+      if (!template) throw new Error(t('Choisissez le modèle du papier à en-tête (PDF ou image).'));
+      const overlay = settleOverlay({ ...settings, ...template });
+      const damaged = await firstDamaged(overlay);
+      // The user may have thought better of it.
+      if (!isOpen.current) return;
+      if (damaged !== undefined) throw new Error(t('La page {page} du modèle est illisible.', { page: damaged + 1 }));
+      onApply(overlay);
+      onClose();
+    });
+
+  const footer = (
+    <>
+      {value && (
+        <Button
+          onClick={() => {
+            onApply(null);
+            onClose();
+          }}
+        >
+          {t('Retirer')}
+        </Button>
+      )}
+      <span className="spacer" />
+      <Button onClick={onClose}>{t('Annuler')}</Button>
+      <Button kind="primary" disabled={isReading} onClick={apply}>
+        {t('Appliquer')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog
+      title={layer ? t('Importer une page comme calque') : t('Papier à en-tête')}
+      size="medium"
+      footer={footer}
+      onClose={onClose}
+      onEnter={apply}
+    >
+      <p className="hint">
+        {layer
+          ? t(
+              'Une page d’un autre PDF (papier à en-tête, fond de page, logo et pied de page) est posée sur les pages du document. Elle est écrite dans les pages à l’enregistrement.',
+            )
+          : t(
+              'Une page d’un autre PDF ou une image PNG ou JPEG (papier à en-tête, fond de page, logo et pied de page) est posée sur les pages du document. Elle est écrite dans les pages à l’enregistrement.',
+            )}
+      </p>
+      <div className="overlay-choice">
+        <div className="overlay-settings">
+          <div className="overlay-template">
+            <Button icon="open" disabled={isReading} onClick={choose}>
+              {template
+                ? t('Changer de modèle…')
+                : layer
+                  ? t('Choisir le PDF du modèle…')
+                  : t('Choisir le modèle (PDF ou image)…')}
+            </Button>
+            {template && <span title={template.name}>{template.name}</span>}
+          </div>
+          {template && (
+            <TemplatePages
+              template={template}
+              settings={settings}
+              onPage={pageIndex => setTemplate({ ...template, pageIndex })}
+              onChange={change}
+            />
+          )}
+          <OverlayFields settings={settings} isImage={isImage} layerNames={layerNames} onChange={change} />
+          <Trouble>{error}</Trouble>
+        </div>
+        <OverlayPreview target={target} model={model} chosen={!!template} {...settings} />
+      </div>
+    </Dialog>
+  );
+}
+
+const templateOf = ({ name, bytes, pageCount, pageIndex }: Overlay): Template => ({
+  name,
+  bytes,
+  pageCount,
+  pageIndex,
+});
+
+function settingsOf(value: Overlay | null, layerMode?: boolean): OverlaySettings {
+  const { behind, range, pageByPage, once, position, fit, properties, layer = layerMode && newLayer() } = value ?? NEW;
+  return compact({
+    behind,
+    range,
+    pageByPage,
+    once,
+    position,
+    fit,
+    properties,
+    layer: layer || undefined,
+  }) as OverlaySettings;
+}
+
+function useTarget(draw: OverlayDialogProps['targetPreview']) {
+  const [target, setTarget] = useState<PaperlessPage | null>(null);
+  useEffect(() => {
+    let isLate = false;
+    draw?.().then(
+      target => isLate || setTarget(target),
+      () => {}, // an empty page does as well
+    );
+    return () => {
+      isLate = true;
+    };
+  }, [draw]);
+  return target;
+}

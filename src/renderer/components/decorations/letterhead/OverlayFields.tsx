@@ -1,0 +1,68 @@
+import type { Overlay } from '../../../../core/decorations/overlays';
+import { t } from '../../../i18n';
+import { Checkbox, FieldGroup, RadioGroup } from '../../kit/fields';
+import { RangeFields } from '../../kit/RangeFields';
+import { PositionGrid } from '../PositionGrid';
+import { LayerFields } from './LayerFields';
+import type { Template } from './readTemplate';
+
+/** Whatever the template is. */
+export type OverlaySettings = Omit<Overlay, keyof Template>;
+
+interface OverlayFieldsProps {
+  settings: OverlaySettings;
+  /** The template was made from one. */
+  isImage: boolean;
+  layerNames: readonly string[];
+  onChange(part: Partial<OverlaySettings>): void;
+}
+
+const BEHIND = [
+  { value: true, label: t('Derrière le contenu (papier à en-tête)') },
+  { value: false, label: t('Par-dessus le contenu') },
+];
+
+/** Where the template is laid, and on which pages. */
+export function OverlayFields({ settings, isImage, layerNames, onChange }: OverlayFieldsProps) {
+  const { behind, position = 'tc', fit = false, properties = false, range, layer } = settings;
+  return (
+    <>
+      <RadioGroup
+        label={t('Position du modèle')}
+        value={behind}
+        options={BEHIND}
+        onChange={behind => onChange({ behind })}
+      />
+      <FieldGroup label={t('Position (modèle plus petit que la page)')}>
+        <PositionGrid label={t('Position du modèle')} value={position} onChange={position => onChange({ position })} />
+      </FieldGroup>
+      {!layer && (
+        <>
+          <Checkbox
+            label={t('Ajuster le modèle à la page (agrandi ou réduit, proportions gardées)')}
+            title={t('Sinon, le modèle garde sa taille et n’est réduit que s’il dépasse de la page.')}
+            checked={fit}
+            onChange={fit => onChange({ fit })}
+          />
+          <Checkbox
+            label={t('Reprendre les propriétés du modèle dans le document')}
+            title={
+              isImage
+                ? t('Une image n’a pas de propriétés à reprendre.')
+                : t(
+                    'Titre, auteur, sujet, mots-clés, langue, champs personnalisés et vue à l’ouverture du modèle, quand il les renseigne.',
+                  )
+            }
+            disabled={isImage}
+            checked={properties && !isImage}
+            onChange={properties => onChange({ properties })}
+          />
+        </>
+      )}
+      <RangeFields value={range} onChange={range => onChange({ range })} />
+      {layer && (
+        <LayerFields layer={layer} names={layerNames} onChange={part => onChange({ layer: { ...layer, ...part } })} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,59 @@
+import './letterhead.css';
+import type { Overlay } from '../../../../core/decorations/overlays';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+
+interface OverlayListDialogProps {
+  /** In the order in which they are laid. */
+  overlays: readonly Overlay[];
+  onEdit(index: number): void;
+  onRemove(index: number): void;
+  onAdd(): void;
+  onClose(): void;
+}
+
+export function OverlayListDialog({ overlays, onEdit, onRemove, onAdd, onClose }: OverlayListDialogProps) {
+  const footer = (
+    <>
+      <Button onClick={onAdd}>{t('Ajouter une superposition…')}</Button>
+      <span className="spacer" />
+      <Button kind="primary" onClick={onClose}>
+        {t('Fermer')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Papier à en-tête et superpositions')} footer={footer} onClose={onClose}>
+      <p className="hint">
+        {t(
+          'Les superpositions sont appliquées dans l’ordre de la liste (par exemple un papier à en-tête derrière, puis un cachet par-dessus).',
+        )}
+      </p>
+      <ol className="overlay-list">
+        {overlays.map((overlay, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the same file may be laid twice
+          <li key={index}>
+            <span title={overlay.name}>
+              {index + 1}. {overlay.name} — {describeOverlay(overlay)}
+            </span>
+            <Button onClick={() => onEdit(index)}>{t('Modifier…')}</Button>
+            <Button onClick={() => onRemove(index)}>{t('Retirer')}</Button>
+          </li>
+        ))}
+      </ol>
+    </Dialog>
+  );
+}
+
+function describeOverlay({ behind, range: { from, to }, pageByPage, once }: Overlay) {
+  const pages = to
+    ? t('pages {from} à {to}', { from, to })
+    : from > 1
+      ? t('à partir de la page {from}', { from })
+      : t('toutes les pages');
+  const facts = [behind ? t('derrière') : t('par-dessus'), pages];
+  if (pageByPage) facts.push(t('page à page'));
+  if (pageByPage && once) facts.push(t('sans répétition'));
+  return facts.join(', ');
+}

@@ -1,0 +1,49 @@
+import './letterhead.css';
+import type { Overlay } from '../../../../core/decorations/overlays';
+import { placeOverlay } from '../../../../core/decorations/placeOverlay';
+import { t } from '../../../i18n';
+import type { PaperlessPage } from '../../../pdf/drawing/drawOnNothing';
+
+/** A4, in points. */
+export const PREVIEW_PAGE = { width: 595, height: 842 };
+
+interface OverlayPreviewProps extends Pick<Overlay, 'behind' | 'position' | 'fit' | 'layer'> {
+  /** The page that gets the template; without it, an empty one. */
+  target: PaperlessPage | null;
+  /** The page of the template. */
+  model: PaperlessPage | undefined;
+  /** There is a template, though it may not be drawn yet. */
+  chosen: boolean;
+}
+
+/** The template on the page, as the file will have it. */
+export function OverlayPreview({ target, model, chosen, behind, ...placed }: OverlayPreviewProps) {
+  const { width, height } = target ?? PREVIEW_PAGE;
+  const page = target && <image href={target.url} width={width} height={height} preserveAspectRatio="none" />;
+  const matrix = model && placeOverlay(placed, model, [0, 0, width, height], 0);
+  return (
+    <div className="overlay-preview">
+      <svg viewBox={`0 0 ${width} ${height}`} role="img" aria-label={t('Aperçu de la page cible')}>
+        {behind || page}
+        {model && (
+          <g transform={`matrix(1 0 0 -1 0 ${height}) matrix(${matrix})`} opacity={placed.layer?.opacity}>
+            <image
+              href={model.url}
+              transform="scale(1 -1)"
+              y={-model.height}
+              width={model.width}
+              height={model.height}
+              preserveAspectRatio="none"
+            />
+          </g>
+        )}
+        {behind && page}
+      </svg>
+      {!model && (
+        <p className="hint">
+          {chosen ? t('Aperçu…') : t('Choisissez le modèle : il s’affiche ici, posé sur la page.')}
+        </p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,16 @@
+import { totalRotation } from '../../../../core/document/pageSize';
+import { drawOnNothing, type PaperlessPage } from '../../../pdf/drawing/drawOnNothing';
+import { pageViewFor } from '../../../pdf/pageView';
+import { sizeIn } from '../../../pdf/source';
+import { documentState } from '../../../state/document';
+import { viewPosition } from '../../../state/viewer';
+import type { AppWindow } from '../../../window/appWindow';
+
+/** The page in view, for the preview of what is laid under it or over it. */
+export async function drawTarget(app: AppWindow): Promise<PaperlessPage | null> {
+  const page = app.get(documentState).pages[app.get(viewPosition).current];
+  const source = page && app.doc.source(page.sourceId);
+  const size = page && sizeIn(source, page);
+  if (!source || !size) return null;
+  return drawOnNothing(await pageViewFor(page, source), totalRotation(size, page.rotation), 1.5);
+}

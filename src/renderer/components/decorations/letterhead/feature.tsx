@@ -1,0 +1,22 @@
+import { lazy } from 'react';
+import type { LayerProps } from '../../../layers';
+import { documentOverlays } from '../../../state/decorations';
+import { overlaysUi } from '../../../state/overlays';
+import type { Feature } from '../../../window/feature';
+import { useSlice } from '../../../window/hooks';
+
+const LetterheadLayer = lazy(() => import('./LetterheadLayer'));
+const OverlaysHost = lazy(() => import('./OverlaysHost'));
+
+export const letterheadFeature: Feature = {
+  commands: {
+    overlay: app => app.set(overlaysUi, { opening: 'list' }),
+    importPageLayer: app =>
+      app.set(overlaysUi, { opening: { index: app.get(documentOverlays).length, layerMode: true } }),
+  },
+  dialogs: { overlays: () => useSlice(overlaysUi, ui => !!ui.opening) && <OverlaysHost /> },
+  layers: {
+    letterhead: (layer: LayerProps) =>
+      useSlice(documentOverlays, overlays => overlays.some(({ behind }) => !behind)) && <LetterheadLayer {...layer} />,
+  },
+};

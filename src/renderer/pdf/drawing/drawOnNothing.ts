@@ -1,0 +1,51 @@
+import type { Size } from '../../../core/document/geometry';
+import { t } from '../../i18n';
+import { enginePage, viewportOf } from '../engine';
+import { AnnotationMode } from '../engineLibrary';
+import type { PageView } from '../pageView';
+import { contextOf, createCanvas, releaseCanvas } from './canvas';
+
+/** What a page draws, without its paper: what lies under it is seen. In points, of which each of its units may be several. */
+export interface PaperlessPage extends Size {
+  /** For as long as the picture is there. */
+  url: string;
+  picture: HTMLImageElement;
+}
+
+/** Browsers draw on no larger canvas. */
+const MOST_PIXELS = 16_000_000;
+
+const revoked = new FinalizationRegistry<string>(url => URL.revokeObjectURL(url));
+
+/** `rotation` is the total one; `scale` says how many pixels there are for a point, as long as they are not too many. */
+export async function drawOnNothing(
+  view: PageView,
+  rotation: number,
+  scale: number,
+  withoutAnnotations = false,
+): Promise<PaperlessPage> {
+  const page = await enginePage(view.pdf, view.pageIndex);
+  const viewportAt = (scale: number) => viewportOf(page, scale * page.userUnit, rotation, { box: view.box });
+  const { width, height } = viewportAt(1);
+  const viewport = viewportAt(Math.min(scale, Math.sqrt(MOST_PIXELS / (width * height))));
+  const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
+  try {
+    await page.render({
+      canvas: null,
+      canvasContext: contextOf(canvas),
+      viewport,
+      annotationMode: withoutAnnotations ? AnnotationMode.DISABLE : AnnotationMode.ENABLE,
+      optionalContentConfigPromise: view.contentConfig,
+      background: 'rgba(0, 0, 0, 0)',
+    }).promise;
+    const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve));
+    if (!blob) throw new Error(t('Rendu impossible'));
+    const url = URL.createObjectURL(blob);
+    const picture = Object.assign(new Image(), { src: url });
+    revoked.register(picture, url);
+    await picture.decode();
+    return { url, picture, width, height };
+  } finally {
+    releaseCanvas(canvas);
+  }
+}
