@@ -21,8 +21,11 @@ const LETTERHEAD = handmade('A B', {
 test('a text, a picture and a page of a PDF stand in the file where the window shows them', async () => {
   const viewer = await open(handmade('A1 A2', { A1text: '<<>> stream ', A2text: '<<>> stream ', A2: '/Rotate 90' }));
   const { page, command, settled } = viewer;
+  await viewer.zoomTo(PICTURE_SCALE);
+  await command('lastPage');
   await command('watermark');
   const dialog = page.getByRole('dialog');
+  await dialog.getByText('Page 2 sur 2').waitFor();
   const pick = (name: string, bytes: Uint8Array) =>
     page.evaluate(file => Object.assign(window.probe.app.platform, { pickImages: async () => [file] }), {
       name,
@@ -65,7 +68,6 @@ test('a text, a picture and a page of a PDF stand in the file where the window s
   writeFileSync(file, new Uint8Array(bytes));
   expect(pdfReaders(new Uint8Array(bytes)).everything()).not.toContain('Note interne');
 
-  await viewer.zoomTo(PICTURE_SCALE);
   for (const number of [1, 2]) {
     const sheet = viewer.sheet(number).locator('.page-canvas');
     await sheet.scrollIntoViewIfNeeded();

@@ -34,7 +34,9 @@ export default function WatermarkHost() {
     <WatermarkDialog
       value={extras.watermark}
       preview={
-        pages.length > 0 ? { count: pages.length, current: app.get(viewPosition).current, title, render } : undefined
+        pages.length > 0
+          ? { count: pages.length, current: app.get(viewPosition).current + 1, title, render }
+          : undefined
       }
       onApply={watermark => setWatermark(app, watermark)}
       onClose={() => app.set(watermarkDialog, { isOpen: false })}
