@@ -1,5 +1,5 @@
+import { decorationTexts } from '../decorations/decorationTexts';
 import { decorationsOn, isCut, type PageDecorations } from '../decorations/pageDecorations';
-import { bandStyle, watermarkStyle } from '../decorations/placeDecorations';
 import { settingsAmong } from '../decorations/settingsAmong';
 import { SETTINGS_KEY } from '../decorations/settingsInFile';
 import { type DecorationsLook, type SettingsText, settingsText } from '../decorations/settingsText';
@@ -36,8 +36,7 @@ type Planned = Pick<Build, 'pages' | 'extras' | 'options' | 'info' | 'date' | 'm
 export async function planDecorations(build: Planned): Promise<DecorationPlan> {
   const { pages, extras, options, main, date } = build;
   const { headerFooter, watermark, decorationsFrom } = extras;
-  const items = watermark ? [watermark, ...(watermark.extra ?? [])] : [];
-  const styles = [...items.map(watermarkStyle), ...(headerFooter ? [bandStyle(headerFooter)] : [])];
+  const styles = decorationTexts(extras, build.info).map(({ font }) => font);
   for (const style of styles) await loadFaces(style);
   const lacksFont = styles.some(
     ({ family, bold, italic }) => !isStandardFamily(family) && !loadedFontFace(family, bold, italic),
@@ -48,19 +47,14 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
   const leftAlone = new Set(
     pages.filter(({ record, sourcePage }) => decorationsFrom && !record.takenLayer && hasDecorations(sourcePage)),
   );
-  const places = new Map(
-    pages.map((placed, index) => {
-      const { record, sourcePage } = placed;
-      const view = shownBox(sourcePage, record);
-      const rotation = normalizeRotation(pageRotation(sourcePage) + record.rotation);
-      return [placed, { index, place: { view, rotation, zones: record.redactions } }] as const;
-    }),
-  );
 
   /** Without `takenFrom`, the pages count as they do in the output. */
   function find(placed: PlacedPage, takenFrom: BuildOptions['takenFrom'] | null = options.takenFrom) {
-    const found = (headerFooter || watermark) && !leftAlone.has(placed) && places.get(placed);
-    if (!found) return undefined;
+    if (!(headerFooter || watermark) || leftAlone.has(placed)) return undefined;
+    const { record, sourcePage, number } = placed;
+    const view = shownBox(sourcePage, record);
+    const rotation = normalizeRotation(pageRotation(sourcePage) + record.rotation);
+    const place = { view, rotation, zones: record.redactions };
     // What a redaction takes from the title must not come back here.
     const silenced = pages[0]?.silenced;
     const { author, subject } = build.info;
@@ -68,10 +62,10 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
     const context: TemplateContext = {
       ...{ date, author, subject, created },
       title: silenced ? silencedTitle(title, silenced) : title,
-      page: takenFrom?.numbers.get(placed.record.id) ?? found.index + 1,
+      page: takenFrom?.numbers.get(record.id) ?? number,
       pages: takenFrom?.numbers.size ?? pages.length,
     };
-    const decorations = decorationsOn(extras, found.place, context);
+    const decorations = decorationsOn(extras, place, context);
     return decorations && { decorations, look: text.lookOf(decorations) };
   }
   const planned = new Map(pages.map(placed => [placed, find(placed)]));
@@ -85,11 +79,8 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
       !!(options.flatten || options.isJoined) ||
       (!!options.takenFrom && pages.some(looksOtherwise)) ||
       pages.some(placed => isCut(planned.get(placed)?.decorations)));
-  // Their pictures may be large: they are gone through again only where a range has changed.
-  const isWhole =
-    limited?.headerFooter?.range === headerFooter?.range && limited?.watermark?.range === watermark?.range;
-  const limitedText = () => (limited && !isWhole ? settingsText(limited) : text);
-  const settings = (limited?.headerFooter || limited?.watermark) && !asContent ? limitedText() : undefined;
+  const settings =
+    limited && (limited.headerFooter || limited.watermark) && !asContent ? settingsText(limited) : undefined;
 
   const isDone = (placed: PlacedPage) => {
     const look = planned.get(placed)?.look.page;

@@ -1,5 +1,4 @@
 import type { DocumentExtras, DocumentInfo } from '../document/extras';
-import type { StyledText } from '../systemFonts/foreignLetters';
 import { templatesOf } from './headerFooter';
 import { bandStyle, watermarkStyle } from './placeDecorations';
 
@@ -7,7 +6,7 @@ import { bandStyle, watermarkStyle } from './placeDecorations';
 export function decorationTexts(
   { headerFooter, watermark }: Pick<DocumentExtras, 'headerFooter' | 'watermark'>,
   { title, author, subject }: DocumentInfo,
-): StyledText[] {
+) {
   const items = watermark ? [watermark, ...(watermark.extra ?? [])].filter(({ kind }) => kind === 'text') : [];
   const texts = [
     ...items.map(item => ({ text: item.text, font: watermarkStyle(item) })),

@@ -26,6 +26,9 @@ export interface DecorationsLook {
 
 const digest = (text: string) => toHex(sha256(new TextEncoder().encode(text)).subarray(0, 16));
 
+/** Pictures may be large, and all parts of a document have the same. */
+const fileNames = new WeakMap<object, string>();
+
 /** Most pages have the same watermarks. */
 function once<Key, Value>(make: (key: Key) => Value) {
   const known = new Map<Key, Value>();
@@ -38,8 +41,10 @@ function once<Key, Value>(make: (key: Key) => Value) {
 
 export function settingsText({ headerFooter, watermark }: Settings): SettingsText {
   const files = new Map<string, string>();
-  const named = <Held extends { base64: string }>({ base64, ...held }: Held) => {
-    const file = digest(base64);
+  const named = <Held extends { base64: string }>(item: Held) => {
+    const { base64, ...held } = item;
+    const file = fileNames.get(item) ?? digest(base64);
+    fileNames.set(item, file);
     files.set(file, base64);
     return { ...held, file };
   };

@@ -208,18 +208,21 @@ async function silenceForms(
   forms: readonly { place: PDFRef; resources: PDFDict | undefined }[],
   losing: Map<PDFObject, ReadonlySet<number>>,
 ) {
-  for (let count = 0; count < losing.size; ) {
-    count = losing.size;
+  let fresh = new Set(losing.keys());
+  while (fresh.size) {
+    const latest = fresh;
+    fresh = new Set();
     for (const { place, resources } of forms) {
       const stream = asStream(context.lookup(place));
       if (!stream) continue;
       const found = silenceDrawn(
         () => streamBytes(stream),
         resources,
-        drawing => !!drawing && losing.has(drawing),
+        drawing => !!drawing && latest.has(drawing),
       );
       if (!found) continue;
       if (found.data) context.assign(place, await packedAnew(stream, found.data));
+      if (!losing.has(place)) fresh.add(place);
       losing.set(place, new Set([...(losing.get(place) ?? []), ...found.lost]));
     }
   }

@@ -24,8 +24,10 @@ export function moveAnnotation(annotation: PDFDict, matrix: Matrix) {
     const points = pointsMoved(objectAt(annotation, key), matrix);
     if (points) setEntry(annotation, key, points);
   }
-  const strokes = asList(objectAt(annotation, 'InkList'))?.map(stroke => pointsMoved(stroke, matrix));
-  if (strokes && !strokes.includes(undefined)) setEntry(annotation, 'InkList', strokes);
+  for (const key of ['InkList', 'Path']) {
+    const strokes = asList(objectAt(annotation, key))?.map(stroke => pointsMoved(stroke, matrix));
+    if (strokes && !strokes.includes(undefined)) setEntry(annotation, key, strokes);
+  }
   const margins = asList(objectAt(annotation, 'RD'))?.map(asNumber);
   const scale = Math.hypot(matrix[0], matrix[1]);
   if (margins?.length === 4 && !margins.includes(undefined))
