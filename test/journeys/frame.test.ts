@@ -1,5 +1,5 @@
 // The bars around the pages, in a real browser: what needs a layout, a focus or true events.
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { countRedraws } from '../viewerPage/countRedraws';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
 
@@ -169,7 +169,10 @@ describe('the ribbon', () => {
     const redraws = () => page.evaluate(() => Object.keys(window.redraws).filter(part => delete window.redraws[part]));
     const { x, y } = await box(1);
     await page.waitForSelector('.textLayer');
+    await page.waitForSelector('.thumb [data-state=drawn]');
     expect(await redraws()).toContain('ribbon');
+    // What lies just beyond the view comes last.
+    await vi.waitUntil(async () => (await redraws()).length === 0, { interval: 700 });
 
     for (const end = Date.now() + 5000; Date.now() < end; ) {
       await page.mouse.move(x + 10, y + 10, { steps: 10 });

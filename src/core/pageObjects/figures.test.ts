@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { Rect } from '../document/geometry';
+import { editedBBox } from './editGeometry';
 import { figuresOf, withFigures } from './figures';
-import { blankEdit, editedBBox, type ObjectEdit } from './objectEdit';
+import { blankEdit, type ObjectEdit } from './objectEdit';
 
 const VIEW: Rect = [30, 40, 630, 840];
 const BOX: Rect = [100.37, 200, 244.37, 272];

@@ -1,7 +1,8 @@
 import { compact } from '../../shared/compact';
 import type { Rect } from '../document/geometry';
 import { convertLength } from '../viewer/lengths';
-import { editedBBox, type ObjectEdit } from './objectEdit';
+import { editedBBox } from './editGeometry';
+import type { ObjectEdit } from './objectEdit';
 
 /** Where an object is on its page, and how it looks, as one types it: lengths in millimetres. */
 export interface Figures {

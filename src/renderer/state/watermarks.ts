@@ -1,8 +1,5 @@
 import { validWatermark } from '../../core/decorations/validWatermark';
-import { defineSlice } from '../window/slices';
 import { namedTemplates } from './namedTemplates';
-
-export const watermarkDialog = defineSlice({ isOpen: false });
 
 export const WATERMARK_TEMPLATES_KEY = 'quorvin-pdf.watermarkTemplates';
 

@@ -1,5 +1,6 @@
 import { applyLinear, type Point } from '../../../core/document/geometry';
-import { type ObjectEdit, wholeTurn } from '../../../core/pageObjects/objectEdit';
+import { wholeTurn } from '../../../core/pageObjects/editGeometry';
+import type { ObjectEdit } from '../../../core/pageObjects/objectEdit';
 import { clamp } from '../../../shared/clamp';
 import type { AppWindow } from '../../window/appWindow';
 import { followDrag } from '../kit/followDrag';

@@ -4,7 +4,8 @@ import { setObjectEdits, setObjectGroups } from '../../../core/document/pageEdit
 import type { PageRef } from '../../../core/document/pageRef';
 import { moveWithin } from '../../../core/document/placeOnSheet';
 import { drawingOrder } from '../../../core/pageObjects/drawingOrder';
-import { blankEdit, editedBBox, type ObjectEdit, rotateGroup } from '../../../core/pageObjects/objectEdit';
+import { editedBBox, rotateGroup } from '../../../core/pageObjects/editGeometry';
+import { blankEdit, type ObjectEdit } from '../../../core/pageObjects/objectEdit';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';

@@ -1,5 +1,6 @@
 import { transformRect } from '../../../core/document/geometry';
-import { editedBBox, type ObjectEdit } from '../../../core/pageObjects/objectEdit';
+import { editedBBox } from '../../../core/pageObjects/editGeometry';
+import type { ObjectEdit } from '../../../core/pageObjects/objectEdit';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
 import { type Box, boxOfRect } from '../../../core/viewer/pageLayout';
 import type { PageFrame } from '../kit/pageFrame';

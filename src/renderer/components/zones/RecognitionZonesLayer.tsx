@@ -23,7 +23,7 @@ const removeZones = (app: AppWindow, pageId: string, zoneId?: string) =>
   });
 
 /** The parts of a page for which the user has said what recognition does there. */
-export function RecognitionZonesLayer(layer: LayerProps) {
+export default function RecognitionZonesLayer(layer: LayerProps) {
   const app = useAppWindow();
   const frame = usePageFrame(layer);
   const pageId = layer.page.id;

@@ -27,7 +27,7 @@ const LEAST_ZONE = 6;
 const LEAST_OVER_TEXT = 30;
 
 /** A drag over a page proposes its rectangle as a zone, with which something can be done. */
-export function ZoneLayer(layer: LayerProps) {
+export default function ZoneLayer(layer: LayerProps) {
   const frame = usePageFrame(layer);
   const tool = useSlice(toolSettings, settings => settings.tool);
   return frame && ZONE_TOOLS.includes(tool) && <OwnZones key={tool} frame={frame} tool={tool} />;

@@ -5,8 +5,6 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { areaDialog } from './areaDialog';
-import { RecognitionZonesLayer } from './RecognitionZonesLayer';
-import { ZoneLayer } from './ZoneLayer';
 import { ZonePickLayer } from './ZonePickLayer';
 
 const AreaDialog = lazy(() => import('./AreaDialog'));
@@ -27,5 +25,9 @@ async function selectArea(app: AppWindow) {
 export const zonesFeature: Feature = {
   commands: { selectArea },
   dialogs: { pageArea: AreaDialogHost },
-  layers: { zone: ZoneLayer, recognitionZones: RecognitionZonesLayer, zonePick: ZonePickLayer },
+  layers: {
+    zone: lazy(() => import('./ZoneLayer')),
+    recognitionZones: lazy(() => import('./RecognitionZonesLayer')),
+    zonePick: ZonePickLayer,
+  },
 };

@@ -2,7 +2,7 @@ import { keptView } from '../../../../core/pages/crop';
 import { ShowsWatermarks, templateTitle } from '../../../state/decorations';
 import { documentState } from '../../../state/document';
 import { viewPosition } from '../../../state/viewer';
-import { watermarkDialog } from '../../../state/watermarks';
+import { watermarkDialog } from '../../../state/watermarkDialog';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { DocumentPagePreview } from '../../kit/DocumentPagePreview';
 import { setWatermark } from './setWatermark';

@@ -1,6 +1,6 @@
 import { lazy } from 'react';
 import { togglePanel } from '../../../state/panels';
-import { watermarkDialog } from '../../../state/watermarks';
+import { watermarkDialog } from '../../../state/watermarkDialog';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 

@@ -1,6 +1,6 @@
 import type { Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { editedBBox } from '../../../../core/pageObjects/objectEdit';
+import { editedBBox } from '../../../../core/pageObjects/editGeometry';
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { pageObjects } from '../../../pdf/pageObjects';
 import type { DocumentSource } from '../../../pdf/source';

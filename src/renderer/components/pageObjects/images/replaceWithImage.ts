@@ -1,7 +1,8 @@
 import type { Rect } from '../../../../core/document/geometry';
 import { addObject, setObjectEdit } from '../../../../core/document/pageEdits';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { blankEdit, editedBBox } from '../../../../core/pageObjects/objectEdit';
+import { editedBBox } from '../../../../core/pageObjects/editGeometry';
+import { blankEdit } from '../../../../core/pageObjects/objectEdit';
 import { t } from '../../../i18n';
 import type { Picture } from '../../../pdf/imageFiles';
 import { documentState, sourceLookup } from '../../../state/document';

@@ -1,6 +1,7 @@
 import { type ObjectTag, objectTag } from '../../../../core/accessibility/objectTag';
+import { editedBBox } from '../../../../core/pageObjects/editGeometry';
 import type { ImageDetails } from '../../../../core/pageObjects/imageDetails';
-import { editedBBox, type ObjectEdit } from '../../../../core/pageObjects/objectEdit';
+import type { ObjectEdit } from '../../../../core/pageObjects/objectEdit';
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { withPauses } from '../../../../core/pdf/steps';
 import { convertLength } from '../../../../core/viewer/lengths';
