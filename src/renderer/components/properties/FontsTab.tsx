@@ -7,12 +7,14 @@ import { fontFactKey } from './documentFacts';
 type ScreenFonts = ReadonlyMap<string, ScreenFont> | null | undefined;
 
 interface FontsTabProps {
-  fonts: readonly FontFact[] | undefined;
+  /** Undefined while they are being read, null when they can't be. */
+  fonts: readonly FontFact[] | null | undefined;
   /** By their `fontFactKey`; undefined while they are being read, null when they can't be. */
   screenFonts: ScreenFonts;
 }
 
 export function FontsTab({ fonts, screenFonts }: FontsTabProps) {
+  if (fonts === null) return <p>{t('Les polices de ce fichier ne peuvent pas être lues.')}</p>;
   if (!fonts) return <p>{t('Lecture…')}</p>;
   if (fonts.length === 0) return <p>{t('Aucune police (document image, par exemple numérisé).')}</p>;
   return (

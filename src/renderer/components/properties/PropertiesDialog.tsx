@@ -47,6 +47,7 @@ export function PropertiesDialog(props: PropertiesDialogProps) {
   const [info, setInfo] = useState(value);
   const [custom, setCustom] = useState(() => listCustom(value.custom));
   const [facts, setFacts] = useState<DocumentFacts | null>(null);
+  const [isRead, setRead] = useState(false);
   const [fontsSeen, setFontsSeen] = useState(false);
   const screenFonts = useScreenFonts(fontsSeen ? facts?.fonts : undefined, loadScreenFonts);
   const change = (changed: Partial<DocumentInfo>) => setInfo({ ...info, ...changed });
@@ -77,7 +78,7 @@ export function PropertiesDialog(props: PropertiesDialogProps) {
         </>
       }
     >
-      <FactsLoader load={loadFacts} onFacts={setFacts} />
+      <FactsLoader load={() => loadFacts().finally(() => setRead(true))} onFacts={setFacts} />
       {refusal && <p className="hint">{refusal}</p>}
       <TabList current={tab} tabs={TABS} onChange={show} />
       <fieldset className="unframed" disabled={!!refusal}>
@@ -89,7 +90,10 @@ export function PropertiesDialog(props: PropertiesDialogProps) {
               <DescriptionTab key="description" {...{ info, facts, fileName, pageCount }} onChange={change} />,
             ],
             ['view', <InitialViewTab key="view" info={info} setInfo={setInfo} pageCount={pageCount} />],
-            ['fonts', <FontsTab key="fonts" fonts={facts?.fonts} screenFonts={screenFonts} />],
+            [
+              'fonts',
+              <FontsTab key="fonts" fonts={facts?.fonts ?? (isRead ? null : undefined)} screenFonts={screenFonts} />,
+            ],
             ['custom', <CustomTab key="custom" properties={custom} onChange={setCustom} />],
             [
               'advanced',

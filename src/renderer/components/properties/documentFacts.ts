@@ -22,9 +22,10 @@ export const fontFactKey = ({ name, type, embedded }: FontFact) => `${name}|${ty
 
 export async function readDocumentFacts(app: AppWindow): Promise<DocumentFacts | null> {
   const { sources, file, pages } = app.get(documentState);
-  const opened = sources.map(source => async () => readDocFacts(await editableDoc(source), source.bytes));
   const saved = await readSaved(app);
-  const all = saved ? [saved.facts] : await Promise.all(opened.map(read => read()));
+  const all = saved
+    ? [saved.facts]
+    : await Promise.all(sources.map(async source => readDocFacts(await editableDoc(source), source.bytes)));
   const [first] = all;
   const bytes = saved?.bytes ?? sources[0]?.bytes;
   if (!first || !bytes) return null;

@@ -1,5 +1,4 @@
 import type { Size } from '../../../core/document/geometry';
-import { t } from '../../i18n';
 import { enginePage, viewportOf } from '../engine';
 import { AnnotationMode } from '../engineLibrary';
 import type { PageView } from '../pageView';
@@ -39,7 +38,7 @@ export async function drawOnNothing(
       background: 'rgba(0, 0, 0, 0)',
     }).promise;
     const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve));
-    if (!blob) throw new Error(t('Rendu impossible'));
+    if (!blob) throw new Error('the browser makes no picture of the canvas');
     const url = URL.createObjectURL(blob);
     const picture = Object.assign(new Image(), { src: url });
     revoked.register(picture, url);

@@ -13,6 +13,7 @@ import { t } from '../../../i18n';
 import { Button, IconButton } from '../../kit/Button';
 import { Checkbox, Row, Select } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
+import { describePages } from '../describePages';
 import type { EditingProps } from './editing';
 
 export function SectionFields({ draft, onChange }: EditingProps) {
@@ -68,12 +69,5 @@ export function SectionFields({ draft, onChange }: EditingProps) {
   );
 }
 
-function sectionLabel(settings: HeaderFooterSettings, section: number) {
-  const { from, to } = sectionPages(settings, section);
-  const pages = to
-    ? t('pages {from} à {to}', { from, to })
-    : from > 1
-      ? t('à partir de la page {from}', { from })
-      : t('toutes les pages');
-  return t('Section {n} ({pages})', { n: section + 2, pages });
-}
+const sectionLabel = (settings: HeaderFooterSettings, section: number) =>
+  t('Section {n} ({pages})', { n: section + 2, pages: describePages(sectionPages(settings, section)) });

@@ -12,6 +12,7 @@ import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Trouble } from '../../kit/fields';
+import { whenFound } from '../../kit/whenFound';
 import { OverlayFields, type OverlaySettings } from './OverlayFields';
 import { OverlayPreview } from './OverlayPreview';
 import { firstDamaged, readTemplate, type Template } from './readTemplate';
@@ -179,15 +180,7 @@ function settingsOf(value: Overlay | null, layerMode?: boolean): OverlaySettings
 
 function useTarget(draw: OverlayDialogProps['targetPreview']) {
   const [target, setTarget] = useState<PaperlessPage | null>(null);
-  useEffect(() => {
-    let isLate = false;
-    draw?.().then(
-      target => isLate || setTarget(target),
-      () => {}, // an empty page does as well
-    );
-    return () => {
-      isLate = true;
-    };
-  }, [draw]);
+  // Without it, an empty page does as well.
+  useEffect(() => draw && whenFound(draw(), setTarget), [draw]);
   return target;
 }

@@ -3,6 +3,7 @@ import type { Overlay } from '../../../../core/decorations/overlays';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
+import { describePages } from '../describePages';
 
 interface OverlayListDialogProps {
   /** In the order in which they are laid. */
@@ -46,13 +47,9 @@ export function OverlayListDialog({ overlays, onEdit, onRemove, onAdd, onClose }
   );
 }
 
-function describeOverlay({ behind, range: { from, to }, pageByPage, once }: Overlay) {
-  const pages = to
-    ? t('pages {from} à {to}', { from, to })
-    : from > 1
-      ? t('à partir de la page {from}', { from })
-      : t('toutes les pages');
-  const facts = [behind ? t('derrière') : t('par-dessus'), pages];
+function describeOverlay({ behind, range, pageByPage, once }: Overlay) {
+  const facts = [behind ? t('derrière') : t('par-dessus'), describePages(range)];
+  if (range.parity) facts.push(range.parity === 'odd' ? t('impaires') : t('paires'));
   if (pageByPage) facts.push(t('page à page'));
   if (pageByPage && once) facts.push(t('sans répétition'));
   return facts.join(', ');

@@ -4,6 +4,7 @@ import { isFromImage } from '../../../../core/decorations/settleOverlay';
 import { t } from '../../../i18n';
 import { imageFilesToPdf } from '../../../pdf/creation/images';
 import { isPasswordError } from '../../../pdf/describeLoadError';
+import { createPauses } from '../../../pdf/drawing/inTurn';
 import { overlayImage } from '../../../pdf/overlayPreview';
 
 export type Template = Pick<Overlay, 'name' | 'bytes' | 'pageCount' | 'pageIndex'>;
@@ -30,9 +31,13 @@ export async function readTemplate(file: Pick<PlatformFile, 'name' | 'bytes'>): 
 
 /** The first page of the template that can't be laid on others, from 0, of those that would be: it would make every save fail. */
 export async function firstDamaged({ bytes, pageCount, pageByPage, pageIndex }: Overlay): Promise<number | undefined> {
+  // `readTemplate` has tried the first page.
+  if (!pageByPage && pageIndex === 0) return undefined;
   const { page } = await openForDrawing(bytes);
+  const pause = createPauses();
   const wanted = pageByPage ? Array.from({ length: pageCount }, (_, index) => index) : [pageIndex];
   for (const index of wanted) {
+    await pause();
     try {
       await page(index);
     } catch {
