@@ -24,7 +24,7 @@ export function withoutSurplusRestores(data: Uint8Array): Uint8Array<ArrayBuffer
 }
 
 /** Whether the streams of a page seem to restore just what they have saved. */
-export function isBalanced(streams: Iterable<Uint8Array>): boolean {
+function isBalanced(streams: Iterable<Uint8Array>): boolean {
   const { depth, restoresTooMuch } = glance(streams);
   return depth === 0 && !restoresTooMuch;
 }
@@ -51,7 +51,7 @@ const NOTHING = new Uint8Array();
 const LINE_FEED = Uint8Array.of(10);
 
 /** How many states content leaves open. */
-export const openStates = (data: Uint8Array) =>
+const openStates = (data: Uint8Array) =>
   parseContent(data).reduce((depth, { op }) => Math.max(0, depth + Number(op === 'q') - Number(op === 'Q')), 0);
 
 /** Counts the letters that stand alone: a glance, as the content of a thousand pages can't be parsed each time. */

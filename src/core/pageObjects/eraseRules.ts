@@ -25,7 +25,7 @@ const MARGIN = 1.5;
 const POINTS: Readonly<Record<string, number>> = { m: 1, l: 1, v: 2, y: 2, c: 3 };
 
 /** The ranks of the operations that paint the rules and fills of a page which lie in the zones. */
-export function rulesInZones(ops: readonly ContentOp[], zones: readonly Rect[]): number[] {
+function rulesInZones(ops: readonly ContentOp[], zones: readonly Rect[]): number[] {
   const areas = zones.map(zone => inflate(zone, MARGIN));
   const found: number[] = [];
   const outer: Matrix[] = [];

@@ -50,13 +50,13 @@ export function fontFacts(dict: PDFDict, cidFont: PDFDict | undefined): FontFact
 export const standardFamily = (name: string, flags: number): StandardFamily =>
   flags & FIXED_PITCH ? 'courier' : familyOfName(name, (flags & SERIF) !== 0);
 
-export function embeddedOs2(descriptor: PDFDict | undefined) {
+function embeddedOs2(descriptor: PDFDict | undefined) {
   const program = readableBytes(streamAt(descriptor, 'FontFile2') ?? streamAt(descriptor, 'FontFile3'));
   return program && os2Hints(program);
 }
 
 /** What the OS/2 table of a TrueType or OpenType program says of its look. */
-export function os2Hints(program: Uint8Array): { family: StandardFamily | undefined; weight: number } | undefined {
+function os2Hints(program: Uint8Array): { family: StandardFamily | undefined; weight: number } | undefined {
   const table = sfntTable(program, 'OS/2');
   if (!table || table.length < 42) return undefined;
   const [familyClass = 0, , kind, serifStyle = 0, , proportion] = table.subarray(30);

@@ -34,7 +34,7 @@ export function editsOf({ objectEdits }: Pick<PageRef, 'objectEdits'>) {
 }
 
 /** Those that are not deleted, as the document has them now: from the lowest to the one on top. */
-export function presentObjects(app: AppWindow, { pageId, objects }: ChosenObjects): EditedObject[] {
+function presentObjects(app: AppWindow, { pageId, objects }: ChosenObjects): EditedObject[] {
   const page = findPage(app, pageId);
   if (!page) return [];
   const editOf = editsOf(page);

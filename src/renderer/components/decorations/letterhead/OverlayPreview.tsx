@@ -5,7 +5,7 @@ import { t } from '../../../i18n';
 import type { PaperlessPage } from '../../../pdf/drawing/drawOnNothing';
 
 /** A4, in points. */
-export const PREVIEW_PAGE = { width: 595, height: 842 };
+const PREVIEW_PAGE = { width: 595, height: 842 };
 
 interface OverlayPreviewProps extends Pick<Overlay, 'behind' | 'position' | 'fit' | 'layer'> {
   /** The page that gets the template; without it, an empty one. */
