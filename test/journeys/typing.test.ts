@@ -237,7 +237,7 @@ test('the program asks before it closes on a text that is being typed, and saves
   await page.getByRole('tab', { name: 'Commentaire', exact: true }).click();
   await page.getByRole('button', { name: 'Zone de texte', exact: true }).click();
   await page
-    .locator('.viewer-page')
+    .locator('.creation-surface')
     .first()
     .click({ position: { x: 100, y: 100 } });
   await page.keyboard.type('Bon');

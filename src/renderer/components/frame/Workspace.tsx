@@ -32,8 +32,8 @@ function OpenPanel() {
   const width = useSlice(panelWidth);
   const prefs = useRailPrefs(useSlice(railLocation));
   const close = useCallback(() => app.set(panelState, { open: null }), [app]);
-  // Its place is kept; the document doesn't wait for what is in it.
-  const isFilled = useAfterPictures(useDeferredValue(true, false));
+  // Its place is kept: neither the pages wait for what is in it, nor what lies over them.
+  const isFilled = useAfterPictures(useAfterPictures(useDeferredValue(true, false)));
   const Panel = open && panels[open];
   if (!Panel) return null;
 
