@@ -12,6 +12,9 @@ const LINE_FEED = Uint8Array.of(10);
 /** Whether a content stream or a form belongs to the layer that the editor has added to the page. */
 export const isLayerStream = (stream: PDFStream) => stream.dict.has(LAYER_MARK);
 
+/** What the editor itself has added is not the page's own. */
+export const isOwnStream: KeepStream = stream => !isLayerStream(stream);
+
 /** In drawing order. */
 export const pageContentStreams = (page: PDFPage, keep: KeepStream = () => true): PDFStream[] =>
   oneOrManyAt(page.node, 'Contents')

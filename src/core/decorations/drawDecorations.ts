@@ -1,12 +1,11 @@
 import { boxPath, place } from '../content/writeContent';
 import type { Matrix, Rect } from '../document/geometry';
-import { decodeBase64 } from '../mail/decodeBase64';
+import { base64Bytes } from '../mail/decodeBase64';
 import { type DrawingTools, drawPicture, drawRuns, opacityState } from '../objects/file/drawObject';
 import { createForm, type LayerForm, registerForm } from '../objects/file/layerForm';
 import { openPdf } from '../pdf/openPdf';
 import { PageDrawings } from '../pdf/pageDrawings';
 import type { PDFRef } from '../pdf/pdflib';
-import { latin1Bytes } from '../pdf/strings';
 import { embedPicture } from '../pictures/embedPicture';
 import { type PageDecorations, type PagePlace, runsOutside } from './pageDecorations';
 import { lineRuns, type PlacedLine, placeBands, placeWatermark } from './placeDecorations';
@@ -41,7 +40,7 @@ export function createDecorationDrawing(tools: Tools) {
   /** In the unit square, as an image is. */
   const pdfPage = ({ base64, box }: WatermarkPdfPage) =>
     once(`${box}|${base64}`, async () => {
-      const source = await openPdf(bytesOf(base64));
+      const source = await openPdf(base64Bytes(base64));
       const [page] = source.getPages();
       if (!page) throw new Error('no page');
       const [x1, y1, x2, y2] = box;
@@ -66,7 +65,7 @@ export function createDecorationDrawing(tools: Tools) {
       size &&
       (await (pdf
         ? pdfPage(pdf)
-        : image && once(image.base64, () => embedPicture(out.context, bytesOf(image.base64)))));
+        : image && once(image.base64, () => embedPicture(out.context, base64Bytes(image.base64)))));
     if (!line && !picture) return;
     form.operators.push(
       ARTIFACT,
@@ -101,8 +100,6 @@ export function createDecorationDrawing(tools: Tools) {
     },
   };
 }
-
-const bytesOf = (base64: string) => decodeBase64(latin1Bytes(base64));
 
 /** Each zone is cut out alone: where two lie over each other, together they would leave a hole. */
 const clipOut = (zones: readonly Rect[], view: Rect) => zones.map(zone => `${boxPath(view)} ${boxPath(zone)} W* n`);

@@ -1,10 +1,10 @@
 import type { DocumentExtras } from '../document/extras';
-import { decodeBase64 } from '../mail/decodeBase64';
+import { base64Bytes } from '../mail/decodeBase64';
 import { imageFile } from '../pdf/imageFile';
 import { asStream, deleteEntries, dictAt, nameAt, objectAt, setEntry, textAt } from '../pdf/objects';
 import { type PDFDict, type PDFDocument, type PDFObject, PDFRawStream, type PDFRef } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
-import { latin1, latin1Bytes } from '../pdf/strings';
+import { latin1 } from '../pdf/strings';
 import { hexText } from '../pdf/textString';
 import type { SettingsText } from './settingsText';
 import { storedDecorations } from './storedDecorations';
@@ -34,7 +34,7 @@ export async function writeSettings(
   for (const [name, base64] of settings.files) {
     const image = await pictureOf(base64);
     // They are compressed already.
-    const register = () => context.register(PDFRawStream.of(context.obj({}), decodeBase64(latin1Bytes(base64))));
+    const register = () => context.register(PDFRawStream.of(context.obj({}), base64Bytes(base64)));
     files.push([name, image && isJpeg(context.lookup(image)) ? image : register()]);
   }
   setEntry(catalog, SETTINGS_KEY, hexText(settings.json));

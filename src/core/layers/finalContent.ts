@@ -5,7 +5,8 @@ import { PAINTING } from '../content/paths';
 import { formatOperand } from '../content/writeContent';
 import { dictAt, dictOf, entryAt, objectAt } from '../pdf/objects';
 import type { PDFDict, PDFObject } from '../pdf/pdflib';
-import { type Marks, openMark } from '../text/markedContent';
+import { numbersAround } from '../redaction/silenceMarks';
+import { showsText } from '../text/holdsText';
 import { isQuiet } from '../text/settleStates';
 import { spliceContent } from '../text/spliceContent';
 import { withoutSpokenTexts } from '../text/spokenTexts';
@@ -20,9 +21,6 @@ export interface FinalContent {
   hasLostText: boolean;
 }
 
-const SHOWING = new Set(['Tj', 'TJ', "'", '"']);
-export const showsText = ({ op }: Pick<ContentOp, 'op'>) => SHOWING.has(op);
-
 /**
  * Content without the marks of the layers that are final, and without what the hidden ones draw. Colours, clips and
  * places that were set there stay as far as what follows needs them. Nothing when no layer of it is final.
@@ -33,9 +31,10 @@ export function finalContent(
   verdictOf: VerdictOf,
 ): FinalContent | undefined {
   const ops = parseContent(data);
-  const { marks, inside, lost } = findFinal(ops, resources, verdictOf);
+  const { marks, inside } = findFinal(ops, resources, verdictOf);
   if (marks.length + inside.length === 0) return undefined;
-  if (inside.length === 0) return { data: withoutOperations(data, marks), lost, hasLost: false, hasLostText: false };
+  if (inside.length === 0)
+    return { data: withoutOperations(data, marks), lost: new Set(), hasLost: false, hasLostText: false };
 
   const replacements = new Map<number, string>();
   const painting = inside.filter(index => !isQuiet(ops[index] as ContentOp));
@@ -48,7 +47,7 @@ export function finalContent(
   for (const { index } of marks) replacements.set(index, '');
   return {
     data: spliceContent(content, replacements).data,
-    lost,
+    lost: numbersAround(content, new Set(painting)),
     hasLost: painting.length > 0,
     hasLostText: painting.some(index => showsText(ops[index] as ContentOp)),
   };
@@ -76,35 +75,25 @@ export function findFinal(ops: readonly ContentOp[], resources: PDFDict | undefi
   const marks: Mark[] = [];
   /** All operations in hidden layers. */
   const inside: number[] = [];
-  const lost = new Set<number>();
-  let noted: Marks | undefined;
   const open: Verdict[] = [];
   let hidden = 0;
-  let tags: Marks = {};
   for (const [index, operation] of ops.entries()) {
     const { op, args, start, end } = operation;
     if (op === 'BMC' || op === 'BDC') {
       const verdict = isLayer(operation) ? verdictBy((args[1] as { v: string }).v) : undefined;
       open.push(verdict);
-      tags = openMark(tags, args[1], resources);
       if (verdict !== undefined) marks.push({ index, start, end });
       else if (hidden) inside.push(index);
       if (verdict === false) hidden++;
     } else if (op === 'EMC') {
       if (open.length === 0) continue;
       const verdict = open.pop();
-      tags = tags.outer ?? {};
       if (verdict === false) hidden--;
       if (verdict !== undefined) marks.push({ index, start, end });
       else if (hidden) inside.push(index);
-    } else if (hidden || isHiddenDrawing(operation)) {
-      inside.push(index);
-      if (noted === tags || isQuiet(operation)) continue;
-      noted = tags;
-      for (let tag: Marks | undefined = tags; tag; tag = tag.outer) if (tag.mcid !== undefined) lost.add(tag.mcid);
-    }
+    } else if (hidden || isHiddenDrawing(operation)) inside.push(index);
   }
-  return { marks, inside, lost };
+  return { marks, inside };
 }
 
 /** What is left of an operation that must draw nothing; undefined when it never does. */

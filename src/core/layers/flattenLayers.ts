@@ -1,4 +1,4 @@
-import { pageContentBytes } from '../content/pageContent';
+import { isOwnStream, pageContentBytes } from '../content/pageContent';
 import { appearancesOn, contentOf, pruneResources } from '../content/resources';
 import { annotations, type PageAnnotation } from '../pdf/annotations';
 import { deflate } from '../pdf/deflate';
@@ -30,7 +30,7 @@ import { removeWithAnswers } from '../redaction/redactBeside';
 import { cutLayers } from './cutLayers';
 import { dropLayers } from './dropUnusedLayers';
 import { finalContent, isHiddenObject } from './finalContent';
-import { isOwnStream, noteLostLetters, removeHiddenLetters, replaceOwnContent } from './hiddenLetters';
+import { noteLostLetters, removeHiddenLetters, replaceOwnContent } from './hiddenLetters';
 import { layerProperties, shownBy } from './readLayers';
 import { createVerdicts, type VerdictOf, verdictsIn } from './settledGroups';
 import { silenceDrawn } from './silenceDrawn';

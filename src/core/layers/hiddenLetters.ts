@@ -1,6 +1,6 @@
-import { isLayerStream } from '../content/pageContent';
+import { isLayerStream, isOwnStream } from '../content/pageContent';
 import { asStream, entryAt, itemsAt, setEntry } from '../pdf/objects';
-import type { PDFObject, PDFPage, PDFRef, PDFStream } from '../pdf/pdflib';
+import type { PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import { type Letters, noteRemoved } from '../redaction/fonts/forgetLetters';
 import type { ShownItem } from '../text/pageText';
 import { salvagePageText } from '../text/readPageText';
@@ -9,9 +9,6 @@ import { setPageContent } from '../text/rewriteContent';
 import { shownItems } from '../text/shownItems';
 import { findFinal } from './finalContent';
 import type { VerdictOf } from './settledGroups';
-
-/** What the editor has added to a page stays a layer of its own. */
-export const isOwnStream = (stream: PDFStream) => !isLayerStream(stream);
 
 /**
  * Takes the letters of hidden layers out of a page's content as redaction does: what follows them in the same line
@@ -51,7 +48,7 @@ export function replaceOwnContent(page: PDFPage, content: PDFRef) {
   const entries = itemsAt(page.node, 'Contents');
   const isAdded = (entry: PDFObject) => {
     const stream = asStream(page.node.context.lookup(entry));
-    return stream !== undefined && !isOwnStream(stream);
+    return stream !== undefined && isLayerStream(stream);
   };
   const first = entries.findIndex(entry => !isAdded(entry));
   const [before, after] = [entries.slice(0, first), entries.slice(first).filter(isAdded)];

@@ -9,8 +9,13 @@ export type UsageState = 'ON' | 'OFF';
 export const usageEvent = (usage: Usage) => (({ view: 'View', print: 'Print', export: 'Export' }) as const)[usage];
 export const usageOfEvent = (event: string | undefined) => USAGES.find(usage => usageEvent(usage) === event) ?? null;
 
+export interface LayerFact extends Partial<Record<Usage, UsageState>> {
+  initial: boolean;
+  locked: boolean;
+}
+
 /** By layer key. */
-export type LayerFacts = Map<string, { initial: boolean; locked: boolean } & Partial<Record<Usage, UsageState>>>;
+export type LayerFacts = Map<string, LayerFact>;
 
 export type LayerOrderItem =
   | { kind: 'layer'; key: string; children: LayerOrderItem[] }

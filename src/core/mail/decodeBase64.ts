@@ -1,3 +1,5 @@
+import { latin1Bytes } from '../pdf/strings';
+
 const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/';
 const NONE = 255;
 const END = 254;
@@ -21,3 +23,5 @@ export function decodeBase64(text: Uint8Array): Uint8Array<ArrayBuffer> {
   }
   return bytes.slice(0, length);
 }
+
+export const base64Bytes = (text: string) => decodeBase64(latin1Bytes(text));

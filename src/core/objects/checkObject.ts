@@ -57,7 +57,7 @@ const readStyle = <Key extends keyof TextStyle>(value: unknown, keys: readonly K
     },
   );
 
-export const checkedTextStyle = (value: unknown): TextStyle => ({
+const checkedTextStyle = (value: unknown): TextStyle => ({
   ...DEFAULT_TEXT_STYLE,
   ...readStyle(value, Object.keys(STYLE) as (keyof TextStyle)[]),
 });

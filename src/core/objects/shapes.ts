@@ -50,7 +50,7 @@ const DIAGONAL: readonly Point[] = [
 export const isPathShape = (shape: ShapeKind) => OPEN_SHAPES.has(shape);
 
 /** As parts of the frame. */
-export function pathPoints(shape: ShapeKind, points: readonly Point[] = []): readonly Point[] {
+function pathPoints(shape: ShapeKind, points: readonly Point[] = []): readonly Point[] {
   if (points.length > 1) return points.map(([x, y]): Point => [clamp(x, 0, 1), clamp(y, 0, 1)]);
   return shape === 'freehand' ? MIDDLE : DIAGONAL;
 }

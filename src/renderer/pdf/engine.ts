@@ -215,13 +215,17 @@ export function viewportOf(
   return getViewport.call(seen, { scale: scale / userUnit, rotation, offsetX: -left, offsetY: -top });
 }
 
-/** A reading that is done once for each page of each document, be it a failure. */
-export function oncePerPage<Result>(read: (page: EnginePage) => Promise<Result>) {
-  const readings = new WeakMap<EngineDocument, Map<number, Promise<Result>>>();
-  return (pdf: EngineDocument, pageIndex: number): Promise<Result> => {
-    const ofDocument = readings.get(pdf) ?? new Map<number, Promise<Result>>();
-    const reading = ofDocument.get(pageIndex) ?? enginePage(pdf, pageIndex).then(read);
-    readings.set(pdf, ofDocument.set(pageIndex, reading));
+/** A reading that is done once for each page of each file, be it a failure. */
+export function oncePerIndex<File extends object, Result>(read: (file: File, pageIndex: number) => Promise<Result>) {
+  const readings = new WeakMap<File, Map<number, Promise<Result>>>();
+  return (file: File, pageIndex: number): Promise<Result> => {
+    const ofFile = readings.get(file) ?? new Map<number, Promise<Result>>();
+    const reading = ofFile.get(pageIndex) ?? read(file, pageIndex);
+    readings.set(file, ofFile.set(pageIndex, reading));
     return reading;
   };
+}
+
+export function oncePerPage<Result>(read: (page: EnginePage) => Promise<Result>) {
+  return oncePerIndex((pdf: EngineDocument, pageIndex) => enginePage(pdf, pageIndex).then(read));
 }

@@ -14,19 +14,13 @@ import { t } from '../i18n';
 import { askReader } from './editing/askReader';
 import { tellTrouble } from './editing/pageTrouble';
 import { tryOut } from './editing/previews';
+import { oncePerIndex } from './engine';
 import type { DocumentSource } from './source';
 
-const blocks = new WeakMap<DocumentSource, Map<number, Promise<readonly TextBlock[]>>>();
+/** A page that can't be read has none, and the status bar says so. */
+export const pageTextBlocks = oncePerIndex(readBlocks);
 
-/** Read once for each page. A page that can't be read has none, and the status bar says so. */
-export function pageTextBlocks(source: DocumentSource, pageIndex: number): Promise<readonly TextBlock[]> {
-  const ofSource = blocks.get(source) ?? new Map<number, Promise<readonly TextBlock[]>>();
-  const reading = ofSource.get(pageIndex) ?? readBlocks(source, pageIndex);
-  blocks.set(source, ofSource.set(pageIndex, reading));
-  return reading;
-}
-
-async function readBlocks(source: DocumentSource, pageIndex: number) {
+async function readBlocks(source: DocumentSource, pageIndex: number): Promise<readonly TextBlock[]> {
   try {
     const found = await askReader(source, pageIndex, (ask, page) => ask('blocks', page));
     const [first] = found;

@@ -26,11 +26,11 @@ export function findStrokes(
   const [lines, length] = isVertical ? [width, height] : [height, width];
   const [lineStep, step] = isVertical ? [1, width] : [width, 1];
 
+  const border = Math.ceil(maxThickness / 6);
   /** Such as the head of a table, through which its lines go on. Its border counts as a thin line. */
   function isInDarkArea(line: number, pixel: number) {
     const isDark = (away: number) =>
       line + away >= 0 && line + away < lines && (data[pixel + away * lineStep] as number) < DARK;
-    const border = Math.ceil(maxThickness / 6);
     return (isDark(-maxThickness) || isDark(maxThickness)) && isDark(-border) && isDark(border);
   }
 

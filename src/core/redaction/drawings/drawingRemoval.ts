@@ -5,6 +5,7 @@ import { changedSpace, drawnBox, innerSpace } from '../../content/spaces';
 import { boundsUnder, inflate, invertMatrix, type Matrix, type Rect, unionOf } from '../../document/geometry';
 import { asDict, asStream, dictAt, flagAt, nameAt, numberAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
+import { showsText } from '../../text/holdsText';
 import { formId } from '../../text/operations';
 import type { ContentText, PageText } from '../../text/pageText';
 import { type Replacements, replaceOperation } from '../../text/rewriteContent';
@@ -62,7 +63,6 @@ const UNIT: Rect = [0, 0, 1, 1];
 const EVERYWHERE: Rect = [-Infinity, -Infinity, Infinity, Infinity];
 const FILLING = new Set(['g', 'rg', 'k', 'cs', 'sc', 'scn']);
 const STROKING = new Set(['G', 'RG', 'K', 'CS', 'SC', 'SCN']);
-const SHOWING = new Set(['Tj', 'TJ', "'", '"']);
 
 /** Goes through all that a page draws, and notes what lies under the zones as gone, or as drawn without that. */
 export class DrawingRemoval {
@@ -110,7 +110,7 @@ export class DrawingRemoval {
     const { op, args } = operation;
     const last = args.at(-1);
     const named = (kind: string) => (isName(last) ? objectAt(dictAt(resources, kind), last.v) : undefined);
-    if (SHOWING.has(op)) {
+    if (showsText(operation)) {
       // Its letters under the zones are gone already.
       if (state.fill) state.fill.isUsed = true;
       if (state.stroke) state.stroke.isUsed = true;

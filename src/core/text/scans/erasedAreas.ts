@@ -1,4 +1,4 @@
-import { dot, moveAlong, type Point, type Rect, rectCorners, vectorBetween } from '../../document/geometry';
+import { centerOf, dot, moveAlong, type Point, type Rect, rectCorners, vectorBetween } from '../../document/geometry';
 import type { TextEdit } from '../edits/textEdit';
 import type { ScanInfo, ScanLine } from './scanInfo';
 
@@ -70,8 +70,8 @@ function cutAbove(area: Area, direction: Point, most: number): Area {
 }
 
 /** Whether the middle of a box lies in one of the areas. */
-export function liesIn(areas: readonly Area[], [x1, y1, x2, y2]: Rect): boolean {
-  const middle: Point = [(x1 + x2) / 2, (y1 + y2) / 2];
+export function liesIn(areas: readonly Area[], box: Rect): boolean {
+  const middle = centerOf(box);
   return areas.some(area => {
     const sides = area.map((corner, at) => {
       const [dx, dy] = vectorBetween(area.at(at - 1) as Point, corner);

@@ -1,4 +1,4 @@
-import { unionOf } from '../../document/geometry';
+import { type Rect, unionOf } from '../../document/geometry';
 import { buildLines } from '../buildLines';
 import { isBlank } from '../cells';
 import { boundsOfInk, inkOfGlyph } from '../inkOfGlyph';
@@ -6,24 +6,38 @@ import type { PageText, PlacedGlyph, ShownItem, TextCell } from '../pageText';
 import { shownItems } from '../shownItems';
 import { type Area, liesIn } from './erasedAreas';
 
+interface PlacedWord {
+  glyphs: readonly PlacedGlyph[];
+  box: Rect;
+}
+
+/** One reading of a page serves all corrections on it. */
+const known = new WeakMap<PageText, readonly PlacedWord[]>();
+
 /**
  * The letters of all words that lie in these areas, also unseen ones: recognised text only roughly follows its picture, so
  * a word stays or goes as a whole.
  */
 export function lettersIn(text: PageText, areas: readonly Area[]): Set<ShownItem> {
-  const gone = new Set<PlacedGlyph>();
+  const words = known.get(text) ?? placeWords(text);
+  known.set(text, words);
+  const gone = new Set(words.flatMap(({ glyphs, box }) => (liesIn(areas, box) ? glyphs : [])));
+  return new Set(Array.from(shownItems(text)).flatMap(([letter]) => (gone.has(letter.glyph) ? letter : [])));
+}
+
+function placeWords(text: PageText): PlacedWord[] {
   const copies = new Set(text.allRuns.flatMap(run => run.shadows));
   const originals = text.allRuns.filter(run => !copies.has(run));
-  for (const { cells } of [...buildLines(originals), ...buildLines([...copies])]) {
-    for (const word of wordsOf(cells)) {
-      const boxes = word.flatMap(({ glyph, run: { style } }) =>
-        glyph ? [boundsOfInk(inkOfGlyph(glyph, { ...style, tr: 0 }))] : [],
+  const lines = [...buildLines(originals), ...buildLines([...copies])];
+  return lines
+    .flatMap(({ cells }) => wordsOf(cells))
+    .flatMap(word => {
+      const letters = word.flatMap(({ glyph, run: { style } }) =>
+        glyph ? [{ glyph, box: boundsOfInk(inkOfGlyph(glyph, { ...style, tr: 0 })) }] : [],
       );
-      if (!boxes.length || !liesIn(areas, boxes.reduce(unionOf))) continue;
-      for (const { glyph } of word) if (glyph) gone.add(glyph);
-    }
-  }
-  return new Set(Array.from(shownItems(text)).flatMap(([letter]) => (gone.has(letter.glyph) ? letter : [])));
+      if (letters.length === 0) return [];
+      return { glyphs: letters.map(({ glyph }) => glyph), box: letters.map(({ box }) => box).reduce(unionOf) };
+    });
 }
 
 /** Each space by itself. */

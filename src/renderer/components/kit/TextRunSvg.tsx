@@ -4,6 +4,7 @@ import type { PlacedRun } from '../../../core/objects/placeText';
 import { loadFaces } from '../../../core/objects/textRuns';
 import type { TextSpan, TextStyle } from '../../../core/objects/textStyle';
 import { ShownColors } from './readingColors';
+import { whenFound } from './whenFound';
 
 /** What one font draws of a text that the editor adds, as its file will show it. Its place goes downwards. */
 export function TextRunSvg({ text, x, y, size, width, foreign, style }: PlacedRun) {
@@ -35,11 +36,7 @@ export function useFaces(style: TextStyle | null | undefined, spans?: readonly T
   const [faces, setFaces] = useState<unknown>();
   useEffect(() => {
     if (!style) return;
-    let isOver = false;
-    void loadFaces(style, spans).then(loaded => isOver || !loaded.length || setFaces(loaded));
-    return () => {
-      isOver = true;
-    };
+    return whenFound(loadFaces(style, spans), loaded => loaded.length && setFaces(loaded));
   }, [style, spans]);
   return faces;
 }

@@ -10,7 +10,7 @@ export interface Drag {
   move?(event: PointerEvent, dx: number, dy: number): void;
   /** Without an event when it was given up: by Escape, or because the system has taken the pointer away. */
   end?(release?: PointerEvent): void;
-  click?(): void;
+  click?(release: PointerEvent): void;
 }
 
 /** What follows a press on something that can be dragged. */
@@ -29,7 +29,7 @@ export function followDrag(press: PointerEvent, { begin, move, end, click }: Dra
     end(release) {
       keys.abort();
       end?.(isDrag ? release : undefined);
-      if (release && !isDrag) click?.();
+      if (release && !isDrag) click?.(release);
     },
   });
   function takeKey(key: KeyboardEvent) {

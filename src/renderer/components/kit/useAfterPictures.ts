@@ -1,5 +1,6 @@
 import { startTransition, useEffect, useState } from 'react';
 import { giveWay } from '../../pdf/drawing/inTurn';
+import { whenFound } from './whenFound';
 
 /**
  * Becomes true once the view that `isThere` has drawn what is seen of it: what lies over and beside the pages is made
@@ -9,11 +10,7 @@ export function useAfterPictures(isThere: boolean): boolean {
   const [isDrawn, setDrawn] = useState(false);
   useEffect(() => {
     if (!isThere) return;
-    let isOver = false;
-    void giveWay().then(() => isOver || startTransition(() => setDrawn(true)));
-    return () => {
-      isOver = true;
-    };
+    return whenFound(giveWay(), () => startTransition(() => setDrawn(true)));
   }, [isThere]);
   return isDrawn;
 }

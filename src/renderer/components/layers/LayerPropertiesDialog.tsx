@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type LayerEdit, type LayerFacts, USAGES, type Usage, type UsageState } from '../../../core/layers/layer';
+import { type LayerEdit, type LayerFact, USAGES, type Usage, type UsageState } from '../../../core/layers/layer';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { Button } from '../kit/Button';
@@ -11,7 +11,7 @@ export interface LayerProperties {
   /** As the panel shows it. */
   name: string;
   fileName: string;
-  facts: LayerFacts extends Map<string, infer Facts> ? Facts : never;
+  facts: LayerFact;
   edit: LayerEdit;
 }
 

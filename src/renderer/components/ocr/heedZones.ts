@@ -1,4 +1,4 @@
-import type { Point, Rect } from '../../../core/document/geometry';
+import { centerOf } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { Sheet } from '../../../core/document/placeOnSheet';
@@ -9,8 +9,6 @@ import { documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 
 type Readings = ReadonlyMap<string, PageReading>;
-
-const centerOf = ({ rect: [x1, y1, x2, y2] }: { rect: Rect }): Point => [(x1 + x2) / 2, (y1 + y2) / 2];
 
 /**
  * What was read, without what the recognition zones of the pages leave out. `moved` has the zones of the pages that become
@@ -29,7 +27,7 @@ export function heedZones(app: AppWindow, pages: Pages, readings: Readings) {
     const { picture } = reading;
     const [from, to] = [sheetOf(page), picture && sheetOf(picture.page)];
     const present = from && to ? zonesOnSheet(zones, from, to) : zones;
-    const words = keepForZones(reading.words, present, centerOf);
+    const words = keepForZones(reading.words, present, ({ rect }) => centerOf(rect));
     if (picture && words.length > 0 && zones.length > 0) moved[page.id] = present;
     return [[page.id, { ...reading, words }]];
   });

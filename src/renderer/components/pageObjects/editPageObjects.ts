@@ -26,7 +26,8 @@ export interface EditedObject {
   edit: ObjectEdit;
 }
 
-const findPage = (app: AppWindow, pageId: string) => app.get(documentState).pages.find(({ id }) => id === pageId);
+export const findPage = (app: AppWindow, pageId: string) =>
+  app.get(documentState).pages.find(({ id }) => id === pageId);
 
 export function editsOf({ objectEdits }: Pick<PageRef, 'objectEdits'>) {
   const edits = new Map(objectEdits.map(edit => [edit.id, edit]));

@@ -5,14 +5,11 @@ import { documentState } from '../../state/document';
 import { applyEdit } from '../../state/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { copyPicture } from '../kit/copyPicture';
-import { consume } from '../kit/focus';
-import { followPointer } from '../kit/followPointer';
+import { followDrag } from '../kit/followDrag';
 import { type PageFrame, pixelIn } from '../kit/pageFrame';
 import { openParagraph } from './openParagraph';
 import { directionsOf, placeText } from './textPlace';
 
-/** In pixels. Less is a click. */
-const LEAST_DRAG = 4;
 /** In points. */
 const LEAST_CHANGE = 0.5;
 const LEAST_WIDTH = 20;
@@ -39,16 +36,13 @@ export function lineDirection(block: TextBlock, { toLayer, scale }: Pick<PageFra
 export function dragParagraph(app: AppWindow, frame: PageFrame, block: TextBlock, drag: Drag) {
   const { kind, press, element, ahead, picture } = drag;
   const { page, scale, toPage } = frame;
-  const keys = new AbortController();
   const copy = document.createElement('div');
   copy.className = 'paragraph-copy';
-  let isDrag = false;
   const [right, down] = lineDirection(block, frame);
   /** Along the lines, in pixels. */
   const widening = (dx: number, dy: number) => dx * right + dy * down;
 
   function begin() {
-    isDrag = true;
     element.classList.add('dragged');
     if (kind !== 'width' && picture)
       copy.append(copyPicture(picture, element.getBoundingClientRect(), devicePixelRatio));
@@ -63,20 +57,14 @@ export function dragParagraph(app: AppWindow, frame: PageFrame, block: TextBlock
     return Object.assign(copy.style, side(ahead[0], 'left', 'right'), side(ahead[1], 'top', 'bottom'));
   }
 
-  const giveUp = followPointer(press, {
-    move(_event, dx, dy) {
-      if (!isDrag && Math.hypot(dx, dy) < LEAST_DRAG) return;
-      if (!isDrag) begin();
-      follow(dx, dy);
-    },
+  followDrag(press, {
+    begin,
+    move: (_event, dx, dy) => follow(dx, dy),
     end(release) {
-      keys.abort();
       copy.remove();
       element.classList.remove('dragged');
       element.style.translate = '';
       if (!release) return;
-      if (!isDrag)
-        return kind === 'text' && openParagraph(app, page.id, block, pixelIn(frame, element.parentElement, release));
       const present = app.get(documentState).pages.find(({ id }) => id === page.id);
       const edit = present && editOf(present, block);
       const [dx, dy] = [release.clientX - press.clientX, release.clientY - press.clientY];
@@ -90,11 +78,8 @@ export function dragParagraph(app: AppWindow, frame: PageFrame, block: TextBlock
       if (Math.abs(wider) > LEAST_CHANGE)
         applyEdit(app, page.id, block, makeEdit(block, edit, { width: Math.max(LEAST_WIDTH, width + wider) }));
     },
+    click(release) {
+      if (kind === 'text') openParagraph(app, page.id, block, pixelIn(frame, element.parentElement, release));
+    },
   });
-  function takeKey(key: KeyboardEvent) {
-    if (key.key !== 'Escape') return;
-    consume(key);
-    giveUp();
-  }
-  addEventListener('keydown', takeKey, { capture: true, signal: keys.signal });
 }

@@ -1,5 +1,5 @@
 import { markOf } from '../../../core/accessibility/objectTag';
-import { isLayerStream, type KeepStream, pageContentStreams } from '../../../core/content/pageContent';
+import { isLayerStream, isOwnStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';
 import { type ContentEdits, editsContent } from '../../../core/pageObjects/contentEdits';
@@ -23,9 +23,6 @@ import { zonesOnText } from '../../../core/text/zonesOnText';
 import { createQueue } from '../../../shared/queue';
 import type { PageReader } from './pageReader';
 
-/** What the editor itself has added is not the page's own. */
-const isOwn: KeepStream = stream => !isLayerStream(stream);
-
 /** What they leave behind in the open page would otherwise grow for ever. */
 const EDITS_UNTIL_REOPENED = 50;
 
@@ -42,7 +39,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
       page,
       /** As its file has it. */
       get text() {
-        text ??= readPageText(page, isOwn);
+        text ??= readPageText(page, isOwnStream);
         return text;
       },
     };
@@ -85,12 +82,17 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
   ) => inTurn(async () => look(await opened(name)));
 
   const textOf = (name: string, edits: ContentEdits) =>
-    editsContent(edits) ? edited(name, edits, page => readPageText(page, isOwn)) : asInFile(name, found => found.text);
+    editsContent(edits)
+      ? edited(name, edits, page => readPageText(page, isOwnStream))
+      : asInFile(name, found => found.text);
 
   return {
-    objects: name => asInFile(name, ({ page }) => readPageObjects(page, isOwn)),
+    objects: name => asInFile(name, ({ page }) => readPageObjects(page, isOwnStream)),
     objectFacts: (name, object) =>
-      asInFile(name, ({ page }) => ({ details: imageDetails(page, object), mark: markOf(page, object.op, isOwn) })),
+      asInFile(name, ({ page }) => ({
+        details: imageDetails(page, object),
+        mark: markOf(page, object.op, isOwnStream),
+      })),
     blocks: name => asInFile(name, ({ text }) => textBlocks(text)),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     async hits(name, edits, hits, words) {
@@ -101,7 +103,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
       return find(page);
     },
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
-    box: (name, edit) => asInFile(name, ({ page, text }) => textEditBox(page, edit, isOwn, text)),
+    box: (name, edit) => asInFile(name, ({ page, text }) => textEditBox(page, edit, isOwnStream, text)),
     preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
     hiddenWords: name => asInFile(name, ({ text }) => pageWords({ ...text, runs: [] })),
     besideHidden: name => asInFile(name, ({ text }) => besideHidden(text)),

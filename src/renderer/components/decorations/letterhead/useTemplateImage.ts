@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { Overlay } from '../../../../core/decorations/overlays';
 import { overlayImage, type TemplateImage } from '../../../pdf/overlayPreview';
+import { whenFound } from '../../kit/whenFound';
 
 /** The one before stays until the next is there; nothing for a page that can't be drawn. */
 export function useTemplateImage(
@@ -11,14 +12,8 @@ export function useTemplateImage(
   const [drawn, setDrawn] = useState<{ bytes: Uint8Array; image: TemplateImage }>();
   useEffect(() => {
     if (!bytes || pageIndex === undefined) return;
-    let isLate = false;
-    overlayImage({ bytes, pageIndex }, pageIndex, scale).then(
-      image => isLate || setDrawn({ bytes, image }),
-      () => isLate || setDrawn(undefined),
-    );
-    return () => {
-      isLate = true;
-    };
+    const drawing = overlayImage({ bytes, pageIndex }, pageIndex, scale).catch(() => undefined);
+    return whenFound(drawing, image => setDrawn(image && { bytes, image }));
   }, [bytes, pageIndex, scale]);
   return drawn && drawn.bytes === bytes ? drawn.image : undefined;
 }

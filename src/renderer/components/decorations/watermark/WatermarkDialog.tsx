@@ -51,6 +51,11 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
   const [draft, setDraft] = useState(() => watermarkDraft(value));
   const images = useImageChoice((id, image) => setDraft(draft => changeItem(draft, id, { kind: 'image', ...image })));
   const templates = useTemplates(watermarkTemplates);
+  const saveTemplate: typeof templates.onSave = (name, value) => {
+    // The list would leave it out when it is read again.
+    if (value.kind === 'image' && !value.image) throw new Error(t('Choisissez une image.'));
+    templates.onSave(name, value);
+  };
   const { items } = draft;
   const item = currentItem(draft);
   const change = (change: ItemChange) => setDraft(draft => changeItem(draft, item.id, change));
@@ -97,6 +102,7 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
           current={item.settings}
           onPick={saved => setDraft(draft => replaceItem(draft, saved))}
           {...templates}
+          onSave={saveTemplate}
         />
         <Row role="group" aria-label={t('Filigranes du document')}>
           {items.map(({ id, settings }, index) => (

@@ -1,8 +1,7 @@
 import type { WatermarkSettings } from '../../../../core/decorations/watermark';
 import type { WatermarkTemplate } from '../../../../core/decorations/watermarksFile';
 import type { Base64Image } from '../../../../core/document/base64Image';
-import { decodeBase64 } from '../../../../core/mail/decodeBase64';
-import { latin1Bytes } from '../../../../core/pdf/strings';
+import { base64Bytes } from '../../../../core/mail/decodeBase64';
 import { unlessEmpty } from '../../../../shared/compact';
 import { readImageFile } from '../../../pdf/imageFiles';
 import { pdfWatermark } from './pdfWatermark';
@@ -33,7 +32,7 @@ async function soundItems(items: readonly Item[]): Promise<Item[]> {
   return sound;
 }
 
-const bytesOf = ({ base64 }: { base64: string }) => decodeBase64(latin1Bytes(base64));
+const bytesOf = ({ base64 }: { base64: string }) => base64Bytes(base64);
 
 const soundImage = (image: Base64Image) =>
   readImageFile({ bytes: bytesOf(image) }).then(

@@ -1,8 +1,7 @@
 import { useState } from 'react';
 import type { WatermarkSettings } from '../../../../core/decorations/watermark';
 import type { DraftItem } from '../../../../core/decorations/watermarkDraft';
-import { decodeBase64 } from '../../../../core/mail/decodeBase64';
-import { latin1Bytes } from '../../../../core/pdf/strings';
+import { base64Bytes } from '../../../../core/mail/decodeBase64';
 import { capitalised } from '../../../../shared/capitalised';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
@@ -71,8 +70,9 @@ export function useImageChoice(onImage: (id: number, image: ImagePart) => void) 
         const file = files.get(id);
         const choice = file
           ? { bytes: file.bytes, pageIndex: page - 1 }
-          : { bytes: decodeBase64(latin1Bytes(pdf.base64)), pageIndex: 0 };
-        take(id, await pdfWatermark({ name, marked, pageNumber: page, ...choice }));
+          : { bytes: base64Bytes(pdf.base64), pageIndex: 0 };
+        const prepared = await pdfWatermark({ name, marked, pageNumber: page, ...choice });
+        take(id, { image: prepared.image, pdf: prepared.pdf });
       }),
   };
 }

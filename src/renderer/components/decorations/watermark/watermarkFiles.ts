@@ -1,10 +1,5 @@
 // « Mes filigranes », from one workstation to another.
-import {
-  mergeWatermarks,
-  parseWatermarksFile,
-  validWatermarkTemplates,
-  watermarksFile,
-} from '../../../../core/decorations/watermarksFile';
+import { mergeWatermarks, parseWatermarksFile, watermarksFile } from '../../../../core/decorations/watermarksFile';
 import { t } from '../../../i18n';
 import type { Platform } from '../../../platform/platform';
 import { watermarkTemplates } from '../../../state/watermarks';
@@ -17,7 +12,7 @@ const FILES = { name: t('Filigranes'), extensions: ['json'] };
 type Outcome = Promise<string | undefined>;
 
 export async function exportWatermarks(platform: Platform): Outcome {
-  const list = validWatermarkTemplates(watermarkTemplates.load());
+  const list = watermarkTemplates.load();
   if (list.length === 0) return t('Aucun filigrane enregistré à exporter.');
   const bytes = new TextEncoder().encode(watermarksFile(list));
   const where = await platform.saveFile(bytes, 'Filigranes.json', FILES);

@@ -5,10 +5,11 @@ import { editedBBox } from '../../../../core/pageObjects/editGeometry';
 import { blankEdit } from '../../../../core/pageObjects/objectEdit';
 import { t } from '../../../i18n';
 import type { Picture } from '../../../pdf/imageFiles';
-import { documentState, sourceLookup } from '../../../state/document';
+import { sourceLookup } from '../../../state/document';
 import { mayModify } from '../../../state/protection';
 import type { AppWindow } from '../../../window/appWindow';
 import { imageObject } from '../../objects/pictures';
+import { findPage } from '../editPageObjects';
 import { objectIn } from './objectIn';
 
 interface ReplacedObject {
@@ -20,7 +21,6 @@ interface ReplacedObject {
   rotation: number;
 }
 
-const findPage = (app: AppWindow, pageId: string) => app.get(documentState).pages.find(({ id }) => id === pageId);
 const editOf = ({ objectEdits }: PageRef, key: string) => objectEdits.find(({ id }) => id === key) ?? blankEdit(key);
 
 /**
