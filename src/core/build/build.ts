@@ -5,6 +5,7 @@ import type { OverlayWriter } from '../decorations/overlayWriter';
 import type { BinaryId } from '../document/binaries';
 import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
+import type { FlattenChoice } from '../flattening/flattenChoice';
 import type { TakenWidget } from '../forms/file/takenWidgets';
 import type { FinalLoss } from '../layers/flattenLayers';
 import type { TakenAnnotations } from '../links/linkAnnotations';
@@ -51,8 +52,8 @@ export interface BuildOptions {
   pictures?: Pictures;
 
   pdfa?: boolean;
-  flatten?: boolean;
-  flattenChoice?: { comments: readonly string[]; fields: boolean; layers: boolean };
+  /** For a copy in which all this is part of the pages. */
+  flatten?: FlattenChoice;
 
   /** For the journal, in French. What it throws is ignored. */
   onStep?(text: string): void;

@@ -1,0 +1,11 @@
+import type { Annotation } from '../annotation';
+
+/** What a file of comments brings to a document. */
+export interface ImportedComments {
+  /** From 0. */
+  byPage: ReadonlyMap<number, readonly Annotation[]>;
+  imported: number;
+  ignored: number;
+  /** The kinds among the ignored that have no comment here, as the file names them. */
+  ignoredKinds?: readonly string[];
+}
