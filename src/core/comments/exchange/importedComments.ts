@@ -8,4 +8,8 @@ export interface ImportedComments {
   ignored: number;
   /** The kinds among the ignored that have no comment here, as the file names them. */
   ignoredKinds?: readonly string[];
+  /** How many of the ignored are on pages that the document doesn't have. */
+  outside?: number;
+  /** The file has lost a part of itself. */
+  isIncomplete?: true;
 }

@@ -16,7 +16,7 @@ import { type NumberedAnnotation, threadsOf } from './threads';
 
 /** Bits of /F for what no reader shows: Hidden, NoView. */
 const HIDDEN = 2 | 32;
-const isHidden = (dict: PDFDict) => ((numberAt(dict, 'F') ?? 0) & HIDDEN) !== 0;
+export const isHidden = (dict: PDFDict) => ((numberAt(dict, 'F') ?? 0) & HIDDEN) !== 0;
 const isSeen = (dict: PDFDict) => !isHidden(dict) && hasLook(dict);
 
 export interface PageComments {
