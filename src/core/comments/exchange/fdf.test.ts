@@ -3,9 +3,9 @@ import { ALL_KINDS, common, discussed, note, picture, rect } from '../../../../t
 import { createBinaries } from '../../document/binaries';
 import { latin1, latin1Bytes } from '../../pdf/strings';
 import type { Annotation } from '../annotation';
-import { exportCommentsFdf } from './exportFdf';
-import { exportCommentsText } from './exportText';
-import { importCommentsFdf } from './importFdf';
+import { exportCommentsFdf } from './exportCommentsFdf';
+import { exportCommentsText } from './exportCommentsText';
+import { importCommentsFdf } from './importCommentsFdf';
 
 const page = (...annotations: Annotation[]) => ({ annotations });
 

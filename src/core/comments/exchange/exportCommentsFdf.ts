@@ -2,14 +2,14 @@ import { joinBytes } from '../../../shared/joinBytes';
 import type { Binaries, BinaryId } from '../../document/binaries';
 import type { PageRef } from '../../document/pageRef';
 import { numberedObject } from '../../pdf/file/serialise';
-import { deleteEntries, entryAt, setEntries } from '../../pdf/objects';
+import { entryAt, setEntries } from '../../pdf/objects';
 import { type PDFDict, PDFDocument, type PDFRef } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { hexText } from '../../pdf/textString';
 import { createFontsFor } from '../../systemFonts/fontsFor';
 import { binariesOf } from '../file/binariesOf';
 import { createCommentStreams } from '../file/commentStreams';
-import { writeNewComment } from '../file/writeComment';
+import { type CommentTools, writeNewComment } from '../file/writeComment';
 import { writeThread } from '../file/writeThread';
 
 const HEADER = '%FDF-1.2\n%\xe2\xe3\xcf\xd3\n';
@@ -56,7 +56,14 @@ async function annotationsOf(pages: readonly Pick<PageRef, 'annotations'>[], bin
     if (bytes) held.set(id, bytes);
   }
   const streams = createCommentStreams(out, new Map(), held);
-  const tools = { out, fontsFor: await createFontsFor(out), streams, onLost() {} };
+  const tools: CommentTools = {
+    out,
+    fontsFor: await createFontsFor(out),
+    streams,
+    onLost() {},
+    // Only a picture stands nowhere else.
+    withoutLook: comment => comment.kind !== 'stamp' || !comment.image,
+  };
 
   // The same for all: their coordinates are those of their own pages.
   const sheet = out.addPage();
@@ -72,8 +79,6 @@ async function annotationsOf(pages: readonly Pick<PageRef, 'annotations'>[], bin
         setEntries(context.lookup(note) as PDFDict, { IRT: name, Page: index, P: undefined, AP: undefined });
       }
       setEntries(dict, { Page: index, P: undefined });
-      // Readers draw all others anew, but would not find the picture of a stamp.
-      if (comment.kind !== 'stamp' || !comment.image) deleteEntries(dict, 'AP');
       listed.push(ref, ...notes);
     }
   }

@@ -1,0 +1,42 @@
+import { exportCommentsFdf } from '../../../../core/comments/exchange/exportCommentsFdf';
+import { exportCommentsText } from '../../../../core/comments/exchange/exportCommentsText';
+import { importCommentsFdf } from '../../../../core/comments/exchange/importCommentsFdf';
+import { importCommentsPdf } from '../../../../core/comments/exchange/importCommentsPdf';
+import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
+import { binariesOf } from '../../../../core/comments/file/binariesOf';
+import { type BinaryId, createBinaries } from '../../../../core/document/binaries';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { speakAs } from '../../../../core/i18n';
+import type { CommentFormat } from './formats';
+
+/** The pictures and files of comments, which records only name. */
+export type Held = ReadonlyMap<BinaryId, Uint8Array>;
+
+export interface CommentFile {
+  /** `pdf` is another version of the document. */
+  kind: 'fdf' | 'pdf';
+  bytes: Uint8Array;
+  password?: string | undefined;
+}
+
+/** Writes and reads files of comments: long work when there are thousands, or a large PDF to go through. */
+export const commentFiles = {
+  speak: async (dictionary: ReadonlyMap<string, string>, locale: string) => speakAs(dictionary, locale),
+
+  /** `title` is that of the document. */
+  async write(format: CommentFormat, pages: readonly Pick<PageRef, 'annotations'>[], title: string, held: Held) {
+    if (format === 'txt') return new TextEncoder().encode(exportCommentsText(pages, title));
+    return exportCommentsFdf(pages, title, held);
+  },
+
+  async read({ kind, bytes, password }: CommentFile, pageCount: number) {
+    const binaries = createBinaries();
+    const found: ImportedComments =
+      kind === 'pdf'
+        ? await importCommentsPdf(bytes, password, pageCount, binaries)
+        : await importCommentsFdf(bytes, pageCount, binaries);
+    const ids = binariesOf(Array.from(found.byPage.values(), annotations => ({ annotations })));
+    const held: Held = new Map(Array.from(ids, id => [id, binaries.get(id) ?? new Uint8Array()]));
+    return { found, held };
+  },
+};
