@@ -12,15 +12,24 @@ export async function importPages(
 ) {
   const byPage = new Map<number, readonly Annotation[]>();
   const ignoredKinds: string[] = [];
+  const drawings = new Map<string, Uint8Array>();
   let [imported, outside] = [0, 0];
   for (const [index, page] of pages) {
-    const { comments, ignored } = await importedPage(page, binaries);
+    const { comments, ignored, drawings: ofPage } = await importedPage(page, binaries);
     ignoredKinds.push(...ignored);
     if (index >= pageCount) outside += comments.length;
     else if (comments.length) {
       byPage.set(index, comments);
+      for (const [id, drawing] of ofPage) drawings.set(id, drawing);
       imported += comments.length;
     }
   }
-  return { byPage, imported, ignored: outside + ignoredKinds.length, ignoredKinds, outside } satisfies ImportedComments;
+  return {
+    byPage,
+    imported,
+    ignored: outside + ignoredKinds.length,
+    ignoredKinds,
+    outside,
+    drawings,
+  } satisfies ImportedComments;
 }

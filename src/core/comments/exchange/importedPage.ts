@@ -1,21 +1,20 @@
 import { compact } from '../../../shared/compact';
 import { type Binaries, createBinaries } from '../../document/binaries';
-import { centerOf } from '../../document/geometry';
-import { rectOf } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
-import { deleteEntries, entryAt, nameAt, objectAt, setEntry, setList, textAt } from '../../pdf/objects';
-import type { PDFDict, PDFPage } from '../../pdf/pdflib';
-import { hexText } from '../../pdf/textString';
+import { nameAt } from '../../pdf/objects';
+import type { PDFPage } from '../../pdf/pdflib';
 import { checkPicture } from '../../pictures/checkPicture';
 import { type Annotation, newAnnotationId, newReplyId } from '../annotation';
 import { isOfComment } from '../file/lookForPrint';
 import { isHidden, readPageComments } from '../file/readComments';
-import { DATA_KEY } from '../file/storedComment';
+import { makeReadable } from './makeReadable';
 
 interface ImportedPage {
   comments: Annotation[];
   /** The kinds of those that can't be had here, as PDF names them. */
   ignored: string[];
+  /** See `ImportedComments`. */
+  drawings: [id: string, page: Uint8Array][];
 }
 
 /**
@@ -23,7 +22,7 @@ interface ImportedPage {
  * nobody writes them.
  */
 export async function importedPage(page: PDFPage, binaries: Pick<Binaries, 'keep'>): Promise<ImportedPage> {
-  makeReadable(page);
+  const toDraw = await makeReadable(page);
   const inFile = createBinaries();
   const { comments, taken } = readPageComments(page, inFile);
   const read = new Set(taken.flatMap(({ index, thread }) => [index, ...thread]));
@@ -33,6 +32,7 @@ export async function importedPage(page: PDFPage, binaries: Pick<Binaries, 'keep
   });
 
   const imported: Annotation[] = [];
+  const drawings: ImportedPage['drawings'] = [];
   for (const comment of comments) {
     const fresh = asNew(comment);
     if (fresh.kind === 'note' && fresh.attachment) {
@@ -47,9 +47,11 @@ export async function importedPage(page: PDFPage, binaries: Pick<Binaries, 'keep
       }
       fresh.image = { ...fresh.image, binary: binaries.keep(picture) };
     }
+    const drawing = toDraw.get(comment.origin ?? -1);
+    if (drawing) drawings.push([fresh.id, drawing]);
     imported.push(compact(fresh));
   }
-  return { comments: imported, ignored };
+  return { comments: imported, ignored, drawings };
 }
 
 const asNew = ({ origin: _, ...comment }: Annotation): Annotation => ({
@@ -65,36 +67,3 @@ const soundPicture = async (bytes: Uint8Array | undefined) =>
     () => bytes,
     () => undefined,
   );
-
-/**
- * A document leaves to its file what has no comment of its own. Here that would be lost: proposed insertions become ours,
- * and of a group, such as a word that is to be replaced, each part is a comment.
- */
-function makeReadable(page: PDFPage) {
-  const { context } = page.doc;
-  const list = annotations(page).map(({ ref, dict }) => ({ ref: ref ?? context.register(dict), dict }));
-  setList(
-    page.node,
-    'Annots',
-    list.map(({ ref }) => ref),
-  );
-  const byName = new Map(list.map(({ ref, dict }) => [textAt(dict, 'NM'), ref]));
-  for (const { dict } of list) {
-    // In FDF files, an answer names what it answers.
-    const answered = textAt(dict, 'IRT');
-    if (answered !== undefined) setEntry(dict, 'IRT', byName.get(answered));
-    if (nameAt(dict, 'RT') === 'Group') deleteEntries(dict, 'IRT', 'RT');
-    if (nameAt(dict, 'Subtype') === 'Caret' && !entryAt(dict, DATA_KEY)) giveCopy(dict);
-  }
-}
-
-/** The private copy that makes a caret one of ours. */
-function giveCopy(caret: PDFDict) {
-  const frame = rectOf(objectAt(caret, 'Rect'));
-  if (!frame) return;
-  const size = (frame[3] - frame[1]) / 0.6;
-  const copy = { id: newAnnotationId(), kind: 'caret', at: centerOf(frame), size };
-  setEntry(caret, DATA_KEY, hexText(JSON.stringify(copy)));
-  // The name of the tool.
-  deleteEntries(caret, 'Subj');
-}

@@ -31,13 +31,12 @@ async function importFrom(app: AppWindow, picked: DocumentFile) {
   const since = Date.now();
   await until(app, documentState, ({ commentsRead }) => commentsRead);
   const pageCount = app.get(documentState).pages.length;
-  const { found, held } = await withCommentFiles(files => files.read({ kind, bytes, password }, pageCount)).catch(
-    error => {
-      throw kind === 'pdf' ? notOpened(Object.assign(error, { fileIndex: 0 }), [file]) : error;
-    },
-  );
+  const read = await withCommentFiles(files => files.read({ kind, bytes, password }, pageCount)).catch(error => {
+    throw kind === 'pdf' ? notOpened(Object.assign(error, { fileIndex: 0 }), [file]) : error;
+  });
+  for (const [id, bytes] of read.held) binaries.put(id, bytes);
+  const found = read.found.drawings?.size ? await (await import('./drawStamps')).drawStamps(read.found) : read.found;
 
-  for (const [id, bytes] of held) binaries.put(id, bytes);
   const addition = addImported(app.get(documentState).pages, found, since);
   app.doc.update(() => addition.pages);
   if (addition.added) endHiding(app);
