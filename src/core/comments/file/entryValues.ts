@@ -10,27 +10,29 @@ import { plainText } from '../text/richText';
 import { parseRichTextXhtml } from '../text/richXhtml';
 
 /** Of a comment, an answer or a state; `now` is for one without dates. */
-export function datesOf(dict: PDFDict, now: string) {
-  const changed = isoFromPdfDate(textAt(dict, 'M'));
-  const created = isoFromPdfDate(textAt(dict, 'CreationDate')) ?? changed ?? now;
+export const datesOf = (dict: PDFDict, now: string) => readDates(textAt(dict, 'CreationDate'), textAt(dict, 'M'), now);
+
+export function readDates(creation: string | undefined, change: string | undefined, now: string) {
+  const changed = isoFromPdfDate(change);
+  const created = isoFromPdfDate(creation) ?? changed ?? now;
   return { created, modified: changed ?? created };
 }
 
 /** No one writes more, and to read it would take seconds. */
 const LONGEST_RICH_TEXT = 300_000;
+export const usualRichText = (xhtml = '') => (xhtml.length > LONGEST_RICH_TEXT ? '' : xhtml);
 
 /** As XHTML; empty for none. */
-export function richTextOf(dict: PDFDict): string {
-  const xhtml = textAt(dict, 'RC') ?? '';
-  return xhtml.length > LONGEST_RICH_TEXT ? '' : xhtml;
-}
+export const richTextOf = (dict: PDFDict) => usualRichText(textAt(dict, 'RC'));
 
 export function contentsOf(dict: PDFDict): string {
   const text = textAt(dict, 'Contents');
-  // Some programs write a rich text alone.
-  const richText = text ? '' : richTextOf(dict);
-  return (richText ? plainText(parseRichTextXhtml(richText) ?? []) : (text ?? '')).replace(/\r\n?/g, '\n');
+  return saidText(text, text ? '' : richTextOf(dict));
 }
+
+/** Some programs write a rich text alone. */
+export const saidText = (text: string | undefined, richText: string) =>
+  (text || plainText((richText && parseRichTextXhtml(richText)) || [])).replace(/\r\n?/g, '\n');
 
 /** Grey, RGB or CMYK. */
 export function rgbOf(parts: readonly (number | undefined)[]): Rgb | undefined {

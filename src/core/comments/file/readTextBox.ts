@@ -24,10 +24,10 @@ import { writtenLook } from './writtenLook';
 /** A text box or a callout. */
 export function readTextBox(dict: PDFDict, frame: Rect, own?: Annotation): Fields {
   const { borderColor, align, font, ...look } = writtenLook(dict);
-  const fill = backgroundOf(dict, look.color);
+  const fill = backgroundOf(colorAt(dict, 'C'), look.color);
   const written = {
     ...look,
-    ...formattedText(dict),
+    ...formattedText(contentsOf(dict), richTextOf(dict)),
     rect: innerFrame(dict) ?? frame,
     rotation: numberAt(dict, 'Rotate') ?? 0,
     text: { align: align ?? 'left' },
@@ -56,15 +56,11 @@ export function readTextBox(dict: PDFDict, frame: Rect, own?: Annotation): Field
  * Of a text box, /C is the background. Some programs put the colour of the text there, which would hide it: then
  * nothing is known of the background.
  */
-function backgroundOf(dict: PDFDict, textColor: Rgb) {
-  const color = colorAt(dict, 'C') ?? null;
-  return color && sameColor(color, textColor) ? undefined : color;
-}
+export const backgroundOf = (color: Rgb | undefined, textColor: Rgb) =>
+  color && sameColor(color, textColor) ? undefined : (color ?? null);
 
 /** Its rich text counts as long as it says the same as the plain one. */
-function formattedText(dict: PDFDict) {
-  const contents = contentsOf(dict);
-  const richText = richTextOf(dict);
+export function formattedText(contents: string, richText: string) {
   const runs = (richText && parseRichTextXhtml(richText)) || [];
   const letters = (text: string) => text.replace(/\s/g, '');
   const isSame = hasRichStyle(runs) && letters(plainText(runs)) === letters(contents);
