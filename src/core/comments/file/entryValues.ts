@@ -72,9 +72,13 @@ export function cloudsOf(dict: PDFDict): 0 | 1 | 2 {
 }
 
 /** What /RD leaves of its frame, if it does. */
-export function innerFrame(dict: PDFDict): Rect | undefined {
-  const frame = rectOf(objectAt(dict, 'Rect'));
-  const [left, bottom, right, top] = numbersAt(dict, 'RD') ?? [];
+export const innerFrame = (dict: PDFDict) => frameWithin(rectOf(objectAt(dict, 'Rect')), numbersAt(dict, 'RD') ?? []);
+
+export function frameWithin(
+  frame: Rect | null | undefined,
+  margins: readonly (number | undefined)[],
+): Rect | undefined {
+  const [left, bottom, right, top] = margins;
   if (!frame || left === undefined || bottom === undefined || right === undefined || top === undefined)
     return undefined;
   const [x1, y1, x2, y2] = [frame[0] + left, frame[1] + bottom, frame[2] - right, frame[3] - top];

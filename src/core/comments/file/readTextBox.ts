@@ -4,8 +4,8 @@ import type { Fields } from '../../document/soundValues';
 import { visualSize } from '../../document/viewGeometry';
 import { nameAt, numberAt, objectAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import type { Annotation } from '../annotation';
-import { CALLOUT_TIP_PDF } from '../shape/lineEnds';
+import type { Annotation, CommentFont } from '../annotation';
+import { calloutTipOf } from '../shape/lineEnds';
 import { hasRichStyle, plainText } from '../text/richText';
 import { parseRichTextXhtml } from '../text/richXhtml';
 import { measureText } from '../text/textFrame';
@@ -40,16 +40,27 @@ export function readTextBox(dict: PDFDict, frame: Rect, own?: Annotation): Field
   const [tip, ...leader] = isCallout ? pointsOf(objectAt(dict, 'CL')) : [];
   if (own ? isCallout : leader.length > 0) {
     const frameStyle = cloudsOf(dict) ? 'cloudy' : borderWidthOf(dict) === 0 ? 'none' : 'solid';
-    const [tipStyle = 'openArrow'] =
-      Object.entries(CALLOUT_TIP_PDF).find(([, name]) => name === nameAt(dict, 'LE')) ?? [];
+    const tipStyle = calloutTipOf(nameAt(dict, 'LE'));
     return { kind: 'callout', ...written, ...strokeOf(dict), tip, tipStyle, frameStyle, knee: leader.length > 1 };
   }
 
   const width = borderWidthOf(dict) ?? (own ? 0 : 1);
   const border = width > 0 && { ...strokeOf(dict), width, color: borderColor };
-  const room = visualSize(written.rect, written.rotation).width;
-  const isWrapped = written.contents.split('\n').some(line => measureText(line, look.fontSize, font) > room);
-  return { kind: 'freetext', ...written, border, fixedWidth: isWrapped || undefined };
+  return { kind: 'freetext', ...written, border, fixedWidth: isWrapped(written) };
+}
+
+interface Placed {
+  rect: Rect;
+  rotation: number;
+  contents: string;
+  fontSize: number;
+  font?: CommentFont;
+}
+
+/** Its lines are too long for its frame. */
+export function isWrapped({ rect, rotation, contents, fontSize, font }: Placed) {
+  const { width } = visualSize(rect, rotation);
+  return contents.split('\n').some(line => measureText(line, fontSize, font) > width);
 }
 
 /**
