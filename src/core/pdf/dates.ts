@@ -28,3 +28,15 @@ export const isoFromPdfDate = (text: string | undefined) => parse(text, 'local')
 
 /** In universal time. */
 export const dateString = (date: Date) => PDFString.fromDate(date);
+
+/** In local time with its offset, as files of comments have it; empty for what is no date. */
+export function pdfDate(iso: string): string {
+  const time = Date.parse(iso);
+  if (Number.isNaN(time)) return '';
+  const minutes = -new Date(time).getTimezoneOffset();
+  const local = new Date(time + minutes * 60_000).toISOString();
+  const digits = `${local.slice(0, 4)}${local.slice(5, 7)}${local.slice(8, 10)}${local.slice(11, 13)}${local.slice(14, 16)}${local.slice(17, 19)}`;
+  const two = (value: number) => String(Math.floor(value)).padStart(2, '0');
+  const offset = `${two(Math.abs(minutes) / 60)}'${two(Math.abs(minutes) % 60)}'`;
+  return `D:${digits}${minutes < 0 ? '-' : '+'}${offset}`;
+}

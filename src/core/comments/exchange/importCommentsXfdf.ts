@@ -1,0 +1,89 @@
+import type { Binaries } from '../../document/binaries';
+import { t } from '../../i18n';
+import { type Annotation, newReplyId } from '../annotation';
+import { checkedComment } from '../checkComment';
+import { threadsOf } from '../file/threads';
+import { stateNamed, type Thread, withNotes } from '../thread';
+import type { ImportedComments } from './importedComments';
+import { hasComment, readXfdfComment, saidIn } from './readXfdfComment';
+import { readXfdf, type XfdfElement } from './readXfdfElements';
+import { xfdfBinaries } from './xfdfBinaries';
+
+/** The comments of an XFDF file for a document with so many pages. */
+export async function importCommentsXfdf(
+  bytes: Uint8Array,
+  pageCount: number,
+  binaries: Pick<Binaries, 'keep'>,
+): Promise<ImportedComments> {
+  const file = readXfdf(bytes);
+  if (!file) throw new Error(t('Ce fichier n’est pas un fichier XFDF de commentaires.'));
+  const { elements, isOwn } = file;
+  const now = new Date().toISOString();
+  const heldBy = xfdfBinaries(binaries);
+
+  async function commentOf(element: XfdfElement) {
+    // A state is nothing without its comment.
+    if (pageOf(element) >= pageCount || element.attributes.has('state')) return undefined;
+    const fields = readXfdfComment(element, isOwn, now);
+    const held = fields && (await heldBy(element));
+    return held && checkedComment(held.image || held.attachment ? { ...fields, ...held } : fields);
+  }
+
+  const listed: Listed[] = [];
+  for (const element of elements) {
+    if (element.name === 'popup') continue;
+    // What became a comment isn't kept in memory twice.
+    const read = answeredBy(element) ? { note: element } : { comment: await commentOf(element) };
+    listed.push({ ref: { kind: element.name, id: element.attributes.get('name'), page: pageOf(element) }, ...read });
+  }
+
+  const byId = new Map(listed.toReversed().map(({ ref }) => [ref.id, ref]));
+  const threads = threadsOf(listed, ({ note }) => note && byId.get(answeredBy(note)));
+  const byPage = new Map<number, Annotation[]>();
+  const ignoredKinds = new Set<string>();
+  let [imported, ignored] = [0, 0];
+  for (const { ref, note, comment: known } of listed) {
+    if (threads.isPart(ref)) continue;
+    const comment = note ? await commentOf(note) : known;
+    if (!comment) {
+      ignored++;
+      if (!hasComment(ref.kind)) ignoredKinds.add(ref.kind);
+      continue;
+    }
+    const notes = threads.answersTo(ref).flatMap(answer => answer.note ?? []);
+    const comments = byPage.get(ref.page) ?? [];
+    comments.push(notes.length ? withNotes(comment, readNotes(notes, now)) : comment);
+    byPage.set(ref.page, comments);
+    imported++;
+  }
+  return { byPage, imported, ignored, ignoredKinds: [...ignoredKinds] };
+}
+
+/** An annotation of the file: a comment, or a note that answers one if that is there. */
+interface Listed {
+  ref: { kind: string; id: string | undefined; page: number };
+  comment?: Annotation;
+  note?: XfdfElement;
+}
+
+/** From 0; infinite for none. */
+function pageOf({ attributes }: XfdfElement) {
+  const written = attributes.get('page')?.trim() ?? '';
+  return /^\d+$/.test(written) ? Number(written) : Infinity;
+}
+
+/** Those of a group are comments of their own, such as a mark and the text that is to replace it. */
+const answeredBy = ({ attributes }: XfdfElement) =>
+  attributes.get('replyType') === 'group' ? undefined : attributes.get('inreplyto');
+
+function readNotes(notes: readonly XfdfElement[], now: string): Thread {
+  const thread: Thread = { replies: [], states: [] };
+  for (const note of notes) {
+    const said = saidIn(note, now);
+    const word = note.attributes.get('state');
+    const state = word ? stateNamed(word, note.attributes.get('statemodel')) : undefined;
+    if (!word) thread.replies.push({ id: newReplyId(), ...said });
+    else if (state !== undefined) thread.states.push({ state, author: said.author, date: said.modified });
+  }
+  return thread;
+}
