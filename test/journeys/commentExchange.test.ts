@@ -20,7 +20,11 @@ const FIRST = handmade('A B C', {
 
 test('comments go from one document into another version of it, as a file and from its PDF', async () => {
   const folder = temporaryFolder();
-  const [first, second, file] = ['v1.pdf', 'v2.pdf', 'v1.fdf'].map(name => join(folder, name)) as [string, string, string];
+  const [first, second, file] = ['v1.pdf', 'v2.pdf', 'v1.fdf'].map(name => join(folder, name)) as [
+    string,
+    string,
+    string,
+  ];
   writeFileSync(first, FIRST);
   writeFileSync(second, handmade('A B'));
   const program = await startProgram({ args: [first] });

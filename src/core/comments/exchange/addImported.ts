@@ -1,8 +1,7 @@
-import { compact, unlessEmpty } from '../../../shared/compact';
 import type { Pages } from '../../document/pageList';
-import { byCodeUnits } from '../../pdf/strings';
-import type { Annotation, AnnotationHistoryEntry } from '../annotation';
+import type { Annotation } from '../annotation';
 import { annotationBounds } from '../shape/bounds';
+import { statesOf, withNotes } from '../thread';
 import type { ImportedComments } from './importedComments';
 
 export interface Addition {
@@ -83,36 +82,21 @@ function twinsAmong(comments: readonly Annotation[], since: number) {
 
 /** The comment itself when there is nothing new. */
 function withDiscussion(comment: Annotation, other: Annotation): Annotation {
-  const { replies = [], history = [] } = comment;
-  const isKnown = (reply: (typeof replies)[number]) =>
-    replies.some(
-      ({ author, contents, created }) =>
-        plain(author) === plain(reply.author) &&
-        plain(contents) === plain(reply.contents) &&
-        areSimultaneous(created, reply.created),
-    );
-  const added = (other.replies ?? []).filter(reply => !isKnown(reply));
-  const state = lastState(other);
-  const isNewer = state && Date.parse(state.date) - (Date.parse(lastState(comment)?.date ?? '') || 0) >= 1000;
-  if (!added.length && !isNewer) return comment;
-
-  const said: AnnotationHistoryEntry[] = added.map(({ created, author }) => ({
-    date: created,
-    author,
-    action: 'reply',
-  }));
-  const entries = [...history, ...said, ...(isNewer ? [state] : [])].sort((a, b) => byCodeUnits(a.date, b.date));
-  return compact({
-    ...comment,
-    modified: [comment.modified, ...entries.map(({ date }) => date)].sort(byCodeUnits).at(-1) ?? comment.modified,
-    replies: unlessEmpty([...replies, ...added].sort((a, b) => byCodeUnits(a.created, b.created))),
-    review: isNewer ? other.review : comment.review,
-    history: entries,
-  });
-}
-
-/** Also that it was taken back. */
-function lastState({ review, history = [] }: Annotation): AnnotationHistoryEntry | undefined {
-  if (review) return { date: review.modified, author: review.author, action: 'state', state: review.state };
-  return history.findLast(({ action }) => action === 'state');
+  const { replies = [] } = comment;
+  const states = statesOf(comment);
+  const newReplies = (other.replies ?? []).filter(
+    ({ author, contents, created }) =>
+      !replies.some(
+        known =>
+          plain(known.author) === plain(author) &&
+          plain(known.contents) === plain(contents) &&
+          areSimultaneous(known.created, created),
+      ),
+  );
+  const newStates = statesOf(other).filter(
+    ({ state, date }) => !states.some(known => known.state === state && areSimultaneous(known.date, date)),
+  );
+  return newReplies.length || newStates.length
+    ? withNotes(comment, { replies: [...replies, ...newReplies], states: [...states, ...newStates] })
+    : comment;
 }

@@ -13,7 +13,7 @@ interface CommentExportDialogProps {
 }
 
 export function CommentExportDialog({ count, onExport, onClose }: CommentExportDialogProps) {
-  const [format, setFormat] = useState<CommentFormat>('fdf');
+  const [format, setFormat] = useState<CommentFormat>('xfdf');
   function save() {
     if (count === 0) return;
     onExport(format);

@@ -1,7 +1,9 @@
 import { exportCommentsFdf } from '../../../../core/comments/exchange/exportCommentsFdf';
 import { exportCommentsText } from '../../../../core/comments/exchange/exportCommentsText';
+import { exportCommentsXfdf } from '../../../../core/comments/exchange/exportCommentsXfdf';
 import { importCommentsFdf } from '../../../../core/comments/exchange/importCommentsFdf';
 import { importCommentsPdf } from '../../../../core/comments/exchange/importCommentsPdf';
+import { importCommentsXfdf } from '../../../../core/comments/exchange/importCommentsXfdf';
 import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
 import { binariesOf } from '../../../../core/comments/file/binariesOf';
 import { type BinaryId, createBinaries } from '../../../../core/document/binaries';
@@ -14,7 +16,7 @@ export type Held = ReadonlyMap<BinaryId, Uint8Array>;
 
 export interface CommentFile {
   /** `pdf` is another version of the document. */
-  kind: 'fdf' | 'pdf';
+  kind: 'xfdf' | 'fdf' | 'pdf';
   bytes: Uint8Array;
   password?: string | undefined;
 }
@@ -26,15 +28,15 @@ export const commentFiles = {
   /** `title` is that of the document. */
   async write(format: CommentFormat, pages: readonly Pick<PageRef, 'annotations'>[], title: string, held: Held) {
     if (format === 'txt') return new TextEncoder().encode(exportCommentsText(pages, title));
-    return exportCommentsFdf(pages, title, held);
+    // XML is the same under a name that more programs take.
+    return format === 'fdf' ? exportCommentsFdf(pages, title, held) : exportCommentsXfdf(pages, title, held);
   },
 
   async read({ kind, bytes, password }: CommentFile, pageCount: number) {
     const binaries = createBinaries();
-    const found: ImportedComments =
-      kind === 'pdf'
-        ? await importCommentsPdf(bytes, password, pageCount, binaries)
-        : await importCommentsFdf(bytes, pageCount, binaries);
+    const found: ImportedComments = await (kind === 'pdf'
+      ? importCommentsPdf(bytes, password, pageCount, binaries)
+      : (kind === 'fdf' ? importCommentsFdf : importCommentsXfdf)(bytes, pageCount, binaries));
     const ids = binariesOf(Array.from(found.byPage.values(), annotations => ({ annotations })));
     const held: Held = new Map(Array.from(ids, id => [id, binaries.get(id) ?? new Uint8Array()]));
     return { found, held };

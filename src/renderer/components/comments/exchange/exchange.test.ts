@@ -27,7 +27,7 @@ const COMMENTED = handmade('A B C', {
 });
 const SHORTER = handmade('X Y');
 
-async function play(document = SHORTER) {
+async function play(pdf = SHORTER) {
   const chosen: string[] = [];
   const played = playDocuments([commentExchangeFeature], {
     openFiles: async () => {
@@ -36,7 +36,7 @@ async function play(document = SHORTER) {
     },
   });
   const { app, files, picks, state, said, idle } = played;
-  await played.open('/doc.pdf', document);
+  await played.open('/doc.pdf', pdf);
   await until(app, documentState, ({ commentsRead }) => commentsRead);
 
   function choose(location: string, bytes = files.get(location)) {
@@ -57,9 +57,11 @@ async function play(document = SHORTER) {
       return said();
     },
     /** Answers what was written. */
-    async exporting(location: string) {
+    async exporting(location: string, format: string) {
       picks.push(location);
       app.command('exportComments');
+      const choice = () => [...document.querySelectorAll('label')].find(label => label.textContent?.startsWith(format));
+      (await vi.waitFor(() => choice() ?? Promise.reject(new Error(`no « ${format} »`)))).click();
       await answer('sans le PDF', 'Enregistrer…');
       await vi.waitFor(() => expect(said()).toBe(`Commentaires enregistrés : ${location}`));
       return files.get(location);
@@ -67,27 +69,34 @@ async function play(document = SHORTER) {
   };
 }
 
-test('what leaves one document comes into another, once and in one step; answers that came since are taken', async () => {
-  const from = await play(COMMENTED);
-  const file = await from.exporting('/a.fdf');
+test.each([
+  ['XFDF', '/a.xfdf'],
+  ['FDF', '/a.fdf'],
+  ['XML', '/a.xml'],
+])(
+  'what leaves as %s comes into another document once, in one step, and later answers after it',
+  async (format, path) => {
+    const from = await play(COMMENTED);
+    const file = await from.exporting(path, format);
 
-  const to = await play();
-  expect(await to.importing('/a.fdf', file)).toBe('2 commentaire(s) importé(s), 1 ignoré(s).');
-  expect(to.texts()).toEqual(['un,rectangle', '']);
-  expect(await to.importing('/a.fdf', file)).toContain('0 commentaire(s) importé(s), 3 ignoré(s) (2 déjà présent(s))');
+    const to = await play();
+    expect(await to.importing(path, file)).toBe('2 commentaire(s) importé(s), 1 ignoré(s).');
+    expect(to.texts()).toEqual(['un,rectangle', '']);
+    expect(await to.importing(path, file)).toContain('0 commentaire(s) importé(s), 3 ignoré(s) (2 déjà présent(s))');
 
-  const [page] = from.state().pages;
-  const [one] = page?.annotations ?? [];
-  addAnswer(from.app, { pageId: page?.id ?? '', annotationId: one?.id ?? '' }, 'et plus');
-  expect(await to.importing('/b.fdf', await from.exporting('/b.fdf'))).toContain(
-    '0 commentaire(s) importé(s), 1 complété(s)',
-  );
-  expect(to.state().pages[0]?.annotations[0]?.replies?.map(({ contents }) => contents)).toEqual(['oui', 'et plus']);
+    const [page] = from.state().pages;
+    const [one] = page?.annotations ?? [];
+    addAnswer(from.app, { pageId: page?.id ?? '', annotationId: one?.id ?? '' }, 'et plus');
+    expect(await to.importing(path, await from.exporting(path, format))).toContain(
+      '0 commentaire(s) importé(s), 1 complété(s)',
+    );
+    expect(to.state().pages[0]?.annotations[0]?.replies?.map(({ contents }) => contents)).toEqual(['oui', 'et plus']);
 
-  to.app.doc.undo();
-  to.app.doc.undo();
-  expect([to.texts(), to.state().dirty]).toEqual([['', ''], false]);
-});
+    to.app.doc.undo();
+    to.app.doc.undo();
+    expect([to.texts(), to.state().dirty]).toEqual([['', ''], false]);
+  },
+);
 
 test('of another version of the document, each comes to the same place, and what stays out is told', async () => {
   const { importing, texts, state } = await play();
@@ -112,6 +121,7 @@ test('a protected version asks for its password, whatever else its author forbid
 test.each([
   ['/v2.pdf', '%PDF-1.7 rien', /Erreur \(import des commentaires\) : « v2.pdf » ne peut pas être ouvert : .*endommagé/],
   ['/a.fdf', 'rien', 'Erreur (import des commentaires) : Fichier FDF attendu (en-tête %FDF absent).'],
+  ['/a.xfdf', 'PK', 'Erreur (import des commentaires) : Ce fichier n’est pas un fichier XFDF de commentaires.'],
 ])('%s without sense is refused with a sentence, and changes nothing', async (name, text, sentence) => {
   const { importing, state } = await play();
   expect(await importing(name, new TextEncoder().encode(text))).toMatch(sentence);

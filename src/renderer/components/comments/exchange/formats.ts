@@ -3,10 +3,22 @@ import { french } from '../../../../core/i18n';
 /** The files that comments can leave in, in the order of the dialog. `filter` names them where a place is chosen. */
 export const COMMENT_FORMATS = [
   {
+    id: 'xfdf',
+    label: 'XFDF',
+    hint: french('format d’échange d’Adobe, relu par la plupart des logiciels PDF'),
+    filter: french('Commentaires XFDF'),
+  },
+  {
     id: 'fdf',
     label: 'FDF',
     hint: french('ancien format d’Adobe, pour les logiciels qui ne lisent pas le XFDF'),
     filter: french('Commentaires FDF'),
+  },
+  {
+    id: 'xml',
+    label: 'XML',
+    hint: french('le même contenu que le XFDF, dans un fichier .xml'),
+    filter: french('Commentaires XML'),
   },
   {
     id: 'txt',

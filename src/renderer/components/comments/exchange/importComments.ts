@@ -49,7 +49,7 @@ async function importFrom(app: AppWindow, picked: DocumentFile) {
 
 function kindOf({ name, bytes }: DocumentFile): CommentFile['kind'] {
   if (/\.pdf$/i.test(name)) return 'pdf';
-  return 'fdf';
+  return /\.fdf$/i.test(name) || latin1(bytes.subarray(0, 16)).includes('%FDF-') ? 'fdf' : 'xfdf';
 }
 
 const kindsText = ({ ignoredKinds }: ImportedComments) => [...new Set(ignoredKinds)].join(', ');
