@@ -126,6 +126,11 @@ function mark(kind: TextMark['kind'], squiggly?: true): Read {
   };
 }
 
+const note: Read = (common, { attributes }, [x1, , , y2]) => {
+  const icon = attributes.get('icon');
+  return { ...common, kind: 'note', at: [x1, y2], icon: icon === 'Comment' ? undefined : icon };
+};
+
 const fileNote: Read = (common, { attributes }, [x1, , , y2]) => {
   const icon = attributes.get('icon');
   return { ...common, kind: 'note', at: [x1, y2], icon: icon === 'Graph' || icon === 'Tag' ? icon : 'Paperclip' };
@@ -236,10 +241,7 @@ const READERS: ReadonlyMap<string, Read> = new Map<string, Read>([
   ['underline', mark('underline')],
   ['squiggly', mark('underline', true)],
   ['strikeout', mark('strikeout')],
-  [
-    'text',
-    (common, { attributes }, [x1, , , y2]) => ({ ...common, kind: 'note', at: [x1, y2], icon: attributes.get('icon') }),
-  ],
+  ['text', note],
   ['fileattachment', fileNote],
   ['caret', caret],
   ['freetext', written],
