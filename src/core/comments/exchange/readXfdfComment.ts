@@ -12,6 +12,7 @@ import { backgroundOf, formattedText, isWrapped } from '../file/readTextBox';
 import { lookOf } from '../file/writtenLook';
 import { calloutTipOf, lineEndingOf, lineFromEnds } from '../shape/lineEnds';
 import { standardStampLabel } from '../stamps';
+import { numbersOf } from './numbersOf';
 import type { XfdfElement } from './readXfdfElements';
 
 /** What a comment of any kind has. */
@@ -75,14 +76,6 @@ const textsIn = ({ parts }: XfdfElement, name: string) => parts.flatMap(part => 
 const longText = (element: XfdfElement, name: string) =>
   textsIn(element, name)[0] ?? element.attributes.get(name) ?? '';
 
-function numbersOf(text = ''): number[] {
-  const numbers: number[] = [];
-  for (const word of text.split(/[\s;]/.test(text) ? /[\s,;]+/ : ',')) {
-    const number = word ? Number(word) : Number.NaN;
-    if (Number.isFinite(number)) numbers.push(number);
-  }
-  return numbers;
-}
 const numbersAt = ({ attributes }: XfdfElement, name: string) => numbersOf(attributes.get(name));
 const numberAt = (element: XfdfElement, name: string) => numbersAt(element, name)[0];
 

@@ -36,6 +36,8 @@ export function writeXfdfComment(comment: Annotation, page: number, files: Files
   const { id, author, created, modified, opacity, locked, marked, migrated, history, contents } = comment;
   const bounds = annotationBounds(comment);
   const shape = shapeOf(comment, files);
+  const creation = pdfDate(created);
+  const change = modified === created ? creation : pdfDate(modified);
   const common = attributes({
     page,
     rect: numberList(bounds),
@@ -43,8 +45,8 @@ export function writeXfdfComment(comment: Annotation, page: number, files: Files
     title: author,
     name: id,
     flags: locked ? 'print,locked' : 'print',
-    creationdate: pdfDate(created) || undefined,
-    date: pdfDate(modified) || undefined,
+    creationdate: creation || undefined,
+    date: change || undefined,
     opacity: opacity < 1 ? opacity : undefined,
     subject: comment.kind === 'stamp' ? comment.label : comment.subject,
   });
