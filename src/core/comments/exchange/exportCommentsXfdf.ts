@@ -1,10 +1,10 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import type { Binaries } from '../../document/binaries';
 import type { PageRef } from '../../document/pageRef';
-import { roundedComment } from './roundedComment';
-import { stampLooks } from './stampLooks';
-import { writeXfdfComment } from './writeXfdfComment';
-import { attributes, element, OWN_NAMESPACE, XFDF_NAMESPACE } from './xfdfFile';
+import { attributes, element, OWN_NAMESPACE, XFDF_NAMESPACE } from './xfdf/markup';
+import { roundedComment } from './xfdf/roundedComment';
+import { stampLooks } from './xfdf/stampLooks';
+import { writeXfdfComment } from './xfdf/writeComment';
 
 /** An XFDF file of all comments. `fileName` is that of their document. */
 export async function exportCommentsXfdf(

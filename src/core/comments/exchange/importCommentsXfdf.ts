@@ -4,11 +4,11 @@ import { type Annotation, newReplyId, type Stamp } from '../annotation';
 import { checkedComment } from '../checkComment';
 import { threadsOf } from '../file/threads';
 import { stateNamed, type Thread, withNotes } from '../thread';
-import { drawingOf } from './foreignStamps';
 import type { ImportedComments } from './importedComments';
-import { hasComment, readXfdfComment, saidIn } from './readXfdfComment';
-import { readXfdf, type XfdfElement } from './readXfdfElements';
-import { xfdfBinaries } from './xfdfBinaries';
+import { xfdfBinaries } from './xfdf/binariesIn';
+import { drawingOf } from './xfdf/drawingOf';
+import { hasComment, readXfdfComment, saidIn } from './xfdf/readComment';
+import { readXfdf, type XfdfElement } from './xfdf/readElements';
 
 /** The comments of an XFDF file for a document with so many pages. */
 export async function importCommentsXfdf(

@@ -1,6 +1,6 @@
 // The look of an annotation in an XFDF file: the PDF objects that draw it, as elements.
-import { readMarkup } from '../../../shared/markup';
-import { asName, asText, entriesOf, setEntry } from '../../pdf/objects';
+import { readMarkup } from '../../../../shared/markup';
+import { asName, asText, entriesOf, pdfName, setEntry } from '../../../pdf/objects';
 import {
   PDFArray,
   PDFBool,
@@ -10,10 +10,10 @@ import {
   type PDFObject,
   PDFRawStream,
   PDFStream,
-} from '../../pdf/pdflib';
-import { fromHex, latin1Bytes, toHex } from '../../pdf/strings';
-import { textString } from '../../pdf/textString';
-import { attributes, element } from './xfdfFile';
+} from '../../../pdf/pdflib';
+import { fromHex, latin1Bytes, toHex } from '../../../pdf/strings';
+import { textString } from '../../../pdf/textString';
+import { attributes, element } from './markup';
 
 /** For a form that the editor has made. What several objects refer to stands in each of them. */
 export const appearanceXml = (form: PDFObject) => `<DICT KEY="AP">${elementOf(form, 'N')}</DICT>`;
@@ -95,7 +95,7 @@ export function readAppearanceXml(xml: string, context: PDFContext): PDFDict | u
 function simpleObject(name: string, text: string, context: PDFContext): PDFObject | undefined {
   if (name === 'INT' || name === 'FIXED') return context.obj(Number(text) || 0);
   if (name === 'BOOL') return context.obj(text === 'true');
-  if (name === 'NAME') return context.obj(text);
+  if (name === 'NAME') return pdfName(text);
   return name === 'STRING' ? textString(text) : undefined;
 }
 

@@ -1,7 +1,7 @@
-import { colorOfHex, hexOf } from '../../document/color';
-import type { Annotation } from '../annotation';
-import { GEOMETRY_KEYS } from '../commentKeys';
-import { rounded } from './xfdfFile';
+import { colorOfHex, hexOf } from '../../../document/color';
+import type { Annotation } from '../../annotation';
+import { GEOMETRY_KEYS } from '../../commentKeys';
+import { rounded } from './markup';
 
 const KEYS = [...GEOMETRY_KEYS, 'width', 'fontSize', 'opacity'];
 

@@ -1,7 +1,7 @@
-import { localName, readMarkup } from '../../../shared/markup';
-import { encodingOf } from '../../document/readText';
-import { latin1 } from '../../pdf/strings';
-import { OWN_NAMESPACE } from './xfdfFile';
+import { localName, readMarkup } from '../../../../shared/markup';
+import { encodingOf } from '../../../document/readText';
+import { latin1 } from '../../../pdf/strings';
+import { OWN_NAMESPACE } from './markup';
 
 interface Part {
   /** Local, in small letters. */

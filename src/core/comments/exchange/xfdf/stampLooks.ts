@@ -1,10 +1,10 @@
-import type { Binaries, BinaryId } from '../../document/binaries';
-import { asStream, setEntry } from '../../pdf/objects';
-import { PDFDocument, type PDFRef } from '../../pdf/pdflib';
-import { createFontsFor } from '../../systemFonts/fontsFor';
-import type { Annotation, Stamp } from '../annotation';
-import { writeAppearance } from '../file/appearance';
-import { createCommentStreams } from '../file/commentStreams';
+import type { Binaries, BinaryId } from '../../../document/binaries';
+import { asStream, setEntry } from '../../../pdf/objects';
+import { PDFDocument, type PDFRef } from '../../../pdf/pdflib';
+import { createFontsFor } from '../../../systemFonts/fontsFor';
+import type { Annotation, Stamp } from '../../annotation';
+import { writeAppearance } from '../../file/appearance';
+import { createCommentStreams } from '../../file/commentStreams';
 import { appearanceXml } from './appearanceXml';
 
 /** What the stamps among the comments look like, in XML: other programs know neither their labels nor our pictures. */
@@ -22,11 +22,17 @@ export async function stampLooks(
 
   const out = await PDFDocument.create({ updateMetadata: false });
   const streams = createCommentStreams(out, new Map(), pictures);
-  const fontsFor = await createFontsFor(out);
+  let hasLostLetters = false;
+  const fontsFor = await createFontsFor(out, [], () => {
+    hasLostLetters = true;
+  });
   const forms = new Map<Stamp, PDFRef>();
   for (const stamp of stamps) {
     const picture = stamp.image && (await streams.picture(stamp.image.binary));
-    forms.set(stamp, writeAppearance(out, fontsFor, stamp, picture));
+    hasLostLetters = false;
+    const form = writeAppearance(out, fontsFor, stamp, picture);
+    // Its label tells more than a row of question marks.
+    if (!hasLostLetters) forms.set(stamp, form);
   }
   // Only now do the fonts have their objects.
   await out.flush();

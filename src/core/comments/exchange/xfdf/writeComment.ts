@@ -1,22 +1,22 @@
-import { compact } from '../../../shared/compact';
-import type { Binaries } from '../../document/binaries';
-import { hexOf, type Rgb } from '../../document/color';
-import type { Rect } from '../../document/geometry';
-import { pdfDate } from '../../pdf/dates';
-import { latin1, toHex } from '../../pdf/strings';
-import { dashPattern } from '../../text/paragraphLayout';
-import type { Annotation, Callout, FreeText, Note, Stamp } from '../annotation';
-import type { DashStyle } from '../commentFormat';
-import { ATTACHMENT_ICONS, textLook } from '../file/commentEntries';
-import { quadPoints } from '../file/quadPoints';
-import { REVIEW_PDF_NAMES } from '../labels';
-import { annotationBounds, NOTE_SIZE } from '../shape/bounds';
-import { calloutLeader } from '../shape/callout';
-import { fillOf } from '../shape/fill';
-import { CALLOUT_TIP_PDF, LINE_ENDING_PDF, lineEndsOf, lineFromEnds } from '../shape/lineEnds';
-import { stampIcon } from '../stamps';
-import { statesOf } from '../thread';
-import { attributes, element, numberList, textElement } from './xfdfFile';
+import { compact } from '../../../../shared/compact';
+import type { Binaries } from '../../../document/binaries';
+import { hexOf, type Rgb } from '../../../document/color';
+import type { Rect } from '../../../document/geometry';
+import { pdfDate } from '../../../pdf/dates';
+import { latin1, toHex } from '../../../pdf/strings';
+import { dashPattern } from '../../../text/paragraphLayout';
+import type { Annotation, Callout, FreeText, Note, Stamp } from '../../annotation';
+import type { DashStyle } from '../../commentFormat';
+import { ATTACHMENT_ICONS, textLook } from '../../file/commentEntries';
+import { quadPoints } from '../../file/quadPoints';
+import { REVIEW_PDF_NAMES } from '../../labels';
+import { annotationBounds, NOTE_SIZE } from '../../shape/bounds';
+import { calloutLeader } from '../../shape/callout';
+import { fillOf } from '../../shape/fill';
+import { CALLOUT_TIP_PDF, LINE_ENDING_PDF, lineEndsOf, lineFromEnds } from '../../shape/lineEnds';
+import { stampIcon } from '../../stamps';
+import { statesOf } from '../../thread';
+import { attributes, element, numberList, textElement } from './markup';
 
 type Files = Pick<Binaries, 'get'>;
 
@@ -29,8 +29,8 @@ interface Shape {
 }
 
 /**
- * A comment, rounded, on a page, from 0, with the notes that answer it or set its state: an element for each. `look` is that of a
- * stamp, in XML.
+ * A rounded comment of a page, which counts from 0, and the notes that answer it or set its state: an element for each.
+ * `look` is that of a stamp, in XML.
  */
 export function writeXfdfComment(comment: Annotation, page: number, files: Files, look = ''): string[] {
   const { id, author, created, modified, opacity, locked, marked, migrated, history, contents } = comment;

@@ -1,13 +1,13 @@
-import { base64Bytes } from '../../mail/decodeBase64';
-import { setEntries } from '../../pdf/objects';
-import { documentOver } from '../../pdf/openPdf';
-import { PDFContext, type PDFDict } from '../../pdf/pdflib';
-import type { Stamp } from '../annotation';
-import { hasLook } from '../file/hasLook';
-import { standardStampLabel } from '../stamps';
+import { base64Bytes } from '../../../mail/decodeBase64';
+import { setEntries } from '../../../pdf/objects';
+import { documentOver } from '../../../pdf/openPdf';
+import { PDFContext, type PDFDict } from '../../../pdf/pdflib';
+import type { Stamp } from '../../annotation';
+import { hasLook } from '../../file/hasLook';
+import { standardStampLabel } from '../../stamps';
+import { drawnAlone } from '../makeReadable';
 import { readAppearanceXml } from './appearanceXml';
-import { drawnAlone } from './makeReadable';
-import type { XfdfElement } from './readXfdfElements';
+import type { XfdfElement } from './readElements';
 
 /** What another program's stamp looks like, as a PDF page. Nothing for one that is known by its name. */
 export async function drawingOf({ attributes, parts }: XfdfElement, { rect }: Stamp): Promise<Uint8Array | undefined> {
