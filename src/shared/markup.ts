@@ -1,8 +1,9 @@
 import { unescapeXml } from './xml';
 
-export type Markup = { kind: 'text'; text: string } | ({ kind: 'start' | 'end' } & Tag);
+export type Markup = { kind: 'text'; text: string } | Tag;
 
 interface Tag {
+  kind: 'start' | 'end';
   name: string;
   attributes: ReadonlyMap<string, string>;
   /** Where it begins, and where what follows it does. */
@@ -56,8 +57,8 @@ export function* readMarkup(xml: string): Generator<Markup> {
       continue;
     }
     at = tag.to;
-    if (second !== '/') yield { kind: 'start', ...tag };
-    if (second === '/' || xml[at - 2] === '/') yield { kind: 'end', ...tag };
+    yield tag;
+    if (tag.kind === 'start' && xml[at - 2] === '/') yield { ...tag, kind: 'end' };
   }
 }
 
@@ -71,20 +72,24 @@ const isSpace = (code: number) => code === 32 || (code >= 9 && code <= 13);
 const isWord = (code: number) =>
   !isSpace(code) && code !== SLASH && code !== EQUALS && code !== END && code !== DOUBLE && code !== SINGLE;
 
+const NONE: ReadonlyMap<string, string> = new Map();
+
 /** Nothing for one without a name or an end. */
 function readTag(xml: string, from: number): Tag | undefined {
-  const nameFrom = xml.charCodeAt(from + 1) === SLASH ? from + 2 : from + 1;
+  const kind = xml.charCodeAt(from + 1) === SLASH ? 'end' : 'start';
+  const nameFrom = kind === 'end' ? from + 2 : from + 1;
   let at = endOfWord(xml, nameFrom);
   const name = xml.slice(nameFrom, at);
   if (!name) return undefined;
-  const attributes = new Map<string, string>();
+  let attributes: Map<string, string> | undefined;
   let attribute = '';
   for (; at < xml.length; at++) {
     const code = xml.charCodeAt(at);
-    if (code === END) return { name, attributes, from, to: at + 1 };
+    if (code === END) return { kind, name, attributes: attributes ?? NONE, from, to: at + 1 };
     if (code === DOUBLE || code === SINGLE) {
       const close = xml.indexOf(code === DOUBLE ? '"' : "'", at + 1);
       if (close < 0) return undefined;
+      attributes ??= new Map();
       if (attribute) attributes.set(attribute, unescapeXml(xml.slice(at + 1, close)));
       attribute = '';
       at = close;

@@ -34,9 +34,8 @@ export function pdfDate(iso: string): string {
   const time = Date.parse(iso);
   if (Number.isNaN(time)) return '';
   const minutes = -new Date(time).getTimezoneOffset();
-  const local = new Date(time + minutes * 60_000).toISOString();
-  const digits = `${local.slice(0, 4)}${local.slice(5, 7)}${local.slice(8, 10)}${local.slice(11, 13)}${local.slice(14, 16)}${local.slice(17, 19)}`;
+  const local = new Date(time + minutes * 60_000).toISOString().slice(0, 19).replace(/[-T:]/g, '');
   const two = (value: number) => String(Math.floor(value)).padStart(2, '0');
   const offset = `${two(Math.abs(minutes) / 60)}'${two(Math.abs(minutes) % 60)}'`;
-  return `D:${digits}${minutes < 0 ? '-' : '+'}${offset}`;
+  return `D:${local}${minutes < 0 ? '-' : '+'}${offset}`;
 }

@@ -1,16 +1,20 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import type { Binaries } from '../../document/binaries';
 import type { PageRef } from '../../document/pageRef';
-import { writeXfdfComment } from './writeXfdfComment';
-import { attributes, element, OWN_NAMESPACE, XFDF_NAMESPACE } from './xfdfFile';
+import { attributes, element, OWN_NAMESPACE, XFDF_NAMESPACE } from './xfdf/markup';
+import { roundedComment } from './xfdf/roundedComment';
+import { stampLooks } from './xfdf/stampLooks';
+import { writeXfdfComment } from './xfdf/writeComment';
 
 /** An XFDF file of all comments. `fileName` is that of their document. */
-export function exportCommentsXfdf(
+export async function exportCommentsXfdf(
   pages: readonly Pick<PageRef, 'annotations'>[],
   fileName: string | undefined,
   binaries: Pick<Binaries, 'get'>,
-): Uint8Array {
+): Promise<Uint8Array> {
   const encoder = new TextEncoder();
+  const comments = pages.map(({ annotations }) => annotations.map(roundedComment));
+  const looks = await stampLooks(comments.flat(), binaries);
   // Each page by itself: with their pictures and files, they may be longer than a text can be.
   const lines = (written: readonly string[]) => encoder.encode(written.map(line => `${line}\n`).join(''));
   return joinBytes([
@@ -19,8 +23,8 @@ export function exportCommentsXfdf(
       `<xfdf xmlns="${XFDF_NAMESPACE}" xmlns:opdf="${OWN_NAMESPACE}" xml:space="preserve">`,
       '<annots>',
     ]),
-    ...pages.map(({ annotations }, index) =>
-      lines(annotations.flatMap(comment => writeXfdfComment(comment, index, binaries))),
+    ...comments.map((ofPage, index) =>
+      lines(ofPage.flatMap(comment => writeXfdfComment(comment, index, binaries, looks.get(comment)))),
     ),
     lines(['</annots>', ...(fileName ? [element('f', attributes({ href: fileName }))] : []), '</xfdf>']),
   ]);

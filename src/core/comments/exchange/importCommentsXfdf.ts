@@ -1,13 +1,14 @@
 import type { Binaries } from '../../document/binaries';
 import { t } from '../../i18n';
-import { type Annotation, newReplyId } from '../annotation';
+import { type Annotation, newReplyId, type Stamp } from '../annotation';
 import { checkedComment } from '../checkComment';
 import { threadsOf } from '../file/threads';
 import { stateNamed, type Thread, withNotes } from '../thread';
 import type { ImportedComments } from './importedComments';
-import { hasComment, readXfdfComment, saidIn } from './readXfdfComment';
-import { readXfdf, type XfdfElement } from './readXfdfElements';
-import { xfdfBinaries } from './xfdfBinaries';
+import { xfdfBinaries } from './xfdf/binariesIn';
+import { drawingOf } from './xfdf/drawingOf';
+import { hasComment, readXfdfComment, saidIn } from './xfdf/readComment';
+import { readXfdf, type XfdfElement } from './xfdf/readElements';
 
 /** The comments of an XFDF file for a document with so many pages. */
 export async function importCommentsXfdf(
@@ -17,16 +18,28 @@ export async function importCommentsXfdf(
 ): Promise<ImportedComments> {
   const file = readXfdf(bytes);
   if (!file) throw new Error(t('Ce fichier n’est pas un fichier XFDF de commentaires.'));
-  const { elements, isOwn } = file;
+  const { elements, isOwn, isWhole } = file;
   const now = new Date().toISOString();
   const heldBy = xfdfBinaries(binaries);
+  const drawings = new Map<string, Uint8Array>();
+  let isIncomplete = !isWhole;
 
-  async function commentOf(element: XfdfElement) {
+  async function commentOf(element: XfdfElement): Promise<Annotation | undefined> {
+    const { name, attributes } = element;
     // A state is nothing without its comment.
-    if (pageOf(element) >= pageCount || element.attributes.has('state')) return undefined;
+    if (pageOf(element) >= pageCount || attributes.has('state')) return undefined;
     const fields = readXfdfComment(element, isOwn, now);
-    const held = fields && (await heldBy(element));
-    return held && checkedComment(held.image || held.attachment ? { ...fields, ...held } : fields);
+    if (name !== 'stamp' && name !== 'fileattachment') return checkedComment(fields);
+
+    const held = await heldBy(element);
+    // Its text is worth something without it.
+    if (name === 'fileattachment' && !held?.attachment) isIncomplete = true;
+    const comment = held && checkedComment({ ...fields, ...held });
+    const drawing = comment?.kind === 'stamp' && !comment.image && !isOwn && (await drawingOf(element, comment));
+    if (!comment || !drawing) return comment;
+    drawings.set(comment.id, drawing);
+    // It is drawn as it stands on the page, turned and transparent.
+    return { ...comment, rotation: 0, opacity: 1 } as Stamp;
   }
 
   const listed: Listed[] = [];
@@ -41,13 +54,14 @@ export async function importCommentsXfdf(
   const threads = threadsOf(listed, ({ note }) => note && byId.get(answeredBy(note)));
   const byPage = new Map<number, Annotation[]>();
   const ignoredKinds = new Set<string>();
-  let [imported, ignored] = [0, 0];
+  let [imported, ignored, outside] = [0, 0, 0];
   for (const { ref, note, comment: known } of listed) {
     if (threads.isPart(ref)) continue;
     const comment = note ? await commentOf(note) : known;
     if (!comment) {
       ignored++;
       if (!hasComment(ref.kind)) ignoredKinds.add(ref.kind);
+      else if (ref.page >= pageCount) outside++;
       continue;
     }
     const notes = threads.answersTo(ref).flatMap(answer => answer.note ?? []);
@@ -56,7 +70,8 @@ export async function importCommentsXfdf(
     byPage.set(ref.page, comments);
     imported++;
   }
-  return { byPage, imported, ignored, ignoredKinds: [...ignoredKinds] };
+  const result = { byPage, imported, ignored, outside, ignoredKinds: [...ignoredKinds], drawings };
+  return isIncomplete ? { ...result, isIncomplete } : result;
 }
 
 /** An annotation of the file: a comment, or a note that answers one if that is there. */

@@ -52,7 +52,7 @@ function giveCopy(dict: PDFDict, copy: object) {
 }
 
 /** A file whose page is the annotation's frame, and shows nothing else. */
-async function drawnAlone({ doc }: PDFPage, annotation: PDFDict, frame: Rect): Promise<Uint8Array> {
+export async function drawnAlone({ doc }: Pick<PDFPage, 'doc'>, annotation: PDFDict, frame: Rect): Promise<Uint8Array> {
   const alone = annotation.clone();
   deleteEntries(alone, 'P', 'Popup', 'IRT');
   const node = doc.context.obj({ Type: 'Page', MediaBox: frame, Resources: {}, Annots: [alone] }) as PDFDict;

@@ -14,7 +14,7 @@ export const datesOf = (dict: PDFDict, now: string) => readDates(textAt(dict, 'C
 
 export function readDates(creation: string | undefined, change: string | undefined, now: string) {
   const changed = isoFromPdfDate(change);
-  const created = isoFromPdfDate(creation) ?? changed ?? now;
+  const created = (creation === change ? changed : isoFromPdfDate(creation)) ?? changed ?? now;
   return { created, modified: changed ?? created };
 }
 

@@ -1,15 +1,15 @@
-import { compact } from '../../../shared/compact';
-import { fileName } from '../../../shared/fileName';
-import { mimeOf } from '../../attachments/mimeOf';
-import type { Binaries } from '../../document/binaries';
-import { t } from '../../i18n';
-import { base64Bytes } from '../../mail/decodeBase64';
-import { inflateUpTo } from '../../pdf/inflateUpTo';
-import { MAX_STREAM_BYTES } from '../../pdf/streamBytes';
-import { fromHex, latin1Bytes } from '../../pdf/strings';
-import { checkPicture } from '../../pictures/checkPicture';
-import type { NoteAttachment, StampImage } from '../annotation';
-import type { XfdfElement } from './readXfdfElements';
+import { compact } from '../../../../shared/compact';
+import { fileName } from '../../../../shared/fileName';
+import { mimeOf } from '../../../attachments/mimeOf';
+import type { Binaries } from '../../../document/binaries';
+import { t } from '../../../i18n';
+import { base64Bytes } from '../../../mail/decodeBase64';
+import { inflateUpTo } from '../../../pdf/inflateUpTo';
+import { MAX_STREAM_BYTES } from '../../../pdf/streamBytes';
+import { fromHex, latin1Bytes } from '../../../pdf/strings';
+import { checkPicture } from '../../../pictures/checkPicture';
+import type { NoteAttachment, StampImage } from '../../annotation';
+import type { XfdfElement } from './readElements';
 
 interface Held {
   image?: StampImage;

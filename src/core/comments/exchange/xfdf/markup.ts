@@ -1,6 +1,6 @@
 // Words and numbers as XFDF files of comments have them (ISO 19444-1).
-import { escapeXml } from '../../../shared/xml';
-import { formatNumber } from '../../content/writeContent';
+import { escapeXml } from '../../../../shared/xml';
+import { formatNumber } from '../../../content/writeContent';
 
 export const XFDF_NAMESPACE = 'http://ns.adobe.com/xfdf/';
 /** For what XFDF has no word for. Other programs pass over it. */

@@ -1,7 +1,7 @@
-import { localName, readMarkup } from '../../../shared/markup';
-import { encodingOf } from '../../document/readText';
-import { latin1 } from '../../pdf/strings';
-import { OWN_NAMESPACE } from './xfdfFile';
+import { localName, readMarkup } from '../../../../shared/markup';
+import { encodingOf } from '../../../document/readText';
+import { latin1 } from '../../../pdf/strings';
+import { OWN_NAMESPACE } from './markup';
 
 interface Part {
   /** Local, in small letters. */
@@ -25,15 +25,22 @@ interface XfdfFile {
   elements: Iterable<XfdfElement>;
   /** This editor has written the file. */
   isOwn: boolean;
+  /** Its end is there. */
+  isWhole: boolean;
 }
 
 const ROOT = /<(?:[^\s<>:/]+:)?xfdf(?=[\s/>])[^>]*>/;
+const END = /<\/(?:[^\s<>:/]+:)?xfdf\s*>/;
+/** Some programs write a remark behind it. */
+const AFTER_END = 1000;
 
 /** Nothing for a file that is no XFDF. */
 export function readXfdf(bytes: Uint8Array): XfdfFile | undefined {
   const xml = decodeXml(bytes);
   const [root] = ROOT.exec(xml) ?? [];
-  return root === undefined ? undefined : { elements: elementsIn(xml), isOwn: root.includes(OWN_NAMESPACE) };
+  if (root === undefined) return undefined;
+  const isWhole = root.endsWith('/>') || END.test(xml.slice(-AFTER_END));
+  return { elements: elementsIn(xml), isOwn: root.includes(OWN_NAMESPACE), isWhole };
 }
 
 const RICH_TEXT = 'contents-richtext';

@@ -1,18 +1,19 @@
-import { isRecord, parseJson } from '../../../shared/json';
-import { colorOfHex, type Rgb } from '../../document/color';
-import { normalizeRect, type Point, type Rect } from '../../document/geometry';
-import type { Fields } from '../../document/soundValues';
-import { t } from '../../i18n';
-import { nearestDash } from '../../text/paragraphLayout';
-import { type BoxShape, newAnnotationId, type TextMark } from '../annotation';
-import { frameWithin, readDates, saidText, usualRichText } from '../file/entryValues';
-import { quadBoxes, rotationOfQuads } from '../file/quadPoints';
-import { boxFrame } from '../file/readShape';
-import { backgroundOf, formattedText, isWrapped } from '../file/readTextBox';
-import { lookOf } from '../file/writtenLook';
-import { calloutTipOf, lineEndingOf, lineFromEnds } from '../shape/lineEnds';
-import { standardStampLabel } from '../stamps';
-import type { XfdfElement } from './readXfdfElements';
+import { isRecord, parseJson } from '../../../../shared/json';
+import { colorOfHex, type Rgb } from '../../../document/color';
+import { normalizeRect, type Point, type Rect } from '../../../document/geometry';
+import type { Fields } from '../../../document/soundValues';
+import { t } from '../../../i18n';
+import { nearestDash } from '../../../text/paragraphLayout';
+import { type BoxShape, newAnnotationId, type TextMark } from '../../annotation';
+import { frameWithin, readDates, saidText, usualRichText } from '../../file/entryValues';
+import { quadBoxes, rotationOfQuads } from '../../file/quadPoints';
+import { boxFrame } from '../../file/readShape';
+import { backgroundOf, formattedText, isWrapped } from '../../file/readTextBox';
+import { lookOf } from '../../file/writtenLook';
+import { calloutTipOf, lineEndingOf, lineFromEnds } from '../../shape/lineEnds';
+import { standardStampLabel } from '../../stamps';
+import { numbersOf } from './numbersOf';
+import type { XfdfElement } from './readElements';
 
 /** What a comment of any kind has. */
 type Common = ReturnType<typeof commonIn>;
@@ -50,12 +51,19 @@ function commonIn(element: XfdfElement, isOwn: boolean, now: string) {
   };
 }
 
-/** What XFDF has no word for; of the look of a text and its border, that is a part. */
+/** Of a comment, where XFDF has no word for it. */
+const OWN_KEYS = `marked migrated history subject kind ends rotation icon text font fill border fixedWidth
+  tip tipStyle knee width`.split(/\s+/);
+
+/** Of the look of a text and its border, the record tells a part. */
 function withRecord(fields: Fields, record: unknown): Fields {
   if (!isRecord(record)) return fields;
-  const joined = (key: string) =>
-    isRecord(fields[key]) && isRecord(record[key]) ? { [key]: { ...fields[key], ...record[key] } } : {};
-  return { ...fields, ...record, ...joined('text'), ...joined('border') };
+  const told = OWN_KEYS.flatMap(key => {
+    const [value, known] = [record[key], fields[key]];
+    if (value === undefined) return [];
+    return [[key, isRecord(value) && isRecord(known) ? { ...known, ...value } : value]];
+  });
+  return { ...fields, ...Object.fromEntries(told) };
 }
 
 /** Of a comment or an answer. */
@@ -75,14 +83,6 @@ const textsIn = ({ parts }: XfdfElement, name: string) => parts.flatMap(part => 
 const longText = (element: XfdfElement, name: string) =>
   textsIn(element, name)[0] ?? element.attributes.get(name) ?? '';
 
-function numbersOf(text = ''): number[] {
-  const numbers: number[] = [];
-  for (const word of text.split(/[\s;]/.test(text) ? /[\s,;]+/ : ',')) {
-    const number = word ? Number(word) : Number.NaN;
-    if (Number.isFinite(number)) numbers.push(number);
-  }
-  return numbers;
-}
 const numbersAt = ({ attributes }: XfdfElement, name: string) => numbersOf(attributes.get(name));
 const numberAt = (element: XfdfElement, name: string) => numbersAt(element, name)[0];
 
@@ -125,6 +125,11 @@ function mark(kind: TextMark['kind'], squiggly?: true): Read {
     return { ...common, kind, quads: quads.length ? quads : [frame], rotation: rotationOfQuads(coords), squiggly };
   };
 }
+
+const note: Read = (common, { attributes }, [x1, , , y2]) => {
+  const icon = attributes.get('icon');
+  return { ...common, kind: 'note', at: [x1, y2], icon: icon === 'Comment' ? undefined : icon };
+};
 
 const fileNote: Read = (common, { attributes }, [x1, , , y2]) => {
   const icon = attributes.get('icon');
@@ -236,10 +241,7 @@ const READERS: ReadonlyMap<string, Read> = new Map<string, Read>([
   ['underline', mark('underline')],
   ['squiggly', mark('underline', true)],
   ['strikeout', mark('strikeout')],
-  [
-    'text',
-    (common, { attributes }, [x1, , , y2]) => ({ ...common, kind: 'note', at: [x1, y2], icon: attributes.get('icon') }),
-  ],
+  ['text', note],
   ['fileattachment', fileNote],
   ['caret', caret],
   ['freetext', written],

@@ -1,23 +1,22 @@
-import { compact } from '../../../shared/compact';
-import type { Binaries } from '../../document/binaries';
-import { colorOfHex, hexOf, type Rgb } from '../../document/color';
-import type { Rect } from '../../document/geometry';
-import { pdfDate } from '../../pdf/dates';
-import { latin1, toHex } from '../../pdf/strings';
-import { dashPattern } from '../../text/paragraphLayout';
-import type { Annotation, Callout, FreeText, Note, Stamp } from '../annotation';
-import type { DashStyle } from '../commentFormat';
-import { GEOMETRY_KEYS } from '../commentKeys';
-import { ATTACHMENT_ICONS, textLook } from '../file/commentEntries';
-import { quadPoints } from '../file/quadPoints';
-import { REVIEW_PDF_NAMES } from '../labels';
-import { annotationBounds, NOTE_SIZE } from '../shape/bounds';
-import { calloutLeader } from '../shape/callout';
-import { fillOf } from '../shape/fill';
-import { CALLOUT_TIP_PDF, LINE_ENDING_PDF, lineEndsOf } from '../shape/lineEnds';
-import { stampIcon } from '../stamps';
-import { statesOf } from '../thread';
-import { attributes, element, numberList, rounded, textElement } from './xfdfFile';
+import { compact } from '../../../../shared/compact';
+import type { Binaries } from '../../../document/binaries';
+import { hexOf, type Rgb } from '../../../document/color';
+import type { Rect } from '../../../document/geometry';
+import { pdfDate } from '../../../pdf/dates';
+import { latin1, toHex } from '../../../pdf/strings';
+import { dashPattern } from '../../../text/paragraphLayout';
+import type { Annotation, Callout, FreeText, Note, Stamp } from '../../annotation';
+import type { DashStyle } from '../../commentFormat';
+import { ATTACHMENT_ICONS, textLook } from '../../file/commentEntries';
+import { quadPoints } from '../../file/quadPoints';
+import { REVIEW_PDF_NAMES } from '../../labels';
+import { annotationBounds, NOTE_SIZE } from '../../shape/bounds';
+import { calloutLeader } from '../../shape/callout';
+import { fillOf } from '../../shape/fill';
+import { CALLOUT_TIP_PDF, LINE_ENDING_PDF, lineEndsOf, lineFromEnds } from '../../shape/lineEnds';
+import { stampIcon } from '../../stamps';
+import { statesOf } from '../../thread';
+import { attributes, element, numberList, textElement } from './markup';
 
 type Files = Pick<Binaries, 'get'>;
 
@@ -29,12 +28,16 @@ interface Shape {
   own?: object;
 }
 
-/** A comment on a page, from 0, with the notes that answer it or set its state: an element for each. */
-export function writeXfdfComment(original: Annotation, page: number, files: Files): string[] {
-  const comment = onGrid(original);
+/**
+ * A rounded comment of a page, which counts from 0, and the notes that answer it or set its state: an element for each.
+ * `look` is that of a stamp, in XML.
+ */
+export function writeXfdfComment(comment: Annotation, page: number, files: Files, look = ''): string[] {
   const { id, author, created, modified, opacity, locked, marked, migrated, history, contents } = comment;
   const bounds = annotationBounds(comment);
   const shape = shapeOf(comment, files);
+  const creation = pdfDate(created);
+  const change = modified === created ? creation : pdfDate(modified);
   const common = attributes({
     page,
     rect: numberList(bounds),
@@ -42,8 +45,8 @@ export function writeXfdfComment(original: Annotation, page: number, files: File
     title: author,
     name: id,
     flags: locked ? 'print,locked' : 'print',
-    creationdate: pdfDate(created) || undefined,
-    date: pdfDate(modified) || undefined,
+    creationdate: creation || undefined,
+    date: change || undefined,
     opacity: opacity < 1 ? opacity : undefined,
     subject: comment.kind === 'stamp' ? comment.label : comment.subject,
   });
@@ -51,25 +54,11 @@ export function writeXfdfComment(original: Annotation, page: number, files: File
   const content = [
     textElement('contents', contents),
     shape.content,
+    look && `<appearance>${btoa(look)}</appearance>`,
     Object.keys(record).length ? textElement('opdf:record', JSON.stringify(record)) : '',
   ].join('');
   return [element(shape.name, common + shape.attributes, content), ...notesOf(comment, page, bounds)];
 }
-
-/** Rounded before anything is measured: what was read from a file is written again as it stands there. */
-function onGrid(comment: Annotation): Annotation {
-  const copy = { ...comment };
-  for (const key of ON_GRID) {
-    if (key in copy) Reflect.set(copy, key, roundedAll(Reflect.get(copy, key)));
-  }
-  // Its frame has odd shares of its size.
-  if (copy.kind === 'caret') copy.size = Math.round(copy.size * 50) / 50;
-  return copy;
-}
-
-const ON_GRID = [...GEOMETRY_KEYS, 'width'];
-const roundedAll = (value: unknown): unknown =>
-  typeof value === 'number' ? rounded(value) : Array.isArray(value) ? value.map(roundedAll) : value;
 
 const colorText = (color: Rgb) => hexOf(color).toUpperCase();
 const fillText = (comment: Annotation) => {
@@ -116,14 +105,17 @@ function shapeOf(comment: Annotation, files: Files): Shape {
     }
     case 'line':
     case 'arrow': {
-      const [head, tail] = lineEndsOf(comment);
+      const drawn = lineEndsOf(comment);
+      const [head, tail] = drawn;
       const ends = attributes({
         start: numberList(comment.from),
         end: numberList(comment.to),
         head: LINE_ENDING_PDF[head],
         tail: LINE_ENDING_PDF[tail],
       });
-      return { name: 'line', attributes: stroke(comment.width, comment.dash, 0) + ends };
+      // Whether a line is an arrow, readers tell by its ends.
+      const own = lineFromEnds(drawn).kind === comment.kind ? {} : { kind: comment.kind, ends: drawn };
+      return { name: 'line', attributes: stroke(comment.width, comment.dash, 0) + ends, own };
     }
     case 'ink': {
       const gestures = comment.strokes.map(points => textElement('gesture', pointList(points)));
@@ -166,7 +158,7 @@ function textBox(comment: FreeText): Shape {
   return {
     name: 'freetext',
     // Without a width, readers draw a border of one point.
-    attributes: stroke(rounded(border?.width ?? 0), border?.dash, 0) + placedText(comment),
+    attributes: stroke(border?.width ?? 0, border?.dash, 0) + placedText(comment),
     content,
     own: { ...own, fixedWidth, border: hasOwnColor ? { color: border.color } : undefined },
   };
@@ -204,12 +196,11 @@ const placedText = ({ rotation, text }: FreeText | Callout) =>
 
 function writtenText(comment: FreeText | Callout) {
   const { color, fontSize, font, text } = comment;
-  // As those who read the file will have it.
-  const told = { ...comment, fontSize: rounded(fontSize), color: colorOfHex(hexOf(color)) ?? color };
-  const { family, defaultAppearance, richText } = textLook(told);
+  const { family, defaultAppearance, richText } = textLook(comment);
+  const fill = fillOf(comment);
   const { align, ...look } = text ?? {};
   const style = [
-    `font: ${family} ${told.fontSize}pt; color: ${colorText(color)}`,
+    `font: ${family} ${fontSize}pt; color: ${colorText(color)}`,
     font?.bold && 'font-weight: bold',
     font?.italic && 'font-style: italic',
     align && `text-align: ${align}`,
@@ -220,8 +211,13 @@ function writtenText(comment: FreeText | Callout) {
       textElement('defaultappearance', defaultAppearance),
       textElement('defaultstyle', style.filter(Boolean).join('; ')),
     ].join(''),
-    // Beside a rich text, its own styles alone say what is bold.
-    own: { text: Object.keys(look).length ? look : undefined, font: richText ? font : undefined },
+    own: {
+      text: Object.keys(look).length ? look : undefined,
+      // Beside a rich text, its own styles alone say what is bold.
+      font: richText ? font : undefined,
+      // As the background, some programs name the colour of the text: that is not believed.
+      fill: fill && hexOf(fill) === hexOf(color) ? fill : undefined,
+    },
   };
 }
 
