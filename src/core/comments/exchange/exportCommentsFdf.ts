@@ -1,5 +1,5 @@
 import { joinBytes } from '../../../shared/joinBytes';
-import type { Binaries, BinaryId } from '../../document/binaries';
+import type { Binaries } from '../../document/binaries';
 import type { PageRef } from '../../document/pageRef';
 import { numberedObject } from '../../pdf/file/serialise';
 import { entryAt, setEntries } from '../../pdf/objects';
@@ -7,7 +7,7 @@ import { type PDFDict, PDFDocument, type PDFRef } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { hexText } from '../../pdf/textString';
 import { createFontsFor } from '../../systemFonts/fontsFor';
-import { binariesOf } from '../file/binariesOf';
+import { heldBinaries } from '../file/heldBinaries';
 import { createCommentStreams } from '../file/commentStreams';
 import { type CommentTools, writeNewComment } from '../file/writeComment';
 import { writeThread } from '../file/writeThread';
@@ -50,12 +50,7 @@ export async function exportCommentsFdf(
 async function annotationsOf(pages: readonly Pick<PageRef, 'annotations'>[], binaries: Pick<Binaries, 'get'>) {
   const out = await PDFDocument.create({ updateMetadata: false });
   const { context } = out;
-  const held = new Map<BinaryId, Uint8Array>();
-  for (const id of binariesOf(pages)) {
-    const bytes = binaries.get(id);
-    if (bytes) held.set(id, bytes);
-  }
-  const streams = createCommentStreams(out, new Map(), held);
+  const streams = createCommentStreams(out, new Map(), heldBinaries(pages, binaries));
   const tools: CommentTools = {
     out,
     fontsFor: await createFontsFor(out),

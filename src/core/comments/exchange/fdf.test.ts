@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { ALL_KINDS, common, discussed, note, picture, rect } from '../../../../test/fixtures/comments';
+import { pdfReaders } from '../../../../test/pdfReaders';
 import { createBinaries } from '../../document/binaries';
 import { latin1, latin1Bytes } from '../../pdf/strings';
 import type { Annotation } from '../annotation';
@@ -36,23 +37,39 @@ test('an FDF file gives back every kind of comment, with its answers and states,
   expect(text).not.toMatch(/\/(AP|P|Font) /);
 });
 
-test('pictures and files come along, and a damaged picture stays out', async () => {
+test('pictures and files come along', async () => {
   const binaries = createBinaries();
-  const stamp = (bytes: Uint8Array): Annotation => {
-    const image = { format: 'png', binary: binaries.keep(bytes) } as const;
-    return { ...common, kind: 'stamp', rect, rotation: 0, label: 'logo', image };
-  };
+  const image = { format: 'png', binary: binaries.keep(picture) } as const;
+  const stamp: Annotation = { ...common, kind: 'stamp', rect, rotation: 0, label: 'logo', image };
   const attachment = { name: 'Relevé.csv', binary: binaries.keep(latin1Bytes('a;b')), mime: 'text/csv', size: 3 };
-  const bytes = await exportCommentsFdf([page(stamp(picture), { ...note, attachment })], undefined, binaries);
+  const bytes = await exportCommentsFdf([page(stamp, { ...note, attachment })], undefined, binaries);
 
   const here = createBinaries();
-  const [image, file] = (await importCommentsFdf(bytes, 1, here)).byPage.get(0) ?? [];
-  expect(image?.kind === 'stamp' && here.get(image.image?.binary ?? '')).toEqual(picture);
+  const [logo, file] = (await importCommentsFdf(bytes, 1, here)).byPage.get(0) ?? [];
+  expect(logo?.kind === 'stamp' && here.get(logo.image?.binary ?? '')).toEqual(picture);
   expect(file?.kind === 'note' && here.get(file.attachment?.binary ?? '')).toEqual(latin1Bytes('a;b'));
+});
+
+test('a picture that no document could be saved with stays out', async () => {
+  const copy = JSON.stringify({ ...common, kind: 'stamp', rect, image: { format: 'jpg' } }).replaceAll('\\', '\\\\');
+  const stamp = `2 0 obj<</Subtype/Stamp/Rect[0 0 9 9]/OPdfData(${copy})/OPdfImage 3 0 R>>endobj`;
+  const broken = '3 0 obj<</Subtype/Image/Filter/DCTDecode/Length 4>>stream\nnope\nendstream endobj';
+  const read = await importCommentsFdf(fdf('2 0 R', `${stamp}\n${broken}`), 1, createBinaries());
+  expect(read).toMatchObject({ imported: 0, ignored: 1, ignoredKinds: ['Stamp'] });
 });
 
 describe('of another program', () => {
   const mark = (entries: string) => `<</Type/Annot/F 4/T(Max)/M(D:20240506070809Z)${entries}>>`;
+
+  test('a stamp that it alone can draw comes with a page that shows it', async () => {
+    const look = '3 0 obj<</Subtype/Form/BBox[0 0 2 1]/Length 26>>stream\n1 0 0 rg 0 0 2 1 re f %ink\nendstream endobj';
+    const stamp = mark('/Subtype/Stamp/Rect[100 50 140 70]/Name/Logo/AP<</N 3 0 R>>/P 9 0 R');
+    const read = await importCommentsFdf(fdf('2 0 R', `2 0 obj${stamp}endobj\n${look}`), 1, createBinaries());
+    const [comment] = read.byPage.get(0) ?? [];
+    expect(comment).toMatchObject({ kind: 'stamp', rect: [100, 50, 140, 70], rotation: 0, author: 'Max' });
+    const { width, greys } = pdfReaders(read.drawings?.get(comment?.id ?? '') ?? new Uint8Array()).picture(1);
+    expect([width, greys.length / width, greys.every(grey => grey < 128)]).toEqual([84, 42, true]);
+  });
 
   test('what has no page is for the first, an answer names its comment, and each part of a proposal is a comment', async () => {
     const bytes = fdf(

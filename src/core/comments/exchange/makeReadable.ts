@@ -38,8 +38,8 @@ export async function makeReadable(page: PDFPage): Promise<Map<number, Uint8Arra
     if (kind !== 'Stamp' || !hasLook(dict)) continue;
     drawings.set(index, await drawnAlone(page, dict, frame));
     giveCopy(dict, { kind: 'stamp', rect: frame, label: nameAt(dict, 'Name') });
-    // As the editor writes it, and upright as it is drawn.
-    setEntries(dict, { Rect: inflate(frame, 1), Rotate: undefined });
+    // As the editor writes it. It is drawn as it stands on the page, turned and transparent.
+    setEntries(dict, { Rect: inflate(frame, 1), Rotate: undefined, CA: undefined });
   }
   return drawings;
 }

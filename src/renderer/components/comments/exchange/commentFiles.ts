@@ -5,11 +5,13 @@ import { importCommentsFdf } from '../../../../core/comments/exchange/importComm
 import { importCommentsPdf } from '../../../../core/comments/exchange/importCommentsPdf';
 import { importCommentsXfdf } from '../../../../core/comments/exchange/importCommentsXfdf';
 import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
-import { binariesOf } from '../../../../core/comments/file/binariesOf';
+import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
 import { type BinaryId, createBinaries } from '../../../../core/document/binaries';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { speakAs } from '../../../../core/i18n';
 import type { CommentFormat } from './formats';
+
+type Commented = Pick<PageRef, 'annotations'>;
 
 /** The pictures and files of comments, which records only name. */
 export type Held = ReadonlyMap<BinaryId, Uint8Array>;
@@ -26,7 +28,7 @@ export const commentFiles = {
   speak: async (dictionary: ReadonlyMap<string, string>, locale: string) => speakAs(dictionary, locale),
 
   /** `title` is that of the document. */
-  async write(format: CommentFormat, pages: readonly Pick<PageRef, 'annotations'>[], title: string, held: Held) {
+  async write(format: CommentFormat, pages: readonly Commented[], title: string, held: Held) {
     if (format === 'txt') return new TextEncoder().encode(exportCommentsText(pages, title));
     // XML is the same under a name that more programs take.
     return format === 'fdf' ? exportCommentsFdf(pages, title, held) : exportCommentsXfdf(pages, title, held);
@@ -37,8 +39,12 @@ export const commentFiles = {
     const found: ImportedComments = await (kind === 'pdf'
       ? importCommentsPdf(bytes, password, pageCount, binaries)
       : (kind === 'fdf' ? importCommentsFdf : importCommentsXfdf)(bytes, pageCount, binaries));
-    const ids = binariesOf(Array.from(found.byPage.values(), annotations => ({ annotations })));
-    const held: Held = new Map(Array.from(ids, id => [id, binaries.get(id) ?? new Uint8Array()]));
-    return { found, held };
+    return {
+      found,
+      held: heldBinaries(
+        Array.from(found.byPage.values(), annotations => ({ annotations })),
+        binaries,
+      ),
+    };
   },
 };

@@ -80,9 +80,13 @@ test.each([
     const file = await from.exporting(path, format);
 
     const to = await play();
-    expect(await to.importing(path, file)).toBe('2 commentaire(s) importé(s), 1 ignoré(s).');
+    expect(await to.importing(path, file)).toBe(
+      '2 commentaire(s) importé(s), 1 ignoré(s) (1 sur des pages absentes ici).',
+    );
     expect(to.texts()).toEqual(['un,rectangle', '']);
-    expect(await to.importing(path, file)).toContain('0 commentaire(s) importé(s), 3 ignoré(s) (2 déjà présent(s))');
+    expect(await to.importing(path, file)).toContain(
+      '0 commentaire(s) importé(s), 3 ignoré(s) (1 sur des pages absentes ici, 2 déjà présent(s))',
+    );
 
     const [page] = from.state().pages;
     const [one] = page?.annotations ?? [];

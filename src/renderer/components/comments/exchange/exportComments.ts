@@ -1,4 +1,4 @@
-import { binariesOf } from '../../../../core/comments/file/binariesOf';
+import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
 import { t } from '../../../i18n';
 import { binaries } from '../../../state/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document';
@@ -13,7 +13,7 @@ export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
   app.run(t('export des commentaires'), async app => {
     await until(app, documentState, ({ commentsRead }) => commentsRead);
     const pages = app.get(documentState).pages.map(({ annotations }) => ({ annotations }));
-    const held = new Map(Array.from(binariesOf(pages), id => [id, binaries.get(id) ?? new Uint8Array()]));
+    const held = heldBinaries(pages, binaries);
     const bytes = await withCommentFiles(files => files.write(format, pages, app.get(documentTitle), held));
     const filter = COMMENT_FORMATS.find(({ id }) => id === format)?.filter ?? format;
     const saved = await app.platform.saveFile(bytes, `${app.get(baseName)}.${format}`, {

@@ -55,7 +55,9 @@ function kindOf({ name, bytes }: DocumentFile): CommentFile['kind'] {
 const kindsText = ({ ignoredKinds }: ImportedComments) => [...new Set(ignoredKinds)].join(', ');
 
 function fileText(found: ImportedComments, { added, completed, known }: Addition) {
+  const { outside = 0 } = found;
   const reasons = [
+    outside > 0 && t('{outside} sur des pages absentes ici', { outside }),
     kindsText(found),
     found.isIncomplete && t('fichier incomplet'),
     known > 0 && t('{known} déjà présent(s)', { known }),
