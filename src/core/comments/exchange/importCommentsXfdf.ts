@@ -1,4 +1,5 @@
 import type { Binaries } from '../../document/binaries';
+import type { Fields } from '../../document/soundValues';
 import { t } from '../../i18n';
 import { type Annotation, newReplyId, type Stamp } from '../annotation';
 import { checkedComment } from '../checkComment';
@@ -24,13 +25,16 @@ export async function importCommentsXfdf(
   const drawings = new Map<string, Uint8Array>();
   let isIncomplete = !isWhole;
 
-  async function commentOf(element: XfdfElement): Promise<Annotation | undefined> {
+  function commentOf(element: XfdfElement) {
     const { name, attributes } = element;
     // A state is nothing without its comment.
     if (pageOf(element) >= pageCount || attributes.has('state')) return undefined;
     const fields = readXfdfComment(element, isOwn, now);
-    if (name !== 'stamp' && name !== 'fileattachment') return checkedComment(fields);
+    return name === 'stamp' || name === 'fileattachment' ? withHeld(element, fields) : checkedComment(fields);
+  }
 
+  async function withHeld(element: XfdfElement, fields: Fields | undefined): Promise<Annotation | undefined> {
+    const { name } = element;
     const held = await heldBy(element);
     // Its text is worth something without it.
     if (name === 'fileattachment' && !held?.attachment) isIncomplete = true;
@@ -46,8 +50,14 @@ export async function importCommentsXfdf(
   for (const element of elements) {
     if (element.name === 'popup') continue;
     // What became a comment isn't kept in memory twice.
-    const read = answeredBy(element) ? { note: element } : { comment: await commentOf(element) };
-    listed.push({ ref: { kind: element.name, id: element.attributes.get('name'), page: pageOf(element) }, ...read });
+    const note = answeredBy(element) ? element : undefined;
+    const read = note ? undefined : commentOf(element);
+    const comment = read instanceof Promise ? await read : read;
+    listed.push({
+      ref: { kind: element.name, id: element.attributes.get('name'), page: pageOf(element) },
+      comment,
+      note,
+    });
   }
 
   const byId = new Map(listed.toReversed().map(({ ref }) => [ref.id, ref]));
@@ -77,8 +87,8 @@ export async function importCommentsXfdf(
 /** An annotation of the file: a comment, or a note that answers one if that is there. */
 interface Listed {
   ref: { kind: string; id: string | undefined; page: number };
-  comment?: Annotation;
-  note?: XfdfElement;
+  comment: Annotation | undefined;
+  note: XfdfElement | undefined;
 }
 
 /** From 0; infinite for none. */

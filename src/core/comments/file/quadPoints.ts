@@ -7,7 +7,9 @@ import type { TextMark } from '../annotation';
 /** /QuadPoints: for each quad the corners as the text sees them, top left, top right, bottom left, bottom right. */
 export const quadPoints = ({ quads, rotation }: Pick<TextMark, 'quads' | 'rotation'>): number[] =>
   quads.flatMap(quad => {
-    const { matrix, width, height } = localFrame(quad, rotation ?? 0);
+    const [x1, y1, x2, y2] = quad;
+    if (!rotation) return [x1, y2, x2, y2, x1, y1, x2, y1];
+    const { matrix, width, height } = localFrame(quad, rotation);
     const corners: Point[] = [
       [0, height],
       [width, height],

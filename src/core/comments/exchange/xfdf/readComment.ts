@@ -69,19 +69,16 @@ function withRecord(fields: Fields, record: unknown): Fields {
 /** Of a comment or an answer. */
 export function saidIn(element: XfdfElement, now: string) {
   const { attributes, richText } = element;
-  const [text = attributes.get('contents')] = textsIn(element, 'contents');
   return {
     author: attributes.get('title') ?? '',
     ...readDates(attributes.get('creationdate'), attributes.get('date'), now),
-    contents: saidText(text, usualRichText(richText)),
+    contents: saidText(longText(element, 'contents'), usualRichText(richText)),
   };
 }
 
-const textsIn = ({ parts }: XfdfElement, name: string) => parts.flatMap(part => (part.name === name ? part.text : []));
-
 /** Some programs write as an element what others write as an attribute. */
-const longText = (element: XfdfElement, name: string) =>
-  textsIn(element, name)[0] ?? element.attributes.get(name) ?? '';
+const longText = ({ parts, attributes }: XfdfElement, name: string) =>
+  parts.find(part => part.name === name)?.text ?? attributes.get(name) ?? '';
 
 const numbersAt = ({ attributes }: XfdfElement, name: string) => numbersOf(attributes.get(name));
 const numberAt = (element: XfdfElement, name: string) => numbersAt(element, name)[0];
@@ -160,7 +157,8 @@ const line: Read = (common, element) => {
 
 const ink: Read = (common, element) => {
   const { width, dash } = strokeOf(element);
-  return { ...common, kind: 'ink', strokes: textsIn(element, 'gesture').map(pointsOf), width, dash };
+  const strokes = element.parts.flatMap(({ name, text }) => (name === 'gesture' ? [pointsOf(text)] : []));
+  return { ...common, kind: 'ink', strokes, width, dash };
 };
 
 const outline: Read = (common, element) => {
