@@ -7,8 +7,8 @@ import { type PDFDict, PDFDocument, type PDFRef } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { hexText } from '../../pdf/textString';
 import { createFontsFor } from '../../systemFonts/fontsFor';
-import { heldBinaries } from '../file/heldBinaries';
 import { createCommentStreams } from '../file/commentStreams';
+import { heldBinaries } from '../file/heldBinaries';
 import { type CommentTools, writeNewComment } from '../file/writeComment';
 import { writeThread } from '../file/writeThread';
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { RadioGroup } from '../../kit/fields';
+import { FormatChoice } from '../../kit/FormatChoice';
 import { COMMENT_FORMATS, type CommentFormat } from './formats';
 
 interface CommentExportDialogProps {
@@ -37,19 +37,7 @@ export function CommentExportDialog({ count, onExport, onClose }: CommentExportD
           { count },
         )}
       </p>
-      <RadioGroup<CommentFormat>
-        label={title}
-        value={format}
-        options={COMMENT_FORMATS.map(({ id, label, hint }) => ({
-          value: id,
-          label: (
-            <>
-              {t(label)} <span className="hint">— {t(hint)}</span>
-            </>
-          ),
-        }))}
-        onChange={setFormat}
-      />
+      <FormatChoice<CommentFormat> label={title} formats={COMMENT_FORMATS} value={format} onChange={setFormat} />
     </Dialog>
   );
 }
