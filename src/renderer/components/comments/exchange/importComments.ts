@@ -79,6 +79,7 @@ function versionText({ name }: DocumentFile, found: ImportedComments, { added, c
     outside > 0 && t(' ; {outside} sur des pages absentes ici, ignoré(s)', { outside }),
     known > 0 && t(' ; {known} déjà présent(s), ignoré(s)', { known }),
     kinds && t(' ; non repris : {kinds}', { kinds }),
+    found.isIncomplete && t(' ; fichier endommagé : des commentaires peuvent manquer'),
   ];
   return t('{imported} commentaire(s) repris de « {name} » (même page, même place){x}.', {
     imported: added,
