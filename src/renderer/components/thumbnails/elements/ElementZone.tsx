@@ -1,5 +1,4 @@
-import type { DragEvent } from 'react';
-import { ownLook } from '../../../../core/comments/shownComments';
+import { type DragEvent, useEffect } from 'react';
 import { applyMatrix, centerOf, transformRect, vectorBetween } from '../../../../core/document/geometry';
 import { elementBounds, type PageElement } from '../../../../core/document/pageElement';
 import { shapeLabel } from '../../../../core/objects/shapes';
@@ -7,12 +6,8 @@ import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { setStatus } from '../../../state/status';
 import { useAppWindow } from '../../../window/hooks';
-import { AnnotationPicture } from '../../comments/AnnotationPicture';
-import { AnnotationShape } from '../../comments/AnnotationShape';
 import { whyFixed } from '../../comments/selecting/pointing';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
-import { uprightBox } from '../../kit/uprightBox';
-import { ObjectPicture } from '../../objects/ObjectPicture';
 import { letGo } from './dropElement';
 import { elementDrag, startDrag } from './elementDrag';
 
@@ -23,17 +18,23 @@ interface ElementZoneProps {
   onEnd(): void;
 }
 
-/** What is under the pointer on a thumbnail, and can be dragged from there. */
+/** What is under the pointer on a thumbnail, and can be dragged from there. The browser shows what lies under it at the pointer. */
 export function ElementZone({ frame, element, onGrab, onEnd }: ElementZoneProps) {
   const app = useAppWindow();
   const fixed = element.kind === 'annotation' ? whyFixed(app, element.value) : null;
-  const box = boxOf(frame, element);
+
+  // Nobody would be told of the end of its drag any more.
+  useEffect(
+    () => () => {
+      if (app.get(elementDrag).outgoing?.element === element) app.set(elementDrag, { outgoing: null });
+    },
+    [app, element],
+  );
 
   function start(drag: DragEvent) {
     // Or the page would be dragged.
     drag.stopPropagation();
-    const zone = drag.currentTarget;
-    const pixel = pixelIn(frame, zone.parentElement, drag);
+    const pixel = pixelIn(frame, drag.currentTarget.parentElement, drag);
     if (fixed || !pixel) {
       drag.preventDefault();
       return fixed && setStatus(app, fixed);
@@ -41,9 +42,6 @@ export function ElementZone({ frame, element, onGrab, onEnd }: ElementZoneProps)
     const grab = vectorBetween(centerOf(elementBounds(element)), applyMatrix(frame.toPage, pixel));
     startDrag(app, drag.dataTransfer, frame.page.id, { element, grab, rotation: frame.rotation });
     onGrab();
-    // The browser takes the picture that goes with the pointer right after this.
-    zone.classList.add('leaving');
-    setTimeout(() => zone.classList.remove('leaving'));
   }
 
   function end() {
@@ -57,7 +55,7 @@ export function ElementZone({ frame, element, onGrab, onEnd }: ElementZoneProps)
     // biome-ignore lint/a11y/noStaticElementInteractions: with the keyboard one cuts and pastes
     <div
       className="thumb-element"
-      style={box}
+      style={boxOf(frame, element)}
       title={
         fixed ??
         t('{label} : glisser sur une autre page pour l’y déplacer (Ctrl : copier), ou vers un autre document', {
@@ -67,11 +65,7 @@ export function ElementZone({ frame, element, onGrab, onEnd }: ElementZoneProps)
       draggable
       onDragStart={start}
       onDragEnd={end}
-    >
-      <div style={{ left: -box.left, top: -box.top }}>
-        <ElementPicture frame={frame} element={element} />
-      </div>
-    </div>
+    />
   );
 }
 
@@ -88,22 +82,4 @@ function labelOf({ kind, value }: PageElement) {
   if (kind === 'annotation') return t('Commentaire');
   if (value.kind === 'shape') return shapeLabel(value.shape);
   return value.kind === 'text' ? t('Texte ajouté') : t('Image ajoutée');
-}
-
-/** Where it lies on its page. */
-function ElementPicture({ frame, element: { kind, value } }: Pick<ElementZoneProps, 'frame' | 'element'>) {
-  if (kind === 'object')
-    return (
-      <div className="added-object" style={uprightBox(frame, value)}>
-        <ObjectPicture object={value} scale={frame.scale} />
-      </div>
-    );
-  const look = ownLook(value, frame.page);
-  return (
-    <svg width={frame.width} height={frame.height} aria-hidden="true">
-      <g transform={`matrix(${frame.toLayer})`}>
-        {look ? <AnnotationPicture frame={frame} look={look} /> : <AnnotationShape comment={value} />}
-      </g>
-    </svg>
-  );
 }

@@ -28,14 +28,16 @@ export default function ThumbElements({ onGrab, ...layer }: ThumbElementsProps) 
   const [under, setUnder] = useState<PageElement>();
   const [isTarget, setIsTarget] = useState(false);
 
+  /** What is being dragged must stay in the page, or nobody is told of the end. */
+  const isHeld = (event: PointerEvent) => event.buttons > 0 || !!app.get(elementDrag).outgoing;
   const hover = useEffectEvent((event: PointerEvent) => {
-    if (event.buttons) return;
+    if (isHeld(event)) return;
     const pixel = frame && Math.round(frame.width) >= LEAST_WIDTH && pixelIn(frame, sheet.current, event);
     const found = pixel && !isOnControl(event) ? elementUnder(app, frame, pixel) : undefined;
     // At once, so that the next press finds it.
     if (found?.value !== under?.value) flushSync(() => setUnder(found));
   });
-  const leave = useEffectEvent((event: PointerEvent) => event.buttons || setUnder(undefined));
+  const leave = useEffectEvent((event: PointerEvent) => isHeld(event) || setUnder(undefined));
 
   const dragOver = useEffectEvent((drag: DragEvent) => {
     if (!drag.dataTransfer || !takesDrag(app, drag.dataTransfer)) return;
