@@ -8,7 +8,7 @@ import { setStatus } from '../../../state/status';
 import { useAppWindow } from '../../../window/hooks';
 import { whyFixed } from '../../comments/selecting/pointing';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
-import { letGo } from './dropElement';
+import { endDrag } from './dropElement';
 import { elementDrag, startDrag } from './elementDrag';
 
 interface ElementZoneProps {
@@ -18,7 +18,7 @@ interface ElementZoneProps {
   onEnd(): void;
 }
 
-/** What is under the pointer on a thumbnail, and can be dragged from there. The browser shows what lies under it at the pointer. */
+/** Lies over what can be dragged from a thumbnail. The browser shows the pointer what it sees there. */
 export function ElementZone({ frame, element, onGrab, onEnd }: ElementZoneProps) {
   const app = useAppWindow();
   const fixed = element.kind === 'annotation' ? whyFixed(app, element.value) : null;
@@ -45,10 +45,8 @@ export function ElementZone({ frame, element, onGrab, onEnd }: ElementZoneProps)
   }
 
   function end() {
-    const { outgoing } = app.get(elementDrag);
-    app.set(elementDrag, { outgoing: null });
+    endDrag(app).catch(() => {}); // it stays
     onEnd();
-    if (outgoing) letGo(app, outgoing).catch(() => {}); // it stays
   }
 
   return (

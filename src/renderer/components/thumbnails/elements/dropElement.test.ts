@@ -10,8 +10,8 @@ import { binaries } from '../../../state/comments';
 import { documentState } from '../../../state/document';
 import { reviewState } from '../../../state/review';
 import type { AppWindow } from '../../../window/appWindow';
-import { dropForeign, dropOwn, letGo } from './dropElement';
-import { elementDrag, readDrag, startDrag, takesDrag } from './elementDrag';
+import { dropForeign, dropOwn, endDrag } from './dropElement';
+import { readDrag, startDrag, takesDrag } from './elementDrag';
 
 const attachment = { name: 'plan.txt', binary: binaries.keep(new Uint8Array([1, 2, 3])), mime: 'text/plain', size: 3 };
 const note: Annotation = {
@@ -95,7 +95,7 @@ test.each([
 ])('%s its document once another one has it, with its file', async (_, element, copies, left, said) => {
   const { from, to, data, place } = await play(element);
   const sent = readDrag(data);
-  const leaving = letGo(from.app, from.app.get(elementDrag).outgoing as Parameters<typeof letGo>[1]);
+  const leaving = endDrag(from.app);
   expect(held(from.app)[0]).toHaveLength(2);
   if (sent) await dropForeign(to.app, sent, { ...place, copies });
   await leaving;
@@ -110,7 +110,7 @@ test('nothing is lost when the other window has closed, or its file does not com
   const sent = readDrag(data);
   if (sent) await dropForeign(to.app, sent, place);
   expect([held(to.app), to.said()]).toEqual([[[]], 'Élément glissé non reçu : réessayez.']);
-  const leaving = letGo(from.app, from.app.get(elementDrag).outgoing as Parameters<typeof letGo>[1]);
+  const leaving = endDrag(from.app);
   tell(null);
   await leaving;
   expect(held(from.app)).toEqual([['note', 'shape'], []]);

@@ -83,8 +83,12 @@ function hold(element: PageElement) {
   if (binary) binaries.hold(binary);
 }
 
-/** After a drag that did not end in this window: the element goes if another one has taken it. */
-export async function letGo(app: AppWindow, { token, element, pageId }: GrabbedElement & { pageId: string }) {
+/** What was not dropped in this window goes if another one says that it has it. */
+export async function endDrag(app: AppWindow) {
+  const { outgoing } = app.get(elementDrag);
+  app.set(elementDrag, { outgoing: null });
+  if (!outgoing) return;
+  const { token, element, pageId } = outgoing;
   const { batch } = app.platform;
   const binary = binaryIn(element);
   const bytes = binary && binaries.get(binary);
