@@ -113,6 +113,7 @@ async function start(
   const result = {
     signaturesRemoved: 0,
     failedFields: [],
+    keptFields: [],
     failedTextEdits: 0,
     lostBinaries: 0,
     pagesAsPictures: 0,
@@ -140,6 +141,7 @@ async function start(
     }),
     overlays: await createOverlayWriter(out, overlaysOf(extras), name => findLayer(layerSources, name)),
     undrawn: new Set(),
+    finalLayers: [],
     removedLetters: new Map(),
     commentsRemoved: 0,
     rewrittenTags: new Map(),

@@ -7,7 +7,8 @@ import { makeContentOf } from '../decorations/makeContentOf';
 import { SETTINGS_KEY, writeSettings } from '../decorations/settingsInFile';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
-import { flattenComments } from '../flattening/flattenComments';
+import { dropFormActions } from '../flattening/dropFormActions';
+import { flattenPages } from '../flattening/flattenPages';
 import { writePageActions } from '../forms/actions/pageActions';
 import { applyFormValues } from '../forms/answers/applyFormValues';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
@@ -15,6 +16,7 @@ import { formOf } from '../forms/file/fieldTree';
 import { joinAnswered, rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { french } from '../i18n';
 import { flattenLayers } from '../layers/flattenLayers';
+import { layersOfFiles } from '../layers/readLayers';
 import { mergeLayers, writeSourceLayers } from '../layers/writeSourceLayers';
 import { isCorrection } from '../links/bookmarks';
 import { carryArticles } from '../links/carryArticles';
@@ -27,7 +29,8 @@ import { layerDicts } from '../objects/file/ownLayer';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
-import { entryAt, flagAt, setEntry } from '../pdf/objects';
+import { entryAt, flagAt, itemsAt, setEntry } from '../pdf/objects';
+import type { PDFDocument } from '../pdf/pdflib';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { dropUndrawn } from '../redaction/dropUndrawn';
@@ -55,6 +58,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   decorations,
   layers,
   ({ overlays }) => overlays.finish(),
+  finalLayers,
   ({ layer, decorations, options }) => layer.finish(decorations.asContent || !!options.flatten),
   attachments,
   destinations,
@@ -102,14 +106,21 @@ async function decorations({ out, pages, sources, extras, options, decorations: 
   if (!plan.areKept) await writeSettings(out, plan.settings, layer.pictureOf);
 }
 
-async function layers(build: Build) {
-  const { out, pages, sources, extras, options, removedLetters } = build;
+function layers(build: Build) {
+  const { out, sources, extras, options } = build;
   const { merges, flatten } = writeSourceLayers(
     out,
     sources.map(({ id, copy }) => ({ copy, states: options.layerStates?.get(id), edits: extras.layerEdits?.[id] })),
   );
   mergeLayers(out, merges);
-  build.finalLoss = await flattenLayers(out, flatten, removedLetters);
+  build.finalLayers = flatten;
+}
+
+/** Of a flattened copy perhaps all, but for a watermark that only the screen or paper shows. */
+async function finalLayers(build: Build) {
+  const { out, pages, options, removedLetters } = build;
+  const final = options.flatten?.layers ? layersOfFiles(out) : build.finalLayers;
+  build.finalLoss = await flattenLayers(out, final, removedLetters);
   for (const placed of pages) {
     const lost = build.finalLoss.pages.get(placed.page);
     if (lost) placed.lost = joinLost(placed.lost, lost);
@@ -203,12 +214,14 @@ function pageLabels(build: Build) {
 }
 
 function form(build: Build) {
-  Object.assign(build.result, rebuildAcroForm(build.out, copiesOf(build), build.extras.clearSignatureFields));
+  const { out, extras, options, result } = build;
+  const choices = { clearSignatureFields: extras.clearSignatureFields, keepSignatureLooks: options.flatten?.fields };
+  Object.assign(result, rebuildAcroForm(out, copiesOf(build), choices));
 }
 
 /** An order that the user has not chosen stays the file's. */
-function calculations({ out, extras: { calculationOrder } }: Build) {
-  if (calculationOrder) writeCalculationOrder(out, calculationOrder);
+function calculations({ out, extras: { calculationOrder }, options }: Build) {
+  if (calculationOrder && !options.flatten?.fields) writeCalculationOrder(out, calculationOrder);
 }
 
 async function answers(build: Build) {
@@ -222,9 +235,19 @@ async function answers(build: Build) {
   if (copies.length > 1 && Object.keys(extras.formValues).length) joinAnswered(out);
 }
 
+const hasFields = (out: PDFDocument) => itemsAt(formOf(out), 'Fields').length > 0;
+
 /** After the redactions, which take comments too, and once layers and answers are what they are to be. */
-async function flattened({ out, options: { flatten } }: Build) {
-  if (flatten) dropFiles(out, await flattenComments(out, flatten.comments));
+async function flattened(build: Build) {
+  const { out, options, result } = build;
+  if (!options.flatten) return;
+  build.step('aplatissement des commentaires et des champs');
+  const hadFields = hasFields(out);
+  const { files, tags, keptFields } = await flattenPages(out, options.flatten, result.failedFields);
+  dropFiles(out, files);
+  if (hadFields && !hasFields(out)) dropFormActions(out);
+  build.drawnTags = tags;
+  result.keptFields = keptFields;
 }
 
 function structure(build: Build) {
@@ -242,7 +265,14 @@ function structure(build: Build) {
   build.step('balises d’accessibilité');
   const losing = pages.filter(({ lost, lostObjects }) => lost || lostObjects);
   const lostOn = new Map(losing.map(({ page, lost, lostObjects }) => [page, joinLost(lost, lostObjects)]));
-  finishStructure(out, lostOn, rewrittenTags, new Set(tagged.map(copy => copy.gone)), build.finalLoss?.forms);
+  finishStructure(
+    out,
+    lostOn,
+    rewrittenTags,
+    new Set(tagged.map(copy => copy.gone)),
+    build.finalLoss?.forms,
+    build.drawnTags,
+  );
 }
 
 function forgetRemovedLetters({ out, removedLetters, step }: Build) {

@@ -38,11 +38,13 @@ export const isPrinted = (annotation: PDFDict) => (flagsOf(annotation) & (HIDDEN
 
 export const isOnScreen = (annotation: PDFDict) => (flagsOf(annotation) & (HIDDEN | NO_VIEW)) === 0;
 
-/** The looks of the annotations that `isWanted` chooses, the lowest first. One that is malformed has none. */
-export const placedLooks = (page: PDFPage, isWanted: (annotation: PDFDict) => boolean = isPrinted): PlacedLook[] =>
-  annotations(page).flatMap(({ dict }) => (isWanted(dict) && placedLook(dict, pageRotation(page))) || []);
+/** The looks of the annotations that are printed, the lowest first. */
+export const placedLooks = (page: PDFPage): PlacedLook[] =>
+  annotations(page).flatMap(({ dict }) => (isPrinted(dict) && placedLook(page, dict)) || []);
 
-function placedLook(annotation: PDFDict, rotation: number): PlacedLook | undefined {
+/** None of an annotation that is malformed. */
+export function placedLook(page: PDFPage, annotation: PDFDict): PlacedLook | undefined {
+  const rotation = pageRotation(page);
   const normal = objectAt(dictAt(annotation, 'AP'), 'N');
   const [holder, key] = asStream(normal)
     ? [dictAt(annotation, 'AP'), 'N']

@@ -3,12 +3,17 @@ import { t } from '../../i18n';
 
 /** What a build could not write, after a word for what was done: "Enregistré". Empty when nothing is missing. */
 export const leftOut = (
-  { failedFields, failedTextEdits: count, lostBinaries, missingLetters, pagesAsPictures }: Losses,
+  { failedFields, keptFields, failedTextEdits: count, lostBinaries, missingLetters, pagesAsPictures }: Losses,
   done: string,
 ) =>
   [
     failedFields.length &&
       t('{done}, mais ces champs n’ont pas pu être remplis : {join}', { done, join: failedFields.join(', ') }),
+    keptFields.length &&
+      t('{done}, mais les pages ne peuvent pas montrer la réponse de ces champs, qui restent modifiables : {join}', {
+        done,
+        join: keptFields.join(', '),
+      }),
     count &&
       t('{done}, mais {count} modification(s) de texte ou d’objet n’ont pas pu être appliquées.', { done, count }),
     lostBinaries &&
@@ -37,6 +42,7 @@ export const joinLosses = (results: readonly Losses[]): Losses => {
   return {
     signaturesRemoved: sum(result => result.signaturesRemoved),
     failedFields: [...new Set(results.flatMap(result => result.failedFields))],
+    keptFields: [...new Set(results.flatMap(result => result.keptFields))],
     failedTextEdits: sum(result => result.failedTextEdits),
     lostBinaries: sum(result => result.lostBinaries),
     pagesAsPictures: sum(result => result.pagesAsPictures),
