@@ -7,6 +7,7 @@ import { makeContentOf } from '../decorations/makeContentOf';
 import { SETTINGS_KEY, writeSettings } from '../decorations/settingsInFile';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
+import { flattenComments } from '../flattening/flattenComments';
 import { writePageActions } from '../forms/actions/pageActions';
 import { applyFormValues } from '../forms/answers/applyFormValues';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
@@ -54,7 +55,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   decorations,
   layers,
   ({ overlays }) => overlays.finish(),
-  ({ layer, decorations }) => layer.finish(decorations.asContent),
+  ({ layer, decorations, options }) => layer.finish(decorations.asContent || !!options.flatten),
   attachments,
   destinations,
   pageActions,
@@ -72,6 +73,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   calculations,
   notYet(french('l’ordre des champs'), ({ extras }) => extras.fieldTabOrder),
   answers,
+  flattened,
   // After all that removes annotations.
   structure,
   dropStrays,
@@ -83,7 +85,6 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   information,
   embeddedIndex,
   review,
-  notYet(french('une copie aplatie'), ({ options }) => options.flatten),
   notYet(french('les polices incorporées'), ({ extras }) => extras.embedFonts),
   notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
@@ -94,7 +95,7 @@ async function decorations({ out, pages, sources, extras, options, decorations: 
   const { decorationsFrom } = extras;
   if (plan.areKept && sources.length === 1) return;
   const isUntouched = sources.length === 1 && !decorationsFrom && !extras.headerFooter && !extras.watermark;
-  if (isUntouched && !options.isJoined) return;
+  if (isUntouched && !options.isJoined && !options.flatten) return;
   const kept = new Set(pages.flatMap(({ page, keepsLayer }) => (keepsLayer ? layerDicts(page) : [])));
   for (const { id, copy } of sources)
     if (id !== decorationsFrom && entryAt(copy.catalog, SETTINGS_KEY)) makeContentOf(copy, kept);
@@ -221,11 +222,17 @@ async function answers(build: Build) {
   if (copies.length > 1 && Object.keys(extras.formValues).length) joinAnswered(out);
 }
 
+/** After the redactions, which take comments too, and once layers and answers are what they are to be. */
+async function flattened({ out, options: { flatten } }: Build) {
+  if (flatten) dropFiles(out, await flattenComments(out, flatten.comments));
+}
+
 function structure(build: Build) {
-  const { out, sources, pages, extras, rewrittenTags } = build;
+  const { out, sources, pages, extras, options, rewrittenTags } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
   const hasLostSome =
     build.commentsRemoved > 0 ||
+    options.flatten !== undefined ||
     pages.some(page => page.record.takenLinks || page.takenWidgets.size || page.lost || page.lostObjects);
   const isUntouched = isOneFile(copiesOf(build)) && !hasLostSome && !rewrittenTags.size && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;

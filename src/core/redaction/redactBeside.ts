@@ -50,9 +50,14 @@ export function removeWithAnswers(page: PDFPage, goes: (annotation: PageAnnotati
   return Array.from(going.values()).flatMap(({ dict }) => filesOf(dict));
 }
 
+/** Those that are shown in a place of their own, as no reader does with an answer or a window. */
+export function annotationsInPlace(list: readonly PageAnnotation[]) {
+  const here = new Set<PDFObject | undefined>(list.map(({ ref }) => ref));
+  return list.filter(({ dict }) => !here.has(leaderOf(dict)) || isGrouped(dict));
+}
+
 /** By their ranks. */
 function withAnswers(list: readonly PageAnnotation[], goes: (annotation: PageAnnotation) => boolean) {
-  const here = new Set<PDFObject | undefined>(list.map(({ ref }) => ref));
   const going = new Map<number, PageAnnotation>();
   const refs = new Set<PDFObject | undefined>();
   const take = (annotation: PageAnnotation) => {
@@ -63,12 +68,7 @@ function withAnswers(list: readonly PageAnnotation[], goes: (annotation: PageAnn
     }
   };
 
-  for (const annotation of list) {
-    const leader = leaderOf(annotation.dict);
-    // No reader shows an answer in its own place.
-    const hasPlace = !here.has(leader) || isGrouped(annotation.dict);
-    if (hasPlace && goes(annotation)) take(annotation);
-  }
+  for (const annotation of annotationsInPlace(list)) if (goes(annotation)) take(annotation);
   for (let count = 0; count < going.size; ) {
     count = going.size;
     for (const annotation of list) {
@@ -92,7 +92,7 @@ const sideOf = (rect: Rect, axis: number) => (rect[axis + 2] as number) - (rect[
 
 /** What it answers, or whose window it is. */
 const leaderOf = (dict: PDFDict) => entryAt(dict, nameAt(dict, 'Subtype') === 'Popup' ? 'Parent' : 'IRT');
-const isGrouped = (dict: PDFDict) => nameAt(dict, 'RT') === 'Group';
+export const isGrouped = (dict: PDFDict) => nameAt(dict, 'RT') === 'Group';
 
 /** Marks and links can run over several lines, and leave out much of the first and the last. */
 function areasOf(dict: PDFDict): Rect[] {
