@@ -21,7 +21,7 @@ import { layoutSheets, type SheetOptions, type SummaryPage } from './layoutSheet
 export interface SummaryPdfOptions extends SheetOptions {
   protection?: { security: DocumentSecurity; passwords: readonly string[] } | undefined;
   /** Called before each sheet is written. */
-  onSheet?(done: number, total: number): void;
+  onProgress?(done: number, total: number): void;
 }
 
 /**
@@ -31,7 +31,7 @@ export interface SummaryPdfOptions extends SheetOptions {
 export async function commentSummaryPdf(
   flattened: Uint8Array | undefined,
   pages: readonly SummaryPage[],
-  { protection, onSheet = () => {}, ...options }: SummaryPdfOptions,
+  { protection, onProgress = () => {}, ...options }: SummaryPdfOptions,
 ): Promise<Uint8Array> {
   const source = flattened && (await openPdf(flattened));
   const shown = source?.getPages() ?? [];
@@ -52,7 +52,7 @@ export async function commentSummaryPdf(
   const drawings = source && new PageDrawings(source, out);
 
   for (const [index, sheet] of sheets.entries()) {
-    onSheet(index, sheets.length);
+    onProgress(index, sheets.length);
     const page = sheet.picture && (shown[sheet.picture.rank] as PDFPage);
     const picture = page && (await drawings?.drawUpright(page, placedLooks(page)));
     const content = drawSheet(sheet, picture?.size, arrowColor, fonts);
