@@ -5,6 +5,7 @@ import { clipboardFeature } from './components/clipboard/feature';
 import { commentToolsFeature } from './components/comments/creation/feature';
 import { commentsFeature } from './components/comments/feature';
 import { commentSelectionFeature } from './components/comments/selecting/feature';
+import { commentSummaryFeature } from './components/comments/summary/feature';
 import { typingFeature } from './components/comments/typing/feature';
 import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
@@ -114,6 +115,7 @@ export const FEATURES: readonly Feature[] = [
   commentToolsFeature,
   commentSelectionFeature,
   typingFeature,
+  commentSummaryFeature,
   formFillingFeature,
   answerPicturesFeature,
   formButtonsFeature,

@@ -10,9 +10,11 @@ const REFERENCES: Readonly<Record<string, string>> = {
 };
 const CHARACTERS: Readonly<Record<string, string>> = { lt: '<', gt: '>', quot: '"', apos: "'", nbsp: '\xa0', amp: '&' };
 
+export const withoutNonXml = (text: string) => text.replace(NOT_XML, '');
+
 /** For what stands between tags, and in double quotes. */
 export const escapeXml = (text: string) =>
-  text.replace(NOT_XML, '').replace(/[&<>"\t]/g, character => REFERENCES[character] ?? '');
+  withoutNonXml(text).replace(/[&<>"\t]/g, character => REFERENCES[character] ?? '');
 
 /** The other way, in one pass. What a file declares itself is left as written: it could expand without end. */
 export const unescapeXml = (text: string) =>

@@ -57,6 +57,8 @@ export interface BuildOptions {
 
   /** For the journal, in French. What it throws is ignored. */
   onStep?(text: string): void;
+  /** Called before each page is made. */
+  onProgress?(done: number, total: number): void;
 }
 
 /** Tells `onStep`, if there is one. */

@@ -58,6 +58,7 @@ export async function buildOpened(
   const build = await start(docs, files, own.records, { ...options, binaries: own.binaries }, shares);
   for (const [index, placed] of build.pages.entries()) {
     build.step(`page ${index + 1}/${records.length}`);
+    options.onProgress?.(index, records.length);
     for (const stage of PAGE_STAGES) await stage(placed, build);
   }
   for (const stage of DOCUMENT_STAGES) await stage(build);
