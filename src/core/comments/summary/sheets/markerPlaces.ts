@@ -1,0 +1,41 @@
+import { clamp } from '../../../../shared/clamp';
+import { type Point, type Rect, transformRect } from '../../../document/geometry';
+import { annotationBounds } from '../../shape/bounds';
+import type { ShownPage } from './layoutSheets';
+
+/** In points, from the edge of the page. */
+const LEAST_DISTANCE = 6;
+/** Nearer to each other, numbers can't be read. */
+const PITCH = 11;
+/** Where a number goes whose place is taken, in the order of preference. */
+const BESIDE: readonly Point[] = [
+  [0, 0],
+  [-1, 0],
+  [0, 1],
+  [1, 0],
+  [0, -1],
+  [-2, 0],
+  [2, 0],
+];
+
+/**
+ * Where the numbers of a page's comments stand on its picture: at their upper left corners as they are seen, and beside each
+ * other where there is room. Comments often lie on one line after the other.
+ */
+export function markerPlaces({ annotations, matrix, width }: ShownPage, picture: Rect): Point[] {
+  const [x1, y1, x2, y2] = picture;
+  const scale = (x2 - x1) / width;
+  const taken: Point[] = [];
+  const isFree = ([x, y]: Point) => !taken.some(other => Math.hypot(x - other[0], y - other[1]) < 0.95 * PITCH);
+  for (const comment of annotations) {
+    const [left, , , top] = transformRect(matrix, annotationBounds(comment));
+    const places = BESIDE.map(
+      ([right, up]): Point => [
+        clamp(x1 + left * scale + right * PITCH, x1 + LEAST_DISTANCE, x2 - LEAST_DISTANCE),
+        clamp(y1 + top * scale + up * PITCH, y1 + LEAST_DISTANCE, y2 - LEAST_DISTANCE),
+      ],
+    );
+    taken.push(places.find(isFree) ?? (places[0] as Point));
+  }
+  return taken;
+}
