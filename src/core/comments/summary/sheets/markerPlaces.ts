@@ -7,16 +7,11 @@ import type { ShownPage } from './layoutSheets';
 const LEAST_DISTANCE = 6;
 /** Nearer to each other, numbers can't be read. */
 const PITCH = 11;
-/** Where a number goes whose place is taken, in the order of preference. */
-const BESIDE: readonly Point[] = [
-  [0, 0],
-  [-1, 0],
-  [0, 1],
-  [1, 0],
-  [0, -1],
-  [-2, 0],
-  [2, 0],
-];
+const STEPS = [0, -1, 1, -2, 2];
+/** Where a number may go, the nearest place first. */
+const BESIDE = STEPS.flatMap(up => STEPS.map((right): Point => [right, up])).sort(
+  (a, b) => Math.hypot(...a) - Math.hypot(...b),
+);
 
 /**
  * Where the numbers of a page's comments stand on its picture: at their upper left corners as they are seen, and beside each
@@ -25,17 +20,17 @@ const BESIDE: readonly Point[] = [
 export function markerPlaces({ annotations, matrix, width }: ShownPage, picture: Rect): Point[] {
   const [x1, y1, x2, y2] = picture;
   const scale = (x2 - x1) / width;
+  const within = (x: number, y: number): Point => [
+    clamp(x, x1 + LEAST_DISTANCE, x2 - LEAST_DISTANCE),
+    clamp(y, y1 + LEAST_DISTANCE, y2 - LEAST_DISTANCE),
+  ];
   const taken: Point[] = [];
   const isFree = ([x, y]: Point) => !taken.some(other => Math.hypot(x - other[0], y - other[1]) < 0.95 * PITCH);
   for (const comment of annotations) {
     const [left, , , top] = transformRect(matrix, annotationBounds(comment));
-    const places = BESIDE.map(
-      ([right, up]): Point => [
-        clamp(x1 + left * scale + right * PITCH, x1 + LEAST_DISTANCE, x2 - LEAST_DISTANCE),
-        clamp(y1 + top * scale + up * PITCH, y1 + LEAST_DISTANCE, y2 - LEAST_DISTANCE),
-      ],
-    );
-    taken.push(places.find(isFree) ?? (places[0] as Point));
+    const corner = within(x1 + left * scale, y1 + top * scale);
+    const places = BESIDE.map(([right, up]) => within(corner[0] + right * PITCH, corner[1] + up * PITCH));
+    taken.push(places.find(isFree) ?? corner);
   }
   return taken;
 }
