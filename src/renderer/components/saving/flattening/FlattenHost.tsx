@@ -1,11 +1,9 @@
 import { useAppWindow } from '../../../window/hooks';
+import type { PageDialogProps } from '../../pages/whileOpen';
 import { FlattenDialog } from './FlattenDialog';
-import { flattenUi } from './flattenUi';
 import { saveFlattened } from './saveFlattened';
 
-export default function FlattenHost() {
+export default function FlattenHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
-  return (
-    <FlattenDialog onApply={choice => saveFlattened(app, choice)} onClose={() => app.set(flattenUi, { open: false })} />
-  );
+  return <FlattenDialog onApply={choice => saveFlattened(app, choice)} onClose={onClose} />;
 }

@@ -35,7 +35,13 @@ export async function saveFlattened(app: AppWindow, choice: FlattenChoice, retry
         if (samePath(location, app.get(documentState).file?.location ?? ''))
           return setNotice(app, t('Ce fichier est celui du document ouvert : donnez un autre nom à la copie.'));
         await app.platform.saveTo(location, built.bytes, expected);
-        const done = t('Copie aplatie enregistrée : {location}', { location });
+        const { keptFields } = built;
+        const done = keptFields.length
+          ? t(
+              'Copie aplatie enregistrée, mais ses pages ne peuvent pas montrer la réponse de ces champs, qui restent modifiables : {join}',
+              { join: keptFields.join(', ') },
+            )
+          : t('Copie aplatie enregistrée : {location}', { location });
         tellSaved(app, savedApart(built, t('Copie aplatie enregistrée'), done), app.get(refusedAnswers));
       });
     } catch (error) {
