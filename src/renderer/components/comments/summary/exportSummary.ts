@@ -1,11 +1,10 @@
-import type { SummaryPage } from '../../../../core/comments/summary/sheets/layoutSheets';
 import type { SummarySort } from '../../../../core/comments/summary/summaryItems';
 import type { Pages } from '../../../../core/document/pageList';
 import { DEFAULT_FLATTEN } from '../../../../core/flattening/flattenChoice';
 import { commentsLeft } from '../../../../core/redaction/commentsLeft';
 import { t } from '../../../i18n';
 import { damagedNotice } from '../../../pdf/buildDocument';
-import { orderFromWorker } from '../../../pdf/buildInWorker';
+import { commentSummaryInWorker } from '../../../pdf/commentSummaryInWorker';
 import { sheetProtection } from '../../../pdf/printing/sheetProtection';
 import { unlessAborted } from '../../../pdf/unlessAborted';
 import { commentsUi } from '../../../state/comments';
@@ -90,24 +89,23 @@ async function openSheets(
   const onProgress = app.track(t('Préparation des feuilles'));
   const { signal } = app;
   const flattened =
-    records.length > 0 &&
-    (await app.doc.build(records, {
-      title: app.get(baseName),
-      flatten: DEFAULT_FLATTEN,
-      plain: true,
-      keepLayerState: true,
-      isPrint: true,
-      signal,
-      onProgress,
-    }));
-  const { bytes } = await orderFromWorker<{ bytes: Uint8Array }>(
-    flattened ? [['', flattened.bytes]] : [],
-    {
-      type: 'commentSummary',
-      pages: shown.map(({ page, number }): SummaryPage => ({ number, annotations: page.annotations })),
-      options: { ...choices, title: app.get(documentTitle), protection },
-    },
-    { signal, onProgress },
+    records.length > 0
+      ? await app.doc.build(records, {
+          title: app.get(baseName),
+          // What hidden layers hold has no place in a file that is handed out.
+          flatten: { ...DEFAULT_FLATTEN, layers: true },
+          plain: true,
+          keepLayerState: true,
+          isPrint: true,
+          signal,
+          onProgress,
+        })
+      : undefined;
+  const bytes = await commentSummaryInWorker(
+    flattened?.bytes,
+    shown.map(({ page, number }) => ({ number, annotations: page.annotations })),
+    { ...choices, title: app.get(documentTitle), protection, onProgress },
+    signal,
   );
   const name = t('{baseName} - résumé des commentaires.pdf', { baseName: app.get(baseName) });
   await openFiles(app, [{ name, bytes, unsaved: true }]);
