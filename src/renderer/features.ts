@@ -49,6 +49,7 @@ import { redactionDialogsFeature } from './components/redaction/dialogs/feature'
 import { redactionFeature } from './components/redaction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
+import { flatteningFeature } from './components/saving/flattening/feature';
 import { scanningFeature } from './components/scanning/feature';
 import { searchFeature } from './components/search/feature';
 import { folderSearchFeature } from './components/search/files/feature';
@@ -81,6 +82,7 @@ export const FEATURES: readonly Feature[] = [
   documentFeature,
   creationFeature,
   savingFeature,
+  flatteningFeature,
   recoveryFeature,
   protectionFeature,
   propertiesFeature,

@@ -23,7 +23,7 @@ async function flattened(file: Uint8Array, choice: Partial<FlattenChoice> = {}) 
 test('a comment is drawn where it was, and nothing else is left of it', async () => {
   const file = handmade('A1 A2', {
     A1: '/Annots[@stamp @answer @window @file @hidden @link @zone @lone]',
-    A2: '/Annots[@square]',
+    A2: '/Annots[@square @word]',
     A1text: NO_TEXT,
     A2text: NO_TEXT,
     catalog: '/AF[@spec]/OCProperties<</OCGs[@layer]/D<</OFF[@layer]>>>>',
@@ -41,8 +41,9 @@ test('a comment is drawn where it was, and nothing else is left of it', async ()
     zone: comment('Redact', '/Rect[0 0 9 9]'),
     lone: comment('Popup', '/Rect[0 0 9 9]/Parent @deleted'),
     deleted: comment('Text', '/Rect[0 0 9 9]/Contents(secret)'),
-    // Its look is left to the readers.
-    square: comment('Square', '/Rect[30 40 90 60]/C[0 0 0]/BS<</W 4>>'),
+    // Its look is left to the readers, and it stands for a comment together with another one.
+    square: comment('Square', '/Rect[30 40 90 60]/C[0 0 0]/BS<</W 4>>/IRT @word/RT/Group'),
+    word: '<</Type/Annot/Subtype/Caret/F 2/Rect[0 0 9 9]>>',
     layer: '<</Type/OCG/Name(plans)>>',
   });
   const { has, everything, picture, pages, plain } = await flattened(file);

@@ -3,7 +3,7 @@ import { giveMissingLooks } from '../comments/file/lookForPrint';
 import { giveAnswersLooks } from '../forms/answers/giveAnswersLooks';
 import { dropUnshownFields } from '../forms/file/rebuildAcroForm';
 import { isOnScreen, placedLook } from '../pdf/annotationDrawings';
-import { annotations, type PageAnnotation, removeAnnotations } from '../pdf/annotations';
+import { annotations, removeAnnotations } from '../pdf/annotations';
 import { asDict, deleteEntries, entryAt, nameAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import { annotationsInPlace, isGrouped, removeWithAnswers } from '../redaction/redactBeside';
@@ -46,7 +46,11 @@ export async function flattenPages(
     return chosen.length ? [{ page, chosen }] : [];
   });
   if (fields) await giveAnswersLooks(doc, isShown);
-  await giveCommentsLooks(doc, pages);
+  const shown = pages.flatMap(({ chosen }) => chosen.flatMap(({ dict }) => (isShown(dict) ? dict : [])));
+  await giveMissingLooks(
+    doc,
+    shown.filter(dict => !isWidget(dict)),
+  );
 
   const drawing = pages.map(({ page, chosen }) => ({
     page,
@@ -74,21 +78,6 @@ export async function flattenPages(
   }
   if (fields) dropUnshownFields(doc);
   return flattened;
-}
-
-async function giveCommentsLooks(
-  doc: PDFDocument,
-  pages: readonly { page: PDFPage; chosen: readonly PageAnnotation[] }[],
-) {
-  const shown = new Set(
-    pages.flatMap(({ chosen }) => chosen.flatMap(({ dict }) => (isShown(dict) && !isWidget(dict) ? dict : []))),
-  );
-  const commented = pages.filter(({ chosen }) => chosen.some(({ dict }) => shown.has(dict)));
-  await giveMissingLooks(
-    doc,
-    commented.map(({ page }) => page),
-    dict => shown.has(dict),
-  );
 }
 
 /** Gives the files that went with them. */

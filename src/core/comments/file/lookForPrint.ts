@@ -1,15 +1,16 @@
 import { createBinaries } from '../../document/binaries';
+import { isPrinted } from '../../pdf/annotationDrawings';
 import { annotations, removeAnnotations } from '../../pdf/annotations';
 import { nameAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { createFontsFor } from '../../systemFonts/fontsFor';
 import { foreignLetters } from '../../systemFonts/foreignLetters';
 import { letterFonts } from '../../systemFonts/systemFonts';
-import type { Annotation } from '../annotation';
 import { shownTexts } from '../text/shownTexts';
 import { appearanceRect, writeAppearance } from './appearance';
 import { hasLook } from './hasLook';
-import { type PageComments, readPageComments } from './readComments';
+import { readComment } from './readComment';
+import { privateCopy, readPageComments } from './readComments';
 
 /** Markup annotations and their windows (ISO 32000-1, table 169), also those for which the editor has no comment. */
 const KINDS = new Set(
@@ -25,52 +26,27 @@ export const isOfComment = (annotation: PDFDict) => KINDS.has(nameAt(annotation,
  * the readers get one, and the answers to a comment, which one reads beside the page, go.
  */
 export async function giveCommentsLooks(doc: PDFDocument, pages: readonly PDFPage[]) {
-  const read = readComments(pages, isOfComment);
-  const undrawn = read.flatMap(undrawnOn);
-  // At once: their ranks hold only until another preparation of the page removes some.
-  for (const { page, taken } of read) {
+  const commented = pages.filter(page => annotations(page).some(({ dict }) => isOfComment(dict)));
+  for (const page of commented) {
+    const { taken } = readPageComments(page, createBinaries());
     const answers = new Set(taken.flatMap(({ thread }) => thread));
     removeAnnotations(page, ({ index }) => answers.has(index));
   }
-  await draw(doc, undrawn);
-}
-
-/** The same for these comments alone, whose answers stay. */
-export async function giveMissingLooks(
-  doc: PDFDocument,
-  pages: readonly PDFPage[],
-  isWanted: (annotation: PDFDict) => boolean,
-) {
-  const read = readComments(pages, dict => isWanted(dict) && !hasLook(dict));
-  await draw(
+  const left = commented.flatMap(annotations).map(({ dict }) => dict);
+  await giveMissingLooks(
     doc,
-    read.flatMap(undrawnOn).filter(({ dict }) => isWanted(dict)),
+    left.filter(dict => isOfComment(dict) && isPrinted(dict)),
   );
 }
 
-type ReadPage = PageComments & { page: PDFPage };
-
-function readComments(pages: readonly PDFPage[], isWanted: (annotation: PDFDict) => boolean): ReadPage[] {
+/** Also to one of several that stand for one comment, such as the line through a word and the word in its place. */
+export async function giveMissingLooks(doc: PDFDocument, comments: readonly PDFDict[]) {
   const binaries = createBinaries();
-  const commented = pages.filter(page => annotations(page).some(({ dict }) => isWanted(dict)));
-  return commented.map(page => ({ page, ...readPageComments(page, binaries) }));
-}
-
-interface Undrawn {
-  dict: PDFDict;
-  comment: Annotation;
-}
-
-function undrawnOn({ page, comments, taken }: ReadPage): Undrawn[] {
-  const lacking = new Set(taken.flatMap(({ index, hasLook }) => (hasLook ? [] : index)));
-  const dicts = new Map(annotations(page).map(({ index, dict }) => [index, dict]));
-  return comments.flatMap(comment => {
-    const dict = dicts.get(comment.origin ?? -1);
-    return dict && lacking.has(comment.origin ?? -1) ? [{ dict, comment }] : [];
+  const now = new Date().toISOString();
+  const undrawn = comments.flatMap(dict => {
+    const comment = hasLook(dict) ? undefined : readComment(dict, privateCopy(dict), binaries, now);
+    return comment ? [{ dict, comment }] : [];
   });
-}
-
-async function draw(doc: PDFDocument, undrawn: readonly Undrawn[]) {
   if (undrawn.length === 0) return;
   const texts = shownTexts([{ annotations: undrawn.map(({ comment }) => comment) }]);
   const fontsFor = await createFontsFor(doc, await letterFonts(foreignLetters(texts)));

@@ -3,17 +3,12 @@ import { t } from '../../i18n';
 
 /** What a build could not write, after a word for what was done: "Enregistré". Empty when nothing is missing. */
 export const leftOut = (
-  { failedFields, keptFields, failedTextEdits: count, lostBinaries, missingLetters, pagesAsPictures }: Losses,
+  { failedFields, failedTextEdits: count, lostBinaries, missingLetters, pagesAsPictures }: Losses,
   done: string,
 ) =>
   [
     failedFields.length &&
       t('{done}, mais ces champs n’ont pas pu être remplis : {join}', { done, join: failedFields.join(', ') }),
-    keptFields.length &&
-      t('{done}, mais les pages ne peuvent pas montrer la réponse de ces champs, qui restent modifiables : {join}', {
-        done,
-        join: keptFields.join(', '),
-      }),
     count &&
       t('{done}, mais {count} modification(s) de texte ou d’objet n’ont pas pu être appliquées.', { done, count }),
     lostBinaries &&
@@ -36,13 +31,12 @@ export const leftOut = (
     .join(' — ');
 
 /** What several builds could not write, as if they were one. */
-export type Losses = Omit<BuildResult, 'bytes'>;
+export type Losses = Omit<BuildResult, 'bytes' | 'keptFields'>;
 export const joinLosses = (results: readonly Losses[]): Losses => {
   const sum = (count: (result: Losses) => number) => results.reduce((all, result) => all + count(result), 0);
   return {
     signaturesRemoved: sum(result => result.signaturesRemoved),
     failedFields: [...new Set(results.flatMap(result => result.failedFields))],
-    keptFields: [...new Set(results.flatMap(result => result.keptFields))],
     failedTextEdits: sum(result => result.failedTextEdits),
     lostBinaries: sum(result => result.lostBinaries),
     pagesAsPictures: sum(result => result.pagesAsPictures),
