@@ -3,6 +3,7 @@ import { attachmentsFeature } from './components/attachments/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
 import { commentToolsFeature } from './components/comments/creation/feature';
+import { commentExchangeFeature } from './components/comments/exchange/feature';
 import { commentsFeature } from './components/comments/feature';
 import { commentSelectionFeature } from './components/comments/selecting/feature';
 import { commentSummaryFeature } from './components/comments/summary/feature';
@@ -117,6 +118,7 @@ export const FEATURES: readonly Feature[] = [
   commentToolsFeature,
   commentSelectionFeature,
   typingFeature,
+  commentExchangeFeature,
   commentSummaryFeature,
   formFillingFeature,
   answerPicturesFeature,

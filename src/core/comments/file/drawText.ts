@@ -31,16 +31,6 @@ export function drawWritten(comment: FreeText | Callout, fonts: TextFonts): stri
   ];
 }
 
-/** A line of text, from the beginning of its baseline. */
-export function drawSegments(segments: readonly RichSegment[], [x, y]: Point, fonts: TextFonts): string[] {
-  let start = x;
-  return segments.flatMap(({ text, foreign, font, size, width }) => {
-    const at: Point = [start, y];
-    start += width;
-    return drawPiece({ text, foreign, at, width, size, font }, fonts);
-  });
-}
-
 /** A stamp without a picture. */
 export function drawTextStamp({ rect, rotation, label, sublabel, color }: Stamp, fonts: TextFonts): string[] {
   const { matrix, width, height } = localFrame(rect, rotation);
@@ -64,5 +54,15 @@ function drawLine(text: string, { x, y }: { x: number; y: number }, size: number
     const width = pieceWidth(piece, standardFont(font), size);
     start += width;
     return drawPiece({ ...piece, at, width, size, font }, fonts);
+  });
+}
+
+/** A line of text, from the beginning of its baseline. */
+export function drawSegments(segments: readonly RichSegment[], [x, y]: Point, fonts: TextFonts): string[] {
+  let start = x;
+  return segments.flatMap(({ text, foreign, font, size, width }) => {
+    const at: Point = [start, y];
+    start += width;
+    return drawPiece({ text, foreign, at, width, size, font }, fonts);
   });
 }

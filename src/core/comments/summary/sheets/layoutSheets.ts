@@ -1,13 +1,12 @@
 // Where everything stands on the sheets of a summary. Lengths are in points, upwards from the lower left corner.
-import { clamp } from '../../../../shared/clamp';
-import { fitInto, type Matrix, type Point, type Rect, type Size, transformRect } from '../../../document/geometry';
+import { fitInto, type Matrix, type Point, type Rect, type Size } from '../../../document/geometry';
 import type { PageRef } from '../../../document/pageRef';
 import { t } from '../../../i18n';
 import { newPageSize } from '../../../pages/pageFormats';
-import { annotationBounds } from '../../shape/bounds';
 import { layoutRich, type RichLine } from '../../text/richLayout';
 import { formatCommentDate } from '../commentDate';
 import { entryLines } from './entryLines';
+import { markerPlaces } from './markerPlaces';
 import { SHEET_FORMATS, type SheetChoices } from './sheetChoices';
 
 /** A page that gets a sheet. */
@@ -56,19 +55,6 @@ const LOWEST_LINE = 48;
 const FOOTER = 16;
 const INDENT = 10;
 const BETWEEN_COMMENTS = 6;
-/** A number lies so far within its page. */
-const FROM_EDGE = 6;
-/** Nearer to each other, numbers can't be read. */
-const MARKER_PITCH = 11;
-const BESIDE: readonly Point[] = [
-  [0, 0],
-  [-1, 0],
-  [0, 1],
-  [1, 0],
-  [0, -1],
-  [-2, 0],
-  [2, 0],
-];
 const HEADING_SIZE = 11;
 const TEXT_SIZES = { small: [7.5, 9.5], medium: [9, 11.5], large: [11, 14] } as const;
 
@@ -125,11 +111,10 @@ export function layoutSheets(pages: readonly ShownPage[], options: SheetOptions)
       }
     }
 
-    const places: Point[] = [];
+    const places = markerPlaces(page, rect);
     for (const [index, comment] of comments.entries()) {
       const number = index + 1;
-      const at = freePlace(anchorOf(transformRect(page.matrix, annotationBounds(comment)), page, rect), places, rect);
-      places.push(at);
+      const at = places[index] as Point;
       pageSheet.markers.push({ at, number });
       const lines = entryLines(number, comment, attachmentNames);
       // Its head doesn't stand alone at the end of a sheet.
@@ -174,22 +159,4 @@ function pictureRect(page: Size, [x1, y1, x2, y2]: Rect): Rect {
   const { width, height } = fitInto(page.width, page.height, x2 - x1, y2 - y1);
   const x = (x1 + x2 - width) / 2;
   return [x, y2 - height, x + width, y2];
-}
-
-const within = ([x, y]: Point, [x1, y1, x2, y2]: Rect): Point => [
-  clamp(x, x1 + FROM_EDGE, x2 - FROM_EDGE),
-  clamp(y, y1 + FROM_EDGE, y2 - FROM_EDGE),
-];
-
-/** The upper left corner of a comment, led from the shown page to its picture. */
-function anchorOf([left, , , top]: Rect, page: Size, picture: Rect): Point {
-  const scale = (picture[2] - picture[0]) / page.width;
-  return within([picture[0] + left * scale, picture[1] + top * scale], picture);
-}
-
-/** Beside the numbers that are there already, if there is room: comments often lie on one line after the other. */
-function freePlace(anchor: Point, taken: readonly Point[], picture: Rect): Point {
-  const isFree = ([x, y]: Point) => !taken.some(other => Math.hypot(x - other[0], y - other[1]) < MARKER_PITCH);
-  const places = BESIDE.map(([x, y]) => within([anchor[0] + x * MARKER_PITCH, anchor[1] + y * MARKER_PITCH], picture));
-  return places.find(isFree) ?? anchor;
 }
