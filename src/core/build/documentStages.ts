@@ -243,19 +243,19 @@ async function flattened(build: Build) {
   if (!options.flatten) return;
   build.step('aplatissement des commentaires et des champs');
   const hadFields = hasFields(out);
-  const { files, tags, keptFields } = await flattenPages(out, options.flatten, result.failedFields);
+  const { removed, files, tags, keptFields } = await flattenPages(out, options.flatten, result.failedFields);
   dropFiles(out, files);
   if (hadFields && !hasFields(out)) dropFormActions(out);
+  build.commentsRemoved += removed;
   build.drawnTags = tags;
   result.keptFields = keptFields;
 }
 
 function structure(build: Build) {
-  const { out, sources, pages, extras, options, rewrittenTags } = build;
+  const { out, sources, pages, extras, rewrittenTags } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
   const hasLostSome =
     build.commentsRemoved > 0 ||
-    options.flatten !== undefined ||
     pages.some(page => page.record.takenLinks || page.takenWidgets.size || page.lost || page.lostObjects);
   const isUntouched = isOneFile(copiesOf(build)) && !hasLostSome && !rewrittenTags.size && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;
@@ -285,9 +285,9 @@ function information({ out, main, infoBefore, info, date }: Build) {
   renewXmp(out, infoBefore, info, date, main.copy.isCut);
 }
 
-/** Never with a redaction or a deleted drawing: the index holds the text that has gone. */
+/** Never with a redaction or a deleted drawing, nor in a flattened copy: the index holds the text that has gone. */
 function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build) {
-  if (!embeddedIndex || options.pdfa || pages.some(page => page.lost || page.hasLostDrawing)) return;
+  if (!embeddedIndex || options.pdfa || options.flatten || pages.some(page => page.lost || page.hasLostDrawing)) return;
   const content = placeEmbeddedIndex(
     embeddedIndex,
     pages.map(({ record }) => record.id),
@@ -296,8 +296,8 @@ function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build
   if (content) writeEmbeddedIndex(out, content, embeddedIndex.created, modificationStamp(out));
 }
 
-/** An extract is not what is being reviewed: comments would come to the wrong pages. */
-function review({ out, extras: { review }, options: { isExtract } }: Build) {
-  if (review && !isExtract)
+/** An extract or a flattened copy is not what is being reviewed: comments would come to the wrong pages, or twice. */
+function review({ out, extras: { review }, options: { isExtract, flatten } }: Build) {
+  if (review && !isExtract && !flatten)
     setEntry(out.catalog, 'OPdfReview', hexText(JSON.stringify({ folder: review.folder, id: review.id })));
 }

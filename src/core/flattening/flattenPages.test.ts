@@ -74,6 +74,27 @@ test('what is not chosen stays as it is, with its answers, also one of two that 
   expect(await left([])).toHaveLength(4);
 });
 
+test('a redacted comment is not drawn, and no index or review knows of the others', async () => {
+  const { page, save } = await opened(
+    handmade('A1', {
+      A1: '/Annots[@stamp @other]',
+      stamp: comment('Stamp', '/Rect[30 40 130 60]/AP<</N @secret>>'),
+      secret: look('BT /F 12 Tf 5 5 Td (secret) Tj ET'),
+      other: comment('Stamp', '/Rect[30 80 130 100]/AP<</N @seen>>'),
+      seen: look('BT /F 12 Tf 5 5 Td (vu) Tj ET'),
+    }),
+  );
+  const flatten = DEFAULT_FLATTEN;
+  const redacted = await save([page(0, { redactions: [[30, 40, 130, 60]] })], {}, { flatten });
+  expect(redacted.everything()).not.toContain('secret');
+  expect(redacted.pages()[0]).toContain('vu');
+
+  const content = { pages: ['A1'], comments: ['un mot'] };
+  const embeddedIndex = { created: '2026-01-01', pageIds: [page(0).id], content };
+  const whole = await save(undefined, { embeddedIndex, review: { folder: 'R:', id: 'r' } }, { flatten });
+  expect(whole.everything()).not.toMatch(/OPdfReview|\/Indexes/);
+});
+
 const FORM = handmade('A1', {
   A1: '/Annots[@name @box @free @hidden @signed @send @clear]/AA<</O<</S/ResetForm/Next<</S/Named/N/Print>>>>>>',
   A1text: NO_TEXT,

@@ -12,6 +12,8 @@ import { fieldsToKeep } from './fieldsToKeep';
 import { type FlattenChoice, groupOfSubtype } from './flattenChoice';
 
 export interface Flattened {
+  /** So many annotations have gone. */
+  removed: number;
   /** The files that went with comments. */
   files: PDFObject[];
   /** How what is drawn now is tagged, by the annotation that it was. */
@@ -66,7 +68,7 @@ export async function flattenPages(
   const staying = new Set(kept.flatMap(({ widgets }) => widgets.map(({ dict }) => dict)));
 
   const draw = createAnnotationDrawing(doc);
-  const flattened: Flattened = { files: [], tags: new Map(), keptFields: kept.map(({ name }) => name) };
+  const flattened: Flattened = { removed: 0, files: [], tags: new Map(), keptFields: kept.map(({ name }) => name) };
   for (const { page, looks } of drawing) {
     const going = looks.filter(({ dict }) => !staying.has(dict));
     const tags = await draw(
@@ -74,6 +76,7 @@ export async function flattenPages(
       going.flatMap(({ look, ...annotation }) => (look ? { ...annotation, look } : [])),
     );
     for (const [ref, tag] of tags) flattened.tags.set(ref, tag);
+    flattened.removed += going.length;
     flattened.files.push(...remove(page, new Set(going.map(({ dict }) => dict))));
   }
   if (fields) dropUnshownFields(doc);
