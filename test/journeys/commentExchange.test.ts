@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
 import { startProgram } from '../program';
@@ -30,10 +30,7 @@ test('what one sees leaves, stamps of other programs too, and comes into a short
     await page.getByRole('option', { name: command }).click();
   }
   async function choose(name: string, button: string) {
-    const picker = await vi.waitFor(() => {
-      const found = program.pages().find(page => page.url().includes('dialogs/files'));
-      return found ?? Promise.reject(new Error('no file dialog'));
-    });
+    const picker = await program.fileDialog();
     await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(at(name));
     await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: button }).click()]);
   }
