@@ -58,6 +58,7 @@ import { handwrittenFeature } from './components/signing/handwritten/feature';
 import { identitiesFeature } from './components/signing/identities/feature';
 import { signPlansFeature } from './components/signing/plans/feature';
 import { signatureReportsFeature } from './components/signing/report/feature';
+import { stampsFeature } from './components/stamps/feature';
 import { tabsFeature } from './components/tabStrip/feature';
 import { textEditingFeature } from './components/textEditing/feature';
 import { textSelectionFeature } from './components/textSelection/feature';
@@ -114,6 +115,7 @@ export const FEATURES: readonly Feature[] = [
   commentToolsFeature,
   commentSelectionFeature,
   typingFeature,
+  stampsFeature,
   formFillingFeature,
   answerPicturesFeature,
   formButtonsFeature,

@@ -1,5 +1,5 @@
 import type { SelectedFormat } from '../../core/comments/commentFormat';
-import type { Rgb } from '../../core/document/color';
+import type { CustomStamp } from '../../core/comments/customStamp';
 import type { DocumentExtras } from '../../core/document/extras';
 import type { Favorite, Favorites } from '../../core/favorites/favorites';
 import type { HighlightKind } from '../../core/forms/highlightKinds';
@@ -21,14 +21,7 @@ interface Named {
   name: string;
 }
 
-export interface StampChoice {
-  id: string;
-  label: string;
-  color: Rgb;
-  /** It prints the date, the time and the author. */
-  dynamic?: boolean;
-  image?: { format: string; base64: string };
-}
+export type StampChoice = Pick<CustomStamp, 'id' | 'label' | 'color' | 'dynamic' | 'image'>;
 
 /** What features bring to the ribbon, as their `ribbon`. A control whose action nobody brings is grey and says so. */
 export interface BroughtInputs {
@@ -43,7 +36,6 @@ export interface BroughtInputs {
 
   /** Asked each time their menu opens, as the plans are. */
   standardStamps(): readonly StampChoice[];
-  customStamps: readonly StampChoice[];
 
   /** An added text is selected, or being typed. */
   formatsText: boolean;

@@ -164,15 +164,14 @@ test('a stamp of the gallery becomes the tool, and a favourite is added to the c
       {favoritesMenu}
     </>,
     {
-      standardStamps: () => [],
-      customStamps: [{ id: 'mien', label: 'Vu', color: [1, 0, 0] }],
+      standardStamps: () => [{ id: 'vu', label: 'Vu', color: [1, 0, 0] }],
       favorites: () => ['Travail', 'Lectures'].map(name => ({ id: name.toLowerCase(), name, items: [] })),
       addFavorite,
     },
   );
   openMenu('Tampon')[0]?.click();
   expect([app.get(toolSettings), host.querySelector('.ribbon-menu')]).toMatchObject([
-    { tool: 'stamp', stampId: 'mien' },
+    { tool: 'stamp', stampId: 'vu' },
     null,
   ]);
   openMenu('Favoris')

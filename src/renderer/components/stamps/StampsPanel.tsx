@@ -1,0 +1,188 @@
+import './StampsPanel.css';
+import { type ReactNode, useState } from 'react';
+import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
+import { plain } from '../../../shared/withoutAccents';
+import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/describeLoadError';
+import { commentRefusal } from '../../state/comments';
+import type { StampChoice } from '../../state/ribbonInputs';
+import { stampDialog } from '../../state/stampDialog';
+import { useStamps } from '../../state/stampLibrary';
+import {
+  changeStampOrganization,
+  groupNames,
+  useStampOrganization,
+  visibleStandardStamps,
+} from '../../state/stampOrganization';
+import { setStatus } from '../../state/status';
+import { toolSettings } from '../../state/tools';
+import { conditions } from '../../window/conditions';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { Button } from '../kit/Button';
+import { ContextMenu } from '../kit/Menu';
+import { MenuButton } from '../kit/MenuButton';
+import { PanelTitle } from '../kit/PanelTitle';
+import { Heading } from '../kit/Section';
+import { insertStamp } from './insertStamp';
+import { StampGroup } from './StampGroup';
+import { type StampEvents, StampTiles } from './StampTiles';
+import { createGroup, restoreStandardStamps, takeStamp } from './stampActions';
+import { ownStampMenu, standardStampMenu } from './stampMenus';
+
+const isStandard = ({ id }: StampChoice) => STAMP_PRESETS.some(preset => preset.id === id);
+
+export default function StampsPanel() {
+  const app = useAppWindow();
+  const stamps = useStamps();
+  const organization = useStampOrganization();
+  const hasPages = useSlice(conditions, ({ pages }) => pages);
+  const refusal = useSlice(commentRefusal);
+  const enabled = hasPages && !refusal;
+  const activeId = useSlice(toolSettings, ({ tool, stampId }) => (tool === 'stamp' ? stampId : null));
+  const [query, setQuery] = useState('');
+  const [menu, setMenu] = useState<{ x: number; y: number; stamp: StampChoice } | null>(null);
+
+  const { collapsed, hiddenStandard } = organization;
+  const groups = groupNames(organization, stamps);
+  const standard = visibleStandardStamps(organization);
+  const sought = plain(query.trim());
+  const isSought = ({ label }: StampChoice) => plain(t(label)).includes(sought);
+  const ungrouped = stamps.filter(({ group }) => !group);
+  const active = [...STAMP_PRESETS, ...stamps].find(({ id }) => id === activeId);
+
+  const attempt = async (action: () => unknown) => {
+    try {
+      await action();
+    } catch (error) {
+      setStatus(app, describeLoadError(error));
+    }
+  };
+  const fold = (names: readonly string[]) =>
+    attempt(() => changeStampOrganization(organization => ({ ...organization, collapsed: names })));
+  const create = () => app.set(stampDialog, { open: {} });
+  const insert = ({ id }: StampChoice) => void attempt(() => insertStamp(app, id));
+  const events: StampEvents = {
+    activeId,
+    enabled,
+    onPick: stamp => takeStamp(app, stamp),
+    onInsert: insert,
+    onMenu: (stamp, at) => setMenu({ ...at, stamp }),
+  };
+
+  function entriesFor(stamp: StampChoice) {
+    const insertion = { label: t('Insérer'), disabled: !enabled, onClick: () => insert(stamp) };
+    const own = stamps.find(({ id }) => id === stamp.id);
+    const entries = own
+      ? ownStampMenu(app, own, stamps, groups)
+      : isStandard(stamp)
+        ? standardStampMenu(stamp, hiddenStandard.length)
+        : [];
+    return [
+      insertion,
+      null,
+      ...entries.map(entry => entry && { ...entry, onClick: () => void attempt(entry.onClick) }),
+    ];
+  }
+
+  return (
+    <div className="stamps-panel">
+      <PanelTitle>{t('Tampons')}</PanelTitle>
+      <search>
+        <MenuButton
+          label={t('Options')}
+          items={[
+            {
+              label: active
+                ? t('Insérer « {label} »', { label: t(active.label) })
+                : t('Insérer (choisissez d’abord un tampon)'),
+              disabled: !enabled || !active,
+              onClick: () => active && insert(active),
+            },
+            null,
+            { label: t('Développer tous les groupes'), disabled: !collapsed.length, onClick: () => fold([]) },
+            { label: t('Réduire tous les groupes'), disabled: !groups.length, onClick: () => fold(groups) },
+            null,
+            { label: t('Créer un tampon…'), onClick: create },
+          ]}
+        />
+        <div className="stamp-search">
+          <input
+            type="search"
+            aria-label={t('Rechercher un tampon')}
+            placeholder={t('Rechercher un tampon…')}
+            value={query}
+            onChange={({ target }) => setQuery(target.value)}
+          />
+          <Button
+            kind="plain"
+            title={t('Effacer la recherche et développer tous les groupes')}
+            disabled={!query && !collapsed.length}
+            onClick={() => {
+              setQuery('');
+              if (collapsed.length) void fold([]);
+            }}
+          >
+            {t('Afficher tout')}
+          </Button>
+        </div>
+      </search>
+      <div className="stamp-list">
+        {!enabled && <p className="hint">{refusal ?? t('Ouvrez un document pour y apposer un tampon.')}</p>}
+        <Part
+          title={t('Mes tampons ({count})', { count: stamps.length })}
+          beside={
+            <Button kind="plain" onClick={() => attempt(() => createGroup(stamps))}>
+              {t('Nouveau groupe…')}
+            </Button>
+          }
+        >
+          {stamps.length + groups.length === 0 && (
+            <p className="hint">
+              {t('Aucun pour l’instant : créez-en un, ou importez le dossier de tampons d’un autre logiciel.')}
+            </p>
+          )}
+          {groups.map(name => (
+            <StampGroup
+              key={name}
+              name={name}
+              stamps={stamps.filter(({ group }) => group === name)}
+              icon={stamps.find(({ id }) => organization.groups.some(g => g.name === name && g.iconId === id))}
+              isSought={sought ? isSought : undefined}
+              folded={collapsed.includes(name)}
+              onFold={() =>
+                fold(collapsed.includes(name) ? collapsed.filter(other => other !== name) : [...collapsed, name])
+              }
+              events={events}
+            />
+          ))}
+          <StampTiles stamps={ungrouped.filter(isSought)} {...events} />
+        </Part>
+        <Part title={t('Tampons standard')}>
+          <StampTiles stamps={standard.filter(isSought)} {...events} />
+          {hiddenStandard.length > 0 && !sought && (
+            <Button kind="plain" onClick={() => attempt(restoreStandardStamps)}>
+              {t('Rétablir les tampons standard retirés ({n})', { n: hiddenStandard.length })}
+            </Button>
+          )}
+        </Part>
+        {sought && ![...stamps, ...standard].some(isSought) && <p className="hint">{t('Aucun tampon de ce nom.')}</p>}
+      </div>
+      <footer>
+        <Button kind="primary" onClick={create}>
+          {t('Créer')}
+        </Button>
+      </footer>
+      {menu && <ContextMenu {...menu} items={entriesFor(menu.stamp)} onClose={() => setMenu(null)} />}
+    </div>
+  );
+}
+
+const Part = ({ title, beside, children }: { title: string; beside?: ReactNode; children: ReactNode }) => (
+  <section aria-label={title}>
+    <header>
+      <Heading>{title}</Heading>
+      {beside}
+    </header>
+    {children}
+  </section>
+);
