@@ -1,7 +1,7 @@
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
 import { Button } from '../kit/Button';
-import { Field } from '../kit/fields';
+import { Field, Row } from '../kit/fields';
 import { onEnter as answering } from '../kit/onEnter';
 import { StampPreview } from './StampPreview';
 
@@ -22,7 +22,9 @@ export const PictureStampFields = ({ picked, name, isDraft, onPick, onName, onEn
         'Signature scannée, logo, tampon d’un autre logiciel : image PNG ou JPEG, ou PDF (sa première page, rognée à son dessin).',
       )}
     </p>
-    <Button onClick={onPick}>{picked ? t('Choisir un autre fichier…') : t('Choisir un fichier…')}</Button>
+    <Row>
+      <Button onClick={onPick}>{picked ? t('Choisir un autre fichier…') : t('Choisir un fichier…')}</Button>
+    </Row>
     {picked && (
       <>
         <Field label={t('Nom du tampon')}>

@@ -78,7 +78,7 @@ export function StampDialog(props: StampDialogProps) {
     <Dialog
       title={t('Mes tampons')}
       size="medium"
-      className="dialog-columns"
+      className="dialog-columns stamp-dialog"
       onClose={closing(work, onClose)}
       footer={
         <>
@@ -131,7 +131,7 @@ export function StampDialog(props: StampDialogProps) {
         )}
       </div>
       <div>
-        <Heading>{t('Tampons enregistrés sur ce poste ({count})', { count: stamps.length })}</Heading>
+        <Heading count={stamps.length}>{t('Tampons enregistrés sur ce poste')}</Heading>
         <KeptStamps stamps={stamps} onDelete={stamp => void work.start(() => onDelete(stamp))} />
       </div>
     </Dialog>

@@ -130,9 +130,10 @@ export default function StampsPanel() {
       <div className="stamp-list">
         {!enabled && <p className="hint">{refusal ?? t('Ouvrez un document pour y apposer un tampon.')}</p>}
         <Part
-          title={t('Mes tampons ({count})', { count: stamps.length })}
+          title={t('Mes tampons')}
+          count={stamps.length}
           beside={
-            <Button kind="plain" onClick={() => attempt(() => createGroup(stamps))}>
+            <Button kind="plain" icon="plus" onClick={() => attempt(() => createGroup(stamps))}>
               {t('Nouveau groupe…')}
             </Button>
           }
@@ -202,10 +203,17 @@ export default function StampsPanel() {
   );
 }
 
-const Part = ({ title, beside, children }: { title: string; beside?: ReactNode; children: ReactNode }) => (
+interface PartProps {
+  title: string;
+  count?: number;
+  beside?: ReactNode;
+  children: ReactNode;
+}
+
+const Part = ({ title, count, beside, children }: PartProps) => (
   <section aria-label={title}>
     <header>
-      <Heading>{title}</Heading>
+      <Heading count={count}>{title}</Heading>
       {beside}
     </header>
     {children}
