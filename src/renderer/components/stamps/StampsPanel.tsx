@@ -24,9 +24,11 @@ import { MenuButton } from '../kit/MenuButton';
 import { PanelTitle } from '../kit/PanelTitle';
 import { Heading } from '../kit/Section';
 import { insertStamp } from './insertStamp';
+import { StampExportChoice } from './StampExportChoice';
 import { StampGroup } from './StampGroup';
 import { type StampEvents, StampTiles } from './StampTiles';
 import { createGroup, restoreStandardStamps, takeStamp } from './stampActions';
+import { exportStamps, importStampFolder } from './stampFolders';
 import { ownStampMenu, standardStampMenu } from './stampMenus';
 
 const isStandard = ({ id }: StampChoice) => STAMP_PRESETS.some(preset => preset.id === id);
@@ -40,6 +42,7 @@ export default function StampsPanel() {
   const enabled = hasPages && !refusal;
   const activeId = useSlice(toolSettings, ({ tool, stampId }) => (tool === 'stamp' ? stampId : null));
   const [query, setQuery] = useState('');
+  const [exporting, setExporting] = useState(false);
   const [menu, setMenu] = useState<{ x: number; y: number; stamp: StampChoice } | null>(null);
 
   const { collapsed, hiddenStandard } = organization;
@@ -105,26 +108,24 @@ export default function StampsPanel() {
             { label: t('Créer un tampon…'), onClick: create },
           ]}
         />
-        <div className="stamp-search">
-          <input
-            type="search"
-            aria-label={t('Rechercher un tampon')}
-            placeholder={t('Rechercher un tampon…')}
-            value={query}
-            onChange={({ target }) => setQuery(target.value)}
-          />
-          <Button
-            kind="plain"
-            title={t('Effacer la recherche et développer tous les groupes')}
-            disabled={!query && !collapsed.length}
-            onClick={() => {
-              setQuery('');
-              if (collapsed.length) void fold([]);
-            }}
-          >
-            {t('Afficher tout')}
-          </Button>
-        </div>
+        <Button
+          kind="plain"
+          title={t('Effacer la recherche et développer tous les groupes')}
+          disabled={!query && !collapsed.length}
+          onClick={() => {
+            setQuery('');
+            if (collapsed.length) void fold([]);
+          }}
+        >
+          {t('Afficher tout')}
+        </Button>
+        <input
+          type="search"
+          aria-label={t('Rechercher un tampon')}
+          placeholder={t('Rechercher un tampon…')}
+          value={query}
+          onChange={({ target }) => setQuery(target.value)}
+        />
       </search>
       <div className="stamp-list">
         {!enabled && <p className="hint">{refusal ?? t('Ouvrez un document pour y apposer un tampon.')}</p>}
@@ -168,6 +169,30 @@ export default function StampsPanel() {
         {sought && ![...stamps, ...standard].some(isSought) && <p className="hint">{t('Aucun tampon de ce nom.')}</p>}
       </div>
       <footer>
+        {exporting && (
+          <StampExportChoice
+            count={stamps.length}
+            onExport={format => {
+              setExporting(false);
+              void exportStamps(app, format);
+            }}
+            onCancel={() => setExporting(false)}
+          />
+        )}
+        <Button
+          title={t('Créer un tampon pour chaque image et chaque PDF d’un dossier')}
+          onClick={() => importStampFolder(app)}
+        >
+          {t('Importer…')}
+        </Button>
+        <Button
+          title={t('Enregistrer vos tampons dans un dossier, en PDF ou en images')}
+          aria-expanded={exporting}
+          disabled={!stamps.length}
+          onClick={() => setExporting(!exporting)}
+        >
+          {t('Exporter…')}
+        </Button>
         <Button kind="primary" onClick={create}>
           {t('Créer')}
         </Button>

@@ -78,13 +78,9 @@ export function TextStampFields({ typed, onChange, onEnter }: TextStampFieldsPro
           onChange={model => onChange({ ...typed, model })}
         />
       </Field>
-      {sample.label ? (
-        <div className="stamp-sample stamp-paper">
-          <StampPreview stamp={sample} />
-        </div>
-      ) : (
-        <p className="hint">{t('Aperçu du tampon')}</p>
-      )}
+      <div className="stamp-sample stamp-paper">
+        {sample.label ? <StampPreview stamp={sample} /> : t('Aperçu du tampon')}
+      </div>
     </>
   );
 }
