@@ -13,7 +13,12 @@ import { StampDialog } from './StampDialog';
 import StampsPanel from './StampsPanel';
 import { addStamp, createGroup, deleteStamp, renameStamp } from './stampActions';
 
-const stamp = (id: string, label: string, group?: string): CustomStamp => ({ id, label, ...(group && { group }) });
+const stamp = (id: string, label: string, group?: string): CustomStamp => ({
+  id,
+  label,
+  color: [0, 0, 1],
+  ...(group && { group }),
+});
 const STAMPS = [stamp('a', 'VALIDÉ'), stamp('b', 'PAYÉ PAR CB', 'Régie'), stamp('c', 'REÇU EN MAIRIE', 'Accueil')];
 
 const texts = (root: Element, selector: string) =>
