@@ -51,7 +51,7 @@ export function StampDialog(props: StampDialogProps) {
       if (!stamp.label) throw new Error(t('Saisissez le texte du tampon.'));
       await onCreate(stamp);
       const { label } = stamp;
-      if (initial) {
+      if (initial && kind === 'image') {
         setStatus(app, t('Tampon « {label} » créé : cliquez sur une page pour l’apposer.', { label }));
         return onClose();
       }
