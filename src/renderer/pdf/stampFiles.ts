@@ -11,6 +11,7 @@ import { contextOf, releaseCanvas } from './drawing/canvas';
 import { paperlessCanvas } from './drawing/drawOnNothing';
 import { enginePage, startPdf } from './engine';
 import { canvasToBase64, readImageFile } from './imageFiles';
+import { unlessAborted } from './unlessAborted';
 
 type StampPicture = NonNullable<CustomStamp['image']>;
 
@@ -25,13 +26,13 @@ const WHITE = 245;
 
 /**
  * A stamp of a picture, or of the first page of a PDF. The bytes tell what the file is, not its name. Fails with a
- * sentence for the user.
+ * sentence for the user, and ends the work on a PDF once `signal` is aborted.
  */
-export async function stampFromFile(name: string, bytes: Uint8Array): Promise<CustomStamp> {
+export async function stampFromFile(name: string, bytes: Uint8Array, signal?: AbortSignal): Promise<CustomStamp> {
   const kind = fileKind({ name, bytes });
   if (kind !== 'image' && kind !== 'pdf')
     throw new Error(t('« {name} » : format non pris en charge (PNG, JPEG ou PDF).', { name }));
-  const image = await (kind === 'pdf' ? pdfPicture(name, bytes) : filePicture(name, bytes));
+  const image = await (kind === 'pdf' ? pdfPicture(name, bytes, signal) : filePicture(name, bytes));
   const label = name.replace(/\.[^.]*$/, '').trim() || t('Tampon');
   return { id: newStampId(), label, color: [0, 0, 0], image };
 }
@@ -50,8 +51,8 @@ async function filePicture(name: string, bytes: Uint8Array): Promise<StampPictur
 }
 
 /** What the first page draws, without its empty margins. */
-async function pdfPicture(name: string, bytes: Uint8Array): Promise<StampPicture> {
-  const { canvas, scale } = await drawFirstPage(bytes).catch(cause => {
+async function pdfPicture(name: string, bytes: Uint8Array, signal?: AbortSignal): Promise<StampPicture> {
+  const { canvas, scale } = await drawFirstPage(bytes, signal).catch(cause => {
     throw new Error(t('« {name} » : PDF illisible ou protégé par un mot de passe.', { name }), { cause });
   });
   try {
@@ -73,13 +74,14 @@ async function pdfPicture(name: string, bytes: Uint8Array): Promise<StampPicture
   }
 }
 
-async function drawFirstPage(bytes: Uint8Array) {
-  const { pdf, destroy } = await startPdf(bytes, undefined, { shared: true });
+async function drawFirstPage(bytes: Uint8Array, signal?: AbortSignal) {
+  const { pdf, destroy } = await startPdf(bytes, undefined, { shared: true, signal });
   try {
     const { rotate } = await enginePage(pdf, 0);
-    return await paperlessCanvas({ pdf, pageIndex: 0 }, rotate, PDF_SCALE, { intent: 'print' });
+    const drawing = paperlessCanvas({ pdf, pageIndex: 0 }, rotate, PDF_SCALE, { intent: 'print' });
+    return await unlessAborted(signal, drawing);
   } finally {
-    void destroy();
+    await destroy();
   }
 }
 

@@ -1,6 +1,7 @@
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
+import { holdSharedWorker } from '../../pdf/engine';
 import { pickImageFile } from '../../pdf/imageFiles';
 import { type StampFormat, stampExportFile, stampFromFile } from '../../pdf/stampFiles';
 import { unlessAborted } from '../../pdf/unlessAborted';
@@ -11,6 +12,8 @@ import type { AppWindow } from '../../window/appWindow';
 /** Those that the dialogs offer; a file may be called otherwise than what it is. */
 const STAMP_FILE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'pdf'];
 const MOST_NAMED = 5;
+/** For one file of a folder. A PDF can be made so that its drawing never ends. */
+const PATIENCE_MS = 60_000;
 
 /** Null when the user chooses no file. Fails with a sentence for him. */
 export async function pickStampFile({ platform }: AppWindow): Promise<CustomStamp | null> {
@@ -29,13 +32,23 @@ export const importStampFolder = (app: AppWindow) =>
     const step = app.track((done, length) => t('Import des tampons : {x} / {length}…', { x: done + 1, length }));
     const made: CustomStamp[] = [];
     const failed: string[] = [];
-    for (const [index, { name, location }] of files.entries()) {
-      step(index, length);
-      const work = platform.readFile(location).then(({ bytes }) => stampFromFile(name, bytes));
-      const stamp = await unlessAborted(signal, work).catch(() => undefined);
-      signal.throwIfAborted();
-      if (stamp) made.push(stamp);
-      else failed.push(name);
+    let releaseWorker = await holdSharedWorker();
+    try {
+      for (const [index, { name, location }] of files.entries()) {
+        step(index, length);
+        const inTime = AbortSignal.any([signal, AbortSignal.timeout(PATIENCE_MS)]);
+        const work = platform.readFile(location).then(({ bytes }) => stampFromFile(name, bytes, inTime));
+        const stamp = await unlessAborted(signal, work).catch(() => undefined);
+        signal.throwIfAborted();
+        if (stamp) made.push(stamp);
+        else failed.push(name);
+        if (!inTime.aborted) continue;
+        // The worker may still be busy with that file.
+        releaseWorker();
+        releaseWorker = await holdSharedWorker();
+      }
+    } finally {
+      releaseWorker();
     }
 
     let added: CustomStamp[] = [];
