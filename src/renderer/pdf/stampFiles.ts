@@ -21,6 +21,8 @@ export type StampFormat = 'pdf' | 'image';
 const MAX_SIDE = 1600;
 /** Pixels per point: 216 dots per inch. */
 const PDF_SCALE = 3;
+/** Of an image in a PDF; a larger one is drawn from fewer. */
+const MOST_IMAGE_PIXELS = 4 * MAX_SIDE ** 2;
 /** Of 255. What is lighter is paper. */
 const WHITE = 245;
 
@@ -75,7 +77,8 @@ async function pdfPicture(name: string, bytes: Uint8Array, signal?: AbortSignal)
 }
 
 async function drawFirstPage(bytes: Uint8Array, signal?: AbortSignal) {
-  const { pdf, destroy } = await startPdf(bytes, undefined, { shared: true, signal });
+  const options = { shared: true, maxImagePixels: MOST_IMAGE_PIXELS, signal };
+  const { pdf, destroy } = await startPdf(bytes, undefined, options);
   try {
     const { rotate } = await enginePage(pdf, 0);
     const drawing = paperlessCanvas({ pdf, pageIndex: 0 }, rotate, PDF_SCALE, { intent: 'print' });
