@@ -21,8 +21,6 @@ interface Named {
   name: string;
 }
 
-export type StampChoice = Pick<CustomStamp, 'id' | 'label' | 'color' | 'dynamic' | 'image'>;
-
 /** What features bring to the ribbon, as their `ribbon`. A control whose action nobody brings is grey and says so. */
 export interface BroughtInputs {
   /** In the place of the window's own, which knows no selected comments. */
@@ -35,7 +33,7 @@ export interface BroughtInputs {
   notePopups: boolean;
 
   /** Asked each time their menu opens, as the plans are. */
-  standardStamps(): readonly StampChoice[];
+  standardStamps(): readonly CustomStamp[];
 
   /** An added text is selected, or being typed. */
   formatsText: boolean;

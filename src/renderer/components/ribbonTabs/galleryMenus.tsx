@@ -1,6 +1,6 @@
 // The menus of what the user has stored: stamps, signatures and plans.
+import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
-import type { StampChoice } from '../../state/ribbonInputs';
 import { useStamps } from '../../state/stampLibrary';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
@@ -9,12 +9,12 @@ import { MenuChoice, MenuItem } from '../ribbon/RibbonMenu';
 import { StampPreview } from '../stamps/StampPreview';
 import { CommandItem, cmd, Menu, useInputs } from './controls';
 
-function tipOf({ label, dynamic }: StampChoice) {
+function tipOf({ label, dynamic }: CustomStamp) {
   const shown = t(label);
   return dynamic ? t('{label} (avec date, heure et auteur)', { label: shown }) : shown;
 }
 
-function StampGallery({ heading, stamps }: { heading: string; stamps: readonly StampChoice[] }) {
+function StampGallery({ heading, stamps }: { heading: string; stamps: readonly CustomStamp[] }) {
   const { settings, changeSettings } = useInputs();
   if (stamps.length === 0) return null;
   return (

@@ -46,9 +46,8 @@ export function StampDialog(props: StampDialogProps) {
 
   const create = () =>
     work.start(async app => {
-      if (kind === 'image' && !picked) return;
-      const stamp = picked && kind === 'image' ? { ...picked, label: name.trim() || picked.label } : textStamp(typed);
-      if (!stamp.label) throw new Error(t('Saisissez le texte du tampon.'));
+      const stamp = kind === 'text' ? textStamp(typed) : picked && { ...picked, label: name.trim() || picked.label };
+      if (!stamp?.label) throw new Error(t('Saisissez le texte du tampon.'));
       await onCreate(stamp);
       const { label } = stamp;
       if (initial && kind === 'image') {

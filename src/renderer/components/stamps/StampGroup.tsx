@@ -1,7 +1,6 @@
 import { useId } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
-import type { StampChoice } from '../../state/ribbonInputs';
 import { Button } from '../kit/Button';
 import { StampPreview } from './StampPreview';
 import { type StampEvents, StampTiles } from './StampTiles';
@@ -12,7 +11,7 @@ interface StampGroupProps {
   /** It stands for the group. */
   icon: CustomStamp | undefined;
   /** While the user searches. */
-  isSought: ((stamp: StampChoice) => boolean) | undefined;
+  isSought: ((stamp: CustomStamp) => boolean) | undefined;
   folded: boolean;
   onFold(): void;
   events: StampEvents;

@@ -1,10 +1,10 @@
 import './StampPreview.css';
+import type { CustomStamp } from '../../../core/comments/customStamp';
 import { hexOf } from '../../../core/document/color';
 import { t } from '../../i18n';
-import type { StampChoice } from '../../state/ribbonInputs';
 
 /** A stamp in a list. */
-export function StampPreview({ stamp: { label, color = [0, 0, 0], image } }: { stamp: Omit<StampChoice, 'id'> }) {
+export function StampPreview({ stamp: { label, color = [0, 0, 0], image } }: { stamp: CustomStamp }) {
   if (!image)
     return (
       <span className="stamp-preview" style={{ color: hexOf(color) }}>

@@ -1,6 +1,6 @@
 import type { DragEvent } from 'react';
+import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
-import type { StampChoice } from '../../state/ribbonInputs';
 import { buttonBar } from '../kit/buttonBar';
 import { focusViewer } from '../viewer/viewerKeys';
 import { STAMP_DRAG } from './followStampDrops';
@@ -11,13 +11,13 @@ export interface StampEvents {
   activeId: string | null;
   /** There is a page for them. */
   enabled: boolean;
-  onPick(stamp: StampChoice): void;
-  onInsert(stamp: StampChoice): void;
-  onMenu(stamp: StampChoice, at: { x: number; y: number }): void;
+  onPick(stamp: CustomStamp): void;
+  onInsert(stamp: CustomStamp): void;
+  onMenu(stamp: CustomStamp, at: { x: number; y: number }): void;
 }
 
 /** Also by keyboard: Enter takes a stamp in hand, and pressed again it sets it on the page. */
-export function StampTiles({ stamps, ...events }: StampEvents & { stamps: readonly StampChoice[] }) {
+export function StampTiles({ stamps, ...events }: StampEvents & { stamps: readonly CustomStamp[] }) {
   if (!stamps.length) return null;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys go from stamp to stamp
@@ -29,7 +29,7 @@ export function StampTiles({ stamps, ...events }: StampEvents & { stamps: readon
   );
 }
 
-function StampTile({ stamp, activeId, enabled, onPick, onInsert, onMenu }: StampEvents & { stamp: StampChoice }) {
+function StampTile({ stamp, activeId, enabled, onPick, onInsert, onMenu }: StampEvents & { stamp: CustomStamp }) {
   const label = t(stamp.label);
   const x = stamp.dynamic ? t(' (avec une ligne : date, auteur ou fiche d’identité)') : '';
   const isActive = stamp.id === activeId;

@@ -1,19 +1,14 @@
 import './StampsPanel.css';
 import { type ReactNode, useState } from 'react';
+import type { CustomStamp } from '../../../core/comments/customStamp';
 import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
 import { plain } from '../../../shared/withoutAccents';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { commentRefusal } from '../../state/comments';
-import type { StampChoice } from '../../state/ribbonInputs';
 import { stampDialog } from '../../state/stampDialog';
 import { useStamps } from '../../state/stampLibrary';
-import {
-  changeStampOrganization,
-  groupNames,
-  useStampOrganization,
-  visibleStandardStamps,
-} from '../../state/stampOrganization';
+import { groupNames, useStampOrganization, visibleStandardStamps } from '../../state/stampOrganization';
 import { setStatus } from '../../state/status';
 import { toolSettings } from '../../state/tools';
 import { conditions } from '../../window/conditions';
@@ -24,14 +19,13 @@ import { MenuButton } from '../kit/MenuButton';
 import { PanelTitle } from '../kit/PanelTitle';
 import { Heading } from '../kit/Section';
 import { insertStamp } from './insertStamp';
-import { StampExportChoice } from './StampExportChoice';
 import { StampGroup } from './StampGroup';
 import { type StampEvents, StampTiles } from './StampTiles';
-import { createGroup, restoreStandardStamps, takeStamp } from './stampActions';
-import { exportStamps, importStampFolder } from './stampFolders';
+import { StampTransfers } from './StampTransfers';
+import { createGroup, foldGroups, restoreStandardStamps, takeStamp, toggleGroup } from './stampActions';
 import { ownStampMenu, standardStampMenu } from './stampMenus';
 
-const isStandard = ({ id }: StampChoice) => STAMP_PRESETS.some(preset => preset.id === id);
+const isStandard = ({ id }: CustomStamp) => STAMP_PRESETS.some(preset => preset.id === id);
 
 export default function StampsPanel() {
   const app = useAppWindow();
@@ -42,14 +36,13 @@ export default function StampsPanel() {
   const enabled = hasPages && !refusal;
   const activeId = useSlice(toolSettings, ({ tool, stampId }) => (tool === 'stamp' ? stampId : null));
   const [query, setQuery] = useState('');
-  const [exporting, setExporting] = useState(false);
-  const [menu, setMenu] = useState<{ x: number; y: number; stamp: StampChoice } | null>(null);
+  const [menu, setMenu] = useState<{ x: number; y: number; stamp: CustomStamp } | null>(null);
 
   const { collapsed, hiddenStandard } = organization;
   const groups = groupNames(organization, stamps);
   const standard = visibleStandardStamps(organization);
   const sought = plain(query.trim());
-  const isSought = ({ label }: StampChoice) => plain(t(label)).includes(sought);
+  const isSought = ({ label }: CustomStamp) => plain(t(label)).includes(sought);
   const ungrouped = stamps.filter(({ group }) => !group);
   const active = [...STAMP_PRESETS, ...stamps].find(({ id }) => id === activeId);
 
@@ -60,10 +53,9 @@ export default function StampsPanel() {
       setStatus(app, describeLoadError(error));
     }
   };
-  const fold = (names: readonly string[]) =>
-    attempt(() => changeStampOrganization(organization => ({ ...organization, collapsed: names })));
+  const fold = (names: readonly string[]) => attempt(() => foldGroups(names));
   const create = () => app.set(stampDialog, { open: {} });
-  const insert = ({ id }: StampChoice) => void attempt(() => insertStamp(app, id));
+  const insert = ({ id }: CustomStamp) => void attempt(() => insertStamp(app, id));
   const events: StampEvents = {
     activeId,
     enabled,
@@ -72,14 +64,11 @@ export default function StampsPanel() {
     onMenu: (stamp, at) => setMenu({ ...at, stamp }),
   };
 
-  function entriesFor(stamp: StampChoice) {
+  function entriesFor(stamp: CustomStamp) {
     const insertion = { label: t('Insérer'), disabled: !enabled, onClick: () => insert(stamp) };
-    const own = stamps.find(({ id }) => id === stamp.id);
-    const entries = own
-      ? ownStampMenu(app, own, stamps, groups)
-      : isStandard(stamp)
-        ? standardStampMenu(stamp, hiddenStandard.length)
-        : [];
+    const entries = isStandard(stamp)
+      ? standardStampMenu(stamp, hiddenStandard.length)
+      : ownStampMenu(app, stamp, stamps, groups);
     return [
       insertion,
       null,
@@ -151,9 +140,7 @@ export default function StampsPanel() {
               icon={stamps.find(({ id }) => organization.groups.some(g => g.name === name && g.iconId === id))}
               isSought={sought ? isSought : undefined}
               folded={collapsed.includes(name)}
-              onFold={() =>
-                fold(collapsed.includes(name) ? collapsed.filter(other => other !== name) : [...collapsed, name])
-              }
+              onFold={() => attempt(() => toggleGroup(name))}
               events={events}
             />
           ))}
@@ -169,35 +156,7 @@ export default function StampsPanel() {
         </Part>
         {sought && ![...stamps, ...standard].some(isSought) && <p className="hint">{t('Aucun tampon de ce nom.')}</p>}
       </div>
-      <footer>
-        {exporting && (
-          <StampExportChoice
-            count={stamps.length}
-            onExport={format => {
-              setExporting(false);
-              void exportStamps(app, format);
-            }}
-            onCancel={() => setExporting(false)}
-          />
-        )}
-        <Button
-          title={t('Créer un tampon pour chaque image et chaque PDF d’un dossier')}
-          onClick={() => importStampFolder(app)}
-        >
-          {t('Importer…')}
-        </Button>
-        <Button
-          title={t('Enregistrer vos tampons dans un dossier, en PDF ou en images')}
-          aria-expanded={exporting}
-          disabled={!stamps.length}
-          onClick={() => setExporting(!exporting)}
-        >
-          {t('Exporter…')}
-        </Button>
-        <Button kind="primary" onClick={create}>
-          {t('Créer')}
-        </Button>
-      </footer>
+      <StampTransfers count={stamps.length} onCreate={create} />
       {menu && <ContextMenu {...menu} items={entriesFor(menu.stamp)} onClose={() => setMenu(null)} />}
     </div>
   );

@@ -2,7 +2,6 @@
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
 import { t } from '../../i18n';
-import type { StampChoice } from '../../state/ribbonInputs';
 import { changeStamps } from '../../state/stampLibrary';
 import { changeStampOrganization, groupNames } from '../../state/stampOrganization';
 import { setStatus } from '../../state/status';
@@ -12,7 +11,7 @@ import { conditions } from '../../window/conditions';
 import { askConfirm, askText } from '../kit/prompts';
 
 /** The next click on a page sets it. */
-export function takeStamp(app: AppWindow, { id, label }: Pick<StampChoice, 'id' | 'label'>) {
+export function takeStamp(app: AppWindow, { id, label }: CustomStamp) {
   changeToolSettings(app, { tool: 'stamp', stampId: id });
   // Otherwise it says why there can be no comment.
   if (app.get(toolSettings).tool === 'stamp')
@@ -51,6 +50,17 @@ export async function createGroup(stamps: readonly CustomStamp[], stamp?: Custom
   if (stamp) await fileStamp(stamp, name);
 }
 
+/** One that is open is folded, and the other way round. */
+export const toggleGroup = (name: string) =>
+  changeStampOrganization(({ collapsed, ...organization }) => ({
+    ...organization,
+    collapsed: collapsed.includes(name) ? collapsed.filter(other => other !== name) : [...collapsed, name],
+  }));
+
+/** These, and no others. */
+export const foldGroups = (collapsed: readonly string[]) =>
+  changeStampOrganization(organization => ({ ...organization, collapsed }));
+
 export const setGroupIcon = (name: string, iconId: string) =>
   changeStampOrganization(organization => ({
     ...organization,
@@ -73,7 +83,7 @@ export async function deleteStamp(app: AppWindow, { id, label }: CustomStamp) {
 }
 
 /** Asks first. */
-export async function hideStandardStamp({ id, label }: Pick<StampChoice, 'id' | 'label'>) {
+export async function hideStandardStamp({ id, label }: CustomStamp) {
   const agrees = await askConfirm({
     title: t('Retirer le tampon standard'),
     message: t(

@@ -1,3 +1,4 @@
+import '../../../../test/engineInNode';
 import 'fake-indexeddb/auto';
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';

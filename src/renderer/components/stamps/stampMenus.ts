@@ -1,7 +1,6 @@
 // The right click on a stamp of the panel, after « Insérer ». What an entry does may fail with a sentence.
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
-import type { StampChoice } from '../../state/ribbonInputs';
 import type { AppWindow } from '../../window/appWindow';
 import {
   createGroup,
@@ -46,7 +45,7 @@ export function ownStampMenu(
   ];
 }
 
-export const standardStampMenu = (stamp: StampChoice, hidden: number): Entry[] => [
+export const standardStampMenu = (stamp: CustomStamp, hidden: number): Entry[] => [
   { label: t('Retirer de la liste…'), onClick: () => hideStandardStamp(stamp) },
   ...(hidden
     ? [{ label: t('Rétablir les tampons standard retirés ({n})', { n: hidden }), onClick: restoreStandardStamps }]
