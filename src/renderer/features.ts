@@ -3,6 +3,7 @@ import { attachmentsFeature } from './components/attachments/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
 import { commentToolsFeature } from './components/comments/creation/feature';
+import { commentExchangeFeature } from './components/comments/exchange/feature';
 import { commentsFeature } from './components/comments/feature';
 import { commentSelectionFeature } from './components/comments/selecting/feature';
 import { typingFeature } from './components/comments/typing/feature';
@@ -116,6 +117,7 @@ export const FEATURES: readonly Feature[] = [
   commentSelectionFeature,
   typingFeature,
   stampsFeature,
+  commentExchangeFeature,
   formFillingFeature,
   answerPicturesFeature,
   formButtonsFeature,
