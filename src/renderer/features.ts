@@ -6,6 +6,7 @@ import { commentToolsFeature } from './components/comments/creation/feature';
 import { commentExchangeFeature } from './components/comments/exchange/feature';
 import { commentsFeature } from './components/comments/feature';
 import { commentSelectionFeature } from './components/comments/selecting/feature';
+import { commentSummaryFeature } from './components/comments/summary/feature';
 import { typingFeature } from './components/comments/typing/feature';
 import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
@@ -49,6 +50,7 @@ import { redactionDialogsFeature } from './components/redaction/dialogs/feature'
 import { redactionFeature } from './components/redaction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
+import { flatteningFeature } from './components/saving/flattening/feature';
 import { scanningFeature } from './components/scanning/feature';
 import { searchFeature } from './components/search/feature';
 import { folderSearchFeature } from './components/search/files/feature';
@@ -82,6 +84,7 @@ export const FEATURES: readonly Feature[] = [
   documentFeature,
   creationFeature,
   savingFeature,
+  flatteningFeature,
   recoveryFeature,
   protectionFeature,
   propertiesFeature,
@@ -118,6 +121,7 @@ export const FEATURES: readonly Feature[] = [
   typingFeature,
   stampsFeature,
   commentExchangeFeature,
+  commentSummaryFeature,
   formFillingFeature,
   answerPicturesFeature,
   formButtonsFeature,

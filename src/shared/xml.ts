@@ -13,9 +13,11 @@ const CHARACTERS: Readonly<Record<string, string>> = { lt: '<', gt: '>', quot: '
 /** Most texts: files have thousands of them. */
 const PLAIN = /^[\n !#-%'-;=?-~\xa0-\ud7ff]*$/;
 
+export const withoutNonXml = (text: string) => text.replace(NOT_XML, '');
+
 /** For what stands between tags, and in double quotes. */
 export const escapeXml = (text: string) =>
-  PLAIN.test(text) ? text : text.replace(NOT_XML, '').replace(/[&<>"\t]/g, character => REFERENCES[character] ?? '');
+  PLAIN.test(text) ? text : withoutNonXml(text).replace(/[&<>"\t]/g, character => REFERENCES[character] ?? '');
 
 /** The other way, in one pass. What a file declares itself is left as written: it could expand without end. */
 export const unescapeXml = (text: string) =>

@@ -78,6 +78,11 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComme
   return result;
 }
 
+export function privateCopy(annotation: PDFDict) {
+  const copy = parseJson(textAt(annotation, DATA_KEY));
+  return isComment(copy) ? copy : undefined;
+}
+
 /** The private copy of a comment; that of a note beside it has no name of its own. */
 const isComment = (copy: unknown): copy is Fields & { id: string } => isRecord(copy) && typeof copy.id === 'string';
 
