@@ -10,7 +10,7 @@ import { drawPicture, penOf } from './canvas';
 import { contextOf, releaseCanvas } from './drawing/canvas';
 import { paperlessCanvas } from './drawing/drawOnNothing';
 import { enginePage, startPdf } from './engine';
-import { canvasToBase64, readImageFile } from './imageFiles';
+import { canvasToBase64, readPicture, toBase64 } from './imageFiles';
 import { unlessAborted } from './unlessAborted';
 
 type StampPicture = NonNullable<CustomStamp['image']>;
@@ -42,11 +42,10 @@ export async function stampFromFile(name: string, bytes: Uint8Array, signal?: Ab
 /** As large in points as it is in pixels. */
 async function filePicture(name: string, bytes: Uint8Array): Promise<StampPicture> {
   try {
-    const picture = await readImageFile({ name, bytes });
-    const { width, height } = picture;
-    if (Math.max(width, height) <= MAX_SIDE) return picture;
-    const smaller = await canvasToBase64(await drawPicture(latin1Bytes(atob(picture.base64)), MAX_SIDE));
-    return { format: 'png', base64: smaller.base64, width, height };
+    const { bytes: read, ...picture } = await readPicture({ name, bytes });
+    if (Math.max(picture.width, picture.height) <= MAX_SIDE) return { ...picture, base64: toBase64(read) };
+    const { base64 } = await canvasToBase64(await drawPicture(read, MAX_SIDE));
+    return { ...picture, format: 'png', base64 };
   } catch (cause) {
     throw new Error(t('« {name} » : image illisible.', { name }), { cause });
   }
