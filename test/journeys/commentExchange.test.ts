@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
 import { startProgram } from '../program';
@@ -18,7 +18,7 @@ const FIRST = handmade('A B C', {
   last: `<</Subtype/Square${by}/Rect[10 10 30 30]>>`,
 });
 
-test('a version with fewer pages takes the comments of another from their file, then the rest from its PDF', async () => {
+test('what one sees leaves, stamps of other programs too, and comes into a shorter version once, from its file or a PDF', async () => {
   const folder = temporaryFolder();
   const at = (name: string) => join(folder, name);
   writeFileSync(at('v1.pdf'), FIRST);
@@ -30,28 +30,28 @@ test('a version with fewer pages takes the comments of another from their file, 
     await page.getByRole('option', { name: command }).click();
   }
   async function choose(name: string, button: string) {
-    const picker = await vi.waitFor(() => {
-      const found = program.pages().find(page => page.url().includes('dialogs/files'));
-      return found ?? Promise.reject(new Error('no file dialog'));
-    });
+    const picker = await program.fileDialog();
     await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(at(name));
     await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: button }).click()]);
   }
+
+  const importing = async (page: Page, name: string, said: string) => {
+    await run(page, 'Importer les commentaires');
+    await choose(name, 'Ouvrir');
+    await page.getByText(said).waitFor();
+  };
 
   const from = await program.pageShowing('Ouvert : v1.pdf');
   await run(from, 'Exporter les commentaires');
   await from.getByRole('button', { name: 'Enregistrer…' }).click();
   await choose('v1.xfdf', 'Enregistrer');
   await from.getByText('Commentaires enregistrés : ').waitFor();
+  await importing(from, 'v1.xfdf', '0 commentaire(s) importé(s), 3 ignoré(s) (3 déjà présent(s)).');
 
   program.launch([at('v2.pdf')]);
   const to = await program.pageShowing('Ouvert : v2.pdf');
-  await run(to, 'Importer les commentaires');
-  await choose('v1.xfdf', 'Ouvrir');
-  await to.getByText('1 commentaire(s) importé(s), 1 ignoré(s)').waitFor();
-  await run(to, 'Importer les commentaires');
-  await choose('v1.pdf', 'Ouvrir');
-  await to.getByText('1 commentaire(s) repris de « v1.pdf »').waitFor();
+  await importing(to, 'v1.xfdf', '2 commentaire(s) importé(s), 1 ignoré(s) (1 sur des pages absentes ici).');
+  await importing(to, 'v1.pdf', '0 commentaire(s) repris de « v1.pdf »');
   await to.keyboard.press('Control+s');
   await to.getByText('Enregistré : ').waitFor();
 

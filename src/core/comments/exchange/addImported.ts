@@ -16,8 +16,14 @@ export interface Addition {
 /**
  * Puts imported comments on their pages, but none twice: of one that is there already, only what others have said of it
  * since is taken. `since` is when the import began: a comment that seems to be younger had no date in its file.
+ * `beside` are those that the pages show without having them as comments.
  */
-export function addImported(pages: Pages, { byPage }: ImportedComments, since: number): Addition {
+export function addImported(
+  pages: Pages,
+  { byPage }: ImportedComments,
+  since: number,
+  beside: ImportedComments['byPage'] = new Map(),
+): Addition {
   const counts = { added: 0, completed: 0, known: 0 };
   const changed = pages.map((page, index) => {
     const found = byPage.get(index);
@@ -25,7 +31,12 @@ export function addImported(pages: Pages, { byPage }: ImportedComments, since: n
     const added: Annotation[] = [];
     const completed = new Map<Annotation, Annotation>();
     const twinOf = twinsAmong(page.annotations, since);
+    const isBeside = twinsAmong(beside.get(index) ?? [], since);
     for (const comment of found) {
+      if (isBeside(comment)) {
+        counts.known++;
+        continue;
+      }
       const twin = twinOf(comment);
       const present = twin && (completed.get(twin) ?? twin);
       const whole = present && withDiscussion(present, comment);
@@ -69,9 +80,10 @@ function twinsAmong(comments: readonly Annotation[], since: number) {
       else byName.set(name, [comment]);
     }
   }
+  const hasDate = ({ created }: Annotation) => Date.parse(created) < since;
   return (comment: Annotation) => {
-    const hasDate = Date.parse(comment.created) < since;
-    const isTwin = ({ created }: Annotation) => !hasDate || areSimultaneous(created, comment.created);
+    const isTwin = (other: Annotation) =>
+      !hasDate(comment) || !hasDate(other) || areSimultaneous(other.created, comment.created);
     for (const name of namesOf(comment)) {
       const twin = byName.get(name)?.find(isTwin);
       if (twin) return twin;

@@ -104,6 +104,12 @@ test('of a file that is cut off, what is left comes, and that something is missi
   expect([imported > 5, imported + ignored, isIncomplete]).toEqual([true, ALL_KINDS.length, true]);
 });
 
+test('of a damaged comment nothing comes, and that is told', async () => {
+  const nested = `2 0 obj<</Subtype/Text/Rect[0 0 9 9]>>endobj 3 0 obj<</A ${'['.repeat(100_000)}`;
+  const read = await importCommentsFdf(fdf('2 0 R 3 0 R', nested), 1, createBinaries());
+  expect(read).toMatchObject({ imported: 1, ignored: 1, isIncomplete: true });
+});
+
 test.each([
   ['another kind of file', '<?xml version="1.0"?>', 'Fichier FDF attendu (en-tête %FDF absent).'],
   ['a file without objects', '%FDF-1.2\n', 'Ce fichier FDF est endommagé ou incomplet.'],

@@ -1,7 +1,7 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { Binaries } from '../../document/binaries';
 import { t } from '../../i18n';
-import { asDict, dictAt, dictOf, itemsAt, numberAt, setList } from '../../pdf/objects';
+import { asDict, dictAt, dictOf, itemsAt, nameAt, numberAt, setList } from '../../pdf/objects';
 import { documentOver, readObjects } from '../../pdf/openPdf';
 import { type PDFObject, PDFPage, PDFPageLeaf, PDFRef } from '../../pdf/pdflib';
 import { findWord } from '../../pdf/strings';
@@ -27,7 +27,7 @@ export async function importCommentsFdf(
 
   const doc = documentOver(context);
   const listed = parts.flatMap(part => itemsAt(part, 'Annots'));
-  const present = listed.filter(entry => asDict(context.lookup(entry)));
+  const present = listed.filter(entry => nameAt(asDict(context.lookup(entry)), 'Subtype'));
   const pageOf = (entry: PDFObject) => numberAt(asDict(context.lookup(entry)), 'Page') ?? 0;
   const pages = Array.from(groupBy(present, pageOf), ([index, annots]) => {
     const node = PDFPageLeaf.fromMapWithContext(new Map(), context);

@@ -1,5 +1,5 @@
 import type { Binaries } from '../../document/binaries';
-import { openPdf } from '../../pdf/openPdf';
+import { lastXref, openPdf } from '../../pdf/openPdf';
 import type { ImportedComments } from './importedComments';
 import { importPages } from './importPages';
 
@@ -15,5 +15,5 @@ export async function importCommentsPdf(
   const byPage = Array.from(found.byPage, ([index, comments]) => {
     return [index, comments.map(comment => ({ ...comment, migrated: 'unset' as const }))] as const;
   });
-  return { ...found, byPage: new Map(byPage) };
+  return { ...found, byPage: new Map(byPage), ...(!lastXref(doc) && { isIncomplete: true }) };
 }

@@ -15,6 +15,6 @@ export interface ImportedComments {
    * Until it is drawn, they are stamps of their label.
    */
   drawings?: ReadonlyMap<string, Uint8Array>;
-  /** The file has lost a part of itself. */
+  /** The file is damaged or cut off: it may have held more. */
   isIncomplete?: true;
 }

@@ -4,7 +4,7 @@ import { rectOf } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
 import { deleteEntries, entryAt, nameAt, objectAt, setEntries, setEntry, setList, textAt } from '../../pdf/objects';
 import { onlyPages } from '../../pdf/pageAlone';
-import type { PDFDict, PDFPage } from '../../pdf/pdflib';
+import { type PDFDict, type PDFPage, PDFRef } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import { endOfFile, HEADER, ONLY_HEADER, writeObjects } from '../../pdf/writeNumbered';
 import { newAnnotationId } from '../annotation';
@@ -32,16 +32,30 @@ export async function makeReadable(page: PDFPage): Promise<Map<number, Uint8Arra
     if (nameAt(dict, 'RT') === 'Group') deleteEntries(dict, 'IRT', 'RT');
 
     const frame = rectOf(objectAt(dict, 'Rect'));
-    if (!frame || isHidden(dict) || entryAt(dict, DATA_KEY) || readEntries(dict, '')) continue;
-    const kind = nameAt(dict, 'Subtype');
-    if (kind === 'Caret') giveCopy(dict, { kind: 'caret', at: centerOf(frame), size: (frame[3] - frame[1]) / 0.6 });
-    if (kind !== 'Stamp' || !hasLook(dict)) continue;
+    if (!frame || isKnown(dict)) continue;
+    if (nameAt(dict, 'Subtype') === 'Caret')
+      giveCopy(dict, { kind: 'caret', at: centerOf(frame), size: (frame[3] - frame[1]) / 0.6 });
+    if (!isDrawnStamp(dict)) continue;
     drawings.set(index, await drawnAlone(page, dict, frame));
     giveCopy(dict, { kind: 'stamp', rect: frame, label: nameAt(dict, 'Name') });
     // As the editor writes it. It is drawn as it stands on the page, turned and transparent.
     setEntries(dict, { Rect: inflate(frame, 1), Rotate: undefined, CA: undefined });
   }
   return drawings;
+}
+
+/** It is a comment already, or nothing that one sees. */
+const isKnown = (dict: PDFDict) => isHidden(dict) || !!entryAt(dict, DATA_KEY) || !!readEntries(dict, '');
+
+const isDrawnStamp = (dict: PDFDict) => nameAt(dict, 'Subtype') === 'Stamp' && hasLook(dict);
+
+/** The stamps on a page of the document that only another program knows, each alone in a file. The page stays as it is. */
+export function foreignStamps(page: PDFPage): Promise<Uint8Array[]> {
+  const stamps = annotations(page).flatMap(({ dict }) => {
+    const frame = isDrawnStamp(dict) && !isKnown(dict) && rectOf(objectAt(dict, 'Rect'));
+    return frame ? [drawnAlone(page, dict, frame)] : [];
+  });
+  return Promise.all(stamps);
 }
 
 /** The private copy that makes an annotation one of ours. All else it says itself. */
@@ -56,7 +70,9 @@ export async function drawnAlone({ doc }: Pick<PDFPage, 'doc'>, annotation: PDFD
   const alone = annotation.clone();
   deleteEntries(alone, 'P', 'Popup', 'IRT');
   const node = doc.context.obj({ Type: 'Page', MediaBox: frame, Resources: {}, Annots: [alone] }) as PDFDict;
-  const { root, objects } = await onlyPages(doc, new Map([[doc.context.nextRef(), node]]), () => undefined);
+  // The next two are those of its tree.
+  const ref = PDFRef.of(doc.context.largestObjectNumber + 3);
+  const { root, objects } = await onlyPages(doc, new Map([[ref, node]]), () => undefined);
   const { parts, begun } = await writeObjects(objects, ONLY_HEADER);
   return joinBytes([HEADER, ...parts, endOfFile(begun, root)]);
 }

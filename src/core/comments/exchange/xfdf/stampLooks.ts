@@ -1,10 +1,11 @@
-import type { Binaries, BinaryId } from '../../../document/binaries';
+import type { Binaries } from '../../../document/binaries';
 import { asStream, setEntry } from '../../../pdf/objects';
 import { PDFDocument, type PDFRef } from '../../../pdf/pdflib';
 import { createFontsFor } from '../../../systemFonts/fontsFor';
 import type { Annotation, Stamp } from '../../annotation';
 import { writeAppearance } from '../../file/appearance';
 import { createCommentStreams } from '../../file/commentStreams';
+import { heldBinaries } from '../../file/heldBinaries';
 import { appearanceXml } from './appearanceXml';
 
 /** What the stamps among the comments look like, in XML: other programs know neither their labels nor our pictures. */
@@ -14,14 +15,8 @@ export async function stampLooks(
 ): Promise<ReadonlyMap<Annotation, string>> {
   const stamps = comments.filter((comment): comment is Stamp => comment.kind === 'stamp');
   if (!stamps.length) return new Map();
-  const pictures = new Map<BinaryId, Uint8Array>();
-  for (const { image } of stamps) {
-    const bytes = image && binaries.get(image.binary);
-    if (bytes) pictures.set(image.binary, bytes);
-  }
-
   const out = await PDFDocument.create({ updateMetadata: false });
-  const streams = createCommentStreams(out, new Map(), pictures);
+  const streams = createCommentStreams(out, new Map(), heldBinaries([{ annotations: stamps }], binaries));
   let hasLostLetters = false;
   const fontsFor = await createFontsFor(out, [], () => {
     hasLostLetters = true;

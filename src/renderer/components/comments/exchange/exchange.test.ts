@@ -113,6 +113,13 @@ test('of another version of the document, each comes to the same place, and what
   expect(texts()).toEqual(['un,rectangle', '']);
 });
 
+test('a version that is cut off gives what it still has, and says that it is damaged', async () => {
+  const { importing } = await play();
+  expect(await importing('/v2.pdf', COMMENTED.subarray(0, COMMENTED.length - 200))).toMatch(
+    /^2 commentaire.* ; fichier endommagé : des commentaires peuvent manquer\.$/,
+  );
+});
+
 test('a protected version asks for its password, whatever else its author forbids', async () => {
   const { choose, said, texts, idle } = await play();
   choose('/v2.pdf', protectedByQpdf(COMMENTED, 'clef', ['256', '--modify=none', '--extract=n']));

@@ -12,8 +12,10 @@ import { until } from '../../../window/slices';
 import { notOpened } from '../../document/openDocuments';
 import { readable } from '../../pages/takeable';
 import type { CommentFile } from './commentFiles';
+import { drawStamps } from './drawStamps';
 import { IMPORT_FILTERS } from './formats';
 import { withCommentFiles } from './inWorker';
+import { stampsBeside } from './stampsBeside';
 
 /** Of a file of comments, or of another version of the document. */
 export async function importComments(app: AppWindow) {
@@ -35,9 +37,10 @@ async function importFrom(app: AppWindow, picked: DocumentFile) {
     throw kind === 'pdf' ? notOpened(Object.assign(error, { fileIndex: 0 }), [file]) : error;
   });
   for (const [id, bytes] of read.held) binaries.put(id, bytes);
-  const found = read.found.drawings?.size ? await (await import('./drawStamps')).drawStamps(read.found) : read.found;
+  const found = await drawStamps(read.found);
+  const beside = await stampsBeside(app);
 
-  const addition = addImported(app.get(documentState).pages, found, since);
+  const addition = addImported(app.get(documentState).pages, found, since, beside.byPage);
   app.doc.update(() => addition.pages);
   if (addition.added) endHiding(app);
   const isLess = found.ignored > 0 || found.isIncomplete;
@@ -79,6 +82,7 @@ function versionText({ name }: DocumentFile, found: ImportedComments, { added, c
     outside > 0 && t(' ; {outside} sur des pages absentes ici, ignoré(s)', { outside }),
     known > 0 && t(' ; {known} déjà présent(s), ignoré(s)', { known }),
     kinds && t(' ; non repris : {kinds}', { kinds }),
+    found.isIncomplete && t(' ; fichier endommagé : des commentaires peuvent manquer'),
   ];
   return t('{imported} commentaire(s) repris de « {name} » (même page, même place){x}.', {
     imported: added,
