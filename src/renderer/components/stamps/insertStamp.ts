@@ -30,7 +30,7 @@ function placeOf(app: AppWindow, element: Element, { clientX, clientY }: Omit<St
   if (!size || !width || !height) return undefined;
   const rotation = totalRotation(size, page.rotation);
   const center = pointFromViewFraction((clientX - left) / width, (clientY - top) / height, size.view, rotation);
-  return { pageId: page.id, number: index + 1, rotation, center };
+  return { pageId: page.id, number: index + 1, rotation, center, view: size.view };
 }
 
 /** In its own size, where it was dropped or amid what is seen of the current page. */
@@ -40,7 +40,7 @@ export async function insertStamp(app: AppWindow, id: string, drop?: StampDrop) 
   // Before the library is read: the view may be moved meanwhile.
   const place = element && placeOf(app, element, drop ?? middleInSight(element));
   if (!place) return;
-  const stamp = newStamp(app, id, await loadStampLibrary())(place.center, place.rotation);
+  const stamp = newStamp(app, id, await loadStampLibrary())(place.center, place.rotation, place.view);
   addComment(app, place.pageId, stamp);
   if (app.get(toolSettings).tool === 'stamp') toolUsed(app);
   setStatus(
