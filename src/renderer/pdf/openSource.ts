@@ -70,13 +70,14 @@ export const prepareOpening = () =>
 export async function openSource(file: DocumentFile, early?: SuitsOpening, isOneOfMany = false): Promise<OpenedSource> {
   const id = `s${++lastSourceNumber}`;
   const { name, bytes, password } = file;
-  const { passwordForEngine, readSource, withoutAttachmentLock } = await loadReader();
+  const { passwordForEngine, readSource, toReadInParts, withoutAttachmentLock } = await loadReader();
 
   // At the same time as the engine, unless a first page is to be seen before.
   const readAtOnce = early ? undefined : readSource(file);
   const forEngine = password && (await passwordForEngine(bytes, password));
   const shared = isOneOfMany && bytes.length <= MAX_WHOLE_BYTES;
-  const started = await startPdf(bytes, forEngine, { shared }).catch(async error => {
+  const toRead = bytes.length > MAX_WHOLE_BYTES ? await toReadInParts(bytes) : bytes;
+  const started = await startPdf(toRead, forEngine, { shared }).catch(async error => {
     const readable = isPasswordError(error) && !password && (await withoutAttachmentLock(bytes));
     if (!readable) throw error;
     return startPdf(readable, undefined, { shared });
