@@ -56,6 +56,11 @@ vi.mock('../src/renderer/pdf/buildInWorker', async () => {
   };
 });
 
+vi.mock('../src/renderer/pdf/commentSummaryInWorker', async () => {
+  const { commentSummaryPdf } = await import('../src/core/comments/summary/sheets/commentSummaryPdf');
+  return { commentSummaryInWorker: commentSummaryPdf };
+});
+
 vi.mock('../src/renderer/pdf/combineInWorker', async () => {
   const { combineFiles } = await import('../src/core/pages/combining/combineFiles');
   return { combineInWorker: combineFiles };

@@ -91,6 +91,12 @@ export async function startProgram(start: Start = {}) {
     pages: () => context.pages(),
     firstPage: () => context.pages()[0] as Page,
     pageShowing,
+    /** The dialog that asks for a file or a folder, once it is there. */
+    fileDialog: () =>
+      vi.waitFor(() => {
+        const found = context.pages().find(page => page.url().includes('dialogs/files'));
+        return found ?? Promise.reject(new Error('no file dialog'));
+      }),
     /** Presses a button of the message box that says this. */
     async answer(message: string, button: string) {
       const box = await pageShowing(message);

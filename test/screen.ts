@@ -4,6 +4,8 @@ import type { Readable } from 'node:stream';
 import { onTestFinished, vi } from 'vitest';
 import { createClient, type Display, eventMask } from 'x11';
 
+type Place = readonly [x: number, y: number];
+
 /** A screen in memory with a window manager, for what only real windows show. It goes with the test. */
 export async function startScreen() {
   // The server looks for a free number itself and writes it to descriptor 3.
@@ -29,6 +31,16 @@ export async function startScreen() {
     popUps: await watchPopUps(env.DISPLAY),
     click: (button: 'left' | 'right', x: number, y: number) =>
       run('xdotool', 'mousemove', `${x}`, `${y}`, 'click', button === 'left' ? '1' : '3'),
+    /** Presses the left button at one place and goes to another, as slowly as a hand does. */
+    drag([x1, y1]: Place, [x2, y2]: Place) {
+      const begin = `mousemove ${x1} ${y1} sleep 0.3 mousedown 1${' sleep 0.15 mousemove_relative 3 3'.repeat(4)} sleep 0.3`;
+      const middle = `mousemove ${(x1 + x2) / 2} ${(y1 + y2) / 2} sleep 0.1`;
+      run('xdotool', ...`${begin} ${middle} mousemove ${x2} ${y2}`.split(' '));
+    },
+    /** A hand is never still. */
+    tremble: () =>
+      run('xdotool', ...'mousemove_relative 1 0 sleep 0.1 mousemove_relative -- -1 0 sleep 0.1'.split(' ')),
+    drop: () => run('xdotool', 'mouseup', '1'),
     /** Over the middle of the screen. */
     turnWheelWithCtrl: () =>
       run('xdotool', ...'mousemove 960 540 keydown ctrl click --repeat 4 --delay 50 5 keyup ctrl'.split(' ')),

@@ -3,8 +3,10 @@ import { attachmentsFeature } from './components/attachments/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
 import { commentToolsFeature } from './components/comments/creation/feature';
+import { commentExchangeFeature } from './components/comments/exchange/feature';
 import { commentsFeature } from './components/comments/feature';
 import { commentSelectionFeature } from './components/comments/selecting/feature';
+import { commentSummaryFeature } from './components/comments/summary/feature';
 import { typingFeature } from './components/comments/typing/feature';
 import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
@@ -48,6 +50,7 @@ import { redactionDialogsFeature } from './components/redaction/dialogs/feature'
 import { redactionFeature } from './components/redaction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
+import { flatteningFeature } from './components/saving/flattening/feature';
 import { scanningFeature } from './components/scanning/feature';
 import { searchFeature } from './components/search/feature';
 import { folderSearchFeature } from './components/search/files/feature';
@@ -80,6 +83,7 @@ export const FEATURES: readonly Feature[] = [
   documentFeature,
   creationFeature,
   savingFeature,
+  flatteningFeature,
   recoveryFeature,
   protectionFeature,
   propertiesFeature,
@@ -114,6 +118,8 @@ export const FEATURES: readonly Feature[] = [
   commentToolsFeature,
   commentSelectionFeature,
   typingFeature,
+  commentExchangeFeature,
+  commentSummaryFeature,
   formFillingFeature,
   answerPicturesFeature,
   formButtonsFeature,

@@ -1,7 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
 import { startProgram } from '../program';
@@ -30,13 +30,8 @@ test('a scan is taken from the inbox, and saved as a compact copy in which nothi
   writeFileSync(join(inbox, 'scan 9.pdf'), 'interrompu');
   const program = await startProgram();
   const page = program.firstPage();
-  const fileDialog = () =>
-    vi.waitFor(() => {
-      const found = program.pages().find(other => other.url().includes('dialogs/files'));
-      return found ?? Promise.reject(new Error('no file dialog'));
-    });
   const choose = async (label: string, path: string, button: string) => {
-    const dialog: Page = await fileDialog();
+    const dialog: Page = await program.fileDialog();
     await dialog.getByRole('textbox', { name: label }).fill(path);
     await dialog.getByRole('button', { name: button }).click();
   };

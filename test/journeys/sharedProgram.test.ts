@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { dejaVuSans } from '../fixtures/fonts';
 import { emptyPdf } from '../fixtures/pdf';
@@ -74,11 +74,7 @@ test('what a page has made goes into the folder that the user chooses, over a fi
     return window.desktop?.saveFilesToFolder('Dossier des parties', files);
   });
 
-  const dialog = await vi.waitFor(() => {
-    const page = program.pages().find(page => page.url().includes('dialogs/files'));
-    if (!page) throw new Error('no dialog');
-    return page;
-  });
+  const dialog = await program.fileDialog();
   await dialog.getByLabel('Dossier :', { exact: true }).fill(folder);
   await dialog.getByRole('button', { name: 'Choisir ce dossier' }).click();
   await program.answer('1 fichier(s) du même nom', 'Remplacer');

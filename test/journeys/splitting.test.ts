@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
 import { startProgram } from '../program';
@@ -37,12 +37,7 @@ test('a stack is split at its empty sheets, and what is only pencilled or noted 
   await dialog.getByText('3 fichier(s) seront créés.').waitFor();
   await dialog.getByRole('button', { name: 'Choisir le dossier…' }).click();
 
-  const fileDialog = () =>
-    vi.waitFor(() => {
-      const found = program.pages().find(other => other.url().includes('dialogs/files'));
-      return found ?? Promise.reject(new Error('no file dialog'));
-    });
-  const picker = await fileDialog();
+  const picker = await program.fileDialog();
   await picker.getByRole('textbox', { name: 'Dossier :' }).fill(parts);
   await picker.getByRole('button', { name: 'Choisir ce dossier' }).click();
   await page.getByText(`3 fichier(s) enregistré(s) dans ${parts}`).waitFor();
@@ -58,7 +53,7 @@ test('a stack is split at its empty sheets, and what is only pencilled or noted 
   await range.and(page.locator(':focus')).waitFor();
   await page.keyboard.type('2-3');
   await page.keyboard.press('Enter');
-  const saving = await fileDialog();
+  const saving = await program.fileDialog();
   await page.locator('[role=dialog] [inert]').waitFor();
   await saving.getByRole('button', { name: 'Annuler' }).click();
   await range.and(page.locator(':focus')).waitFor();

@@ -31,7 +31,7 @@ import {
 import { streamBytes } from '../pdf/streamBytes';
 import { type TreePair, writeNameTree } from '../pdf/trees';
 import { structureRoot } from './mergeStructure';
-import { type LostContent, mcidsIn, pageMcids, type RewrittenTags } from './tagChanges';
+import { type DrawnTag, type DrawnTags, type LostContent, mcidsIn, pageMcids, type RewrittenTags } from './tagChanges';
 
 const MAX_DEPTH = 256;
 /** The parent tree has a slot for every number below the highest. */
@@ -44,8 +44,8 @@ const DESCRIPTIONS = ['Summary', 'Desc', 'P'];
 
 /**
  * Brings the structure tree in line with what the pages really hold, and makes its tables anew. `redactedPages` have
- * lost content, and with it what their elements say of it; so have `losingForms`. What is `gone` was of pages left out.
- * Says how many elements are left.
+ * lost content, and with it what their elements say of it; so have `losingForms`. What is `gone` was of pages left out,
+ * and what is `drawn` were annotations. Says how many elements are left.
  */
 export function finishStructure(
   out: PDFDocument,
@@ -53,11 +53,12 @@ export function finishStructure(
   rewritten: RewrittenTags = new Map(),
   gone: ReadonlySet<PDFObject> = new Set(),
   losingForms: ReadonlyMap<PDFObject, ReadonlySet<number>> = new Map(),
+  drawn: DrawnTags = new Map(),
 ): number {
   const root = structureRoot(out);
   if (!root) return 0;
   const pages = out.getPages();
-  const cleaner = new Cleaner(out.context, pages, redactedPages, rewritten, gone, losingForms);
+  const cleaner = new Cleaner(out.context, pages, redactedPages, rewritten, gone, losingForms, drawn);
   const rootRef = asRef(entryAt(out.catalog, 'StructTreeRoot')) ?? out.context.register(root);
   const tops = itemsAt(root, 'K').flatMap(kid => cleaner.element(kid, rootRef, undefined, 0).kept ?? []);
 
@@ -129,6 +130,7 @@ class Cleaner {
     private readonly rewritten: RewrittenTags,
     private readonly gone: ReadonlySet<PDFObject>,
     private readonly losingForms: ReadonlyMap<PDFObject, ReadonlySet<number>>,
+    private readonly drawn: DrawnTags,
   ) {
     this.pages = new Set(pages.map(page => page.ref));
     this.annotations = new Set(pages.flatMap(page => itemsAt(page.node, 'Annots')));
@@ -179,11 +181,19 @@ class Cleaner {
 
   /** Corrected text has others, besides the one that it had if that stays. */
   private kidsNow(entry: PDFObject, element: PDFRef, elementPage: PDFObject | undefined, depth: number): Verdict[] {
+    const drawn = this.drawn.get(entryAt(asDict(this.context.lookup(entry)), 'Obj'));
+    if (drawn) return [this.drawnKid(drawn, element, depth)];
     const tag = this.rewrittenTag(entry, elementPage);
     if (!tag) return [this.kid(entry, element, elementPage, depth)];
     const old = tag.stays ? this.kid(entry, element, elementPage, depth) : { touched: false };
     const added = tag.now.map(MCID => this.context.obj({ Type: 'MCR', Pg: tag.page, MCID }));
     return [{ ...old, isReworded: !tag.isMoved }, ...added.map(kid => this.kid(kid, element, elementPage, depth))];
+  }
+
+  private drawnKid({ page, mcid, attributes }: DrawnTag, element: PDFRef, depth: number): Verdict {
+    const dict = asDict(this.context.lookup(element));
+    if (dict && attributes) setEntry(dict, 'A', [...itemsAt(dict, 'A'), attributes]);
+    return this.kid(this.context.obj({ Type: 'MCR', Pg: page, MCID: mcid }), element, page, depth);
   }
 
   private rewrittenTag(kid: PDFObject, elementPage: PDFObject | undefined) {

@@ -2,8 +2,8 @@
 import { isDict, isName } from '../content/operands';
 import { pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
-import { asDict, dictAt, inheritedAt, numberAt } from '../pdf/objects';
-import type { PDFDict, PDFObject, PDFPage } from '../pdf/pdflib';
+import { asDict, dictAt, inheritedAt, type LiteralDict, numberAt } from '../pdf/objects';
+import type { PDFDict, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 
 /** From what of a page’s tagged content something has gone: by its numbers, or all of it. */
 export type LostContent = ReadonlySet<number> | 'all';
@@ -56,3 +56,12 @@ export function joinRewritten(tags: readonly RewrittenTag[]): RewrittenTag[] {
 
 /** By page. */
 export type RewrittenTags = ReadonlyMap<PDFObject | undefined, readonly RewrittenTag[]>;
+
+/** An annotation that has become content of its page. */
+export interface DrawnTag {
+  page: PDFRef;
+  mcid: number;
+  /** What its element is to say of it from now on. */
+  attributes?: LiteralDict | undefined;
+}
+export type DrawnTags = ReadonlyMap<PDFObject | undefined, DrawnTag>;

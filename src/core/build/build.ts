@@ -1,5 +1,5 @@
 // What goes into a build, what its stages share, and what comes out.
-import type { LostContent, RewrittenTag } from '../accessibility/tagChanges';
+import type { DrawnTags, LostContent, RewrittenTag } from '../accessibility/tagChanges';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { OverlayWriter } from '../decorations/overlayWriter';
 import type { BinaryId } from '../document/binaries';
@@ -57,6 +57,8 @@ export interface BuildOptions {
 
   /** For the journal, in French. What it throws is ignored. */
   onStep?(text: string): void;
+  /** Called before each page is made. */
+  onProgress?(done: number, total: number): void;
 }
 
 /** Tells `onStep`, if there is one. */
@@ -74,6 +76,8 @@ export interface BuildResult {
   signaturesRemoved: number;
   /** The full names of those that could not be filled. */
   failedFields: string[];
+  /** The full names of those that a flattened copy still has, since its pages could not show their answers. */
+  keptFields: string[];
   /** Text and object edits that no longer applied. */
   failedTextEdits: number;
   /** Pictures and files of comments that are damaged or missing: the comments were written without them. */
@@ -143,12 +147,16 @@ export interface Build {
   orphans: ReadonlySet<PDFDict>;
   /** What pages have ceased to draw. */
   undrawn: Set<PDFRef>;
+  /** The layers that the user has made final. */
+  finalLayers: readonly PDFRef[];
   /** What layers that were made final have hidden. */
   finalLoss?: FinalLoss;
   /** The letters that redactions have removed. */
   removedLetters: Letters;
   /** So that nothing tags what has gone. */
   commentsRemoved: number;
+  /** So that the tags of what was flattened lead to the pages' content. */
+  drawnTags?: DrawnTags;
   /** So that the tags of corrected text lead to its new place. */
   rewrittenTags: Map<PDFObject | undefined, RewrittenTag[]>;
   result: Omit<BuildResult, 'bytes'>;

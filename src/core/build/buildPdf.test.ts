@@ -5,7 +5,6 @@ import { richPdf } from '../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../test/pdfReaders';
 import type { DocumentExtras } from '../document/extras';
 import { type PageRef, pagesFromSource } from '../document/pageRef';
-import { DEFAULT_FLATTEN } from '../flattening/flattenChoice';
 import { latin1, latin1Bytes } from '../pdf/strings';
 import type { BuildOptions } from './build';
 import { buildPdf } from './buildPdf';
@@ -176,7 +175,6 @@ describe('a build fails rather than leave something out', () => {
     [{}, { fieldTabOrder: 'rows' }],
     [{}, { tagging: true }],
     [{}, { embedFonts: true }],
-    [{}, {}, { flatten: DEFAULT_FLATTEN }],
     [{}, {}, { pdfa: true }],
   ])('whose stage is not there: %j %j %j', async (changes, extras, options) => {
     const { page, build } = await opened(handmade('A1'));

@@ -58,6 +58,7 @@ export async function buildOpened(
   const build = await start(docs, files, own.records, { ...options, binaries: own.binaries }, shares);
   for (const [index, placed] of build.pages.entries()) {
     build.step(`page ${index + 1}/${records.length}`);
+    options.onProgress?.(index, records.length);
     for (const stage of PAGE_STAGES) await stage(placed, build);
   }
   for (const stage of DOCUMENT_STAGES) await stage(build);
@@ -113,6 +114,7 @@ async function start(
   const result = {
     signaturesRemoved: 0,
     failedFields: [],
+    keptFields: [],
     failedTextEdits: 0,
     lostBinaries: 0,
     pagesAsPictures: 0,
@@ -140,6 +142,7 @@ async function start(
     }),
     overlays: await createOverlayWriter(out, overlaysOf(extras), name => findLayer(layerSources, name)),
     undrawn: new Set(),
+    finalLayers: [],
     removedLetters: new Map(),
     commentsRemoved: 0,
     rewrittenTags: new Map(),

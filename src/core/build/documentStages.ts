@@ -7,6 +7,8 @@ import { makeContentOf } from '../decorations/makeContentOf';
 import { SETTINGS_KEY, writeSettings } from '../decorations/settingsInFile';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
+import { dropFormActions } from '../flattening/dropFormActions';
+import { flattenPages } from '../flattening/flattenPages';
 import { writePageActions } from '../forms/actions/pageActions';
 import { applyFormValues } from '../forms/answers/applyFormValues';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
@@ -14,6 +16,7 @@ import { formOf } from '../forms/file/fieldTree';
 import { joinAnswered, rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { french } from '../i18n';
 import { flattenLayers } from '../layers/flattenLayers';
+import { layersOfFiles } from '../layers/readLayers';
 import { mergeLayers, writeSourceLayers } from '../layers/writeSourceLayers';
 import { isCorrection } from '../links/bookmarks';
 import { carryArticles } from '../links/carryArticles';
@@ -26,7 +29,8 @@ import { layerDicts } from '../objects/file/ownLayer';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
-import { entryAt, flagAt, setEntry } from '../pdf/objects';
+import { entryAt, flagAt, itemsAt, setEntry } from '../pdf/objects';
+import type { PDFDocument } from '../pdf/pdflib';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { dropUndrawn } from '../redaction/dropUndrawn';
@@ -54,7 +58,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   decorations,
   layers,
   ({ overlays }) => overlays.finish(),
-  ({ layer, decorations }) => layer.finish(decorations.asContent),
+  finalLayers,
+  ({ layer, decorations, options }) => layer.finish(decorations.asContent || !!options.flatten),
   attachments,
   destinations,
   pageActions,
@@ -72,6 +77,7 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   calculations,
   notYet(french('l’ordre des champs'), ({ extras }) => extras.fieldTabOrder),
   answers,
+  flattened,
   // After all that removes annotations.
   structure,
   dropStrays,
@@ -83,7 +89,6 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   information,
   embeddedIndex,
   review,
-  notYet(french('une copie aplatie'), ({ options }) => options.flatten),
   notYet(french('les polices incorporées'), ({ extras }) => extras.embedFonts),
   notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
@@ -94,21 +99,28 @@ async function decorations({ out, pages, sources, extras, options, decorations: 
   const { decorationsFrom } = extras;
   if (plan.areKept && sources.length === 1) return;
   const isUntouched = sources.length === 1 && !decorationsFrom && !extras.headerFooter && !extras.watermark;
-  if (isUntouched && !options.isJoined) return;
+  if (isUntouched && !options.isJoined && !options.flatten) return;
   const kept = new Set(pages.flatMap(({ page, keepsLayer }) => (keepsLayer ? layerDicts(page) : [])));
   for (const { id, copy } of sources)
     if (id !== decorationsFrom && entryAt(copy.catalog, SETTINGS_KEY)) makeContentOf(copy, kept);
   if (!plan.areKept) await writeSettings(out, plan.settings, layer.pictureOf);
 }
 
-async function layers(build: Build) {
-  const { out, pages, sources, extras, options, removedLetters } = build;
+function layers(build: Build) {
+  const { out, sources, extras, options } = build;
   const { merges, flatten } = writeSourceLayers(
     out,
     sources.map(({ id, copy }) => ({ copy, states: options.layerStates?.get(id), edits: extras.layerEdits?.[id] })),
   );
   mergeLayers(out, merges);
-  build.finalLoss = await flattenLayers(out, flatten, removedLetters);
+  build.finalLayers = flatten;
+}
+
+/** Of a flattened copy perhaps all, but for a watermark that only the screen or paper shows. */
+async function finalLayers(build: Build) {
+  const { out, pages, options, removedLetters } = build;
+  const final = options.flatten?.layers ? layersOfFiles(out) : build.finalLayers;
+  build.finalLoss = await flattenLayers(out, final, removedLetters);
   for (const placed of pages) {
     const lost = build.finalLoss.pages.get(placed.page);
     if (lost) placed.lost = joinLost(placed.lost, lost);
@@ -202,12 +214,14 @@ function pageLabels(build: Build) {
 }
 
 function form(build: Build) {
-  Object.assign(build.result, rebuildAcroForm(build.out, copiesOf(build), build.extras.clearSignatureFields));
+  const { out, extras, options, result } = build;
+  const choices = { clearSignatureFields: extras.clearSignatureFields, keepSignatureLooks: options.flatten?.fields };
+  Object.assign(result, rebuildAcroForm(out, copiesOf(build), choices));
 }
 
 /** An order that the user has not chosen stays the file's. */
-function calculations({ out, extras: { calculationOrder } }: Build) {
-  if (calculationOrder) writeCalculationOrder(out, calculationOrder);
+function calculations({ out, extras: { calculationOrder }, options }: Build) {
+  if (calculationOrder && !options.flatten?.fields) writeCalculationOrder(out, calculationOrder);
 }
 
 async function answers(build: Build) {
@@ -219,6 +233,22 @@ async function answers(build: Build) {
   const onMissing = (letter: string) => void result.missingLetters.add(letter);
   result.failedFields = await applyFormValues(out, extras.formValues, onMissing, undrawn);
   if (copies.length > 1 && Object.keys(extras.formValues).length) joinAnswered(out);
+}
+
+const hasFields = (out: PDFDocument) => itemsAt(formOf(out), 'Fields').length > 0;
+
+/** After the redactions, which take comments too, and once layers and answers are what they are to be. */
+async function flattened(build: Build) {
+  const { out, options, result } = build;
+  if (!options.flatten) return;
+  build.step('aplatissement des commentaires et des champs');
+  const hadFields = hasFields(out);
+  const { removed, files, tags, keptFields } = await flattenPages(out, options.flatten, result.failedFields);
+  dropFiles(out, files);
+  if (hadFields && !hasFields(out)) dropFormActions(out);
+  build.commentsRemoved += removed;
+  build.drawnTags = tags;
+  result.keptFields = keptFields;
 }
 
 function structure(build: Build) {
@@ -235,7 +265,14 @@ function structure(build: Build) {
   build.step('balises d’accessibilité');
   const losing = pages.filter(({ lost, lostObjects }) => lost || lostObjects);
   const lostOn = new Map(losing.map(({ page, lost, lostObjects }) => [page, joinLost(lost, lostObjects)]));
-  finishStructure(out, lostOn, rewrittenTags, new Set(tagged.map(copy => copy.gone)), build.finalLoss?.forms);
+  finishStructure(
+    out,
+    lostOn,
+    rewrittenTags,
+    new Set(tagged.map(copy => copy.gone)),
+    build.finalLoss?.forms,
+    build.drawnTags,
+  );
 }
 
 function forgetRemovedLetters({ out, removedLetters, step }: Build) {
@@ -248,9 +285,9 @@ function information({ out, main, infoBefore, info, date }: Build) {
   renewXmp(out, infoBefore, info, date, main.copy.isCut);
 }
 
-/** Never with a redaction or a deleted drawing: the index holds the text that has gone. */
+/** Never with a redaction or a deleted drawing, nor in a flattened copy: the index holds the text that has gone. */
 function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build) {
-  if (!embeddedIndex || options.pdfa || pages.some(page => page.lost || page.hasLostDrawing)) return;
+  if (!embeddedIndex || options.pdfa || options.flatten || pages.some(page => page.lost || page.hasLostDrawing)) return;
   const content = placeEmbeddedIndex(
     embeddedIndex,
     pages.map(({ record }) => record.id),
@@ -259,8 +296,8 @@ function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build
   if (content) writeEmbeddedIndex(out, content, embeddedIndex.created, modificationStamp(out));
 }
 
-/** An extract is not what is being reviewed: comments would come to the wrong pages. */
-function review({ out, extras: { review }, options: { isExtract } }: Build) {
-  if (review && !isExtract)
+/** An extract or a flattened copy is not what is being reviewed: comments would come to the wrong pages, or twice. */
+function review({ out, extras: { review }, options: { isExtract, flatten } }: Build) {
+  if (review && !isExtract && !flatten)
     setEntry(out.catalog, 'OPdfReview', hexText(JSON.stringify({ folder: review.folder, id: review.id })));
 }

@@ -6,7 +6,7 @@ import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets
 import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
 import { drawnBox } from '../objects/drawnBox';
-import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
+import { hasOwnLayer } from '../objects/file/ownLayer';
 import { loadFaces } from '../objects/textRuns';
 import { writeOcrText } from '../ocr/words/writeOcrText';
 import { editsContent } from '../pageObjects/contentEdits';
@@ -49,15 +49,15 @@ function resize({ page, record }: PlacedPage) {
 }
 
 /** Before all that reads or changes the page's own content. One that has nothing new to say stays. */
-function removeLayer(placed: PlacedPage, { layer, undrawn, decorations }: Build) {
+function removeLayer(placed: PlacedPage, { layer, undrawn, decorations, options: { flatten } }: Build) {
   const { page, record } = placed;
   placed.keepsLayer = decorations.keepsLayer(placed);
-  if (placed.keepsLayer) return layer.keepOn(page);
+  if (placed.keepsLayer && !flatten) return layer.keepOn(page);
   const hasNew = record.objects.length > 0 || !!decorations.on(placed);
   // With the fonts that it has, which may be missing here.
   placed.isDone = decorations.asContent && hasNew && record.objects.length === 0 && decorations.isDone(placed);
-  const isUnread = !record.takenLayer && (hasNew || editsContent(record)) && hasOwnLayer(page);
-  if (placed.isDone || isUnread) makeLayerContent(page);
+  const isUnread = !record.takenLayer && (hasNew || editsContent(record) || !!flatten) && hasOwnLayer(page);
+  if (placed.isDone || isUnread || placed.keepsLayer) layer.makeContent(page);
   else if (record.takenLayer) {
     const isSound = !!record.takenLayer.drawn && !editsContent(record) && record.redactions.length === 0;
     for (const form of layer.removeFrom(page, isSound)) undrawn.add(form);

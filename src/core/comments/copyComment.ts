@@ -1,7 +1,8 @@
 // Comments that come to another place of the document.
+import { compact } from '../../shared/compact';
 import type { Point, Rect } from '../document/geometry';
 import { moveWithin, placeOnSheet, type Sheet } from '../document/placeOnSheet';
-import { type Annotation, newAnnotationId, type Stamp } from './annotation';
+import { type Annotation, newAnnotationId, newReplyId, type Stamp } from './annotation';
 import { annotationBounds } from './shape/bounds';
 import { translateAnnotation } from './shape/changeShape';
 
@@ -16,6 +17,18 @@ export function copyComment<Comment extends Annotation>(comment: Comment): Comme
   for (const key of ['origin', 'replies', 'review', 'history', 'marked', 'migrated'] as const) delete copy[key];
   return copy;
 }
+
+/** What it was in a file stays with its page there. */
+export const withoutOrigin = ({ origin: _, ...comment }: Annotation): Annotation =>
+  compact({ ...comment, replies: comment.replies?.map(({ origin: _, ...reply }) => reply) });
+
+/** From another document, which may give it again. */
+export const adoptComment = (comment: Annotation): Annotation =>
+  compact({
+    ...comment,
+    id: newAnnotationId(),
+    replies: comment.replies?.map(reply => ({ ...reply, id: newReplyId() })),
+  });
 
 /** For another page. */
 export const copyStamp = (stamp: Stamp, from: Sheet, to: Sheet): Stamp =>

@@ -59,11 +59,15 @@ function glance(streams: Iterable<Uint8Array>) {
   let depth = 0;
   let restoresTooMuch = false;
   for (const data of streams) {
-    for (let at = 0; at < data.length; at++) {
-      const byte = data[at];
-      if (byte !== SAVE && byte !== RESTORE) continue;
+    // The engine searches for a byte many times faster than a loop does.
+    const find = (byte: number, from: number) => data.indexOf(byte, from) >>> 0;
+    let [save, restore] = [find(SAVE, 0), find(RESTORE, 0)];
+    for (let at = Math.min(save, restore); at < data.length; at = Math.min(save, restore)) {
+      const isSave = at === save;
+      if (isSave) save = find(SAVE, at + 1);
+      else restore = find(RESTORE, at + 1);
       if (isRegular(data[at - 1] ?? SPACE) || isRegular(data[at + 1] ?? SPACE)) continue;
-      depth += byte === SAVE ? 1 : -1;
+      depth += isSave ? 1 : -1;
       restoresTooMuch ||= depth < 0;
     }
   }

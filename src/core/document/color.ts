@@ -12,7 +12,8 @@ export const sameColor = (a: Rgb, b: Rgb) => a.every((part, index) => part === b
 const byteOf = (part: number) => Math.round(Math.min(Math.max(part, 0), 1) * 255);
 
 /** As "#rrggbb". */
-export const hexOf = (color: Rgb) => `#${color.map(part => byteOf(part).toString(16).padStart(2, '0')).join('')}`;
+export const hexOf = ([red, green, blue]: Rgb) =>
+  `#${(0x1000000 + byteOf(red) * 0x10000 + byteOf(green) * 0x100 + byteOf(blue)).toString(16).slice(1)}`;
 
 /** "#rrggbb" */
 export const isHexColor = (value: unknown): value is string =>

@@ -36,6 +36,9 @@ export function readingMatrix(rotation: number): Matrix {
   return [right[0], up[0], right[1], up[1], 0, 0];
 }
 
+/** Turns what lies on a page so that it is seen as before once the page is turned by so much more. */
+export const turnMatrix = (turn: number): Matrix => readingMatrix(-turn);
+
 /** From page space to pixels: the same matrix as the rendering engine's viewport, so that layers line up with it. */
 export function viewportTransform(view: Rect, scale: number, rotation: number): Matrix {
   const { right, up } = axesOf(rotation);

@@ -36,6 +36,10 @@ const groupsWith = (key: string) => (doc: Holder) =>
 export const editorGroups = groupsWith('OPdfLayer');
 export const conditionalGroups = groupsWith(CONDITIONAL_KEY);
 
+/** All others. */
+export const layersOfFiles = (doc: Holder) =>
+  groupsAt(layerProperties(doc), 'OCGs').filter(ref => !isOwnGroup(doc.catalog.context.lookup(ref) as PDFDict));
+
 export function readLayerFacts(doc: Holder): LayerFacts {
   const properties = layerProperties(doc);
   const isShown = shownBy(dictAt(properties, 'D'));

@@ -3,19 +3,7 @@
 import type { PageRefOf } from '../forms/actions/actionDict';
 import { removeAnnotations } from '../pdf/annotations';
 import { cloneDirect } from '../pdf/cloneDirect';
-import {
-  asDict,
-  asNumber,
-  deleteEntries,
-  dictsAt,
-  entryAt,
-  itemsAt,
-  nameAt,
-  nameText,
-  objectAt,
-  setEntry,
-  setList,
-} from '../pdf/objects';
+import { asDict, asNumber, deleteEntries, entryAt, nameAt, objectAt, setEntry } from '../pdf/objects';
 import { PDFArray, type PDFDict, type PDFDocument, type PDFObject, type PDFRef } from '../pdf/pdflib';
 import { isOneFile, type SourceCopy } from '../pdf/sourceCopy';
 import {
@@ -26,6 +14,7 @@ import {
   type StoredDestination,
   writeNamedDests,
 } from './destinations';
+import { dropActions } from './dropActions';
 import { type PlacedDestination, validDestName } from './namedDestinations';
 
 interface CopiedFile {
@@ -179,26 +168,7 @@ function settleJumps(
   }
 }
 
-/** What was chained after an action takes its place. */
-function dropActions(holder: PDFDict, dead: ReadonlySet<PDFObject | undefined>) {
-  for (const [name, value] of holder.entries()) {
-    const object = holder.context.lookup(value);
-    const key = nameText(name);
-    if (object instanceof PDFArray ? key !== 'Next' : !dead.has(object)) continue;
-    const actions = new Set(dictsAt(holder, key));
-    for (const action of actions) if (dead.has(action)) for (const next of dictsAt(action, 'Next')) actions.add(next);
-    const alive = [...actions].filter(action => !dead.has(action));
-    if (alive.length === actions.size) continue;
-
-    // Copies: an action may be shared, and a chain may be a ring.
-    const [first, ...rest] = alive.map(action => holder.context.register(action.clone()));
-    const head = asDict(holder.context.lookup(first));
-    if (head && rest.length) setList(head, 'Next', [...itemsAt(head, 'Next'), ...rest]);
-    setEntry(holder, key, first);
-  }
-}
-
-/** The same for the destination at which the document opens. */
+/** The destination at which the document opens goes if it led to a page that was left out. */
 export function settleOpening(out: PDFDocument, main: SourceCopy) {
   const opening = objectAt(main.catalog, 'OpenAction');
   const isDead = opening instanceof PDFArray && leadsToLeftOut(opening, main);

@@ -1,5 +1,14 @@
 // The boxes of a page as the rendering engine takes them. The library's own accessors throw, or disagree with it.
-import { intersect, normalizeRect, type Rect } from '../document/geometry';
+import {
+  intersect,
+  invertMatrix,
+  type Matrix,
+  multiplyMatrices,
+  normalizeRect,
+  type Rect,
+  type Size,
+} from '../document/geometry';
+import { localFrame } from '../document/viewGeometry';
 import { asList, asNumber, entryAt, inheritedAt, numberAt, objectAt, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage } from '../pdf/pdflib';
 import { type CropMargins, keptView, normalizeRotation, type ShownPart } from './crop';
@@ -41,6 +50,20 @@ export function pageRotation({ node }: Page): number {
 export function userUnit({ node }: Page): number {
   const unit = numberAt(node, 'UserUnit') ?? 1;
   return unit > 0 ? unit : 1;
+}
+
+/**
+ * The page as it is shown, its bottom left corner at the origin: upright, and in points, of which each of its units may
+ * be several. The matrix leads there from page space.
+ */
+export function uprightFrame(page: Page): Size & { matrix: Matrix } {
+  const { matrix, width, height } = localFrame(visibleBox(page), pageRotation(page));
+  const unit = userUnit(page);
+  return {
+    matrix: multiplyMatrices(invertMatrix(matrix), [unit, 0, 0, unit, 0, 0]),
+    width: width * unit,
+    height: height * unit,
+  };
 }
 
 /** Whatever the page has hidden or shown before. */

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest';
 import { handmade } from '../../../test/fixtures/handmade';
 import { inkBox } from '../../../test/inkBox';
 import { pdfReaders } from '../../../test/pdfReaders';
+import { DEFAULT_FLATTEN } from '../flattening/flattenChoice';
+import { flattenPages } from '../flattening/flattenPages';
 import { asTheyAre } from '../printing/asTheyAre';
 import { writeFaces } from '../printing/writeFaces';
-import { drawAnnotationsIntoPages } from './annotationDrawings';
 import { openPdf } from './openPdf';
 import { savePdf } from './savePdf';
 
@@ -37,7 +38,7 @@ test.each([
 ])('an annotation with %s', async (_, annotation, ink) => {
   const doc = await openPdf(annotated(annotation));
   const sheets = await savePdf(await writeFaces(doc, asTheyAre(doc.getPages())));
-  drawAnnotationsIntoPages(doc);
+  await flattenPages(doc, DEFAULT_FLATTEN);
   const page = await savePdf(doc);
   expect(inkBox(pdfReaders(sheets).picture(1))).toEqual(ink);
   // Without anything to draw, a page stays as it is.
@@ -46,7 +47,7 @@ test.each([
 
 test('one that does not turn with its page hangs from its corner', async () => {
   const doc = await openPdf(annotated(`/F 20/Rect[30 40 90 60]${BLACK}`, '/Rotate 90'));
-  drawAnnotationsIntoPages(doc);
+  await flattenPages(doc, DEFAULT_FLATTEN);
   // Turned to the right, the corner at 30, 60 is 60 from the left and 30 from the top of the 300 points.
   expect(inkBox(pdfReaders(await savePdf(doc)).picture(1))).toEqual([60, 250, 120, 270]);
 });
@@ -60,7 +61,7 @@ test('text is read through a highlight, and its page keeps what it shares with o
   const doc = await openPdf(file);
   const before = inkBox(pdfReaders(file).picture(2));
   const sheets = pdfReaders(await savePdf(await writeFaces(doc, asTheyAre(doc.getPages()))));
-  drawAnnotationsIntoPages(doc);
+  await flattenPages(doc, DEFAULT_FLATTEN);
   const pages = pdfReaders(await savePdf(doc));
   for (const readers of [sheets, pages]) {
     expect(inkBox(readers.picture(1))).not.toBeNull();

@@ -1,5 +1,5 @@
 // Annotations as readers draw them over a page (ISO 32000-1, 12.5.5), for whatever makes them a part of it.
-import { addResource, isolateResources } from '../content/resources';
+import { addResource } from '../content/resources';
 import { formatExact } from '../content/writeContent';
 import { boundsUnder, IDENTITY, intersect, type Matrix, multiplyMatrices, type Rect } from '../document/geometry';
 import { localFrame } from '../document/viewGeometry';
@@ -8,11 +8,9 @@ import { annotations } from './annotations';
 import {
   asDict,
   asStream,
-  deleteEntries,
   dictAt,
   ensureDict,
   entryAt,
-  itemsAt,
   nameAt,
   numberAt,
   numbersAt,
@@ -20,7 +18,7 @@ import {
   setEntries,
   setEntry,
 } from './objects';
-import type { PDFDict, PDFDocument, PDFObject, PDFPage } from './pdflib';
+import type { PDFDict, PDFObject, PDFPage } from './pdflib';
 
 /** The picture of an annotation, and where it goes. */
 export interface PlacedLook {
@@ -33,16 +31,20 @@ export interface PlacedLook {
 }
 
 /** Bits of /F. */
-const [HIDDEN, PRINT, NO_ROTATE] = [2, 4, 16];
+const [HIDDEN, PRINT, NO_ROTATE, NO_VIEW] = [2, 4, 16, 32];
 const flagsOf = (annotation: PDFDict) => numberAt(annotation, 'F') ?? 0;
 
 export const isPrinted = (annotation: PDFDict) => (flagsOf(annotation) & (HIDDEN | PRINT)) === PRINT;
 
-/** The looks of the annotations that `isWanted` chooses, the lowest first. One that is malformed has none. */
-export const placedLooks = (page: PDFPage, isWanted: (annotation: PDFDict) => boolean = isPrinted): PlacedLook[] =>
-  annotations(page).flatMap(({ dict }) => (isWanted(dict) && placedLook(dict, pageRotation(page))) || []);
+export const isOnScreen = (annotation: PDFDict) => (flagsOf(annotation) & (HIDDEN | NO_VIEW)) === 0;
 
-function placedLook(annotation: PDFDict, rotation: number): PlacedLook | undefined {
+/** The looks of the annotations that are printed, the lowest first. */
+export const placedLooks = (page: PDFPage): PlacedLook[] =>
+  annotations(page).flatMap(({ dict }) => (isPrinted(dict) && placedLook(page, dict)) || []);
+
+/** None of an annotation that is malformed. */
+export function placedLook(page: PDFPage, annotation: PDFDict): PlacedLook | undefined {
+  const rotation = pageRotation(page);
   const normal = objectAt(dictAt(annotation, 'AP'), 'N');
   const [holder, key] = asStream(normal)
     ? [dictAt(annotation, 'AP'), 'N']
@@ -95,22 +97,4 @@ export function paintLooks(looks: readonly PlacedLook[], resources: PDFDict): st
     ].join(' ');
     return layer ? `/OC /${addResource(resources, 'Properties', layer, 'OPdfLayer')} BDC ${painted} EMC` : painted;
   });
-}
-
-/** The looks become content of their pages, which lose all their annotations. */
-export function drawAnnotationsIntoPages(doc: PDFDocument, isWanted?: (annotation: PDFDict) => boolean) {
-  const { context } = doc;
-  for (const page of doc.getPages()) {
-    const looks = placedLooks(page, isWanted);
-    if (looks.length === 0) continue;
-    isolateResources(page);
-    const operators = paintLooks(looks, ensureDict(page.node, 'Resources'));
-    const stream = (text: string) => context.register(context.flateStream(text));
-    setEntry(page.node, 'Contents', [
-      stream('q\n'),
-      ...itemsAt(page.node, 'Contents'),
-      stream(`\nQ\n${operators.join('\n')}\n`),
-    ]);
-    deleteEntries(page.node, 'Annots');
-  }
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { isoFromPdfDate, parsePdfDate } from './dates';
+import { isoFromPdfDate, parsePdfDate, pdfDate } from './dates';
 
 test.each([
   ["D:20261116103000+01'00'", '2026-11-16T09:30', '2026-11-16T09:30'],
@@ -17,4 +17,15 @@ test.each([
   const read = [parsePdfDate(text)?.toISOString(), isoFromPdfDate(text)];
   vi.unstubAllEnvs();
   expect(read.map(iso => iso?.slice(0, 16))).toEqual([universal, local]);
+});
+
+test.each([
+  ['Europe/Paris', '2024-01-05T23:04:05.900Z', "D:20240106000405+01'00'"],
+  ['America/St_Johns', '2024-01-05T23:04:05Z', "D:20240105193405-03'30'"],
+  ['Europe/Paris', 'hier', ''],
+])('in %s, a file of comments has %j as %j', (zone, iso, written) => {
+  vi.stubEnv('TZ', zone);
+  const date = pdfDate(iso);
+  vi.unstubAllEnvs();
+  expect(date).toBe(written);
 });

@@ -28,3 +28,14 @@ export const isoFromPdfDate = (text: string | undefined) => parse(text, 'local')
 
 /** In universal time. */
 export const dateString = (date: Date) => PDFString.fromDate(date);
+
+/** In local time with its offset, as files of comments have it; empty for what is no date. */
+export function pdfDate(iso: string): string {
+  const time = Date.parse(iso);
+  if (Number.isNaN(time)) return '';
+  const minutes = -new Date(time).getTimezoneOffset();
+  const local = new Date(time + minutes * 60_000).toISOString().slice(0, 19).replace(/[-T:]/g, '');
+  const two = (value: number) => String(Math.floor(value)).padStart(2, '0');
+  const offset = `${two(Math.abs(minutes) / 60)}'${two(Math.abs(minutes) % 60)}'`;
+  return `D:${local}${minutes < 0 ? '-' : '+'}${offset}`;
+}

@@ -1,9 +1,8 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { addResource, ownResources } from '../content/resources';
 import { withoutSurplusRestores } from '../content/surplusRestores';
-import { invertMatrix, multiplyMatrices, type Rect, type Size } from '../document/geometry';
-import { localFrame } from '../document/viewGeometry';
-import { pageRotation, userUnit, visibleBox } from '../pages/pageBoxes';
+import type { Rect, Size } from '../document/geometry';
+import { uprightFrame, visibleBox } from '../pages/pageBoxes';
 import { type PlacedLook, paintLooks } from './annotationDrawings';
 import { cloneDirect } from './cloneDirect';
 import { contentStream, deflate } from './deflate';
@@ -55,18 +54,13 @@ export class PageDrawings {
     return this.form(await contentStream(context, [`/${name} Do`, ...paintLooks(copied, own)]), box, own);
   }
 
-  /**
-   * The page's own content as it is shown, its bottom left corner at the origin: upright, and in points, of which each of
-   * its units may be several. Annotations stay out.
-   */
-  async drawUpright(page: PDFPage): Promise<{ drawing: PDFRef; size: Size }> {
-    const view = visibleBox(page);
-    const { matrix, width, height } = localFrame(view, pageRotation(page));
-    const unit = userUnit(page);
-    const drawing = await this.draw(page, view);
+  /** The page in its `uprightFrame`, with these annotations over it. */
+  async drawUpright(page: PDFPage, looks: readonly PlacedLook[] = []): Promise<{ drawing: PDFRef; size: Size }> {
+    const { matrix, ...size } = uprightFrame(page);
+    const drawing = await this.draw(page, visibleBox(page), looks);
     const form = this.out.context.lookup(drawing) as PDFStream;
-    setEntry(form.dict, 'Matrix', multiplyMatrices(invertMatrix(matrix), [unit, 0, 0, unit, 0, 0]));
-    return { drawing, size: { width: width * unit, height: height * unit } };
+    setEntry(form.dict, 'Matrix', matrix);
+    return { drawing, size };
   }
 
   /** Where a layer of the file went, if a drawing has it. */

@@ -1,17 +1,10 @@
 import { giveCommentsLooks, isOfComment } from '../comments/file/lookForPrint';
-import { addMissingLooks } from '../forms/answers/addMissingLooks';
-import { answerFonts } from '../forms/answers/answerFonts';
-import { answerPens } from '../forms/answers/answerPen';
 import { fieldsOnly as leaveFieldsOnly } from '../forms/answers/fieldsOnly';
-import { boxesOf } from '../forms/file/boxes';
-import { formOf } from '../forms/file/fieldTree';
-import { formFields, type WidgetOfField } from '../forms/file/formFields';
-import { readFacts } from '../forms/file/readField';
+import { giveAnswersLooks } from '../forms/answers/giveAnswersLooks';
 import { settleForPrint } from '../layers/settleForPrint';
 import { giveLinksLooks } from '../links/giveLinksLooks';
 import { isPrinted } from '../pdf/annotationDrawings';
 import { removeAnnotations } from '../pdf/annotations';
-import { deleteEntries, dictAt, flagAt, objectAt } from '../pdf/objects';
 import type { PDFDocument, PDFPage } from '../pdf/pdflib';
 
 export interface PrintedParts {
@@ -26,7 +19,7 @@ export interface PrintedParts {
  */
 export async function preparePrint(doc: PDFDocument, { fieldsOnly }: PrintedParts) {
   settleForPrint(doc);
-  await giveAnswersLooks(doc);
+  await giveAnswersLooks(doc, isPrinted);
   if (fieldsOnly) leaveFieldsOnly(doc);
 }
 
@@ -43,17 +36,4 @@ export async function preparePages(
   }
   // Fonts become objects only now.
   await doc.flush();
-}
-
-/** Also where the form leaves all its fields to the readers, which from now on is not so. */
-async function giveAnswersLooks(doc: PDFDocument) {
-  const form = formOf(doc);
-  const areUndrawn = flagAt(form, 'NeedAppearances');
-  const lacksLook = ({ dict }: WidgetOfField) => isPrinted(dict) && !objectAt(dictAt(dict, 'AP'), 'N');
-  const fields = form ? formFields(doc).filter(({ widgets }) => areUndrawn || widgets.some(lacksLook)) : [];
-  if (fields.length === 0) return;
-  const values = fields.map(field => [field.name, readFacts(field, boxesOf(field)).value]);
-  const fontsFor = await answerFonts(doc, fields, Object.fromEntries(values));
-  addMissingLooks(fields, form, answerPens(form, fontsFor));
-  deleteEntries(form, 'NeedAppearances');
 }

@@ -1,5 +1,5 @@
 import { quadBoxes } from '../comments/file/quadPoints';
-import { inflate, intersect, type Rect } from '../document/geometry';
+import { inflate, type Rect } from '../document/geometry';
 import { rectOf } from '../pages/pageBoxes';
 import { annotations, type PageAnnotation, removeAnnotations } from '../pdf/annotations';
 import {
@@ -16,14 +16,13 @@ import {
 } from '../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage } from '../pdf/pdflib';
 import { textString } from '../pdf/textString';
+import { isCovered } from './commentsLeft';
 
 /** What programs keep beside a page's content: pictures of it, words about it, and the data that it was made from. */
 const COPIES = ['Thumb', 'PieceInfo', 'Metadata', 'AF', 'ID', 'DPart', 'SeparationInfo', 'PresSteps'];
 
 /** So far beside its /Rect an annotation's marks may lie. */
 const TOLERANCE = 2;
-/** In points, and as a part of the smaller side: of less, nothing can be read. */
-const [SLIVER, SLIVER_SHARE] = [3, 0.25];
 
 /**
  * Removes what lies on a page under its zones: comments with their answers and windows, links and fields. They are
@@ -31,7 +30,7 @@ const [SLIVER, SLIVER_SHARE] = [3, 0.25];
  * Gives the files that went with all this: they may be attachments of the document as well.
  */
 export function redactBeside(page: PDFPage, zones: readonly Rect[]): PDFObject[] {
-  const isUnder = ({ dict }: PageAnnotation) => areasOf(dict).some(area => zones.some(zone => covers(zone, area)));
+  const isUnder = ({ dict }: PageAnnotation) => areasOf(dict).some(area => isCovered(area, zones));
   const files = [...removeWithAnswers(page, isUnder), ...filesOf(page.node)];
   deleteEntries(page.node, ...COPIES);
   return files;
@@ -50,9 +49,14 @@ export function removeWithAnswers(page: PDFPage, goes: (annotation: PageAnnotati
   return Array.from(going.values()).flatMap(({ dict }) => filesOf(dict));
 }
 
+/** Those that are shown in a place of their own, as no reader does with an answer or a window. */
+export function annotationsInPlace(list: readonly PageAnnotation[]) {
+  const here = new Set<PDFObject | undefined>(list.map(({ ref }) => ref));
+  return list.filter(({ dict }) => !here.has(leaderOf(dict)) || isGrouped(dict));
+}
+
 /** By their ranks. */
 function withAnswers(list: readonly PageAnnotation[], goes: (annotation: PageAnnotation) => boolean) {
-  const here = new Set<PDFObject | undefined>(list.map(({ ref }) => ref));
   const going = new Map<number, PageAnnotation>();
   const refs = new Set<PDFObject | undefined>();
   const take = (annotation: PageAnnotation) => {
@@ -63,12 +67,7 @@ function withAnswers(list: readonly PageAnnotation[], goes: (annotation: PageAnn
     }
   };
 
-  for (const annotation of list) {
-    const leader = leaderOf(annotation.dict);
-    // No reader shows an answer in its own place.
-    const hasPlace = !here.has(leader) || isGrouped(annotation.dict);
-    if (hasPlace && goes(annotation)) take(annotation);
-  }
+  for (const annotation of annotationsInPlace(list)) if (goes(annotation)) take(annotation);
   for (let count = 0; count < going.size; ) {
     count = going.size;
     for (const annotation of list) {
@@ -79,20 +78,9 @@ function withAnswers(list: readonly PageAnnotation[], goes: (annotation: PageAnn
   return going;
 }
 
-/** Forms set their fields so close to the words beside them that a zone on these touches them too. */
-function covers(zone: Rect, area: Rect): boolean {
-  const common = intersect(zone, area);
-  return [0, 1].every(axis => {
-    const [part = 0, ...whole] = [common, zone, area].map(rect => (rect ? sideOf(rect, axis) : 0));
-    return part > 0 && part >= Math.min(SLIVER, SLIVER_SHARE * Math.min(...whole));
-  });
-}
-
-const sideOf = (rect: Rect, axis: number) => (rect[axis + 2] as number) - (rect[axis] as number);
-
 /** What it answers, or whose window it is. */
 const leaderOf = (dict: PDFDict) => entryAt(dict, nameAt(dict, 'Subtype') === 'Popup' ? 'Parent' : 'IRT');
-const isGrouped = (dict: PDFDict) => nameAt(dict, 'RT') === 'Group';
+export const isGrouped = (dict: PDFDict) => nameAt(dict, 'RT') === 'Group';
 
 /** Marks and links can run over several lines, and leave out much of the first and the last. */
 function areasOf(dict: PDFDict): Rect[] {

@@ -115,6 +115,18 @@ const DASHES: Readonly<Record<DashStyle, readonly number[]>> = {
 export const dashPattern = (style: DashStyle | 'solid' | undefined, width: number): number[] =>
   style && style !== 'solid' ? DASHES[style].map(part => part * Math.max(1, width)) : [];
 
+/** The style that comes nearest to such lengths. Those of a file may be none at all. */
+export function nearestDash(pattern: readonly number[], width: number): DashStyle {
+  const parts = (pattern.length ? pattern : [3]).map(part => part / Math.max(1, width));
+  const difference = (style: DashStyle) =>
+    [0, 1, 2, 3].reduce((sum, at) => {
+      const own = DASHES[style];
+      return sum + Math.abs((own[at % own.length] ?? 0) - (parts[at % parts.length] ?? 0));
+    }, 0);
+  const styles = Object.keys(DASHES) as DashStyle[];
+  return styles.reduce((best, style) => (difference(style) < difference(best) ? style : best));
+}
+
 export interface PathStep {
   op: 'M' | 'L' | 'C' | 'Z';
   points: Point[];

@@ -8,7 +8,7 @@ import { sendFile } from './filePieces';
 import { createHelp, type DrawPage } from './pageHelp';
 import { sendWords } from './sentWords';
 
-interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'binaries'> {
+interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'binaries'> {
   signal?: AbortSignal | undefined;
   drawPage?: DrawPage | undefined;
   takePart?: TakePart;
@@ -18,11 +18,11 @@ interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'binaries'> {
 export function buildInWorker(
   files: Sources,
   pages: readonly PageRef[],
-  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures'> = {},
+  { onStep, onProgress, binaries, ...options }: Omit<BuildOptions, 'pictures'> = {},
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<BuildResult> {
-  const choices = { onStep, binaries, signal, drawPage };
+  const choices = { onStep, onProgress, binaries, signal, drawPage };
   return orderFromWorker<BuildResult>([...files], { type: 'build', pages, options }, choices);
 }
 
@@ -34,7 +34,7 @@ export function buildPartsInWorker(
   files: Sources,
   parts: readonly Part[],
   takePart: TakePart,
-  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures'> = {},
+  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'onProgress'> = {},
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<void> {
@@ -49,7 +49,7 @@ export function buildPartsInWorker(
 export async function orderFromWorker<Result>(
   files: readonly (readonly [name: string, bytes: Uint8Array])[],
   order: BuildOrder,
-  { onStep, binaries = new Map(), signal, drawPage, takePart }: OrderChoices,
+  { onStep, onProgress, binaries = new Map(), signal, drawPage, takePart }: OrderChoices,
 ): Promise<Result> {
   signal?.throwIfAborted();
   const worker = new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
@@ -82,8 +82,17 @@ export async function orderFromWorker<Result>(
         });
         taking.catch(reject);
       }
+      function tellProgress(done: number, total: number) {
+        try {
+          onProgress?.(done, total);
+        } catch (error) {
+          // The user has cancelled.
+          reject(error);
+        }
+      }
       worker.onmessage = ({ data }: MessageEvent<FromBuilder<Result>>) => {
         if (data.type === 'step') tellStep(onStep, data.text);
+        else if (data.type === 'progress') tellProgress(data.done, data.total);
         else if (data.type === 'ask') void help(data);
         else if (data.type === 'part') take(data.part);
         else if (data.type === 'built') taking.then(() => resolve(data.result), reject);

@@ -1,5 +1,7 @@
 import type { BuildOptions, BuildResult } from '../../core/build/build';
 import type { Part } from '../../core/build/buildParts';
+import type { SummaryPdfOptions } from '../../core/comments/summary/sheets/commentSummaryPdf';
+import type { SummaryPage } from '../../core/comments/summary/sheets/layoutSheets';
 import type { PageRef } from '../../core/document/pageRef';
 import type { CombineFile, CombineOptions } from '../../core/pages/combining/combineFiles';
 import type { Reply } from '../../shared/workerCalls';
@@ -8,7 +10,7 @@ import type { HelpQuestion } from './pageHelp';
 import type { SentWords } from './sentWords';
 
 /** The pictures and files that the records name come before the order, as its files do. */
-type SentOptions = Omit<BuildOptions, 'onStep' | 'pictures' | 'binaries'>;
+type SentOptions = Omit<BuildOptions, 'onStep' | 'onProgress' | 'pictures' | 'binaries'>;
 
 export type BuildOrder =
   | { type: 'build'; pages: readonly PageRef[]; options: SentOptions }
@@ -16,7 +18,9 @@ export type BuildOrder =
   /** The sizes of the pages of the one file. */
   | { type: 'measure'; password: string | undefined; isProtected: boolean }
   /** The bytes are those of the files that came before, by their ranks. */
-  | { type: 'combine'; files: readonly Omit<CombineFile, 'bytes'>[]; options: Omit<CombineOptions, 'onStep'> };
+  | { type: 'combine'; files: readonly Omit<CombineFile, 'bytes'>[]; options: Omit<CombineOptions, 'onStep'> }
+  /** Of these pages, which the one file has; without any there is no file. */
+  | { type: 'commentSummary'; pages: readonly SummaryPage[]; options: Omit<SummaryPdfOptions, 'onProgress'> };
 
 /** The files come first, in pieces; what is to be made of them comes last. */
 export type ToBuilder =
@@ -31,6 +35,7 @@ export type ToBuilder =
 export type FromBuilder<Result> =
   | HelpQuestion
   | { type: 'step'; text: string }
+  | { type: 'progress'; done: number; total: number }
   | { type: 'part'; part: BuildResult }
   | { type: 'built'; result: Result }
   /** An error loses its class on the way: `lockedSourceId` tells one that asks for a password. */

@@ -22,6 +22,16 @@ plugFonts();
 const answer = (message: FromBuilder<unknown>, transfer: Transferable[] = []) => postMessage(message, { transfer });
 const onStep = (text: string) => answer({ type: 'step', text });
 
+/** Nobody sees more. */
+const PROGRESS_MS = 100;
+let toldAt = 0;
+
+function onProgress(done: number, total: number) {
+  if (done > 0 && performance.now() - toldAt < PROGRESS_MS) return;
+  toldAt = performance.now();
+  answer({ type: 'progress', done, total });
+}
+
 /** The page may be slower than this worker, whose memory must not fill up with parts. */
 const MOST_WAITING = 4;
 let waiting = 0;
@@ -35,9 +45,14 @@ async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts'
   }
 }
 
-function make(order: Exclude<BuildOrder, { type: 'parts' | 'measure' }>) {
+async function make(order: Exclude<BuildOrder, { type: 'parts' | 'measure' }>) {
   if (order.type === 'build')
-    return buildPdfDetailed(files, order.pages, { ...order.options, binaries, onStep, pictures });
+    return buildPdfDetailed(files, order.pages, { ...order.options, binaries, onStep, onProgress, pictures });
+  if (order.type === 'commentSummary') {
+    const { commentSummaryPdf } = await import('../../core/comments/summary/sheets/commentSummaryPdf');
+    const [flattened] = files.values();
+    return { bytes: await commentSummaryPdf(flattened, order.pages, { ...order.options, onProgress }) };
+  }
   const given = order.files.map((file, rank) => ({ ...file, bytes: files.get(`${rank}`) ?? new Uint8Array() }));
   return combineFiles(given, { ...order.options, onStep });
 }

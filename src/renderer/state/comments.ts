@@ -1,4 +1,5 @@
 import type { Annotation, AnnotationKind, NoteAttachment } from '../../core/comments/annotation';
+import type { ListedComment } from '../../core/comments/commentList';
 import { binaryOf } from '../../core/comments/file/binariesOf';
 import { createBinaries } from '../../core/document/binaries';
 import type { Point, Rect } from '../../core/document/geometry';
@@ -53,6 +54,8 @@ export const commentsUi = defineSlice({
   hidden: false,
   /** The windows of all notes are open. */
   popups: false,
+  /** What the panel lists, while it is open and doesn't list all. */
+  listed: null as readonly ListedComment[] | null,
   /** The panel's filters let only these through to the pages. */
   shownOnly: null as ReadonlySet<string> | null,
   /** Its text is to be opened for writing, once it is on its page. */

@@ -1,7 +1,15 @@
 import { defineSlice } from '../window/slices';
 
 export type PageDialog =
-  'combine' | 'split' | 'extract' | 'rotatePages' | 'pageRange' | 'movePages' | 'numberAll' | 'numberSelection';
+  | 'combine'
+  | 'split'
+  | 'extract'
+  | 'rotatePages'
+  | 'pageRange'
+  | 'movePages'
+  | 'numberAll'
+  | 'numberSelection'
+  | 'flatten';
 
 /** The dialogs that need nothing but the document to open. One is open at a time. */
 export const pageDialogs = defineSlice({ open: null as PageDialog | null });

@@ -8,4 +8,13 @@ export interface ImportedComments {
   ignored: number;
   /** The kinds among the ignored that have no comment here, as the file names them. */
   ignoredKinds?: readonly string[];
+  /** How many of the ignored are on pages that the document doesn't have. */
+  outside?: number;
+  /**
+   * By the ids of stamps whose picture only another program's drawing can give: a PDF whose one page is that picture.
+   * Until it is drawn, they are stamps of their label.
+   */
+  drawings?: ReadonlyMap<string, Uint8Array>;
+  /** The file is damaged or cut off: it may have held more. */
+  isIncomplete?: true;
 }

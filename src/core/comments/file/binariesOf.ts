@@ -9,7 +9,7 @@ export function binaryOf(comment: Annotation): BinaryId | undefined {
 }
 
 /** What a build of these pages needs beside their files. */
-export function binariesOf(pages: readonly PageRef[]): Set<BinaryId> {
+export function binariesOf(pages: readonly Pick<PageRef, 'annotations' | 'takenComments'>[]): Set<BinaryId> {
   const named = (comments: readonly Annotation[] = []) => comments.flatMap(comment => binaryOf(comment) ?? []);
   const inFiles = new Set(pages.flatMap(page => named(page.takenComments?.map(taken => taken.read))));
   return new Set(pages.flatMap(page => named(page.annotations)).filter(id => !inFiles.has(id)));

@@ -115,7 +115,7 @@ function noteEntries({ icon = 'Comment', attachment }: Note): LiteralDict {
 }
 
 /** Of the icons that readers draw for a file, those that we have. */
-const ATTACHMENT_ICONS: readonly NoteIcon[] = ['Paperclip', 'Graph', 'Tag'];
+export const ATTACHMENT_ICONS: readonly NoteIcon[] = ['Paperclip', 'Graph', 'Tag'];
 
 const borderStyle = ({ width, dash }: { width: number; dash?: DashStyle }): LiteralDict => ({
   W: width,
@@ -135,22 +135,30 @@ const FAMILIES = {
   courier: ['Courier New', 'Cour'],
 } as const;
 
-function writtenEntries(comment: FreeText | Callout): LiteralDict {
-  const { contents, runs, fontSize, font, color, text, rotation } = comment;
+/** What its text looks like, as readers are told; no rich text where the whole looks alike. */
+export function textLook(comment: FreeText | Callout) {
+  const { contents, runs, fontSize, font, color, text } = comment;
   const isFormatted = hasRichStyle(runs) || text?.lineHeight;
   const [family, shortName] = FAMILIES[font?.family ?? 'helvetica'];
-  const base = { fontSize, color, align: text?.align, family };
-  const richText =
-    isFormatted && richTextXhtml(runs ?? [{ text: contents }], { ...base, lineHeight: text?.lineHeight });
+  const base = { fontSize, color, align: text?.align, family, lineHeight: text?.lineHeight };
+  return {
+    family,
+    defaultAppearance: `/${shortName} ${formatNumber(fontSize)} Tf ${color.map(formatNumber).join(' ')} rg`,
+    richText: isFormatted ? richTextXhtml(runs ?? [{ text: contents }], base) : undefined,
+  };
+}
+
+function writtenEntries(comment: FreeText | Callout): LiteralDict {
+  const { defaultAppearance, richText } = textLook(comment);
   return {
     // Of a text, it is the background: readers that draw it anew would hide the letters.
     C: fillOf(comment) ?? undefined,
-    DA: textString(`/${shortName} ${formatNumber(fontSize)} Tf ${color.map(formatNumber).join(' ')} rg`),
+    DA: textString(defaultAppearance),
     DS: undefined,
     RD: undefined,
     RC: richText ? hexText(richText) : undefined,
-    Q: ['center', 'right'].indexOf(text?.align ?? '') + 1,
-    Rotate: rotation,
+    Q: ['center', 'right'].indexOf(comment.text?.align ?? '') + 1,
+    Rotate: comment.rotation,
   };
 }
 

@@ -1,36 +1,16 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
+import { ALL_KINDS, box, common, discussed, line, note, picture, rect, text } from '../../../../test/fixtures/comments';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { createBinaries } from '../../document/binaries';
 import { annotations } from '../../pdf/annotations';
 import { type LiteralDict, setEntries } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import type { PDFPage } from '../../pdf/pdflib';
-import { pngFile } from '../../pdf/pngFile';
 import { latin1Bytes } from '../../pdf/strings';
 import { hexText, textString } from '../../pdf/textString';
 import type { Annotation, CommentOf } from '../annotation';
 import { readPageComments } from './readComments';
-
-const common = {
-  id: 'c',
-  author: 'Zoé',
-  created: '2024-05-06T07:08:09.123Z',
-  modified: '2024-06-06T07:08:09.999Z',
-  contents: 'Un texte\nde deux lignes',
-  color: [0.85, 0.15, 0.1],
-  opacity: 0.4,
-} as const;
-const rect = [50, 50, 150.123, 120.456] as const;
-const text = { ...common, rect, rotation: 90, fontSize: 13.5 } as const;
-const points = [
-  [50, 50],
-  [90.123456, 60],
-  [80, 99.5],
-] as const;
-const line = { ...common, from: [1, 2], to: [100, 50], width: 2 } as const;
-const box: CommentOf<'rectangle'> = { ...common, kind: 'rectangle', rect, width: 3, dash: 'longdash', fill: [0, 1, 0] };
-const note: CommentOf<'note'> = { ...common, kind: 'note', at: [33.3, 44.4] };
 
 /** The page of a file that the editor has saved with this comment. */
 async function saved(comment: Annotation, binaries = new Map<string, Uint8Array>()): Promise<PDFPage> {
@@ -46,68 +26,15 @@ function readFirst(page: PDFPage) {
   return { comment: rest as Annotation, binaries };
 }
 
-test.each<Annotation>([
-  { ...common, kind: 'highlight', quads: [rect, [10, 30, 40, 40]] },
-  { ...common, kind: 'underline', quads: [rect], rotation: 90, squiggly: true, locked: true, subject: 'Sujet' },
-  { ...common, kind: 'strikeout', quads: [rect], marked: true, migrated: 'unset' },
-  note,
-  { ...common, kind: 'caret', at: [33.3, 44.4], size: 12 },
-  { ...text, kind: 'freetext', color: [1, 1, 1], fill: [1, 1, 1] },
-  {
-    ...text,
-    kind: 'freetext',
-    fixedWidth: true,
-    border: { width: 2, color: [0, 0, 1], dash: 'dot' },
-    fill: [1, 1, 0.5],
-    font: { family: 'times', bold: true },
-    text: { align: 'justify', lineHeight: 1.5, underline: true, underlineStyle: 'double' },
-  },
-  {
-    ...text,
-    kind: 'freetext',
-    text: { align: 'center' },
-    runs: [{ text: 'Un', bold: true, script: 'sup' }, { text: ' texte\nde deux ' }, { text: 'lignes', italic: true }],
-  },
-  box,
-  { ...common, kind: 'ellipse', rect: [10, 10, 60, 50], width: 1, cloudy: 2 },
-  { ...line, kind: 'line', ends: ['none', 'openArrow'] },
-  { ...line, kind: 'arrow', ends: ['circle', 'slash'] },
-  { ...common, kind: 'ink', strokes: [points, [[5, 5]]], width: 2, dash: 'dense' },
-  { ...common, kind: 'polygon', points, width: 2 },
-  { ...common, kind: 'cloud', points, width: 2, intensity: 2, fill: [0, 0, 1] },
-  { ...common, kind: 'polyline', points, width: 2, dash: 'dash' },
-  {
-    ...text,
-    kind: 'callout',
-    tip: [10, 10],
-    width: 2,
-    knee: true,
-    tipStyle: 'diamond',
-    frameStyle: 'cloudy',
-    fill: null,
-  },
-  { ...text, kind: 'callout', tip: [60, 60], width: 3, tipStyle: 'circle', frameStyle: 'none' },
-  { ...common, kind: 'stamp', rect, rotation: 180, label: 'VU', sublabel: 'le 1er' },
-])('a saved $kind comes back as it was (%#)', async comment => {
+test.each(ALL_KINDS)('a saved $kind comes back as it was (%#)', async comment => {
   expect(readFirst(await saved(comment)).comment).toEqual(comment);
 });
 
 test('so do its answers and states, its picture and its file', async () => {
-  const date = '2024-07-01T00:00:00.000Z';
-  const discussed: Annotation = {
-    ...box,
-    replies: [{ id: 'r', author: 'Max', created: date, modified: date, contents: 'Oui' }],
-    review: { state: 'accepted', author: 'Max', modified: date },
-    history: [
-      { date: common.created, author: 'Zoé', action: 'moved' },
-      { date, author: 'Max', action: 'state', state: 'accepted' },
-    ],
-  };
   const [reply] = discussed.replies ?? [];
   const { comment } = readFirst(await saved(discussed));
   expect(comment).toEqual({ ...discussed, replies: [{ ...reply, origin: 1 }] });
 
-  const picture = pngFile(2, 1, { bytes: Uint8Array.of(255, 0, 0, 0, 0, 255), count: 3 }, Uint8Array.of(255, 128));
   const image = { format: 'png', binary: 'a' } as const;
   const stamp = readFirst(
     await saved({ ...common, kind: 'stamp', rect, rotation: 0, label: 'logo', image }, new Map([['a', picture]])),

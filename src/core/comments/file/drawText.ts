@@ -7,6 +7,7 @@ import { drawPiece, type TextFonts } from '../../systemFonts/drawPiece';
 import type { Callout, FreeText, Stamp } from '../annotation';
 import { stampLayout } from '../stamps';
 import { placedText } from '../text/placedText';
+import type { RichSegment } from '../text/richLayout';
 import { dashes, pathOf, roundedPath, strokeColor, strokeStyle } from './contentPaths';
 
 /** The text of a box or callout. */
@@ -53,5 +54,15 @@ function drawLine(text: string, { x, y }: { x: number; y: number }, size: number
     const width = pieceWidth(piece, standardFont(font), size);
     start += width;
     return drawPiece({ ...piece, at, width, size, font }, fonts);
+  });
+}
+
+/** A line of text, from the beginning of its baseline. */
+export function drawSegments(segments: readonly RichSegment[], [x, y]: Point, fonts: TextFonts): string[] {
+  let start = x;
+  return segments.flatMap(({ text, foreign, font, size, width }) => {
+    const at: Point = [start, y];
+    start += width;
+    return drawPiece({ text, foreign, at, width, size, font }, fonts);
   });
 }

@@ -10,27 +10,29 @@ import { plainText } from '../text/richText';
 import { parseRichTextXhtml } from '../text/richXhtml';
 
 /** Of a comment, an answer or a state; `now` is for one without dates. */
-export function datesOf(dict: PDFDict, now: string) {
-  const changed = isoFromPdfDate(textAt(dict, 'M'));
-  const created = isoFromPdfDate(textAt(dict, 'CreationDate')) ?? changed ?? now;
+export const datesOf = (dict: PDFDict, now: string) => readDates(textAt(dict, 'CreationDate'), textAt(dict, 'M'), now);
+
+export function readDates(creation: string | undefined, change: string | undefined, now: string) {
+  const changed = isoFromPdfDate(change);
+  const created = (creation === change ? changed : isoFromPdfDate(creation)) ?? changed ?? now;
   return { created, modified: changed ?? created };
 }
 
 /** No one writes more, and to read it would take seconds. */
 const LONGEST_RICH_TEXT = 300_000;
+export const usualRichText = (xhtml = '') => (xhtml.length > LONGEST_RICH_TEXT ? '' : xhtml);
 
 /** As XHTML; empty for none. */
-export function richTextOf(dict: PDFDict): string {
-  const xhtml = textAt(dict, 'RC') ?? '';
-  return xhtml.length > LONGEST_RICH_TEXT ? '' : xhtml;
-}
+export const richTextOf = (dict: PDFDict) => usualRichText(textAt(dict, 'RC'));
 
 export function contentsOf(dict: PDFDict): string {
   const text = textAt(dict, 'Contents');
-  // Some programs write a rich text alone.
-  const richText = text ? '' : richTextOf(dict);
-  return (richText ? plainText(parseRichTextXhtml(richText) ?? []) : (text ?? '')).replace(/\r\n?/g, '\n');
+  return saidText(text, text ? '' : richTextOf(dict));
 }
+
+/** Some programs write a rich text alone. */
+export const saidText = (text: string | undefined, richText: string) =>
+  (text || plainText((richText && parseRichTextXhtml(richText)) || [])).replace(/\r\n?/g, '\n');
 
 /** Grey, RGB or CMYK. */
 export function rgbOf(parts: readonly (number | undefined)[]): Rgb | undefined {
@@ -70,9 +72,13 @@ export function cloudsOf(dict: PDFDict): 0 | 1 | 2 {
 }
 
 /** What /RD leaves of its frame, if it does. */
-export function innerFrame(dict: PDFDict): Rect | undefined {
-  const frame = rectOf(objectAt(dict, 'Rect'));
-  const [left, bottom, right, top] = numbersAt(dict, 'RD') ?? [];
+export const innerFrame = (dict: PDFDict) => frameWithin(rectOf(objectAt(dict, 'Rect')), numbersAt(dict, 'RD') ?? []);
+
+export function frameWithin(
+  frame: Rect | null | undefined,
+  margins: readonly (number | undefined)[],
+): Rect | undefined {
+  const [left, bottom, right, top] = margins;
   if (!frame || left === undefined || bottom === undefined || right === undefined || top === undefined)
     return undefined;
   const [x1, y1, x2, y2] = [frame[0] + left, frame[1] + bottom, frame[2] - right, frame[3] - top];

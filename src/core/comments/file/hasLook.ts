@@ -1,7 +1,7 @@
 import { intersect } from '../../document/geometry';
 import { rectOf } from '../../pages/pageBoxes';
 import { asDict, asStream, dictAt, nameAt, numberAt, numbersAt, objectAt, streamAt } from '../../pdf/objects';
-import type { PDFDict } from '../../pdf/pdflib';
+import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1 } from '../../pdf/strings';
 
@@ -29,5 +29,8 @@ export function hasLook(dict: PDFDict): boolean {
   const look = asStream(normal) ?? streamAt(asDict(normal), nameAt(dict, 'AS') ?? '');
   const box = look && rectOf(objectAt(look.dict, 'BBox'));
   if (!look || !box || !intersect(box, box)) return false;
-  return look.getContentsSize() > SHORT || PAINTS.test(latin1(readableBytes(look) ?? new Uint8Array()));
+  return paintsSomething(look);
 }
+
+export const paintsSomething = (look: PDFStream) =>
+  look.getContentsSize() > SHORT || PAINTS.test(latin1(readableBytes(look) ?? new Uint8Array()));

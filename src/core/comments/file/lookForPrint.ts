@@ -1,4 +1,5 @@
 import { createBinaries } from '../../document/binaries';
+import { isPrinted } from '../../pdf/annotationDrawings';
 import { annotations, removeAnnotations } from '../../pdf/annotations';
 import { nameAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage } from '../../pdf/pdflib';
@@ -7,7 +8,9 @@ import { foreignLetters } from '../../systemFonts/foreignLetters';
 import { letterFonts } from '../../systemFonts/systemFonts';
 import { shownTexts } from '../text/shownTexts';
 import { appearanceRect, writeAppearance } from './appearance';
-import { readPageComments } from './readComments';
+import { hasLook } from './hasLook';
+import { readComment } from './readComment';
+import { privateCopy, readPageComments } from './readComments';
 
 /** Markup annotations and their windows (ISO 32000-1, table 169), also those for which the editor has no comment. */
 const KINDS = new Set(
@@ -23,23 +26,28 @@ export const isOfComment = (annotation: PDFDict) => KINDS.has(nameAt(annotation,
  * the readers get one, and the answers to a comment, which one reads beside the page, go.
  */
 export async function giveCommentsLooks(doc: PDFDocument, pages: readonly PDFPage[]) {
-  const binaries = createBinaries();
   const commented = pages.filter(page => annotations(page).some(({ dict }) => isOfComment(dict)));
-  const read = commented.map(page => ({ page, ...readPageComments(page, binaries) }));
-  const undrawn = read.flatMap(({ page, comments, taken }) => {
-    const lacking = new Set(taken.flatMap(({ index, hasLook }) => (hasLook ? [] : index)));
-    const dicts = new Map(annotations(page).map(({ index, dict }) => [index, dict]));
-    return comments.flatMap(comment => {
-      const dict = dicts.get(comment.origin ?? -1);
-      return dict && lacking.has(comment.origin ?? -1) ? [{ dict, comment }] : [];
-    });
-  });
-  // At once: their ranks hold only until another preparation of the page removes some.
-  for (const { page, taken } of read) {
+  for (const page of commented) {
+    const { taken } = readPageComments(page, createBinaries());
     const answers = new Set(taken.flatMap(({ thread }) => thread));
     removeAnnotations(page, ({ index }) => answers.has(index));
   }
+  const left = commented.flatMap(annotations).map(({ dict }) => dict);
+  await giveMissingLooks(
+    doc,
+    left.filter(dict => isOfComment(dict) && isPrinted(dict)),
+  );
+}
 
+/** Also to one of several that stand for one comment, such as the line through a word and the word in its place. */
+export async function giveMissingLooks(doc: PDFDocument, comments: readonly PDFDict[]) {
+  const binaries = createBinaries();
+  const now = new Date().toISOString();
+  const undrawn = comments.flatMap(dict => {
+    const comment = hasLook(dict) ? undefined : readComment(dict, privateCopy(dict), binaries, now);
+    return comment ? [{ dict, comment }] : [];
+  });
+  if (undrawn.length === 0) return;
   const texts = shownTexts([{ annotations: undrawn.map(({ comment }) => comment) }]);
   const fontsFor = await createFontsFor(doc, await letterFonts(foreignLetters(texts)));
   for (const { dict, comment } of undrawn) {

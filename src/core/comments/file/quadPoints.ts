@@ -7,7 +7,9 @@ import type { TextMark } from '../annotation';
 /** /QuadPoints: for each quad the corners as the text sees them, top left, top right, bottom left, bottom right. */
 export const quadPoints = ({ quads, rotation }: Pick<TextMark, 'quads' | 'rotation'>): number[] =>
   quads.flatMap(quad => {
-    const { matrix, width, height } = localFrame(quad, rotation ?? 0);
+    const [x1, y1, x2, y2] = quad;
+    if (!rotation) return [x1, y2, x2, y2, x1, y1, x2, y1];
+    const { matrix, width, height } = localFrame(quad, rotation);
     const corners: Point[] = [
       [0, height],
       [width, height],
@@ -21,8 +23,8 @@ export const quadPoints = ({ quads, rotation }: Pick<TextMark, 'quads' | 'rotati
 export function quadBoxes(points: readonly number[]): Rect[] {
   const quads: Rect[] = [];
   for (let at = 0; at + 8 <= points.length; at += 8) {
-    const corners = [0, 2, 4, 6].map((next): Point => [points[at + next] as number, points[at + next + 1] as number]);
-    if (corners.flat().every(Number.isFinite)) quads.push(boundsOf(corners));
+    const box = boundsOf([0, 2, 4, 6].map(next => [points[at + next] as number, points[at + next + 1] as number]));
+    if (box.every(Number.isFinite)) quads.push(box);
   }
   return quads;
 }
@@ -32,15 +34,16 @@ export function rotationOfQuads(points: readonly number[]): TextMark['rotation']
   let [longest, rotation]: [number, TextMark['rotation']] = [0, undefined];
   for (let at = 0; at + 8 <= points.length; at += 8) {
     const corner = (index: number): Point => [points[at + 2 * index] as number, points[at + 2 * index + 1] as number];
-    const [along, toThird, toFourth] = [1, 2, 3].map(index => vectorBetween(corner(0), corner(index))) as Point[];
-    const [dx, dy] = along as Point;
+    const to = (index: number) => vectorBetween(corner(0), corner(index));
+    const [dx, dy] = to(1);
     const length = Math.hypot(dx, dy);
     if (!(length > longest)) continue;
     longest = length;
-    const height = Math.min(Math.hypot(...(toThird as Point)), Math.hypot(...(toFourth as Point)));
     // Some programs begin with another corner: text that stands higher than long, or seems to run back, is upright.
-    if (Math.abs(dy) > Math.abs(dx)) rotation = length < height ? undefined : dy > 0 ? 90 : 270;
-    else rotation = dx < 0 && (toThird as Point)[1] > 0 ? 180 : undefined;
+    if (Math.abs(dy) > Math.abs(dx)) {
+      const height = Math.min(Math.hypot(...to(2)), Math.hypot(...to(3)));
+      rotation = length < height ? undefined : dy > 0 ? 90 : 270;
+    } else rotation = dx < 0 && to(2)[1] > 0 ? 180 : undefined;
   }
   return rotation;
 }

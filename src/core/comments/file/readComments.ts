@@ -3,7 +3,7 @@ import { isRecord, parseJson } from '../../../shared/json';
 import type { Binaries } from '../../document/binaries';
 import type { Fields } from '../../document/soundValues';
 import { annotations } from '../../pdf/annotations';
-import { asRef, entryAt, itemsAt, numberAt, objectId, textAt } from '../../pdf/objects';
+import { asRef, entryAt, itemsAt, nameAt, numberAt, objectId, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { atOnce, type Steps } from '../../pdf/steps';
 import type { Annotation } from '../annotation';
@@ -16,7 +16,7 @@ import { type NumberedAnnotation, threadsOf } from './threads';
 
 /** Bits of /F for what no reader shows: Hidden, NoView. */
 const HIDDEN = 2 | 32;
-const isHidden = (dict: PDFDict) => ((numberAt(dict, 'F') ?? 0) & HIDDEN) !== 0;
+export const isHidden = (dict: PDFDict) => ((numberAt(dict, 'F') ?? 0) & HIDDEN) !== 0;
 const isSeen = (dict: PDFDict) => !isHidden(dict) && hasLook(dict);
 
 export interface PageComments {
@@ -43,12 +43,13 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComme
   const stored = new Map(list.map(({ ref, dict }) => [ref, parseJson(textAt(dict, DATA_KEY))]));
   const own = new Map(Array.from(stored).flatMap(([ref, copy]) => (isComment(copy) ? [[ref, copy] as const] : [])));
   const byId = new Map<unknown, PDFRef>(Array.from(own, ([ref, { id }]) => [id, ref]));
-  const threads = threadsOf(list, ({ ref, dict }) => {
+  const parentOf = ({ ref, dict }: NumberedAnnotation) => {
     // One of ours remains a comment, whatever others make it a part of.
     if (own.has(ref)) return undefined;
     const copy = stored.get(ref);
     return asRef(entryAt(dict, 'IRT')) ?? byId.get(isRecord(copy) ? copy.reply : undefined);
-  });
+  };
+  const threads = threadsOf(list, parentOf, ({ dict }) => nameAt(dict, 'RT') === 'Group');
 
   const result: PageComments = { comments: [], taken: [] };
   for (const { ref, dict, index } of list) {
@@ -75,6 +76,11 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComme
     });
   }
   return result;
+}
+
+export function privateCopy(annotation: PDFDict) {
+  const copy = parseJson(textAt(annotation, DATA_KEY));
+  return isComment(copy) ? copy : undefined;
 }
 
 /** The private copy of a comment; that of a note beside it has no name of its own. */

@@ -85,7 +85,11 @@ function marksOf(dict: PDFDict, frame: Rect, own: Annotation | undefined) {
 function boxOf(dict: PDFDict, frame: Rect) {
   const stroke = strokeOf(dict);
   const cloudy = cloudsOf(dict);
-  const inner = innerFrame(dict);
-  const rect = inner && cloudy ? intersect(inflate(inner, cloudyInset(stroke.width ?? 1, cloudy)), frame) : inner;
-  return { rect: rect ?? frame, ...stroke, fill: colorAt(dict, 'IC') ?? null, cloudy };
+  const rect = boxFrame(frame, innerFrame(dict), cloudy, stroke.width);
+  return { rect, ...stroke, fill: colorAt(dict, 'IC') ?? null, cloudy };
+}
+
+/** Within its frame, a cloudy box names the rectangle without its arcs. */
+export function boxFrame(frame: Rect, inner: Rect | undefined, cloudy: 0 | 1 | 2, width = 1): Rect {
+  return (inner && cloudy ? intersect(inflate(inner, cloudyInset(width, cloudy)), frame) : inner) ?? frame;
 }

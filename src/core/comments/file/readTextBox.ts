@@ -4,8 +4,8 @@ import type { Fields } from '../../document/soundValues';
 import { visualSize } from '../../document/viewGeometry';
 import { nameAt, numberAt, objectAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import type { Annotation } from '../annotation';
-import { CALLOUT_TIP_PDF } from '../shape/lineEnds';
+import type { Annotation, CommentFont } from '../annotation';
+import { calloutTipOf } from '../shape/lineEnds';
 import { hasRichStyle, plainText } from '../text/richText';
 import { parseRichTextXhtml } from '../text/richXhtml';
 import { measureText } from '../text/textFrame';
@@ -24,10 +24,10 @@ import { writtenLook } from './writtenLook';
 /** A text box or a callout. */
 export function readTextBox(dict: PDFDict, frame: Rect, own?: Annotation): Fields {
   const { borderColor, align, font, ...look } = writtenLook(dict);
-  const fill = backgroundOf(dict, look.color);
+  const fill = backgroundOf(colorAt(dict, 'C'), look.color);
   const written = {
     ...look,
-    ...formattedText(dict),
+    ...formattedText(contentsOf(dict), richTextOf(dict)),
     rect: innerFrame(dict) ?? frame,
     rotation: numberAt(dict, 'Rotate') ?? 0,
     text: { align: align ?? 'left' },
@@ -40,31 +40,38 @@ export function readTextBox(dict: PDFDict, frame: Rect, own?: Annotation): Field
   const [tip, ...leader] = isCallout ? pointsOf(objectAt(dict, 'CL')) : [];
   if (own ? isCallout : leader.length > 0) {
     const frameStyle = cloudsOf(dict) ? 'cloudy' : borderWidthOf(dict) === 0 ? 'none' : 'solid';
-    const [tipStyle = 'openArrow'] =
-      Object.entries(CALLOUT_TIP_PDF).find(([, name]) => name === nameAt(dict, 'LE')) ?? [];
+    const tipStyle = calloutTipOf(nameAt(dict, 'LE'));
     return { kind: 'callout', ...written, ...strokeOf(dict), tip, tipStyle, frameStyle, knee: leader.length > 1 };
   }
 
   const width = borderWidthOf(dict) ?? (own ? 0 : 1);
   const border = width > 0 && { ...strokeOf(dict), width, color: borderColor };
-  const room = visualSize(written.rect, written.rotation).width;
-  const isWrapped = written.contents.split('\n').some(line => measureText(line, look.fontSize, font) > room);
-  return { kind: 'freetext', ...written, border, fixedWidth: isWrapped || undefined };
+  return { kind: 'freetext', ...written, border, fixedWidth: isWrapped(written) };
+}
+
+interface Placed {
+  rect: Rect;
+  rotation: number;
+  contents: string;
+  fontSize: number;
+  font?: CommentFont;
+}
+
+/** Its lines are too long for its frame. */
+export function isWrapped({ rect, rotation, contents, fontSize, font }: Placed) {
+  const { width } = visualSize(rect, rotation);
+  return contents.split('\n').some(line => measureText(line, fontSize, font) > width);
 }
 
 /**
  * Of a text box, /C is the background. Some programs put the colour of the text there, which would hide it: then
  * nothing is known of the background.
  */
-function backgroundOf(dict: PDFDict, textColor: Rgb) {
-  const color = colorAt(dict, 'C') ?? null;
-  return color && sameColor(color, textColor) ? undefined : color;
-}
+export const backgroundOf = (color: Rgb | undefined, textColor: Rgb) =>
+  color && sameColor(color, textColor) ? undefined : (color ?? null);
 
 /** Its rich text counts as long as it says the same as the plain one. */
-function formattedText(dict: PDFDict) {
-  const contents = contentsOf(dict);
-  const richText = richTextOf(dict);
+export function formattedText(contents: string, richText: string) {
   const runs = (richText && parseRichTextXhtml(richText)) || [];
   const letters = (text: string) => text.replace(/\s/g, '');
   const isSame = hasRichStyle(runs) && letters(plainText(runs)) === letters(contents);

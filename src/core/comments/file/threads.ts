@@ -1,29 +1,32 @@
 import type { PageAnnotation } from '../../pdf/annotations';
-import { nameAt } from '../../pdf/objects';
 import type { PDFRef } from '../../pdf/pdflib';
 
 /** One that has a number of its own, so that others can lead to it. */
 export type NumberedAnnotation = PageAnnotation & { ref: PDFRef };
 
-/** Which annotations of a list answer which. `parentOf` tells what one of them answers. */
-export function threadsOf(
-  list: readonly NumberedAnnotation[],
-  parentOf: (annotation: NumberedAnnotation) => PDFRef | undefined,
+/**
+ * Which annotations of a list answer which. `parentOf` tells what one of them answers, or belongs to if `isGrouped`. `ref`
+ * is what an annotation goes by.
+ */
+export function threadsOf<Ref extends object, Listed extends { ref: Ref }>(
+  list: readonly Listed[],
+  parentOf: (annotation: Listed) => Ref | undefined,
+  isGrouped: (annotation: Listed) => boolean = () => false,
 ) {
   const here = new Set(list.map(({ ref }) => ref));
-  const parents = new Map<PDFRef, PDFRef>();
-  const grouped = new Set<PDFRef>();
+  const parents = new Map<Ref, Ref>();
+  const grouped = new Set<Ref>();
   for (const annotation of list) {
     const parent = parentOf(annotation);
     // Some programs delete a comment without its answers: then these are all that is left.
     if (!parent || !here.has(parent)) continue;
-    if (nameAt(annotation.dict, 'RT') === 'Group') grouped.add(annotation.ref).add(parent);
+    if (isGrouped(annotation)) grouped.add(annotation.ref).add(parent);
     else parents.set(annotation.ref, parent);
   }
 
-  const starts = new Map<PDFRef, PDFRef>();
-  function startOf(ref: PDFRef): PDFRef {
-    const passed = new Set<PDFRef>();
+  const starts = new Map<Ref, Ref>();
+  function startOf(ref: Ref): Ref {
+    const passed = new Set<Ref>();
     let at = ref;
     for (let parent = parents.get(at); parent && !starts.has(at); parent = parents.get(at)) {
       // In a damaged file they may answer each other in a ring: it is cut where it is entered.
@@ -38,7 +41,7 @@ export function threadsOf(
     return start;
   }
 
-  const answers = new Map<PDFRef, NumberedAnnotation[]>();
+  const answers = new Map<Ref, Listed[]>();
   for (const annotation of list) {
     const start = parents.has(annotation.ref) ? startOf(annotation.ref) : annotation.ref;
     if (start === annotation.ref) continue;
@@ -48,8 +51,8 @@ export function threadsOf(
   }
   return {
     /** All that answer the annotation or one of its answers, in the order of the list. */
-    answersTo: (ref: PDFRef): readonly NumberedAnnotation[] => answers.get(ref) ?? [],
+    answersTo: (ref: Ref): readonly Listed[] => answers.get(ref) ?? [],
     /** It answers another one, or belongs to a group, for which no comment can stand. */
-    isPart: (ref: PDFRef) => parents.has(ref) || grouped.has(ref),
+    isPart: (ref: Ref) => parents.has(ref) || grouped.has(ref),
   };
 }

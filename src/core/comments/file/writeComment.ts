@@ -20,6 +20,8 @@ export interface CommentTools {
   streams: CommentStreams;
   /** A picture or a file is missing or damaged, and its comment was written without it. */
   onLost(): void;
+  /** Leaves it to the readers to draw a comment. */
+  withoutLook?(comment: Annotation): boolean;
 }
 
 const PRINT = 4;
@@ -69,7 +71,7 @@ function sameEdits(a: Annotation, b: Annotation) {
 
 /** Our own look, with all that readers need to draw it anew. Gives the comment without what it has lost. */
 async function writeLook(annotation: PDFDict, comment: Annotation, tools: CommentTools): Promise<Annotation> {
-  const { out, fontsFor, streams, onLost } = tools;
+  const { out, fontsFor, streams, onLost, withoutLook } = tools;
   const picture = comment.kind === 'stamp' && comment.image ? await streams.picture(comment.image.binary) : undefined;
   const attachment = comment.kind === 'note' ? comment.attachment : undefined;
   const file = attachment && (await streams.file(attachment, comment.modified));
@@ -79,7 +81,7 @@ async function writeLook(annotation: PDFDict, comment: Annotation, tools: Commen
   setEntries(annotation, {
     ...lookEntries(written),
     FS: attachment && file && fileSpecification(attachment, file),
-    AP: { N: writeAppearance(out, fontsFor, written, picture) },
+    AP: withoutLook?.(written) ? undefined : { N: writeAppearance(out, fontsFor, written, picture) },
     AS: undefined,
     [IMAGE_KEY]: picture,
   });

@@ -3,9 +3,10 @@ import { rectOf } from '../../pages/pageBoxes';
 import { asRef, entryAt, type LiteralDict, objectAt, setEntries, setEntry, textAt } from '../../pdf/objects';
 import type { PDFContext, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { hexText, textString } from '../../pdf/textString';
-import type { Annotation, ReviewState } from '../annotation';
+import type { Annotation } from '../annotation';
 import { REVIEW_LABELS, REVIEW_PDF_NAMES } from '../labels';
 import { NOTE_SIZE } from '../shape/bounds';
+import { type SetState, statesOf } from '../thread';
 import { textEntries } from './commentEntries';
 import { DATA_KEY, storedNote } from './storedComment';
 import type { NumberedAnnotation } from './threads';
@@ -75,23 +76,6 @@ function emptyLook(context: PDFContext): PDFRef {
 }
 
 const REPLY_KEYS = ['author', 'created', 'modified', 'contents'] as const;
-
-interface SetState {
-  /** Null when it was removed. */
-  state: ReviewState | null;
-  author: string;
-  date: string;
-}
-
-/** All that it ever had, the current one last. */
-function statesOf({ history = [], review }: Annotation): SetState[] {
-  const set = history.flatMap(({ action, state = null, author, date }) =>
-    action === 'state' ? [{ state, author, date }] : [],
-  );
-  const last = set.at(-1);
-  if (review) return [...set.slice(0, -1), { ...review, date: review.modified }];
-  return last ? [...set.slice(0, -1), { ...last, state: null }] : [];
-}
 
 /** A PDF has no fractions of a second. */
 const isSameState = (a: SetState, b: SetState) =>

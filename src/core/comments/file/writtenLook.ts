@@ -21,20 +21,35 @@ export interface WrittenLook {
 /** Of text from a stranger, in which no search may go on for long. */
 const POINTS = /(?:^|\s)([\d.]{1,9})pt/;
 
-/** /DA alone. */
-function defaultLook(dict: PDFDict): WrittenLook {
-  const { font, size, color = [0, 0, 0] } = parseDefaultAppearance(textAt(dict, 'DA') ?? '');
+/** `defaultAppearance` alone. */
+function defaultLook(defaultAppearance: string): WrittenLook {
+  const { font, size, color = [0, 0, 0] } = parseDefaultAppearance(defaultAppearance);
   return compact({ fontSize: size || 12, color, borderColor: color, font });
 }
+
+/** /DA, /DS, /RC and /Q; empty for none. */
+interface SaidLook {
+  defaultAppearance: string;
+  defaultStyle: string;
+  richText: string;
+  align?: TextAlign;
+}
+
+export const writtenLook = (dict: PDFDict) =>
+  lookOf({
+    defaultAppearance: textAt(dict, 'DA') ?? '',
+    defaultStyle: textAt(dict, 'DS') ?? '',
+    richText: richTextOf(dict),
+    align: ([undefined, 'center', 'right'] as const)[numberAt(dict, 'Q') ?? 0],
+  });
 
 /**
  * With the styles of the text itself, which programs show before those of /DS, and these before /DA: for some of them
  * that holds the colour of the frame, and any font.
  */
-export function writtenLook(dict: PDFDict): WrittenLook {
-  const look = defaultLook(dict);
-  const richText = richTextOf(dict);
-  const styles = `${textAt(dict, 'DS') ?? ''};${firstStyles(richText)}`;
+export function lookOf({ defaultAppearance, defaultStyle, richText, align }: SaidLook): WrittenLook {
+  const look = defaultLook(defaultAppearance);
+  const styles = `${defaultStyle};${firstStyles(richText)}`;
   const said = new Map(styles === ';' ? [] : declarations(styles));
   const { font = '', 'font-size': size = font, 'font-family': family = font } = Object.fromEntries(said);
   const weight = `${font} ${said.get('font-weight')} ${said.get('font-style')}`;
@@ -46,9 +61,7 @@ export function writtenLook(dict: PDFDict): WrittenLook {
     fontSize: Number(POINTS.exec(size)?.[1]) || look.fontSize,
     color: colorOfHex(said.get('color') ?? '') ?? look.color,
     font: family ? fontOf(standardFamily(family, 0), isBold, isItalic) : look.font,
-    align:
-      (['center', 'right', 'justify'] as const).find(side => side === said.get('text-align')) ??
-      ([undefined, 'center', 'right'] as const)[numberAt(dict, 'Q') ?? 0],
+    align: (['center', 'right', 'justify'] as const).find(side => side === said.get('text-align')) ?? align,
   });
 }
 

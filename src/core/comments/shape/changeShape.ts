@@ -1,5 +1,6 @@
 // How comments are moved, sized, restyled and cut. What a kind can't do leaves it as it is.
 import { clamp } from '../../../shared/clamp';
+import { compact } from '../../../shared/compact';
 import { least } from '../../../shared/least';
 import type { Rgb } from '../../document/color';
 import {
@@ -11,7 +12,7 @@ import {
   type Rect,
   vectorBetween,
 } from '../../document/geometry';
-import { localFrame, rectFromVisualBox } from '../../document/viewGeometry';
+import { localFrame, rectFromVisualBox, turnMatrix } from '../../document/viewGeometry';
 import type { Annotation, Callout, CommentFont } from '../annotation';
 import { calloutSize, fitFrame } from '../text/textFrame';
 
@@ -55,6 +56,15 @@ function mapShape(comment: Annotation, move: (point: Point) => Point): Annotatio
 export function translateAnnotation<Comment extends Annotation>(comment: Comment, dx: number, dy: number): Comment;
 export function translateAnnotation(comment: Annotation, dx: number, dy: number) {
   return mapShape(comment, ([x, y]) => [x + dx, y + dy]);
+}
+
+/** As it was seen, for a page that is turned by so much more. It is turned about the origin. */
+export function turnAnnotation(comment: Annotation, turn: number): Annotation {
+  const matrix = turnMatrix(turn);
+  const turned = mapShape(comment, point => applyMatrix(matrix, point));
+  const rotation = (('rotation' in comment ? (comment.rotation ?? 0) : 0) + turn + 360) % 360;
+  if ('quads' in turned) return compact({ ...turned, rotation: (rotation || undefined) as typeof turned.rotation });
+  return 'rotation' in turned ? { ...turned, rotation } : turned;
 }
 
 /**

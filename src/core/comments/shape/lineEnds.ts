@@ -25,6 +25,10 @@ export const CALLOUT_TIP_PDF: Readonly<Record<TipStyle, string>> = {
   none: 'None',
 };
 
+/** An arrow for what no callout can have. */
+export const calloutTipOf = (name: string | undefined) =>
+  (Object.keys(CALLOUT_TIP_PDF) as TipStyle[]).find(tip => CALLOUT_TIP_PDF[tip] === name) ?? 'openArrow';
+
 type Ends = readonly [start: LineEnding, end: LineEnding];
 
 const usualEnds = (kind: Line['kind']): Ends => (kind === 'arrow' ? ['none', 'openArrow'] : ['none', 'none']);

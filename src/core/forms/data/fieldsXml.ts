@@ -1,9 +1,10 @@
 // One element for each level of the fields' names.
+
+import { readMarkup } from '../../../shared/markup';
 import { escapeXml } from '../../../shared/xml';
 import { t } from '../../i18n';
 import type { FormValues } from '../formValue';
 import { answerTexts, gatherAnswers, joinNames } from './answerText';
-import { readMarkup } from './markup';
 
 interface Level {
   texts: readonly string[];

@@ -1,8 +1,8 @@
+import { readMarkup } from '../../../shared/markup';
 import { escapeXml } from '../../../shared/xml';
 import { t } from '../../i18n';
 import type { FormValue, FormValues } from '../formValue';
 import { gatherAnswers, parseReadable, readableAnswer } from './answerText';
-import { readMarkup } from './markup';
 
 const STYLE = [
   'body { font-family: "Segoe UI", Arial, sans-serif; margin: 24px; }',

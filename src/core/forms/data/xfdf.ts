@@ -1,8 +1,9 @@
 // The form data of ISO 19444-1.
+
+import { localName, readMarkup } from '../../../shared/markup';
 import { escapeXml } from '../../../shared/xml';
 import type { FormValue, FormValues } from '../formValue';
 import { answerTexts, joinNames } from './answerText';
-import { localName, readMarkup } from './markup';
 
 export function exportXfdf(values: FormValues, fileName: string): string {
   const fields = Object.entries(values).map(([name, value]) => {

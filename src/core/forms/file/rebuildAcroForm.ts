@@ -47,8 +47,18 @@ export function prepareForm(source: PDFDocument, isPrint: boolean) {
   nameParents(nodes);
 }
 
+interface FormChoices {
+  clearSignatureFields?: boolean | undefined;
+  /** What shows who has signed stays, for a page that is to show it for good. */
+  keepSignatureLooks?: boolean | undefined;
+}
+
 /** Once all pages are placed. The form's own entries are those of the first of the files that has one. */
-export function rebuildAcroForm(out: PDFDocument, copies: readonly SourceCopy[], clearSignatureFields = false) {
+export function rebuildAcroForm(
+  out: PDFDocument,
+  copies: readonly SourceCopy[],
+  { clearSignatureFields = false, keepSignatureLooks = false }: FormChoices = {},
+) {
   const { context } = out;
   const first = copies.find(formOf);
   const form = (first && formOf(first)) ?? context.obj({});
@@ -59,9 +69,9 @@ export function rebuildAcroForm(out: PDFDocument, copies: readonly SourceCopy[],
 
   for (const copy of copies) {
     const nodes = fieldNodes(context, adoptWidgets(context, copy));
-    const signatures = emptySignatures(nodes);
+    const signatures = emptySignatures(nodes, keepSignatureLooks);
     if (clearSignatureFields) removeSignatureFields(context, nodes, copy.pages());
-    const kept = prune(context, nodes, copy);
+    const kept = prune(context, nodes, copy.pages(), copy.isCut);
     // Those of pages that were left out end nowhere.
     const ended = clearSignatureFields ? nodes : kept;
     signaturesRemoved += new Set(ended.flatMap(node => signatures.get(node) ?? [])).size;
@@ -99,6 +109,29 @@ export function joinAnswered(out: PDFDocument) {
   setList(form, 'CO', fieldsNamed(calculated, fieldNodes(out.context, tops)));
 }
 
+/** Once widgets have left their pages: takes out the fields that no page shows any more, and with the last one the form. */
+export function dropUnshownFields(out: PDFDocument) {
+  const form = formOf(out);
+  if (!form) return;
+  const nodes = prune(out.context, fieldNodes(out.context, itemsAt(form, 'Fields')), out.getPages(), true);
+  const tops = nodes.filter(node => !node.parent).map(node => node.ref);
+  // It holds the answers of all.
+  deleteEntries(form, 'XFA');
+  setEntry(form, 'Fields', tops);
+  setList(
+    form,
+    'CO',
+    itemsAt(form, 'CO').filter(entry => out.context.lookup(entry)),
+  );
+  if (tops.length) return;
+  // Free texts take their fonts from it.
+  const hasTexts = out
+    .getPages()
+    .some(page => annotations(page).some(({ dict }) => nameAt(dict, 'Subtype') === 'FreeText'));
+  if (hasTexts) deleteEntries(form, 'SigFlags', 'NeedAppearances');
+  else deleteEntries(out.catalog, 'AcroForm');
+}
+
 const widgetsOn = (pages: readonly PDFPage[]) =>
   pages.flatMap(annotations).filter(({ dict }) => nameAt(dict, 'Subtype') === 'Widget');
 
@@ -130,7 +163,7 @@ function adoptWidgets(context: PDFContext, copy: SourceCopy): PDFObject[] {
 }
 
 /** No signature is valid in a rewritten file. Its field stays, and can be signed again. */
-function emptySignatures(nodes: readonly FieldNode[]): ReadonlyMap<FieldNode, PDFObject> {
+function emptySignatures(nodes: readonly FieldNode[], keepLooks: boolean): ReadonlyMap<FieldNode, PDFObject> {
   const signed = nodes.filter(({ dict }) => isSignature(dict));
   const signatures = new Map(
     signed.flatMap(node => {
@@ -138,7 +171,7 @@ function emptySignatures(nodes: readonly FieldNode[]): ReadonlyMap<FieldNode, PD
       return signature ? [[node, signature] as const] : [];
     }),
   );
-  for (const { dict } of signatures.keys()) deleteEntries(dict, 'V', 'AP');
+  for (const { dict } of signatures.keys()) deleteEntries(dict, 'V', ...(keepLooks ? [] : ['AP']));
   return signatures;
 }
 
@@ -153,15 +186,20 @@ function removeSignatureFields(context: PDFContext, nodes: readonly FieldNode[],
  * Deletes the fields whose widgets are gone, or an extracted page would carry the answers of all others. One that never
  * had a widget stays as long as its file is whole.
  */
-function prune(context: PDFContext, nodes: readonly FieldNode[], copy: SourceCopy): FieldNode[] {
-  const shown = new Set(widgetsOn(copy.pages()).map(widget => widget.dict));
+function prune(
+  context: PDFContext,
+  nodes: readonly FieldNode[],
+  pages: readonly PDFPage[],
+  isCut: boolean,
+): FieldNode[] {
+  const shown = new Set(widgetsOn(pages).map(widget => widget.dict));
   const keptKids = new Map<FieldNode | undefined, PDFRef[]>();
   const kept: FieldNode[] = [];
   for (const node of nodes.toReversed()) {
     const { ref, dict, parent } = node;
     const [hadKids, kids] = [itemsAt(dict, 'Kids').length > 0, keptKids.get(node)?.reverse() ?? []];
     if (hadKids) setList(dict, 'Kids', kids);
-    if (context.lookup(ref) && (kids.length > 0 || shown.has(dict) || (!hadKids && !copy.isCut))) {
+    if (context.lookup(ref) && (kids.length > 0 || shown.has(dict) || (!hadKids && !isCut))) {
       kept.push(node);
       const siblings = keptKids.get(parent) ?? [];
       keptKids.set(parent, siblings);

@@ -35,7 +35,7 @@ import { hexText } from '../../pdf/textString';
 import type { AddedObject } from '../addedObject';
 import { type DrawingTools, drawImage, drawShape, drawText } from './drawObject';
 import { createForm, type LayerForm, registerForm } from './layerForm';
-import { DRAWN_KEY, groupNames, LAYER_DATA_KEY, LAYER_KEY, restoresOf, stripLayer } from './ownLayer';
+import { DRAWN_KEY, groupNames, LAYER_DATA_KEY, LAYER_KEY, makeLayerContent, restoresOf, stripLayer } from './ownLayer';
 import { storedObjects } from './storedObjects';
 
 /** As other readers list it. */
@@ -131,6 +131,12 @@ export function createLayerWriter(tools: LayerTools) {
     /** The page's layer stays as it is in its file. */
     keepOn(page: PDFPage) {
       uses.push(...groupNames(page).map(name => ({ page, name, kind: 'always' as const, isKept: true as const })));
+    },
+
+    /** It stays, as content like any other. */
+    makeContent(page: PDFPage) {
+      hasChanged = true;
+      makeLayerContent(page);
     },
 
     /** To a page that has no such layer, after all else that draws on it. */

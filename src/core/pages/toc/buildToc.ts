@@ -1,10 +1,11 @@
 import { dashes, pathOf, strokeColor } from '../../comments/file/contentPaths';
+import { drawSegments } from '../../comments/file/drawText';
 import { fillColor, operator } from '../../content/writeContent';
 import { t } from '../../i18n';
 import { setEntries } from '../../pdf/objects';
 import { PDFDocument } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
-import { drawPiece, fontsIn, type TextFonts } from '../../systemFonts/drawPiece';
+import { fontsIn, type TextFonts } from '../../systemFonts/drawPiece';
 import { createFontsFor } from '../../systemFonts/fontsFor';
 import { foreignLetters } from '../../systemFonts/foreignLetters';
 import { letterFonts } from '../../systemFonts/systemFonts';
@@ -66,17 +67,10 @@ const drawPage = ({ texts, leaders }: TocPage, style: TocOptions['leaderStyle'],
     'EMC',
   ].join('\n');
 
-function drawText({ segments, x, y, color }: TocText, fonts: TextFonts): string[] {
-  let start = x;
-  return [
-    fillColor(color),
-    ...segments.flatMap(({ text, foreign, font, size, width }) => {
-      const at = [start, y] as const;
-      start += width;
-      return drawPiece({ text, foreign, at, width, size, font }, fonts);
-    }),
-  ];
-}
+const drawText = ({ segments, x, y, color }: TocText, fonts: TextFonts) => [
+  fillColor(color),
+  ...drawSegments(segments, [x, y], fonts),
+];
 
 /** From its number to its title, so that the dots of all lines stand under each other. */
 function drawLeader({ from, to, y, size, color, dotWidth }: TocLeader, style: TocOptions['leaderStyle']) {

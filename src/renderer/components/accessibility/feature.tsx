@@ -1,8 +1,10 @@
+import { lazy } from 'react';
 import { markScreenReaderOffered, screenReaderOffered } from '../../state/accessibility';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { defineSlice } from '../../window/slices';
-import { ScreenReaderDialog } from './ScreenReaderDialog';
+
+const ScreenReaderDialog = lazy(() => import('./ScreenReaderDialog'));
 
 export const screenReaderPrompt = defineSlice({ open: false });
 

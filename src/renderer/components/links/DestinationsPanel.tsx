@@ -19,7 +19,7 @@ const ROW_HEIGHT = 24;
 
 const ORDERS = optionsOf<DestinationOrder>({ name: t('par nom'), place: t('par emplacement') });
 
-export function DestinationsPanel() {
+export default function DestinationsPanel() {
   const destinations = useDestinationList();
   const { sorted, trouble } = destinations;
   return (

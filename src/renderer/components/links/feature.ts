@@ -10,7 +10,6 @@ import type { AppWindow } from '../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import { BookmarksPanel } from './BookmarksPanel';
-import { DestinationsPanel } from './DestinationsPanel';
 import { BookmarkPropertiesHost } from './dialog/BookmarkPropertiesHost';
 import { LinkTargetHost } from './dialog/LinkTargetHost';
 import { copySelected, cutSelected, pasteLinks, removeSelected } from './editing/editLinks';
@@ -43,8 +42,11 @@ export const linksFeature: Feature = {
     link: lazy(() => import('./LinkLayer')),
     newLink: lazy(() => import('./editing/NewLinkLayer')),
   },
-  // Not loaded on demand: the name that is typed right after Ctrl+B would be lost.
-  panels: { bookmarks: BookmarksPanel, destinations: DestinationsPanel },
+  panels: {
+    // Not loaded on demand: the name that is typed right after Ctrl+B would be lost.
+    bookmarks: BookmarksPanel,
+    destinations: lazy(() => import('./DestinationsPanel')),
+  },
   deletions: { links: { description: t('Supprimer les liens sélectionnés.'), run: removeSelected } },
   clipboards: { links: useClipboard },
   start: app =>

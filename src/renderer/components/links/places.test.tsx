@@ -9,7 +9,7 @@ import { bookmarksUi } from '../../state/links';
 import { loadBookmarks } from '../../state/sourceLists';
 import { mainViewer, type ViewerHandle } from '../../state/viewer';
 import { addFiles } from '../pages/addFiles';
-import { DestinationsPanel } from './DestinationsPanel';
+import DestinationsPanel from './DestinationsPanel';
 import { BookmarkPropertiesHost } from './dialog/BookmarkPropertiesHost';
 import { linksOnPage } from './editing/editLinks';
 import { goToBookmark } from './followLinks';

@@ -19,6 +19,13 @@ export async function takeable(app: AppWindow, file: DocumentFile, signal?: Abor
   return unlockFile(app, file, signal);
 }
 
+/** The same for one that is only read: nothing that its author forbids is done with it. */
+export async function readable(app: AppWindow, file: DocumentFile): Promise<DocumentFile | null> {
+  if (!(await mayBeEncrypted(file.bytes))) return file;
+  const { openFile } = await import('./unlockFile');
+  return openFile(app, file);
+}
+
 /** One after the other; without those for which the user has no password. */
 export async function takeableFiles(app: AppWindow, files: readonly DocumentFile[]) {
   const taken: DocumentFile[] = [];

@@ -26,30 +26,43 @@ export async function unlockFile(
   const { name, bytes } = file;
   const encryption = await encryptionOf(bytes, createPauses());
   if (encryption?.filter !== 'Standard') return file;
-
-  const known = [file.password, file.ownerPassword, rememberedOwnerPassword(encryption), ...given].filter(
-    password => password !== undefined,
-  );
-  const openedBy = await firstThat(typed => unlockWith(encryption, typed), ['', ...known]);
-  signal?.throwIfAborted();
-  const password = openedBy ?? (await askToOpen(file, encryption));
-  if (password === null) {
-    setNotice(app, t('« {name} » reste de côté : il est protégé par un mot de passe.', { name }));
-    return null;
-  }
-  const opened = password === (file.password ?? '') ? file : { ...file, password };
+  const opened = await openWith(app, file, encryption, signal);
+  if (!opened) return null;
 
   // A document keeps only its own protection: what this author forbids would be allowed in it, or it could not be saved.
   const reason = deniedRightsText(encryption.rights);
   if (!reason) return opened;
-  const liftedBy = await firstThat(typed => typed && isOwnerPassword(encryption, typed), [password, ...known]);
+  const known = knownFor(opened, encryption);
+  const liftedBy = await firstThat(typed => typed && isOwnerPassword(encryption, typed), known);
   signal?.throwIfAborted();
-  const ownerPassword = liftedBy ?? (await askToLift(name, encryption, !!password));
+  const ownerPassword = liftedBy ?? (await askToLift(name, encryption, !!opened.password));
   if (ownerPassword === null) {
     setNotice(app, t('« {name} » reste de côté. {reason}', { name, reason }));
     return null;
   }
   return { ...opened, ownerPassword };
+}
+
+/** What `readable` does with one. */
+export async function openFile(app: AppWindow, file: DocumentFile): Promise<DocumentFile | null> {
+  const encryption = await encryptionOf(file.bytes, createPauses());
+  return encryption?.filter === 'Standard' ? openWith(app, file, encryption) : file;
+}
+
+const knownFor = ({ password, ownerPassword }: DocumentFile, encryption: EncryptionInfo) =>
+  [password, ownerPassword, rememberedOwnerPassword(encryption), ...given].filter(password => password !== undefined);
+
+/** Null when the user gives no password: then he has been told. */
+async function openWith(app: AppWindow, file: DocumentFile, encryption: EncryptionInfo, signal?: AbortSignal) {
+  const known = ['', ...knownFor(file, encryption)];
+  const openedBy = await firstThat(typed => unlockWith(encryption, typed), known);
+  signal?.throwIfAborted();
+  const password = openedBy ?? (await askToOpen(file, encryption));
+  if (password === null) {
+    setNotice(app, t('« {name} » reste de côté : il est protégé par un mot de passe.', { name: file.name }));
+    return null;
+  }
+  return password === (file.password ?? '') ? file : { ...file, password };
 }
 
 /** Each takes some milliseconds to try. */

@@ -1,11 +1,9 @@
-import { type DocumentSecurity, isProtected, settingsOf } from '../../../core/protection/security';
-import { t } from '../../i18n';
-import { damagedNotice, passwordsOf } from '../../pdf/buildDocument';
 import type { Sheets } from '../../pdf/printing/sheetMaker';
+import { sheetProtection } from '../../pdf/printing/sheetProtection';
 import { documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 import { withSheetMaker } from './keptDocument';
-import type { PrintChoice, PrintedDocument } from './printChoice';
+import type { PrintChoice } from './printChoice';
 
 export type Report = (done: number, total: number) => void;
 
@@ -28,7 +26,9 @@ export async function printBytes(
   { pages, document, comments, fieldsOnly = false, dpi, direct, ...layout }: PrintChoice,
   { first, isFile, signal, onProgress = () => {} }: SheetChoices = {},
 ): Promise<Sheets> {
-  const protection = isFile ? await protectionOf(document ?? app.get(documentState), pages) : undefined;
+  const printed = document ?? app.get(documentState);
+  const chosen = pages.flatMap(number => printed.pages[number - 1] ?? []);
+  const protection = isFile ? await sheetProtection(printed, chosen) : undefined;
   const order = { layout, comments, fieldsOnly, first, isFile, protection };
   const report = startReports(onProgress, pages.length);
   try {
@@ -38,38 +38,6 @@ export async function printBytes(
     report.end();
   }
 }
-
-async function protectionOf({ extras, sources, pages }: PrintedDocument, numbers: readonly number[]) {
-  const { security, certificates } = extras;
-  // Never in the clear instead.
-  if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
-  // Pages that came from another file keep the restrictions of its author.
-  const origins = new Set(numbers.map(number => pages[number - 1]?.sourceId));
-  const printed = sources.filter(({ id }) => origins.has(id));
-  for (const source of printed) {
-    // Its encryption could not be read here, and so not be written again.
-    if (source.damaged && !source.security && (await source.pdf.getPermissions()))
-      throw new Error(damagedNotice(source));
-  }
-  const restricted = printed.filter(({ rights }) => rights);
-  const wanted = new Map(
-    [security, ...restricted.map(source => source.security)].flatMap(each =>
-      isProtected(each) && protectsSheets(each) ? [[settingsOf(each), each] as const] : [],
-    ),
-  );
-  const [first, ...others] = wanted.values();
-  if (others.length)
-    throw new Error(
-      t(
-        'Ces pages viennent de fichiers protégés de façons différentes : ouvrez ces fichiers séparément pour enregistrer leurs feuilles.',
-      ),
-    );
-  return first && { security: first, passwords: [...passwordsOf(sources).values()] };
-}
-
-/** They have no attachments. */
-const protectsSheets = ({ scope, permissions }: DocumentSecurity) =>
-  scope !== 'attachments' || Object.values(permissions).includes(false);
 
 /** At regular times: the user may cancel also while there is nothing new to tell. */
 function startReports(onProgress: Report, total: number) {

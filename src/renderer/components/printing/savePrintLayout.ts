@@ -4,7 +4,7 @@ import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { unlockAttachments } from '../protection/unlockAttachments';
+import { unlockForSheets } from '../protection/unlockAttachments';
 import { printBytes } from './printBytes';
 import type { PrintChoice, PrintedDocument } from './printChoice';
 
@@ -18,10 +18,7 @@ const NAMES: Readonly<Record<ImpositionOptions['kind'], string>> = {
 /** Saves the sheets as they would be printed, protected as the document is. */
 export const savePrintLayout = (app: AppWindow, choice: PrintChoice) =>
   app.run(t('enregistrement'), async app => {
-    const { sources } = app.get(documentState);
-    // Their password is only needed to write the author's restrictions again: sheets have no attachments.
-    const needsPassword = sources.some(({ attachmentsLocked, rights }) => attachmentsLocked && rights);
-    if (needsPassword && !(await unlockAttachments(app))) return;
+    if (!(await unlockForSheets(app))) return;
     const kind = choice.imposition ? NAMES[choice.imposition.kind] : 'impression';
     const location = await app.platform.chooseSavePath(`${app.get(baseName)} (${kind}).pdf`);
     if (location === null) return;

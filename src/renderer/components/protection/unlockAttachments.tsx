@@ -23,3 +23,8 @@ export async function unlockAttachments(app: AppWindow) {
   }
   return true;
 }
+
+/** Sheets have no attachments: their password is only needed to write the author's restrictions again. */
+export const unlockForSheets = async (app: AppWindow) =>
+  !app.get(documentState).sources.some(({ attachmentsLocked, rights }) => attachmentsLocked && rights) ||
+  unlockAttachments(app);

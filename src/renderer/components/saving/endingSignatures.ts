@@ -13,9 +13,11 @@ function ownFiles(app: AppWindow) {
 export const signedFiles = (app: AppWindow) =>
   [...new Set([...ownFiles(app), ...app.get(documentState).sources])].filter(source => source.signatureCount > 0);
 
-/** So many does a save end: all of the file that it replaces, and of others those on the pages that were taken. */
-export async function endingSignatures(app: AppWindow): Promise<number> {
-  if (unchangedSignedFile(app)) return 0;
+/** So many does a save end. */
+export const endingSignatures = async (app: AppWindow) => (unchangedSignedFile(app) ? 0 : countSignatures(app));
+
+/** All of the document's own file, and of others those on the pages that were taken. */
+export async function countSignatures(app: AppWindow): Promise<number> {
   const { pages } = app.get(documentState);
   const own = ownFiles(app);
   let count = 0;

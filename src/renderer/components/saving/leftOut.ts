@@ -31,7 +31,7 @@ export const leftOut = (
     .join(' — ');
 
 /** What several builds could not write, as if they were one. */
-export type Losses = Omit<BuildResult, 'bytes'>;
+export type Losses = Omit<BuildResult, 'bytes' | 'keptFields'>;
 export const joinLosses = (results: readonly Losses[]): Losses => {
   const sum = (count: (result: Losses) => number) => results.reduce((all, result) => all + count(result), 0);
   return {

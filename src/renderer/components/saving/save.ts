@@ -9,7 +9,7 @@ import { describeLoadError } from '../../pdf/describeLoadError';
 import { reportError } from '../../startUp';
 import { loadDocOptions } from '../../state/docOptions';
 import { type DocumentSnapshot, documentState, documentTitle, pageCounts } from '../../state/document';
-import { goToField, refusedAnswers } from '../../state/formFilling';
+import { goToField, type RefusedAnswer, refusedAnswers } from '../../state/formFilling';
 import { savingDenied } from '../../state/protection';
 import { remember } from '../../state/recents';
 import { forgetThumbnails } from '../../state/recentThumbnails';
@@ -118,8 +118,8 @@ async function write(app: AppWindow, target: Target) {
   } finally {
     endNotice();
   }
-  const [refused] = app.get(refusedAnswers);
-  if (!refused) notice.saved(location);
+  const refused = app.get(refusedAnswers);
+  if (!refused.length) notice.saved(location);
   noteSaved(app, { location, version }, snapshot);
   // The file that is the document's from now on has none: the next save takes nothing away.
   for (const source of signed) source.signatureCount = 0;
@@ -130,6 +130,11 @@ async function write(app: AppWindow, target: Target) {
   else app.set(redactionNote, { needsWholeSave: false });
   const done =
     leftOut(built, t('Enregistré')) || savedText(location, app.get(documentState).dirty, redactedPages, isProtectedNow);
+  tellSaved(app, done, refused);
+}
+
+/** Or that it was without an answer that is still to be corrected. */
+export function tellSaved(app: AppWindow, done: string, [refused]: readonly RefusedAnswer[]) {
   if (!refused) return setStatus(app, done);
   const { widget, message } = refused;
   const name = nameShown(widget);

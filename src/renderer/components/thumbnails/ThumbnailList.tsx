@@ -1,4 +1,13 @@
-import { type KeyboardEvent, type MouseEvent, useEffectEvent, useId, useLayoutEffect, useRef } from 'react';
+import {
+  type KeyboardEvent,
+  lazy,
+  type MouseEvent,
+  Suspense,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import type { Size } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import { boxesIn, type PlacedBox } from '../../../core/viewer/pageLayout';
@@ -35,6 +44,8 @@ export interface ThumbnailListProps extends PageDragListeners {
   onPan?(index: number, fx: number, fy: number): void;
   onZoomFrame?(index: number, fx: number, fy: number, factor: number): void;
 }
+
+const ThumbElements = lazy(() => import('./elements/ThumbElements'));
 
 const NO_KEYS: Modifiers = { shiftKey: false, ctrlKey: false };
 
@@ -146,6 +157,11 @@ export function ThumbnailList(props: ThumbnailListProps) {
               onPan={(...corner) => onPan(index, ...corner)}
               onZoom={onZoomFrame && ((...zoom) => onZoomFrame(index, ...zoom))}
             />
+          )}
+          {(isWithin(index, near) || index === grabbed) && (
+            <Suspense>
+              <ThumbElements page={page} source={source} scale={scale} onGrab={() => drag.grab(page.id)} />
+            </Suspense>
           )}
           {onDelete && (
             <IconButton

@@ -38,6 +38,7 @@ export function usePageDrag(layout: ThumbnailLayout, listeners: PageDragListener
   return {
     position,
     grabbedId,
+    grab: setGrabbedId,
     start({ dataTransfer }: DragEvent, pageId: string, pageIds: readonly string[]) {
       const token = `${INSTANCE}:${Date.now().toString(36)}`;
       dataTransfer.setData(DRAG_TYPE, token);

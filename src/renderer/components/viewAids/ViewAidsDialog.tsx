@@ -30,7 +30,7 @@ function faultOf({ gridStep, gridDivisions }: Settings) {
   return isWhole ? null : t('Les subdivisions vont de 1 (aucune) à 20.');
 }
 
-export function ViewAidsDialog({ settings, guideCount, onApply, onClearGuides, onClose }: ViewAidsProps) {
+function ViewAidsDialog({ settings, guideCount, onApply, onClearGuides, onClose }: ViewAidsProps) {
   const [draft, setDraft] = useState(settings);
   const change = (fields: Partial<Settings>) => setDraft({ ...draft, ...fields });
   const { unit, gridStep, gridDivisions, gridColor, guideColor, snap } = draft;
@@ -115,10 +115,9 @@ export function ViewAidsDialog({ settings, guideCount, onApply, onClearGuides, o
   );
 }
 
-export function ViewAidsHost() {
+export default function ViewAidsHost() {
   const app = useAppWindow();
   const guideCount = useSlice(placedGuides, ({ guides }) => guides.length);
-  if (!useSlice(viewDialogs, open => open.viewAids)) return null;
   const close = () => app.set(viewDialogs, { viewAids: false });
   return (
     <ViewAidsDialog

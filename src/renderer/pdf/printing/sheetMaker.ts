@@ -30,7 +30,7 @@ export interface SheetOrder extends PrintedParts {
   protection?: Protection | undefined;
 }
 
-interface Protection {
+export interface Protection {
   security: DocumentSecurity;
   /** Those of the document's files: a protection that was kept may need one of them. */
   passwords: readonly string[];

@@ -28,6 +28,7 @@ export function useListedComments() {
   const { query, filters, order, toPages, since } = choices;
   const listed = useMemo(() => sortComments(filterComments(all, query, filters), order), [all, query, filters, order]);
   useShownOnPages(toPages ? listed : null, all, since);
+  useTellListed(listed.length < all.length ? listed : null);
 
   const change = (changed: Partial<ListChoices>) =>
     setChoices({ ...choices, ...changed, since: new Date().toISOString() });
@@ -47,4 +48,12 @@ function useShownOnPages(listed: readonly ListedComment[] | null, all: readonly 
     if (!isSame) app.set(commentsUi, { shownOnly: ids });
   }, [app, listed, all, since]);
   useEffect(() => () => app.set(commentsUi, { shownOnly: null }), [app]);
+}
+
+function useTellListed(listed: readonly ListedComment[] | null) {
+  const app = useAppWindow();
+  useEffect(() => {
+    app.set(commentsUi, { listed });
+    return () => app.set(commentsUi, { listed: null });
+  }, [app, listed]);
 }

@@ -3,7 +3,7 @@ import { FORMATS, type FormDataFormat } from '../../../../core/forms/data/formDa
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { RadioGroup } from '../../kit/fields';
+import { FormatChoice } from '../../kit/FormatChoice';
 
 interface FormDataExportDialogProps {
   fieldCount: number;
@@ -35,19 +35,7 @@ export function FormDataExportDialog({ fieldCount, onExport, onClose }: FormData
           'champ(s) : les valeurs saisies (sans le PDF) sont enregistrées dans un fichier, qu’on pourra réimporter dans ce formulaire ou dans un autre ayant les mêmes noms de champs.',
         )}
       </p>
-      <RadioGroup<FormDataFormat>
-        label={title}
-        value={format}
-        options={FORMATS.map(({ id, label, hint }) => ({
-          value: id,
-          label: (
-            <>
-              {t(label)} <span className="hint">— {t(hint)}</span>
-            </>
-          ),
-        }))}
-        onChange={setFormat}
-      />
+      <FormatChoice<FormDataFormat> label={title} formats={FORMATS} value={format} onChange={setFormat} />
     </Dialog>
   );
 }

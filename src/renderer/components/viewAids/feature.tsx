@@ -1,3 +1,4 @@
+import { lazy } from 'react';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';
@@ -6,9 +7,11 @@ import { onMeasureUnit, placedGuides, viewAids } from '../../state/viewAids';
 import { viewDialogs } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
+import { useSlice } from '../../window/hooks';
 import { watch } from '../../window/slices';
-import { ViewAidsHost } from './ViewAidsDialog';
 import { ViewAidsLayer } from './ViewAidsLayer';
+
+const ViewAidsHost = lazy(() => import('./ViewAidsDialog'));
 
 const toggleAid = (app: AppWindow, aid: 'rulers' | 'grid' | 'guides' | 'snap') =>
   app.set(viewAids, { [aid]: !app.get(viewAids)[aid] });
@@ -29,7 +32,7 @@ export const viewAidsFeature: Feature = {
       toggleAid(app, 'snap');
     },
   },
-  dialogs: { viewAids: ViewAidsHost },
+  dialogs: { viewAids: () => useSlice(viewDialogs, open => open.viewAids) && <ViewAidsHost /> },
   layers: { viewAids: ViewAidsLayer },
 
   start: app =>

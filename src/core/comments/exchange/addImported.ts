@@ -1,0 +1,114 @@
+import type { Pages } from '../../document/pageList';
+import type { Annotation } from '../annotation';
+import { annotationBounds } from '../shape/bounds';
+import { statesOf, withNotes } from '../thread';
+import type { ImportedComments } from './importedComments';
+
+export interface Addition {
+  pages: Pages;
+  added: number;
+  /** Comments of the document that have got answers or a state. */
+  completed: number;
+  /** They are in the document already, with all that was said of them. */
+  known: number;
+}
+
+/**
+ * Puts imported comments on their pages, but none twice: of one that is there already, only what others have said of it
+ * since is taken. `since` is when the import began: a comment that seems to be younger had no date in its file.
+ * `beside` are those that the pages show without having them as comments.
+ */
+export function addImported(
+  pages: Pages,
+  { byPage }: ImportedComments,
+  since: number,
+  beside: ImportedComments['byPage'] = new Map(),
+): Addition {
+  const counts = { added: 0, completed: 0, known: 0 };
+  const changed = pages.map((page, index) => {
+    const found = byPage.get(index);
+    if (!found) return page;
+    const added: Annotation[] = [];
+    const completed = new Map<Annotation, Annotation>();
+    const twinOf = twinsAmong(page.annotations, since);
+    const isBeside = twinsAmong(beside.get(index) ?? [], since);
+    for (const comment of found) {
+      if (isBeside(comment)) {
+        counts.known++;
+        continue;
+      }
+      const twin = twinOf(comment);
+      const present = twin && (completed.get(twin) ?? twin);
+      const whole = present && withDiscussion(present, comment);
+      if (!twin || !whole) added.push(comment);
+      else if (whole === present) counts.known++;
+      else completed.set(twin, whole);
+    }
+    counts.added += added.length;
+    counts.completed += completed.size;
+    return { ...page, annotations: [...page.annotations.map(comment => completed.get(comment) ?? comment), ...added] };
+  });
+  return { ...counts, pages: counts.added + counts.completed ? changed : pages };
+}
+
+/** Files leave out some characters, and end their lines in their own ways. */
+const plain = (text: string) => text.replace(/[\s\p{Cc}]+/gu, ' ').trim();
+
+/** A PDF has no fractions of a second. */
+const areSimultaneous = (a: string, b: string) => Math.abs(Date.parse(a) - Date.parse(b)) < 1000;
+
+const GRIDS = [0, 1, 2, 3, 4];
+
+/**
+ * Under the same names go comments of the same words in the same place. Numbers are rounded on their way, and an edge
+ * between two rounded ones may lie anywhere: of five grids, each side of a frame can fall apart in one only.
+ */
+const namesOf = (comment: Annotation) => {
+  const words = [comment.kind, plain(comment.author), plain(comment.contents)];
+  const frame = annotationBounds(comment);
+  return GRIDS.map(grid =>
+    JSON.stringify([...words, grid, ...frame.map(side => Math.floor(side + grid / GRIDS.length))]),
+  );
+};
+
+function twinsAmong(comments: readonly Annotation[], since: number) {
+  const byName = new Map<string, Annotation[]>();
+  for (const comment of comments) {
+    for (const name of namesOf(comment)) {
+      const others = byName.get(name);
+      if (others) others.push(comment);
+      else byName.set(name, [comment]);
+    }
+  }
+  const hasDate = ({ created }: Annotation) => Date.parse(created) < since;
+  return (comment: Annotation) => {
+    const isTwin = (other: Annotation) =>
+      !hasDate(comment) || !hasDate(other) || areSimultaneous(other.created, comment.created);
+    for (const name of namesOf(comment)) {
+      const twin = byName.get(name)?.find(isTwin);
+      if (twin) return twin;
+    }
+    return undefined;
+  };
+}
+
+/** The comment itself when there is nothing new. */
+function withDiscussion(comment: Annotation, other: Annotation): Annotation {
+  const { replies = [] } = comment;
+  const states = statesOf(comment);
+  const newReplies = (other.replies ?? []).filter(
+    ({ author, contents, created }) =>
+      !replies.some(
+        known =>
+          plain(known.author) === plain(author) &&
+          plain(known.contents) === plain(contents) &&
+          areSimultaneous(known.created, created),
+      ),
+  );
+  const newStates = statesOf(other).filter(
+    ({ state, date }) => !states.some(known => known.state === state && areSimultaneous(known.date, date)),
+  );
+  return newReplies.length || newStates.length
+    ? withNotes(comment, { replies: [...replies, ...newReplies], states: [...states, ...newStates] })
+    : comment;
+}

@@ -1,0 +1,81 @@
+import { joinBytes } from '../../../shared/joinBytes';
+import type { Binaries } from '../../document/binaries';
+import type { PageRef } from '../../document/pageRef';
+import { numberedObject } from '../../pdf/file/serialise';
+import { entryAt, setEntries } from '../../pdf/objects';
+import { type PDFDict, PDFDocument, type PDFRef } from '../../pdf/pdflib';
+import { latin1Bytes } from '../../pdf/strings';
+import { hexText } from '../../pdf/textString';
+import { createFontsFor } from '../../systemFonts/fontsFor';
+import { createCommentStreams } from '../file/commentStreams';
+import { heldBinaries } from '../file/heldBinaries';
+import { type CommentTools, writeNewComment } from '../file/writeComment';
+import { writeThread } from '../file/writeThread';
+
+const HEADER = '%FDF-1.2\n%\xe2\xe3\xcf\xd3\n';
+const CATALOGUE = 1;
+
+/**
+ * The comments as a file of their own (ISO 32000-1, 12.7.7), with their private copies, pictures and files. `fileName` is
+ * that of the PDF to which they belong.
+ */
+export async function exportCommentsFdf(
+  pages: readonly Pick<PageRef, 'annotations'>[],
+  fileName: string | undefined,
+  binaries: Pick<Binaries, 'get'>,
+): Promise<Uint8Array> {
+  const { context, listed } = await annotationsOf(pages, binaries);
+  const numbers = new Map<PDFRef, number>();
+  /** Each object gets its number where it is first met, and is written after those that were met before. */
+  function reference(ref: PDFRef) {
+    if (!context.lookup(ref)) return undefined;
+    const number = numbers.get(ref) ?? CATALOGUE + 1 + numbers.size;
+    numbers.set(ref, number);
+    return `${number} 0 R`;
+  }
+
+  const annots = listed.map(reference).join(' ');
+  const file = fileName ? ` /F ${hexText(fileName)}` : '';
+  const catalogue = `<</FDF <</Annots [${annots}]${file}>> /Type /Catalog>>`;
+  const parts: (string | Uint8Array)[] = [HEADER, `${CATALOGUE} 0 obj\n${catalogue}\nendobj\n`];
+  for (const [ref, number] of numbers) {
+    const object = context.lookup(ref);
+    if (object) parts.push(...numberedObject(`${number} 0`, object, reference));
+  }
+  parts.push(`trailer\n<</Root ${CATALOGUE} 0 R>>\n%%EOF\n`);
+  return joinBytes(parts.map(part => (typeof part === 'string' ? latin1Bytes(part) : part)));
+}
+
+/** As a save writes them, with what holds only in such a file. */
+async function annotationsOf(pages: readonly Pick<PageRef, 'annotations'>[], binaries: Pick<Binaries, 'get'>) {
+  const out = await PDFDocument.create({ updateMetadata: false });
+  const { context } = out;
+  const streams = createCommentStreams(out, new Map(), heldBinaries(pages, binaries));
+  const tools: CommentTools = {
+    out,
+    fontsFor: await createFontsFor(out),
+    streams,
+    onLost() {},
+    // Only a picture stands nowhere else.
+    withoutLook: comment => comment.kind !== 'stamp' || !comment.image,
+  };
+
+  // The same for all: their coordinates are those of their own pages.
+  const sheet = out.addPage();
+  const listed: PDFRef[] = [];
+  for (const [index, { annotations }] of pages.entries()) {
+    for (const comment of annotations) {
+      const ref = await writeNewComment(sheet, comment, tools);
+      const dict = context.lookup(ref) as PDFDict;
+      const notes = writeThread(sheet, { ref, dict }, comment).added;
+      const name = entryAt(dict, 'NM');
+      for (const note of notes) {
+        // What they answer may be in another file, so it is named and not referred to.
+        setEntries(context.lookup(note) as PDFDict, { IRT: name, Page: index, P: undefined, AP: undefined });
+      }
+      setEntries(dict, { Page: index, P: undefined });
+      listed.push(ref, ...notes);
+    }
+  }
+  return { context, listed };
+}

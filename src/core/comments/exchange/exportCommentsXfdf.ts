@@ -1,0 +1,37 @@
+import { joinBytes } from '../../../shared/joinBytes';
+import type { Binaries } from '../../document/binaries';
+import type { PageRef } from '../../document/pageRef';
+import { attributes, element, OWN_NAMESPACE, XFDF_NAMESPACE } from './xfdf/markup';
+import { roundedComment } from './xfdf/roundedComment';
+import { stampLooks } from './xfdf/stampLooks';
+import { writeXfdfComment } from './xfdf/writeComment';
+
+/** Put together by so many comments: as one text, their files and pictures could be longer than a text can be. */
+const PORTION = 100;
+
+/** An XFDF file of all comments. `fileName` is that of their document. */
+export async function exportCommentsXfdf(
+  pages: readonly Pick<PageRef, 'annotations'>[],
+  fileName: string | undefined,
+  binaries: Pick<Binaries, 'get'>,
+): Promise<Uint8Array> {
+  const comments = pages.map(({ annotations }) => annotations.map(roundedComment));
+  const looks = await stampLooks(comments.flat(), binaries);
+  const encoder = new TextEncoder();
+  const parts: Uint8Array[] = [];
+  const add = (lines: readonly string[]) => parts.push(encoder.encode(`${lines.join('\n')}\n`));
+
+  add([
+    '<?xml version="1.0" encoding="UTF-8"?>',
+    `<xfdf xmlns="${XFDF_NAMESPACE}" xmlns:opdf="${OWN_NAMESPACE}" xml:space="preserve">`,
+    '<annots>',
+  ]);
+  for (const [page, ofPage] of comments.entries()) {
+    for (let at = 0; at < ofPage.length; at += PORTION) {
+      const portion = ofPage.slice(at, at + PORTION);
+      add(portion.flatMap(comment => writeXfdfComment(comment, page, binaries, looks.get(comment))));
+    }
+  }
+  add(['</annots>', ...(fileName ? [element('f', attributes({ href: fileName }))] : []), '</xfdf>']);
+  return joinBytes(parts);
+}

@@ -1,0 +1,114 @@
+import type { Binaries } from '../../document/binaries';
+import type { Fields } from '../../document/soundValues';
+import { t } from '../../i18n';
+import { type Annotation, newReplyId, type Stamp } from '../annotation';
+import { checkedComment } from '../checkComment';
+import { threadsOf } from '../file/threads';
+import { stateNamed, type Thread, withNotes } from '../thread';
+import type { ImportedComments } from './importedComments';
+import { xfdfBinaries } from './xfdf/binariesIn';
+import { drawingOf } from './xfdf/drawingOf';
+import { hasComment, readXfdfComment, saidIn } from './xfdf/readComment';
+import { readXfdf, type XfdfElement } from './xfdf/readElements';
+
+/** The comments of an XFDF file for a document with so many pages. */
+export async function importCommentsXfdf(
+  bytes: Uint8Array,
+  pageCount: number,
+  binaries: Pick<Binaries, 'keep'>,
+): Promise<ImportedComments> {
+  const file = readXfdf(bytes);
+  if (!file) throw new Error(t('Ce fichier n’est pas un fichier XFDF de commentaires.'));
+  const { elements, isOwn, isWhole } = file;
+  const now = new Date().toISOString();
+  const heldBy = xfdfBinaries(binaries);
+  const drawings = new Map<string, Uint8Array>();
+  let isIncomplete = !isWhole;
+
+  function commentOf(element: XfdfElement) {
+    const { name, attributes } = element;
+    // A state is nothing without its comment.
+    if (pageOf(element) >= pageCount || attributes.has('state')) return undefined;
+    const fields = readXfdfComment(element, isOwn, now);
+    return name === 'stamp' || name === 'fileattachment' ? withHeld(element, fields) : checkedComment(fields);
+  }
+
+  async function withHeld(element: XfdfElement, fields: Fields | undefined): Promise<Annotation | undefined> {
+    const { name } = element;
+    const held = await heldBy(element);
+    // Its text is worth something without it.
+    if (name === 'fileattachment' && !held?.attachment) isIncomplete = true;
+    const comment = held && checkedComment({ ...fields, ...held });
+    const drawing = comment?.kind === 'stamp' && !comment.image && !isOwn && (await drawingOf(element, comment));
+    if (!comment || !drawing) return comment;
+    drawings.set(comment.id, drawing);
+    // It is drawn as it stands on the page, turned and transparent.
+    return { ...comment, rotation: 0, opacity: 1 } as Stamp;
+  }
+
+  const listed: Listed[] = [];
+  for (const element of elements) {
+    if (element.name === 'popup') continue;
+    // What became a comment isn't kept in memory twice.
+    const note = answeredBy(element) ? element : undefined;
+    const read = note ? undefined : commentOf(element);
+    const comment = read instanceof Promise ? await read : read;
+    listed.push({
+      ref: { kind: element.name, id: element.attributes.get('name'), page: pageOf(element) },
+      comment,
+      note,
+    });
+  }
+
+  const byId = new Map(listed.toReversed().map(({ ref }) => [ref.id, ref]));
+  const threads = threadsOf(listed, ({ note }) => note && byId.get(answeredBy(note)));
+  const byPage = new Map<number, Annotation[]>();
+  const ignoredKinds = new Set<string>();
+  let [imported, ignored, outside] = [0, 0, 0];
+  for (const { ref, note, comment: known } of listed) {
+    if (threads.isPart(ref)) continue;
+    const comment = note ? await commentOf(note) : known;
+    if (!comment) {
+      ignored++;
+      if (!hasComment(ref.kind)) ignoredKinds.add(ref.kind);
+      else if (ref.page >= pageCount) outside++;
+      continue;
+    }
+    const notes = threads.answersTo(ref).flatMap(answer => answer.note ?? []);
+    const comments = byPage.get(ref.page) ?? [];
+    comments.push(notes.length ? withNotes(comment, readNotes(notes, now)) : comment);
+    byPage.set(ref.page, comments);
+    imported++;
+  }
+  const result = { byPage, imported, ignored, outside, ignoredKinds: [...ignoredKinds], drawings };
+  return isIncomplete ? { ...result, isIncomplete } : result;
+}
+
+/** An annotation of the file: a comment, or a note that answers one if that is there. */
+interface Listed {
+  ref: { kind: string; id: string | undefined; page: number };
+  comment: Annotation | undefined;
+  note: XfdfElement | undefined;
+}
+
+/** From 0; infinite for none. */
+function pageOf({ attributes }: XfdfElement) {
+  const written = attributes.get('page')?.trim() ?? '';
+  return /^\d+$/.test(written) ? Number(written) : Infinity;
+}
+
+/** Those of a group are comments of their own, such as a mark and the text that is to replace it. */
+const answeredBy = ({ attributes }: XfdfElement) =>
+  attributes.get('replyType') === 'group' ? undefined : attributes.get('inreplyto');
+
+function readNotes(notes: readonly XfdfElement[], now: string): Thread {
+  const thread: Thread = { replies: [], states: [] };
+  for (const note of notes) {
+    const said = saidIn(note, now);
+    const word = note.attributes.get('state');
+    const state = word ? stateNamed(word, note.attributes.get('statemodel')) : undefined;
+    if (!word) thread.replies.push({ id: newReplyId(), ...said });
+    else if (state !== undefined) thread.states.push({ state, author: said.author, date: said.modified });
+  }
+  return thread;
+}

@@ -1,0 +1,35 @@
+import type { Binaries } from '../../document/binaries';
+import type { PDFPage } from '../../pdf/pdflib';
+import type { Annotation } from '../annotation';
+import type { ImportedComments } from './importedComments';
+import { importedPage } from './importedPage';
+
+/** What the pages of another file bring, each for the page at its index. */
+export async function importPages(
+  pages: Iterable<readonly [index: number, page: PDFPage]>,
+  pageCount: number,
+  binaries: Pick<Binaries, 'keep'>,
+) {
+  const byPage = new Map<number, readonly Annotation[]>();
+  const ignoredKinds: string[] = [];
+  const drawings = new Map<string, Uint8Array>();
+  let [imported, outside] = [0, 0];
+  for (const [index, page] of pages) {
+    const { comments, ignored, drawings: ofPage } = await importedPage(page, binaries);
+    ignoredKinds.push(...ignored);
+    if (index >= pageCount) outside += comments.length;
+    else if (comments.length) {
+      byPage.set(index, comments);
+      for (const [id, drawing] of ofPage) drawings.set(id, drawing);
+      imported += comments.length;
+    }
+  }
+  return {
+    byPage,
+    imported,
+    ignored: outside + ignoredKinds.length,
+    ignoredKinds,
+    outside,
+    drawings,
+  } satisfies ImportedComments;
+}

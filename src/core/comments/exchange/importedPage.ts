@@ -1,0 +1,69 @@
+import { compact } from '../../../shared/compact';
+import { type Binaries, createBinaries } from '../../document/binaries';
+import { annotations } from '../../pdf/annotations';
+import { nameAt } from '../../pdf/objects';
+import type { PDFPage } from '../../pdf/pdflib';
+import { checkPicture } from '../../pictures/checkPicture';
+import { type Annotation, newAnnotationId, newReplyId } from '../annotation';
+import { isOfComment } from '../file/lookForPrint';
+import { isHidden, readPageComments } from '../file/readComments';
+import { makeReadable } from './makeReadable';
+
+interface ImportedPage {
+  comments: Annotation[];
+  /** The kinds of those that can't be had here, as PDF names them. */
+  ignored: string[];
+  /** See `ImportedComments`. */
+  drawings: [id: string, page: Uint8Array][];
+}
+
+/**
+ * The comments on a page of another file, as new ones for the document. The objects of that file are changed for it:
+ * nobody writes them.
+ */
+export async function importedPage(page: PDFPage, binaries: Pick<Binaries, 'keep'>): Promise<ImportedPage> {
+  const toDraw = await makeReadable(page);
+  const inFile = createBinaries();
+  const { comments, taken } = readPageComments(page, inFile);
+  const read = new Set(taken.flatMap(({ index, thread }) => [index, ...thread]));
+  const ignored = annotations(page).flatMap(({ index, dict }) => {
+    const kind = nameAt(dict, 'Subtype') ?? '';
+    return read.has(index) || isHidden(dict) || kind === 'Popup' || !isOfComment(dict) ? [] : kind;
+  });
+
+  const imported: Annotation[] = [];
+  const drawings: ImportedPage['drawings'] = [];
+  for (const comment of comments) {
+    const fresh = asNew(comment);
+    if (fresh.kind === 'note' && fresh.attachment) {
+      const file = inFile.get(fresh.attachment.binary);
+      fresh.attachment = file && { ...fresh.attachment, binary: binaries.keep(file) };
+    }
+    if (fresh.kind === 'stamp' && fresh.image) {
+      const picture = await soundPicture(inFile.get(fresh.image.binary));
+      if (!picture) {
+        ignored.push('Stamp');
+        continue;
+      }
+      fresh.image = { ...fresh.image, binary: binaries.keep(picture) };
+    }
+    const drawing = toDraw.get(comment.origin ?? -1);
+    if (drawing) drawings.push([fresh.id, drawing]);
+    imported.push(compact(fresh));
+  }
+  return { comments: imported, ignored, drawings };
+}
+
+const asNew = ({ origin: _, ...comment }: Annotation): Annotation => ({
+  ...comment,
+  id: newAnnotationId(),
+  replies: comment.replies?.map(({ origin: _, ...reply }) => ({ ...reply, id: newReplyId() })),
+});
+
+/** No document that bears a damaged one can be saved. */
+const soundPicture = async (bytes: Uint8Array | undefined) =>
+  bytes &&
+  checkPicture(bytes).then(
+    () => bytes,
+    () => undefined,
+  );

@@ -1,0 +1,92 @@
+import { localName, readMarkup } from '../../../../shared/markup';
+import { encodingOf } from '../../../document/readText';
+import { latin1 } from '../../../pdf/strings';
+import { OWN_NAMESPACE } from './markup';
+
+interface Part {
+  /** Local, in small letters. */
+  name: string;
+  attributes: ReadonlyMap<string, string>;
+  text: string;
+}
+
+/** An annotation of the file. */
+export interface XfdfElement {
+  name: string;
+  attributes: ReadonlyMap<string, string>;
+  /** All elements that lie in it, at any depth. */
+  parts: Part[];
+  /** XHTML; empty for none. */
+  richText: string;
+}
+
+interface XfdfFile {
+  /** To be read once. What is cut off or damaged is read as far as it goes. */
+  elements: Iterable<XfdfElement>;
+  /** This editor has written the file. */
+  isOwn: boolean;
+  /** Its end is there. */
+  isWhole: boolean;
+}
+
+const ROOT = /<(?:[^\s<>:/]+:)?xfdf(?=[\s/>])[^>]*>/;
+const END = /<\/(?:[^\s<>:/]+:)?xfdf\s*>/;
+/** Some programs write a remark behind it. */
+const AFTER_END = 1000;
+
+/** Nothing for a file that is no XFDF. */
+export function readXfdf(bytes: Uint8Array): XfdfFile | undefined {
+  const xml = decodeXml(bytes);
+  const [root] = ROOT.exec(xml) ?? [];
+  if (root === undefined) return undefined;
+  const isWhole = root.endsWith('/>') || END.test(xml.slice(-AFTER_END));
+  return { elements: elementsIn(xml), isOwn: root.includes(OWN_NAMESPACE), isWhole };
+}
+
+const RICH_TEXT = 'contents-richtext';
+
+function* elementsIn(xml: string): Generator<XfdfElement> {
+  let isAmongThem = false;
+  let element: XfdfElement | undefined;
+  let part: Part | undefined;
+  let richTextFrom: number | undefined;
+  for (const piece of readMarkup(xml)) {
+    if (piece.kind === 'text') {
+      if (part) part.text += piece.text;
+      continue;
+    }
+    const name = localName(piece.name);
+    const isStart = piece.kind === 'start';
+    if (!isAmongThem) isAmongThem = isStart && name === 'annots';
+    else if (!element) {
+      if (isStart) element = { name, attributes: piece.attributes, parts: [], richText: '' };
+      else if (name === 'annots') return;
+    } else if (richTextFrom !== undefined) {
+      if (isStart || name !== RICH_TEXT) continue;
+      element.richText ||= xml.slice(richTextFrom, piece.from);
+      richTextFrom = undefined;
+    } else {
+      part = undefined;
+      if (isStart && name === RICH_TEXT) richTextFrom = piece.to;
+      else if (isStart) {
+        part = { name, attributes: piece.attributes, text: '' };
+        element.parts.push(part);
+      } else if (name === element.name) {
+        yield element;
+        element = undefined;
+      }
+    }
+  }
+  if (element) yield element;
+}
+
+function decodeXml(bytes: Uint8Array): string {
+  const [, declared = ''] = /encoding\s*=\s*["']([\w-]+)/i.exec(latin1(bytes.subarray(0, 200))) ?? [];
+  // What calls itself UTF-16 without being it was converted on its way.
+  const encoding = encodingOf(bytes) ?? (/^utf/i.test(declared) ? 'utf-8' : declared.replace(/^latin-/i, 'latin'));
+  try {
+    return new TextDecoder(encoding || 'utf-8').decode(bytes);
+  } catch {
+    return new TextDecoder().decode(bytes);
+  }
+}

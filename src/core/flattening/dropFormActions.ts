@@ -1,0 +1,27 @@
+import { dropActions } from '../links/dropActions';
+import { removeAnnotations } from '../pdf/annotations';
+import { allDicts } from '../pdf/cleanup';
+import { asDict, dictAt, entryAt, nameAt, oneOrManyAt } from '../pdf/objects';
+import type { PDFDict, PDFDocument } from '../pdf/pdflib';
+
+const ON_FORMS = ['SubmitForm', 'ResetForm', 'ImportData'];
+
+/** What shows or hides something names comments themselves, and fields mostly by their names. */
+const actsOnFields = (action: PDFDict) =>
+  ON_FORMS.includes(nameAt(action, 'S') ?? '') ||
+  (nameAt(action, 'S') === 'Hide' && !oneOrManyAt(action, 'T').some(asDict));
+
+/**
+ * Once the form has gone, links, bookmarks and pages could still send, clear or show it: takes out these actions, and the
+ * links that did nothing else.
+ */
+export function dropFormActions(doc: PDFDocument) {
+  const dicts = allDicts(doc);
+  const dead = new Set(dicts.filter(actsOnFields));
+  if (dead.size === 0) return;
+  const acting = new Set(dicts.filter(dict => dictAt(dict, 'A')));
+  for (const dict of dicts) dropActions(dict, dead);
+  const hasLost = (dict: PDFDict) => acting.has(dict) && !entryAt(dict, 'A');
+  for (const page of doc.getPages())
+    removeAnnotations(page, ({ dict }) => nameAt(dict, 'Subtype') === 'Link' && hasLost(dict));
+}

@@ -1,0 +1,21 @@
+import { asDict, dictsAt, itemsAt, nameText, setEntry, setList } from '../pdf/objects';
+import { PDFArray, type PDFDict, type PDFObject } from '../pdf/pdflib';
+
+/** What was chained after an action takes its place. */
+export function dropActions(holder: PDFDict, dead: ReadonlySet<PDFObject | undefined>) {
+  for (const [name, value] of holder.entries()) {
+    const object = holder.context.lookup(value);
+    const key = nameText(name);
+    if (object instanceof PDFArray ? key !== 'Next' : !dead.has(object)) continue;
+    const actions = new Set(dictsAt(holder, key));
+    for (const action of actions) if (dead.has(action)) for (const next of dictsAt(action, 'Next')) actions.add(next);
+    const alive = [...actions].filter(action => !dead.has(action));
+    if (alive.length === actions.size) continue;
+
+    // Copies: an action may be shared, and a chain may be a ring.
+    const [first, ...rest] = alive.map(action => holder.context.register(action.clone()));
+    const head = asDict(holder.context.lookup(first));
+    if (head && rest.length) setList(head, 'Next', [...itemsAt(head, 'Next'), ...rest]);
+    setEntry(holder, key, first);
+  }
+}

@@ -1,0 +1,50 @@
+import { exportCommentsFdf } from '../../../../core/comments/exchange/exportCommentsFdf';
+import { exportCommentsText } from '../../../../core/comments/exchange/exportCommentsText';
+import { exportCommentsXfdf } from '../../../../core/comments/exchange/exportCommentsXfdf';
+import { importCommentsFdf } from '../../../../core/comments/exchange/importCommentsFdf';
+import { importCommentsPdf } from '../../../../core/comments/exchange/importCommentsPdf';
+import { importCommentsXfdf } from '../../../../core/comments/exchange/importCommentsXfdf';
+import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
+import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
+import { type BinaryId, createBinaries } from '../../../../core/document/binaries';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { speakAs } from '../../../../core/i18n';
+import type { CommentFormat } from './formats';
+
+type Commented = Pick<PageRef, 'annotations'>;
+
+/** The pictures and files of comments, which records only name. */
+export type Held = ReadonlyMap<BinaryId, Uint8Array>;
+
+export interface CommentFile {
+  /** `pdf` is another version of the document. */
+  kind: 'xfdf' | 'fdf' | 'pdf';
+  bytes: Uint8Array;
+  password?: string | undefined;
+}
+
+/** Writes and reads files of comments: long work when there are thousands, or a large PDF to go through. */
+export const commentFiles = {
+  speak: async (dictionary: ReadonlyMap<string, string>, locale: string) => speakAs(dictionary, locale),
+
+  /** `title` is that of the document. */
+  async write(format: CommentFormat, pages: readonly Commented[], title: string, held: Held) {
+    if (format === 'txt') return new TextEncoder().encode(exportCommentsText(pages, title));
+    // XML is the same under a name that more programs take.
+    return format === 'fdf' ? exportCommentsFdf(pages, title, held) : exportCommentsXfdf(pages, title, held);
+  },
+
+  async read({ kind, bytes, password }: CommentFile, pageCount: number) {
+    const binaries = createBinaries();
+    const found: ImportedComments = await (kind === 'pdf'
+      ? importCommentsPdf(bytes, password, pageCount, binaries)
+      : (kind === 'fdf' ? importCommentsFdf : importCommentsXfdf)(bytes, pageCount, binaries));
+    return {
+      found,
+      held: heldBinaries(
+        Array.from(found.byPage.values(), annotations => ({ annotations })),
+        binaries,
+      ),
+    };
+  },
+};

@@ -1,0 +1,140 @@
+import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../../test/answer';
+import { handmade } from '../../../../../test/fixtures/handmade';
+import { protectedByQpdf } from '../../../../../test/pdfReaders';
+import { playDocuments } from '../../../../../test/playDocuments';
+import { documentState } from '../../../state/document';
+import { setStatus } from '../../../state/status';
+import { until } from '../../../window/slices';
+import { addAnswer } from '../discussComment';
+import { commentFiles } from './commentFiles';
+import { commentExchangeFeature } from './feature';
+
+type Task = (files: typeof commentFiles) => unknown;
+vi.mock('./inWorker', () => ({ withCommentFiles: async (task: Task) => task(commentFiles) }));
+
+const note = (contents: string, more = '') =>
+  `<</Type/Annot/Subtype/Text/Rect[10 10 30 30]/F 4/T(Max)/M(D:20240506070809Z)/Contents(${contents})${more}>>`;
+/** With a comment that has no date, and a stamp that only another program knows. */
+const COMMENTED = handmade('A B C', {
+  A: '/Annots[@one @answer @undated]',
+  C: '/Annots[@two @logo]',
+  one: note('un'),
+  answer: note('oui', '/IRT @one'),
+  undated: '<</Type/Annot/Subtype/Square/Rect[50 50 90 90]/F 4>>',
+  two: note('deux'),
+  logo: '<</Type/Annot/Subtype/Stamp/Rect[0 0 9 9]/Name/Logo>>',
+});
+const SHORTER = handmade('X Y');
+
+async function play(pdf = SHORTER) {
+  const chosen: string[] = [];
+  const played = playDocuments([commentExchangeFeature], {
+    openFiles: async () => {
+      const path = chosen.shift() ?? '';
+      return [{ path, name: path.slice(1), bytes: played.files.get(path)?.slice() ?? new Uint8Array() }];
+    },
+  });
+  const { app, files, picks, state, said, idle } = played;
+  await played.open('/doc.pdf', pdf);
+  await until(app, documentState, ({ commentsRead }) => commentsRead);
+
+  function choose(location: string, bytes = files.get(location)) {
+    if (bytes) files.set(location, bytes);
+    chosen.push(location);
+    setStatus(app, '');
+    app.command('importComments');
+  }
+  return {
+    ...played,
+    choose,
+    texts: () => state().pages.map(page => page.annotations.map(({ contents, kind }) => contents || kind).join()),
+    /** Answers what was said at the end. */
+    async importing(location: string, bytes?: Uint8Array) {
+      choose(location, bytes);
+      await vi.waitFor(() => expect(said()).toMatch(/commentaire/));
+      await idle();
+      return said();
+    },
+    /** Answers what was written. */
+    async exporting(location: string, format: string) {
+      picks.push(location);
+      app.command('exportComments');
+      const choice = () => [...document.querySelectorAll('label')].find(label => label.textContent?.startsWith(format));
+      (await vi.waitFor(() => choice() ?? Promise.reject(new Error(`no « ${format} »`)))).click();
+      await answer('sans le PDF', 'Enregistrer…');
+      await vi.waitFor(() => expect(said()).toBe(`Commentaires enregistrés : ${location}`));
+      return files.get(location);
+    },
+  };
+}
+
+test.each([
+  ['XFDF', '/a.xfdf'],
+  ['FDF', '/a.fdf'],
+  ['XML', '/a.xml'],
+])(
+  'what leaves as %s comes into another document once, in one step, and later answers after it',
+  async (format, path) => {
+    const from = await play(COMMENTED);
+    const file = await from.exporting(path, format);
+
+    const to = await play();
+    expect(await to.importing(path, file)).toBe(
+      '2 commentaire(s) importé(s), 1 ignoré(s) (1 sur des pages absentes ici).',
+    );
+    expect(to.texts()).toEqual(['un,rectangle', '']);
+    expect(await to.importing(path, file)).toContain(
+      '0 commentaire(s) importé(s), 3 ignoré(s) (1 sur des pages absentes ici, 2 déjà présent(s))',
+    );
+
+    const [page] = from.state().pages;
+    const [one] = page?.annotations ?? [];
+    addAnswer(from.app, { pageId: page?.id ?? '', annotationId: one?.id ?? '' }, 'et plus');
+    expect(await to.importing(path, await from.exporting(path, format))).toContain(
+      '0 commentaire(s) importé(s), 1 complété(s)',
+    );
+    expect(to.state().pages[0]?.annotations[0]?.replies?.map(({ contents }) => contents)).toEqual(['oui', 'et plus']);
+
+    to.app.doc.undo();
+    to.app.doc.undo();
+    expect([to.texts(), to.state().dirty]).toEqual([['', ''], false]);
+  },
+);
+
+test('of another version of the document, each comes to the same place, and what stays out is told', async () => {
+  const { importing, texts, state } = await play();
+  const said = await importing('/v2.PDF', COMMENTED);
+  expect(said).toBe(
+    '2 commentaire(s) repris de « v2.PDF » (même page, même place) ; 1 sur des pages absentes ici, ignoré(s) ; non repris : Stamp.',
+  );
+  expect([texts(), state().pages[0]?.annotations[0]?.migrated]).toEqual([['un,rectangle', ''], 'unset']);
+  expect(await importing('/v2.PDF')).toContain('0 commentaire(s) repris');
+  expect(texts()).toEqual(['un,rectangle', '']);
+});
+
+test('a version that is cut off gives what it still has, and says that it is damaged', async () => {
+  const { importing } = await play();
+  expect(await importing('/v2.pdf', COMMENTED.subarray(0, COMMENTED.length - 200))).toMatch(
+    /^2 commentaire.* ; fichier endommagé : des commentaires peuvent manquer\.$/,
+  );
+});
+
+test('a protected version asks for its password, whatever else its author forbids', async () => {
+  const { choose, said, texts, idle } = await play();
+  choose('/v2.pdf', protectedByQpdf(COMMENTED, 'clef', ['256', '--modify=none', '--extract=n']));
+  await answer('« v2.pdf » est protégé', 'Ouvrir', 'clef');
+  await vi.waitFor(() => expect(said()).toContain('2 commentaire(s) repris'));
+  await idle();
+  expect(texts()).toEqual(['un,rectangle', '']);
+});
+
+test.each([
+  ['/v2.pdf', '%PDF-1.7 rien', /Erreur \(import des commentaires\) : « v2.pdf » ne peut pas être ouvert : .*endommagé/],
+  ['/a.fdf', 'rien', 'Erreur (import des commentaires) : Fichier FDF attendu (en-tête %FDF absent).'],
+  ['/a.xfdf', 'PK', 'Erreur (import des commentaires) : Ce fichier n’est pas un fichier XFDF de commentaires.'],
+])('%s without sense is refused with a sentence, and changes nothing', async (name, text, sentence) => {
+  const { importing, state } = await play();
+  expect(await importing(name, new TextEncoder().encode(text))).toMatch(sentence);
+  expect(state().dirty).toBe(false);
+});

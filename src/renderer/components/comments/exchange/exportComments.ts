@@ -1,0 +1,29 @@
+import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
+import { t } from '../../../i18n';
+import { binaries } from '../../../state/comments';
+import { baseName, documentState, documentTitle } from '../../../state/document';
+import { setStatus } from '../../../state/status';
+import type { AppWindow } from '../../../window/appWindow';
+import { until } from '../../../window/slices';
+import { drawStamps } from './drawStamps';
+import { COMMENT_FORMATS, type CommentFormat } from './formats';
+import { withCommentFiles } from './inWorker';
+import { stampsBeside } from './stampsBeside';
+
+/** All that are on the pages now, in a file of their own. */
+export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
+  app.run(t('export des commentaires'), async app => {
+    await until(app, documentState, ({ commentsRead }) => commentsRead);
+    const { byPage } = await drawStamps(await stampsBeside(app));
+    const pages = app.get(documentState).pages.map(({ annotations }, index) => ({
+      annotations: [...(byPage.get(index) ?? []), ...annotations],
+    }));
+    const held = heldBinaries(pages, binaries);
+    const bytes = await withCommentFiles(files => files.write(format, pages, app.get(documentTitle), held));
+    const filter = COMMENT_FORMATS.find(({ id }) => id === format)?.filter ?? format;
+    const saved = await app.platform.saveFile(bytes, `${app.get(baseName)}.${format}`, {
+      name: t(filter),
+      extensions: [format],
+    });
+    setStatus(app, saved === null ? '' : t('Commentaires enregistrés : {saved}', { saved }));
+  });

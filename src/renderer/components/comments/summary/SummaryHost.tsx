@@ -1,0 +1,20 @@
+import { commentsUi } from '../../../state/comments';
+import { documentState, pageCounts } from '../../../state/document';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { CommentSummaryDialog } from './CommentSummaryDialog';
+import { exportSummary, pagesRefusal } from './exportSummary';
+import { summaryUi } from './summaryUi';
+
+export default function SummaryHost() {
+  const app = useAppWindow();
+  return (
+    <CommentSummaryDialog
+      count={useSlice(pageCounts).commentCount}
+      shownCount={useSlice(commentsUi).listed?.length ?? null}
+      pageCount={useSlice(documentState).pages.length}
+      pagesRefusal={useSlice(pagesRefusal)}
+      onExport={(format, sortBy, choices) => exportSummary(app, format, sortBy, choices)}
+      onClose={() => app.set(summaryUi, { open: false })}
+    />
+  );
+}

@@ -1,0 +1,113 @@
+import type { SummarySort } from '../../../../core/comments/summary/summaryItems';
+import type { Pages } from '../../../../core/document/pageList';
+import { DEFAULT_FLATTEN } from '../../../../core/flattening/flattenChoice';
+import { commentsLeft } from '../../../../core/redaction/commentsLeft';
+import { t } from '../../../i18n';
+import { damagedNotice } from '../../../pdf/buildDocument';
+import { commentSummaryInWorker } from '../../../pdf/commentSummaryInWorker';
+import { sheetProtection } from '../../../pdf/printing/sheetProtection';
+import { unlessAborted } from '../../../pdf/unlessAborted';
+import { commentsUi } from '../../../state/comments';
+import { baseName, documentState, documentTitle } from '../../../state/document';
+import { authorRights } from '../../../state/protection';
+import { setStatus } from '../../../state/status';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { derive, until } from '../../../window/slices';
+import { openFiles } from '../../document/openDocuments';
+import { unlockForSheets } from '../../protection/unlockAttachments';
+import type { SummaryChoices, SummaryFormat } from './summaryChoices';
+
+/** Why the pages themselves may not be shown. */
+export const pagesRefusal = derive(
+  ({ get }) => [get(authorRights)],
+  ({ copying, printing }) =>
+    copying && printing
+      ? null
+      : t('L’auteur de ce document n’autorise pas « {label} ».', { label: t('PDF avec les pages') }),
+);
+
+export const exportSummary = (app: AppWindow, format: SummaryFormat, sortBy: SummarySort, choices: SummaryChoices) =>
+  app.run(t('résumé des commentaires'), async app => {
+    // Those of a long file are still being read for a while.
+    await unlessAborted(
+      app.signal,
+      until(app, documentState, state => state.commentsRead),
+    );
+    const pages = withChosenComments(app, choices);
+    if (format === 'pdf') return openSheets(app, pages, choices);
+    const { summarizeComments } = await import('../../../../core/comments/summary/summarizeComments');
+    const { attachmentNames } = choices;
+    const summary = summarizeComments(pages, { sortBy, title: app.get(documentTitle), attachmentNames });
+    const saved = await (format === 'word' ? saveWord(app, await summary.docx) : saveText(app, summary.text));
+    setStatus(app, saved === null ? '' : t('Résumé enregistré : {saved}', { saved }));
+  });
+
+const saveWord = (app: AppWindow, bytes: Uint8Array) =>
+  app.platform.saveFile(bytes, t('{baseName} - commentaires.docx', { baseName: app.get(baseName) }), {
+    name: t('Document Word'),
+    extensions: ['docx'],
+  });
+
+/** Without a byte order mark, some programs take it for another encoding. */
+const saveText = (app: AppWindow, text: string) =>
+  app.platform.saveFile(
+    new TextEncoder().encode(`\ufeff${text}`),
+    t('{baseName} - commentaires.txt', { baseName: app.get(baseName) }),
+    { name: t('Texte'), extensions: ['txt'] },
+  );
+
+/** All pages of the document. What lies under marked zones is no more to be read than in a copy of the document. */
+function withChosenComments(app: AppWindow, { shownOnly, pages: chosen }: SummaryChoices): Pages {
+  const { listed } = app.get(commentsUi);
+  const shown = shownOnly && listed && new Set(listed.map(({ annotation }) => annotation.id));
+  return app.get(documentState).pages.map((page, index) => ({
+    ...page,
+    annotations:
+      chosen?.has(index) === false ? [] : commentsLeft(page).filter(({ id }) => (shown ? shown.has(id) : true)),
+  }));
+}
+
+/** They open as a document of their own, protected as this one is. */
+async function openSheets(
+  app: ActionWindow,
+  pages: Pages,
+  { pages: chosen, includeEmpty, ...choices }: SummaryChoices,
+) {
+  const refusal = app.get(pagesRefusal);
+  if (refusal) throw new Error(refusal);
+  if (!(await unlockForSheets(app))) return;
+  const document = app.get(documentState);
+  const shown = pages.flatMap((page, index) => {
+    const isShown = chosen?.has(index) !== false && (includeEmpty || page.annotations.length > 0);
+    return isShown ? { page, number: index + 1 } : [];
+  });
+  const records = shown.map(({ page }) => page);
+  const damaged = document.sources.find(({ id, damaged }) => damaged && records.some(page => page.sourceId === id));
+  if (damaged) throw new Error(damagedNotice(damaged));
+  const protection = await sheetProtection(document, records);
+
+  const onProgress = app.track(t('Préparation des feuilles'));
+  const { signal } = app;
+  const flattened =
+    records.length > 0
+      ? await app.doc.build(records, {
+          title: app.get(baseName),
+          // What hidden layers hold has no place in a file that is handed out.
+          flatten: { ...DEFAULT_FLATTEN, layers: true },
+          plain: true,
+          keepLayerState: true,
+          isPrint: true,
+          signal,
+          onProgress,
+        })
+      : undefined;
+  const bytes = await commentSummaryInWorker(
+    flattened?.bytes,
+    shown.map(({ page, number }) => ({ number, annotations: page.annotations })),
+    { ...choices, title: app.get(documentTitle), protection, onProgress },
+    signal,
+  );
+  const name = t('{baseName} - résumé des commentaires.pdf', { baseName: app.get(baseName) });
+  await openFiles(app, [{ name, bytes, unsaved: true }]);
+  setStatus(app, t('Résumé des commentaires ouvert dans un nouvel onglet : Ctrl + P pour l’imprimer.'));
+}

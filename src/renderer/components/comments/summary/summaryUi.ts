@@ -1,0 +1,3 @@
+import { defineSlice } from '../../../window/slices';
+
+export const summaryUi = defineSlice({ open: false });
