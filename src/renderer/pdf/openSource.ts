@@ -50,7 +50,7 @@ type SourceFacts = SourceProtection &
     'sizes' | 'damaged' | 'attachmentsLocked' | 'structure' | 'hasXfa' | 'editorLayerIds' | keyof FieldCounts
   >;
 
-/** Below it a file is read in no time, and the engine is asked for the sizes. */
+/** Below it a file that isn't large is read in no time, and the engine is asked for the sizes. */
 const MANY_PAGES = 200;
 
 let lastSourceNumber = 0;
@@ -96,7 +96,7 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
   }
 
   try {
-    const isLong = pdf.numPages >= MANY_PAGES;
+    const isLong = pdf.numPages >= MANY_PAGES || bytes.length > MAX_WHOLE_BYTES;
     const first = early && isLong ? await lookAtFirstPage(pdf, early).catch(() => undefined) : undefined;
     const reading = readAtOnce ?? readSource(file, first && viewDrawn());
     const sourceOf = (facts: SourceFacts): DocumentSource => ({
@@ -109,7 +109,7 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
       editable: reading.editable,
       ...facts,
     });
-    const whole = readWhole(pdf, reading.contents, isLong || bytes.length > MAX_WHOLE_BYTES);
+    const whole = readWhole(pdf, reading.contents, isLong);
     if (!first) {
       const { facts, data } = await whole;
       return { source: sourceOf(facts), ...takeOver(id, pdf.numPages, data) };
