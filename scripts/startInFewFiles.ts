@@ -8,9 +8,11 @@ function startsWith(module: string, context: Rolldown.ChunkingContext) {
   return [...found].filter(id => id.endsWith('.html'));
 }
 
+const isTab = (page: string) => page.endsWith('/interface.html');
+
 /** The page of a document's tab. Its `main.tsx` waits for the core: what is loaded meanwhile must not wait with it. */
 const isOfTab = (module: string, context: Rolldown.ChunkingContext) =>
-  !/\.html$|main\.tsx$/.test(module) && startsWith(module, context)[0]?.endsWith('/interface.html');
+  !/\.html$|main\.tsx$/.test(module) && startsWith(module, context).some(isTab);
 
 /**
  * Left alone, the build makes a file for each set of pages and late features that share something, more than a hundred
@@ -18,7 +20,11 @@ const isOfTab = (module: string, context: Rolldown.ChunkingContext) =>
  */
 export const startInFewFiles: Rolldown.CodeSplittingGroup[] = [
   {
-    name: (module, context) => (startsWith(module, context).length > 1 ? 'pages' : null),
+    // What only the small windows share stays theirs: their style sheet would change the look of a tab.
+    name(module, context) {
+      const pages = startsWith(module, context);
+      return pages.length > 1 && pages.some(isTab) ? 'pages' : null;
+    },
     tags: ['$initial'],
     priority: 1,
   },

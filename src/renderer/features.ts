@@ -61,6 +61,7 @@ import { handwrittenFeature } from './components/signing/handwritten/feature';
 import { identitiesFeature } from './components/signing/identities/feature';
 import { signPlansFeature } from './components/signing/plans/feature';
 import { signatureReportsFeature } from './components/signing/report/feature';
+import { stampsFeature } from './components/stamps/feature';
 import { tabsFeature } from './components/tabStrip/feature';
 import { textEditingFeature } from './components/textEditing/feature';
 import { textSelectionFeature } from './components/textSelection/feature';
@@ -118,6 +119,7 @@ export const FEATURES: readonly Feature[] = [
   commentToolsFeature,
   commentSelectionFeature,
   typingFeature,
+  stampsFeature,
   commentExchangeFeature,
   commentSummaryFeature,
   formFillingFeature,

@@ -62,3 +62,20 @@ test('on a turned and enlarged page, an area is copied as it is seen, also once 
   await expect.poll(status).toContain('Zone effacée');
   expect(await copy()).toEqual([600, 450, 300 * 150]);
 });
+
+test('a small area of a turned page becomes a stamp as large as it is, which can be set at once', async () => {
+  const { page, command, draw, click, comments, press, status } = await start('/Rotate 90', 0.8);
+  await command('stampFromArea');
+  await draw([200, 220], [232, 236]);
+  await page.getByRole('textbox', { name: 'Nom du tampon' }).fill('Visa');
+  await press('Créer');
+  await expect.poll(status).toContain('Tampon « Visa » créé');
+  await click([400, 300]);
+  const [stamp] = await comments();
+  const [x1, y1, x2, y2] = stamp?.kind === 'stamp' ? stamp.rect : [0, 0, 0, 0];
+  expect([stamp, x2 - x1, y2 - y1]).toEqual([
+    expect.objectContaining({ label: 'Visa', rotation: 90 }),
+    expect.closeTo(20),
+    expect.closeTo(40),
+  ]);
+});

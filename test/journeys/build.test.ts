@@ -70,3 +70,14 @@ test('the start of a page loads neither the PDF library nor the engine, whose na
   expect(namesIn(readdirSync(join(folder, 'assets')).join())).toEqual(large);
   expect(namesIn(readFileSync(join(folder, 'interface.html'), 'utf8'))).toEqual([]);
 });
+
+test('the small windows of the program keep their look to themselves', () => {
+  const folder = join(import.meta.dirname, '../../dist/renderer');
+  const sheetsOf = (page: string) =>
+    (readFileSync(join(folder, page), 'utf8').match(/assets\/[^"]+\.css/g) ?? []).map(sheet =>
+      readFileSync(join(folder, sheet), 'utf8'),
+    );
+  const drawsSvg = (sheet: string) => /(^|\})svg\{/.test(sheet);
+  expect(sheetsOf('shell/dialogs/message.html').some(drawsSvg)).toBe(true);
+  expect(sheetsOf('interface.html').some(drawsSvg)).toBe(false);
+});

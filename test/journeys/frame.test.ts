@@ -249,7 +249,7 @@ describe('the keyboard', () => {
 
   test('from a field, files are saved once it is left and tabs are changed; undo stays its own', async () => {
     const { page, keys, asked, button } = await open();
-    await button('Tampons').click();
+    await button('ClipArt').click();
     const field = page.locator('[name=panel]');
     await field.pressSequentially('abc');
     await keys('Control+z Control+Tab Control+Shift+Tab Delete');

@@ -6,6 +6,7 @@ import { ChoiceDialog } from '../../src/renderer/components/kit/ChoiceDialog';
 import { Dialog, type DialogProps } from '../../src/renderer/components/kit/Dialog';
 import { Checkbox, Field, Row } from '../../src/renderer/components/kit/fields';
 import { ContextMenu } from '../../src/renderer/components/kit/Menu';
+import { MenuButton } from '../../src/renderer/components/kit/MenuButton';
 import { PanelCloseContext, PanelTitle } from '../../src/renderer/components/kit/PanelTitle';
 import { askConfirm, askText, showPrompt } from '../../src/renderer/components/kit/prompts';
 import { RangeFields } from '../../src/renderer/components/kit/RangeFields';
@@ -19,7 +20,7 @@ import type { ActionWindow } from '../../src/renderer/window/appWindow';
 import { useAppWindow } from '../../src/renderer/window/hooks';
 import { help, label, Sample } from './Sample';
 
-function MenuButton() {
+function SampleMenu() {
   const [at, setAt] = useState<DOMRect | null>(null);
   const [grid, setGrid] = useState(true);
   const [chosen, setChosen] = useState('');
@@ -54,8 +55,9 @@ export function Menus() {
   const row = useRef<HTMLDivElement>(null);
   const { more, scroll } = useScrollArrows(row);
   return (
-    <Sample names="ContextMenu, ScrollArrows, PanelTitle">
-      <MenuButton />
+    <Sample names="ContextMenu, MenuButton, ScrollArrows, PanelTitle">
+      <SampleMenu />
+      <MenuButton label={t('Options')} items={[{ label: label('cut'), onClick() {} }]} />
       <PanelCloseContext value={() => {}}>
         <PanelTitle>{label('toggleBookmarks')}</PanelTitle>
       </PanelCloseContext>
@@ -163,7 +165,7 @@ function SampleDialog({ size, onClose }: Pick<DialogProps, 'size' | 'onClose'>) 
         current={tab}
         pages={[
           ['watermark', watermark],
-          ['protect', <MenuButton key="menu" />],
+          ['protect', <SampleMenu key="menu" />],
         ]}
       />
       {inner && (

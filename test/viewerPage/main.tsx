@@ -72,6 +72,7 @@ const probeOf = (app: AppWindow) => ({
   recentThumbnail,
   screenFonts: async () => (await import('../../src/renderer/pdf/screenFonts')).screenFonts,
   images: () => import('../../src/renderer/pdf/creation/images'),
+  stampFiles: () => import('../../src/renderer/pdf/stampFiles'),
   pageObjectImage: async (...asked: AfterApp<typeof pageObjectImage>) =>
     (await import('../../src/renderer/components/pageObjects/images/imageActions')).pageObjectImage(app, ...asked),
   filePictures: async () => ({

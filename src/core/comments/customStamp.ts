@@ -8,3 +8,5 @@ export interface CustomStamp extends Omit<StampDesign, 'image'> {
   /** In the panel. */
   group?: string;
 }
+
+export const newStampId = () => `perso-${crypto.randomUUID()}`;

@@ -1,11 +1,20 @@
 // Apart from what measures text, which no page's start may load.
-import type { Rgb } from '../document/color';
+import type { NamedColor, Rgb } from '../document/color';
 import { french } from '../i18n';
 import type { StampDesign } from './stamps';
 
 const GREEN: Rgb = [0.1, 0.5, 0.2];
 const RED: Rgb = [0.75, 0.13, 0.1];
 const BLUE: Rgb = [0.16, 0.33, 0.7];
+const GREY: Rgb = [0.35, 0.35, 0.4];
+
+/** Of the user's own ones too; any other colour can be had as well. */
+export const STAMP_COLORS = [
+  { name: french('Vert'), color: GREEN },
+  { name: french('Rouge'), color: RED },
+  { name: french('Bleu'), color: BLUE },
+  { name: french('Gris'), color: GREY },
+] as const satisfies readonly NamedColor[];
 
 /** The stamps that come with the program. */
 export const STAMP_PRESETS = [
@@ -17,5 +26,5 @@ export const STAMP_PRESETS = [
   { id: 'brouillon', label: french('BROUILLON'), color: BLUE, dynamic: false },
   { id: 'confidentiel', label: french('CONFIDENTIEL'), color: RED, dynamic: false },
   { id: 'urgent', label: french('URGENT'), color: RED, dynamic: false },
-  { id: 'copie', label: french('COPIE'), color: [0.35, 0.35, 0.4], dynamic: false },
+  { id: 'copie', label: french('COPIE'), color: GREY, dynamic: false },
 ] as const satisfies readonly StampDesign[];

@@ -120,6 +120,14 @@ export function stampSublabel(
   }
 }
 
+/** The second line as a stamp gets it now, for which the user's own model is the usual one. */
+export function stampLine(author: string, time: Date, identity: Identity, model = identity.stampModel): string {
+  return stampSublabel(author, time, model, {
+    ...identity,
+    initials: identity.initials?.trim() || initialsOf(author),
+  });
+}
+
 /** A short identifier for a name: "Jean-Marc Petit" gives "JMP". */
 export const initialsOf = (name: string) =>
   name
@@ -170,9 +178,6 @@ export function stampAnnotation(
     const scale = Math.min(LARGEST_PICTURE.width / width, LARGEST_PICTURE.height / height, 1);
     return { ...stamp, rect: frame({ width: width * scale, height: height * scale }), image: picture };
   }
-  const known = { ...identity, initials: identity.initials || initialsOf(base.author) };
-  const sublabel = dynamic
-    ? stampSublabel(base.author, new Date(base.created), model ?? identity.stampModel, known)
-    : undefined;
+  const sublabel = dynamic ? stampLine(base.author, new Date(base.created), identity, model) : undefined;
   return { ...stamp, color, rect: frame(textStampSize(label, sublabel)), ...(sublabel && { sublabel }) };
 }

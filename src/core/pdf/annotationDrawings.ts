@@ -86,7 +86,7 @@ export function paintLooks(looks: readonly PlacedLook[], resources: PDFDict): st
     // Some writers leave them out.
     const dict = asStream(drawing)?.dict;
     if (dict) setEntries(dict, { Type: 'XObject', Subtype: 'Form' });
-    const name = addResource(resources, 'XObject', form, 'OPdfAn');
+    const name = addResource(resources, 'XObject', form, 'OAnnFlat');
     if (multiplies) setEntry(ensureDict(resources, 'ExtGState'), 'OPdfMultiply', { BM: 'Multiply' });
     const painted = [
       'q',

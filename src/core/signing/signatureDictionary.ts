@@ -1,6 +1,7 @@
 // The text of a signature dictionary (ISO 32000-1, 12.8.1). Its byte range and its content are filled in last, so each has
 // its room from the start.
 import { t } from '../i18n';
+import { pdfDate } from '../pdf/dates';
 import type { PDFRef } from '../pdf/pdflib';
 import { findWord, latin1Bytes, toHex } from '../pdf/strings';
 import { textString } from '../pdf/textString';
@@ -33,7 +34,7 @@ export function signatureDictionary(facts: DictionaryFacts): string {
     `/SubFilter /${facts.format === 'cades' ? 'ETSI.CAdES.detached' : 'adbe.pkcs7.detached'}`,
     BYTE_RANGE,
     `/Contents <${'0'.repeat(2 * facts.reserved)}>`,
-    `/M (${localDate(facts.date)})`,
+    `/M (${pdfDate(facts.date.toISOString())})`,
     `/Name ${text(facts.name)}`,
     `/Reason ${text(facts.reason)}`,
     `/Location ${text(facts.location)}`,
@@ -60,15 +61,6 @@ function referencesOf({ certify, lock, catalog }: DictionaryFacts): string[] {
         ]
       : []),
   ];
-}
-
-/** With the zone of the workstation, as the date of a signature is read by people. */
-export function localDate(date: Date): string {
-  const two = (value: number) => String(Math.trunc(value)).padStart(2, '0');
-  const offset = -date.getTimezoneOffset();
-  const time = [date.getMonth() + 1, date.getDate(), date.getHours(), date.getMinutes(), date.getSeconds()].map(two);
-  const zone = `${offset < 0 ? '-' : '+'}${two(Math.abs(offset) / 60)}'${two(Math.abs(offset) % 60)}'`;
-  return `D:${date.getFullYear()}${time.join('')}${zone}`;
 }
 
 /** A file with a signature that is still to be made. */

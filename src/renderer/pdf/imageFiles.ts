@@ -67,4 +67,4 @@ export async function canvasToBase64(
   return { base64: toBase64(await encodeCanvas(canvas, type)), width, height };
 }
 
-const toBase64 = (bytes: Uint8Array) => btoa(latin1(bytes));
+export const toBase64 = (bytes: Uint8Array) => btoa(latin1(bytes));

@@ -4,7 +4,10 @@ import { readStoredJson, writeStoredJson } from './storage';
 
 const KEY = 'ostrel.identite';
 const FIELDS = ['organization', 'department', 'address', 'email', 'phone', 'initials', 'initials2'] as const;
-const LONGEST = 200;
+export type IdentityField = (typeof FIELDS)[number];
+
+/** In letters. */
+export const LONGEST_ENTRY = 200;
 
 /** Who the user is, as stamps can say it. */
 export function loadIdentity(): Identity {
@@ -13,7 +16,7 @@ export function loadIdentity(): Identity {
   const model = STAMP_MODELS.find(({ id }) => id === record.stampModel) ?? STAMP_MODELS[0];
   const fields = FIELDS.flatMap(field => {
     const value = record[field];
-    return typeof value === 'string' && value.trim() ? [[field, value.slice(0, LONGEST)]] : [];
+    return typeof value === 'string' && value.trim() ? [[field, value.slice(0, LONGEST_ENTRY)]] : [];
   });
   return { stampModel: model.id, ...Object.fromEntries(fields) };
 }

@@ -1,5 +1,5 @@
 import type { SelectedFormat } from '../../core/comments/commentFormat';
-import type { Rgb } from '../../core/document/color';
+import type { CustomStamp } from '../../core/comments/customStamp';
 import type { DocumentExtras } from '../../core/document/extras';
 import type { Favorite, Favorites } from '../../core/favorites/favorites';
 import type { HighlightKind } from '../../core/forms/highlightKinds';
@@ -21,15 +21,6 @@ interface Named {
   name: string;
 }
 
-export interface StampChoice {
-  id: string;
-  label: string;
-  color: Rgb;
-  /** It prints the date, the time and the author. */
-  dynamic?: boolean;
-  image?: { format: string; base64: string };
-}
-
 /** What features bring to the ribbon, as their `ribbon`. A control whose action nobody brings is grey and says so. */
 export interface BroughtInputs {
   /** In the place of the window's own, which knows no selected comments. */
@@ -42,8 +33,7 @@ export interface BroughtInputs {
   notePopups: boolean;
 
   /** Asked each time their menu opens, as the plans are. */
-  standardStamps(): readonly StampChoice[];
-  customStamps: readonly StampChoice[];
+  standardStamps(): readonly CustomStamp[];
 
   /** An added text is selected, or being typed. */
   formatsText: boolean;

@@ -9,22 +9,12 @@ export function keepStored(key: string, value: unknown) {
   throw new Error(t('Cela n’a pas pu être gardé : la place réservée aux réglages d’Ostrel PDF est pleine ou fermée.'));
 }
 
-/**
- * Every tab writes into the same list, and follows the others: a change starts from what is stored now. Damaged entries
- * are left out. `complete` adds those that can't be missing.
- */
-export function storedList<Entry extends object>(
-  key: string,
-  readEntry: (stored: unknown) => Entry | undefined,
-  complete = (entries: Entry[]) => entries,
-) {
+/** Every tab writes into the same value, and follows the others: a change starts from what is stored now. */
+export function storedValue<Value>(key: string, read: (stored: unknown) => Value) {
   const changed = new Signal();
-  let shown: readonly Entry[] | undefined;
+  let shown: { value: Value } | undefined;
 
-  function load(): Entry[] {
-    const stored = readStoredJson(key);
-    return complete((Array.isArray(stored) ? stored : []).flatMap(entry => readEntry(entry) ?? []));
-  }
+  const load = () => read(readStoredJson(key));
   function renew() {
     shown = undefined;
     changed.emit();
@@ -33,12 +23,24 @@ export function storedList<Entry extends object>(
 
   return {
     load,
-    /** For a component, which is drawn again when the list is another. */
-    useEntries: () => useSyncExternalStore(changed.on, () => (shown ??= load())),
-    /** Fails with a sentence when the list can't be kept. */
-    change(change: (entries: Entry[]) => readonly Entry[]) {
+    /** For a component, which is drawn again when the value is another. */
+    useValue: () => useSyncExternalStore(changed.on, () => (shown ??= { value: load() })).value,
+    /** Fails with a sentence when the value can't be kept. */
+    change(change: (value: Value) => Readonly<Value>) {
       keepStored(key, change(load()));
       renew();
     },
   };
+}
+
+/** Damaged entries are left out. `complete` adds those that can't be missing. */
+export function storedList<Entry extends object>(
+  key: string,
+  readEntry: (stored: unknown) => Entry | undefined,
+  complete = (entries: Entry[]) => entries,
+) {
+  const { useValue: useEntries, ...list } = storedValue(key, stored =>
+    complete((Array.isArray(stored) ? stored : []).flatMap(entry => readEntry(entry) ?? [])),
+  );
+  return { ...list, useEntries };
 }

@@ -17,6 +17,8 @@ export interface ZoneChoice {
    * under the pointer. Without it only a traced rectangle counts.
    */
   clickSize?: Size;
+  /** In points, as seen: a smaller rectangle was meant for a click. By default, that of a small signature. */
+  least?: Size;
   /** What places that zone; a click by default. */
   by?: 'doubleClick' | 'drop';
   /** The signature plan that waits for its place. */

@@ -46,6 +46,7 @@ export function addImported(
     }
     counts.added += added.length;
     counts.completed += completed.size;
+    if (added.length + completed.size === 0) return page;
     return { ...page, annotations: [...page.annotations.map(comment => completed.get(comment) ?? comment), ...added] };
   });
   return { ...counts, pages: counts.added + counts.completed ? changed : pages };
@@ -54,7 +55,6 @@ export function addImported(
 /** Files leave out some characters, and end their lines in their own ways. */
 const plain = (text: string) => text.replace(/[\s\p{Cc}]+/gu, ' ').trim();
 
-/** A PDF has no fractions of a second. */
 const areSimultaneous = (a: string, b: string) => Math.abs(Date.parse(a) - Date.parse(b)) < 1000;
 
 const GRIDS = [0, 1, 2, 3, 4];
@@ -71,21 +71,28 @@ const namesOf = (comment: Annotation) => {
   );
 };
 
+/** In place of a second: of one that has no date, and of any. */
+const [UNDATED, ANY] = ['undated', 'any'];
+
 function twinsAmong(comments: readonly Annotation[], since: number) {
-  const byName = new Map<string, Annotation[]>();
+  // A PDF has no fractions of a second.
+  const secondOf = ({ created }: Annotation) => {
+    const time = Date.parse(created);
+    return time < since ? Math.floor(time / 1000) : UNDATED;
+  };
+  const byName = new Map<string, Annotation>();
   for (const comment of comments) {
     for (const name of namesOf(comment)) {
-      const others = byName.get(name);
-      if (others) others.push(comment);
-      else byName.set(name, [comment]);
+      byName.set(`${secondOf(comment)} ${name}`, comment).set(`${ANY} ${name}`, comment);
     }
   }
-  const hasDate = ({ created }: Annotation) => Date.parse(created) < since;
   return (comment: Annotation) => {
-    const isTwin = (other: Annotation) =>
-      !hasDate(comment) || !hasDate(other) || areSimultaneous(other.created, comment.created);
+    const second = secondOf(comment);
     for (const name of namesOf(comment)) {
-      const twin = byName.get(name)?.find(isTwin);
+      const twin =
+        second === UNDATED
+          ? byName.get(`${ANY} ${name}`)
+          : (byName.get(`${second} ${name}`) ?? byName.get(`${UNDATED} ${name}`));
       if (twin) return twin;
     }
     return undefined;

@@ -11,7 +11,7 @@ import { importPages } from './importPages';
 /** So near to its beginning a file says that it is one, and to its end that it is whole. */
 const SEARCHED_BYTES = 1024;
 
-export const isFdf = (bytes: Uint8Array) => findWord(bytes.subarray(0, SEARCHED_BYTES), '%FDF-') >= 0;
+const isFdf = (bytes: Uint8Array) => findWord(bytes.subarray(0, SEARCHED_BYTES), '%FDF-') >= 0;
 
 /** The editor's comments and other programs'. Fails with a sentence for another kind of file, and a damaged one. */
 export async function importCommentsFdf(

@@ -31,8 +31,10 @@ export function drawWritten(comment: FreeText | Callout, fonts: TextFonts): stri
   ];
 }
 
+type TextStamp = Pick<Stamp, 'rect' | 'rotation' | 'label' | 'sublabel' | 'color'>;
+
 /** A stamp without a picture. */
-export function drawTextStamp({ rect, rotation, label, sublabel, color }: Stamp, fonts: TextFonts): string[] {
+export function drawTextStamp({ rect, rotation, label, sublabel, color }: TextStamp, fonts: TextFonts): string[] {
   const { matrix, width, height } = localFrame(rect, rotation);
   const layout = stampLayout(label, sublabel, width, height);
   return [

@@ -45,6 +45,8 @@ export function browserArguments(launch: BrowserLaunch) {
     '--disable-print-preview',
     // Calls between browsers know no resolver rules: a page could send them anything.
     '--webrtc-ip-handling-policy=disable_non_proxied_udp',
+    // On a nearly full disk the browser makes room, and what pages keep would go: the user's own stamps among it.
+    '--unlimited-storage',
     // Those of the browser, not of the pages: each new window would name their address for four seconds.
     '--animation-duration-scale=0',
     // Hidden tabs go on at full speed.

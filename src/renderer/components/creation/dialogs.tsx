@@ -1,3 +1,5 @@
+import { extensionOf } from '../../../core/attachments/canOpenAttachment';
+import { kindOfType } from '../../../core/creation/fileKinds';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';
 import { authorRights } from '../../state/protection';
@@ -69,6 +71,12 @@ const DROP_CHOICES: readonly DropChoice[] = [
     label: t('Les joindre au document (pièces jointes)'),
     suits: app => app.get(attachmentsEditable),
     run: async (app, files) => (await import('./attachGiven')).attachGiven(app, files),
+  },
+  {
+    id: 'stamp',
+    label: t('En faire un tampon'),
+    suits: (_app, [file, other]) => !other && kindOfType(extensionOf(file?.name ?? '')) === 'image',
+    run: async (app, files) => (await import('./stampOfGiven')).stampOfGiven(app, files),
   },
 ];
 

@@ -2,11 +2,18 @@ import './Section.css';
 import type { ReactNode } from 'react';
 import { SectionBadge, sectionIcon } from '../../icons/SectionBadge';
 
+interface HeadingProps {
+  children: string;
+  /** Of what is listed under it. */
+  count?: number | undefined;
+}
+
 /** The heading of a part of a dialog or of the options, with the icon that its words call for. */
-export const Heading = ({ children }: { children: string }) => (
+export const Heading = ({ children, count }: HeadingProps) => (
   <h3 className="heading">
     <SectionBadge name={sectionIcon(children)} />
     {children}
+    {count !== undefined && ` (${count})`}
   </h3>
 );
 

@@ -15,6 +15,7 @@ import { GraphicsOption, PresentationOption, RenderOption, UnitOption, ViewTools
 import { EmailOptions } from './EmailOptions';
 import { AutoSaveOption, FilesOption } from './fileOptions';
 import { LanguageOption, MessagesOption, SplashOption, ThemeOption } from './generalOptions';
+import { IdentityOption } from './IdentityOption';
 import { OfficeOptions } from './OfficeOptions';
 import { OpenModeOption, OpenViewOption } from './openingOptions';
 import { useStored } from './optionControls';
@@ -52,6 +53,7 @@ export default function OptionsPage() {
       <>
         <LanguageOption />
         <AuthorOption />
+        <IdentityOption />
         <ThemeOption />
         <SplashOption />
         <MessagesOption />

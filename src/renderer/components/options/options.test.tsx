@@ -3,11 +3,14 @@ import { expect, test, vi } from 'vitest';
 import { type } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
 import { playWindow } from '../../../../test/playWindow';
+import { authorState } from '../../state/author';
 import { DEFAULT_DOC_OPTIONS, loadDocOptions, saveDocOptions } from '../../state/docOptions';
 import { backstage, openOptions } from '../../state/frame';
+import { loadIdentity, saveIdentity } from '../../state/identity';
 import { useSlice } from '../../window/hooks';
 import { DocumentOption } from './DocumentOption';
 import { FilesOption } from './fileOptions';
+import { IdentityOption } from './IdentityOption';
 import OptionsPage from './OptionsPage';
 import { PrinterOption, type VirtualPrinter } from './PrinterOption';
 
@@ -16,6 +19,22 @@ test('an option is stored at once, and undoes none that another tab has chosen',
   saveDocOptions({ ...DEFAULT_DOC_OPTIONS, keepRevisions: true });
   flushSync(() => host.querySelector('input')?.click());
   expect(loadDocOptions()).toMatchObject({ askWebLinks: false, keepRevisions: true });
+});
+
+test('the line of the stamps is shown as it is typed; without a short identifier it has that of the author', async () => {
+  const { app } = playWindow();
+  app.set(authorState, { author: 'Jean-Marc Petit' });
+  saveIdentity({ stampModel: 'initialsDate' });
+  const host = draw(app, <IdentityOption />);
+  const field = host.querySelector('[placeholder=JMP]') as HTMLInputElement;
+  expect(host.textContent).toContain('Exemple : JMP · ');
+  await type(field, 'Urba 2');
+  expect([host.textContent, loadIdentity()]).toEqual([
+    expect.stringContaining('Exemple : Urba 2 · '),
+    { stampModel: 'initialsDate', initials: 'Urba 2' },
+  ]);
+  await type(field, ' ');
+  expect(host.textContent).toContain('Exemple : JMP · ');
 });
 
 test('the recent documents are cut when their number is left, not while it is typed', async () => {

@@ -1,33 +1,35 @@
 // The menus of what the user has stored: stamps, signatures and plans.
-import { hexOf } from '../../../core/document/color';
+import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
-import type { StampChoice } from '../../state/ribbonInputs';
+import { useStamps } from '../../state/stampLibrary';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { MenuHeading } from '../kit/Menu';
 import { MenuChoice, MenuItem } from '../ribbon/RibbonMenu';
+import { StampPreview } from '../stamps/StampPreview';
 import { CommandItem, cmd, Menu, useInputs } from './controls';
 
-function StampGallery({ heading, stamps }: { heading: string; stamps: readonly StampChoice[] }) {
+function tipOf({ label, dynamic }: CustomStamp) {
+  const shown = t(label);
+  return dynamic ? t('{label} (avec date, heure et auteur)', { label: shown }) : shown;
+}
+
+function StampGallery({ heading, stamps }: { heading: string; stamps: readonly CustomStamp[] }) {
   const { settings, changeSettings } = useInputs();
   if (stamps.length === 0) return null;
   return (
     <>
       <MenuHeading>{heading}</MenuHeading>
       <div className="ribbon-gallery">
-        {stamps.map(({ id, label, color, dynamic, image }) => (
+        {stamps.map(stamp => (
           <MenuChoice
-            key={id}
+            key={stamp.id}
             role="menuitemradio"
-            aria-checked={id === settings.stampId}
-            title={dynamic ? t('{label} (avec date, heure et auteur)', { label }) : label}
-            onClick={() => changeSettings({ tool: 'stamp', stampId: id })}
+            aria-checked={stamp.id === settings.stampId}
+            title={tipOf(stamp)}
+            onClick={() => changeSettings({ tool: 'stamp', stampId: stamp.id })}
           >
-            {image ? (
-              <img src={`data:image/${image.format === 'png' ? 'png' : 'jpeg'};base64,${image.base64}`} alt={label} />
-            ) : (
-              <span style={{ color: hexOf(color) }}>{label}</span>
-            )}
+            <StampPreview stamp={stamp} />
           </MenuChoice>
         ))}
       </div>
@@ -36,11 +38,11 @@ function StampGallery({ heading, stamps }: { heading: string; stamps: readonly S
 }
 
 function StampItems() {
-  const { standardStamps, customStamps = [] } = useInputs();
+  const { standardStamps } = useInputs();
   return (
     <>
       <StampGallery heading={t('Tampons standard')} stamps={standardStamps?.() ?? []} />
-      <StampGallery heading={t('Mes tampons')} stamps={customStamps} />
+      <StampGallery heading={t('Mes tampons')} stamps={useStamps()} />
       <CommandItem command="stampFromArea" icon="stampFromArea" />
       <CommandItem command="manageStamps" icon="manageStamps" />
     </>

@@ -7,6 +7,7 @@ import type { SelectedFormat } from '../../../core/comments/commentFormat';
 import { DEFAULT_TEXT_STYLE } from '../../../core/objects/textStyle';
 import { documentState } from '../../state/document';
 import { type BroughtInputs, ribbonInputs } from '../../state/ribbonInputs';
+import { loadStampLibrary } from '../../state/stampLibrary';
 import { chooseTool, type Tool, toolSettings } from '../../state/tools';
 import { defineSlice } from '../../window/slices';
 import { fieldArrangeMenu } from './arrangeMenus';
@@ -156,7 +157,9 @@ test.each([
   expect(play(fieldArrangeMenu, { selectedFieldCount, arrangeFields() {} }).openMenu('Aligner')).toHaveLength(count);
 });
 
-test('a stamp of the gallery becomes the tool, and a favourite is added to the collection that is named', () => {
+test('a stamp of the gallery becomes the tool, and a favourite is added to the collection that is named', async () => {
+  // Otherwise the menu begins to read it, and the test ends before that does.
+  await loadStampLibrary();
   const addFavorite = vi.fn();
   const { app, host, openMenu } = play(
     <>
@@ -164,15 +167,14 @@ test('a stamp of the gallery becomes the tool, and a favourite is added to the c
       {favoritesMenu}
     </>,
     {
-      standardStamps: () => [],
-      customStamps: [{ id: 'mien', label: 'Vu', color: [1, 0, 0] }],
+      standardStamps: () => [{ id: 'vu', label: 'Vu', color: [1, 0, 0] }],
       favorites: () => ['Travail', 'Lectures'].map(name => ({ id: name.toLowerCase(), name, items: [] })),
       addFavorite,
     },
   );
   openMenu('Tampon')[0]?.click();
   expect([app.get(toolSettings), host.querySelector('.ribbon-menu')]).toMatchObject([
-    { tool: 'stamp', stampId: 'mien' },
+    { tool: 'stamp', stampId: 'vu' },
     null,
   ]);
   openMenu('Favoris')

@@ -10,7 +10,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { type Rect, transformRect } from '../../../core/document/geometry';
+import { type Rect, type Size, transformRect } from '../../../core/document/geometry';
 import { visualSize } from '../../../core/document/viewGeometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
@@ -23,9 +23,7 @@ import { traceRect } from '../kit/traceRect';
 import { currentPageElement } from '../viewer/viewerKeys';
 import { readyZones } from './readyZones';
 
-/** In points, as seen: a smaller rectangle was meant for a click. */
-const LEAST_WIDTH = 50;
-const LEAST_HEIGHT = 25;
+const LEAST: Size = { width: 50, height: 25 };
 
 /** Over everything else on a page while the window waits for a zone. */
 export function ZonePickLayer(props: LayerProps) {
@@ -53,7 +51,7 @@ function PickSurface(frame: PageFrame) {
   /** The one that is being traced, or that would be placed now. */
   const [zone, setZone] = useState<Rect | null>(null);
   const { page, rotation, toLayer } = frame;
-  const { clickSize, by = 'click' } = picking ?? {};
+  const { clickSize, least = LEAST, by = 'click' } = picking ?? {};
   const zones = readyZones(app, frame, () => surface.current, clickSize);
 
   const isAwaited = () => !!picking && app.get(zonePick).picking === picking;
@@ -66,7 +64,7 @@ function PickSurface(frame: PageFrame) {
       end(rect, at) {
         const { width, height } = rect ? visualSize(rect, rotation) : { width: 0, height: 0 };
         const placed = zones.around(at);
-        if (width >= LEAST_WIDTH && height >= LEAST_HEIGHT) give(rect);
+        if (width >= least.width && height >= least.height) give(rect);
         else if (by === 'click') give(placed);
         else setZone(placed);
       },

@@ -18,6 +18,7 @@ import { bookmarksUi } from '../../state/links';
 import { panelState } from '../../state/panels';
 import { isDenied } from '../../state/protection';
 import { loadBookmarks, pageNumbers } from '../../state/sourceLists';
+import { stampDialog } from '../../state/stampDialog';
 import { setNotice, setStatus } from '../../state/status';
 import { chooseTool } from '../../state/tools';
 import { displayPages } from '../../state/viewer';
@@ -62,11 +63,12 @@ async function withPicture(
   app: ActionWindow,
   area: PickedZone,
   use: (png: Uint8Array<ArrayBuffer>) => Promise<unknown>,
+  tooSmall = t('Zone trop petite.'),
 ) {
   if (placeOf(app, area)?.source.rights?.copying === false)
     return refuse(app, t('L’auteur de ce document interdit la copie de son contenu.'));
   const png = await areaPicture(app, area);
-  return png ? use(png) : refuse(app, t('Zone trop petite.'));
+  return png ? use(png) : refuse(app, tooSmall);
 }
 
 const copyArea = (app: ActionWindow, area: PickedZone) =>
@@ -84,6 +86,21 @@ const saveArea = (app: ActionWindow, area: PickedZone) =>
     const where = await app.platform.saveFile(png, `${name}.png`, { name: t('Image PNG'), extensions: ['png'] });
     if (where) setStatus(app, t('Image enregistrée : {where}', { where }));
   });
+
+/** Opens « Mes tampons », where it gets its name. It is as large as the area. */
+export const stampArea = (app: ActionWindow, area: PickedZone) =>
+  withPicture(
+    app,
+    area,
+    async png => {
+      const name = t('Zone de la page {x}.png', { x: numberOf(app, area) });
+      const { stampFromFile } = await import('../../pdf/stampFiles');
+      const { image, ...stamp } = await stampFromFile(name, png);
+      const size = visualSize(area.rect, placeOf(app, area)?.rotation ?? 0);
+      app.set(stampDialog, { open: { draft: { ...stamp, ...(image && { image: { ...image, ...size } }) } } });
+    },
+    t('Zone trop petite pour un tampon.'),
+  );
 
 const LONGEST_TITLE = 80;
 
@@ -148,6 +165,13 @@ export const AREA_ACTIONS: readonly AreaAction[] = [
     label: t('Enregistrer l’image…'),
     title: t('Fichier PNG de la zone (216 ppp).'),
     run: saveArea,
+  },
+  {
+    id: 'stamp',
+    label: t('En faire un tampon'),
+    title: t('Ajouter la zone à vos tampons (cachet, logo, signature scannée).'),
+    run: stampArea,
+    closes: true,
   },
   {
     id: 'bookmark',

@@ -5,6 +5,7 @@ import { sizeIn } from '../../pdf/source';
 import { snapDisplayPoint } from '../../state/viewAids';
 import { viewSettings } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
+import { middleInSight } from '../kit/middleInSight';
 import { type PageFrame, pixelIn } from '../kit/pageFrame';
 
 type Place = { clientX: number; clientY: number };
@@ -33,13 +34,8 @@ export function readyZones(app: AppWindow, frame: PageFrame, surface: () => Elem
     },
     /** Amid what is seen of the page. */
     inSight() {
-      const box = surface()?.getBoundingClientRect();
-      const view = surface()?.closest('.viewer')?.getBoundingClientRect();
-      if (!box || !view) return null;
-      return under({
-        clientX: (Math.max(box.left, view.left) + Math.min(box.right, view.right)) / 2,
-        clientY: (Math.max(box.top, view.top) + Math.min(box.bottom, view.bottom)) / 2,
-      });
+      const element = surface();
+      return element && under(middleInSight(element));
     },
   };
 }

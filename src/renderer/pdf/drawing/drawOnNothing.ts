@@ -1,6 +1,7 @@
 import type { Size } from '../../../core/document/geometry';
 import { enginePage, viewportOf } from '../engine';
 import { AnnotationMode } from '../engineLibrary';
+import { nextTask } from '../nextTask';
 import type { PageView } from '../pageView';
 import { contextOf, createCanvas, releaseCanvas } from './canvas';
 
@@ -16,27 +17,57 @@ const MOST_PIXELS = 16_000_000;
 
 const revoked = new FinalizationRegistry<string>(url => URL.revokeObjectURL(url));
 
-/** `rotation` is the total one; `scale` says how many pixels there are for a point, as long as they are not too many. */
+/** A page without its paper. Who asks for it releases the canvas. */
+interface PaperlessCanvas extends Size {
+  canvas: HTMLCanvasElement;
+  /** Pixels per point. */
+  scale: number;
+}
+
+/**
+ * `rotation` is the total one; `scale` says how many pixels there are for a point, as long as they are not too many.
+ * What is drawn as for a print is drawn in a hidden tab too, which has no frames to wait for.
+ */
+export async function paperlessCanvas(
+  view: PageView,
+  rotation: number,
+  wanted: number,
+  { intent = 'display', withoutAnnotations = false } = {},
+): Promise<PaperlessCanvas> {
+  const page = await enginePage(view.pdf, view.pageIndex);
+  const viewportAt = (scale: number) => viewportOf(page, scale * page.userUnit, rotation, { box: view.box });
+  const { width, height } = viewportAt(1);
+  const scale = Math.min(wanted, Math.sqrt(MOST_PIXELS / (width * height)));
+  const viewport = viewportAt(scale);
+  const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
+  const task = page.render({
+    canvas: null,
+    canvasContext: contextOf(canvas),
+    viewport,
+    intent,
+    annotationMode: withoutAnnotations ? AnnotationMode.DISABLE : AnnotationMode.ENABLE,
+    optionalContentConfigPromise: view.contentConfig,
+    background: 'rgba(0, 0, 0, 0)',
+  });
+  // For a print the engine would not let the page answer before the end.
+  if (intent === 'print') task.onContinue = (goOn: () => void) => void nextTask().then(goOn);
+  try {
+    await task.promise;
+    return { canvas, scale, width, height };
+  } catch (error) {
+    releaseCanvas(canvas);
+    throw error;
+  }
+}
+
 export async function drawOnNothing(
   view: PageView,
   rotation: number,
   scale: number,
   withoutAnnotations = false,
 ): Promise<PaperlessPage> {
-  const page = await enginePage(view.pdf, view.pageIndex);
-  const viewportAt = (scale: number) => viewportOf(page, scale * page.userUnit, rotation, { box: view.box });
-  const { width, height } = viewportAt(1);
-  const viewport = viewportAt(Math.min(scale, Math.sqrt(MOST_PIXELS / (width * height))));
-  const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
+  const { canvas, width, height } = await paperlessCanvas(view, rotation, scale, { withoutAnnotations });
   try {
-    await page.render({
-      canvas: null,
-      canvasContext: contextOf(canvas),
-      viewport,
-      annotationMode: withoutAnnotations ? AnnotationMode.DISABLE : AnnotationMode.ENABLE,
-      optionalContentConfigPromise: view.contentConfig,
-      background: 'rgba(0, 0, 0, 0)',
-    }).promise;
     const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve));
     if (!blob) throw new Error('the browser makes no picture of the canvas');
     const url = URL.createObjectURL(blob);

@@ -1,5 +1,4 @@
-import { STAMP_PRESETS } from '../../../../core/comments/stampPresets';
-import { t } from '../../../i18n';
+import { visibleStandardStamps } from '../../../state/stampOrganization';
 import { COMMENT_TOOLS } from '../../../state/tools';
 import type { Feature } from '../../../window/feature';
 import { defineSlice } from '../../../window/slices';
@@ -8,6 +7,6 @@ import { followTraces } from './traceShape';
 /** The tools that make and change comments on the pages. */
 export const commentToolsFeature: Feature = {
   tools: COMMENT_TOOLS,
-  ribbon: defineSlice({ standardStamps: () => STAMP_PRESETS.map(stamp => ({ ...stamp, label: t(stamp.label) })) }),
+  ribbon: defineSlice({ standardStamps: () => visibleStandardStamps() }),
   start: followTraces,
 };

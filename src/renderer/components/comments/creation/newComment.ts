@@ -4,13 +4,18 @@ import type { Rgb } from '../../../../core/document/color';
 import { compact } from '../../../../shared/compact';
 import { authorState } from '../../../state/author';
 import { authorColor, authorColorsOn } from '../../../state/commentPrefs';
+import type { ToolFormat } from '../../../state/toolDefaults';
 import { type Tool, toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** A comment of the user as this tool draws now, without its kind and its shape. */
-export function newComment(app: AppWindow, tool: Tool): Common & { fill?: Rgb | null } {
+export function newComment(
+  app: AppWindow,
+  tool: Tool,
+  format: ToolFormat = app.get(toolSettings),
+): Common & { fill?: Rgb | null } {
   const { author } = app.get(authorState);
-  const { color, opacity = defaultOpacityFor(tool), subject, fill } = app.get(toolSettings);
+  const { color, opacity = defaultOpacityFor(tool), subject, fill } = format;
   const now = new Date().toISOString();
   return compact({
     id: newAnnotationId(),

@@ -39,12 +39,7 @@ export const commentFiles = {
     const found: ImportedComments = await (kind === 'pdf'
       ? importCommentsPdf(bytes, password, pageCount, binaries)
       : (kind === 'fdf' ? importCommentsFdf : importCommentsXfdf)(bytes, pageCount, binaries));
-    return {
-      found,
-      held: heldBinaries(
-        Array.from(found.byPage.values(), annotations => ({ annotations })),
-        binaries,
-      ),
-    };
+    const pages = Array.from(found.byPage.values(), annotations => ({ annotations }));
+    return { found, held: heldBinaries(pages, binaries) };
   },
 };

@@ -102,6 +102,13 @@ test.each([
   },
 );
 
+test('what lies under marked redaction zones does not leave', async () => {
+  const { app, exporting } = await play(COMMENTED);
+  app.doc.update(pages => pages.map((page, index) => (index ? page : { ...page, redactions: [[0, 0, 40, 40]] })));
+  const text = new TextDecoder().decode(await exporting('/a.txt', 'Texte'));
+  expect(text.match(/Rectangle|un$|oui|deux/gm)).toEqual(['Rectangle', 'deux']);
+});
+
 test('of another version of the document, each comes to the same place, and what stays out is told', async () => {
   const { importing, texts, state } = await play();
   const said = await importing('/v2.PDF', COMMENTED);

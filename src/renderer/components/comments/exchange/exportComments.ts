@@ -1,4 +1,5 @@
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
+import { commentsLeft } from '../../../../core/redaction/commentsLeft';
 import { t } from '../../../i18n';
 import { binaries } from '../../../state/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document';
@@ -10,13 +11,13 @@ import { COMMENT_FORMATS, type CommentFormat } from './formats';
 import { withCommentFiles } from './inWorker';
 import { stampsBeside } from './stampsBeside';
 
-/** All that are on the pages now, in a file of their own. */
+/** All that are on the pages now, in a file of their own. What is marked for redaction never leaves. */
 export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
   app.run(t('export des commentaires'), async app => {
     await until(app, documentState, ({ commentsRead }) => commentsRead);
     const { byPage } = await drawStamps(await stampsBeside(app));
-    const pages = app.get(documentState).pages.map(({ annotations }, index) => ({
-      annotations: [...(byPage.get(index) ?? []), ...annotations],
+    const pages = app.get(documentState).pages.map(({ annotations, redactions }, index) => ({
+      annotations: commentsLeft({ annotations: [...(byPage.get(index) ?? []), ...annotations], redactions }),
     }));
     const held = heldBinaries(pages, binaries);
     const bytes = await withCommentFiles(files => files.write(format, pages, app.get(documentTitle), held));

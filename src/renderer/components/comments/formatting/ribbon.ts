@@ -1,5 +1,4 @@
 import { formatOf } from '../../../../core/comments/formatOf';
-import { STAMP_PRESETS } from '../../../../core/comments/stampPresets';
 import { t } from '../../../i18n';
 import { commentsUi, selectComment, selectedComment } from '../../../state/comments';
 import { documentState } from '../../../state/document';
@@ -10,8 +9,6 @@ import { viewPosition } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { formatTargets } from './formatTargets';
-
-const standardStamps = () => STAMP_PRESETS.map(stamp => ({ ...stamp, label: t(stamp.label) }));
 
 const formatting = () => import('./changeFormat');
 
@@ -43,6 +40,5 @@ export const commentRibbon = derive(
     arrangeComments: operation => void formatting().then(({ arrangeComments }) => arrangeComments(app, operation)),
     selectPageComments: () => selectPageComments(app),
     notePopups,
-    standardStamps,
   }),
 );

@@ -1,10 +1,9 @@
-import { useState } from 'react';
 import type { CommandId } from '../../../commands';
 import { t } from '../../../i18n';
 import { commentsUi } from '../../../state/comments';
 import { useCommand, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { ContextMenu, type MenuEntry } from '../../kit/Menu';
+import type { MenuEntry } from '../../kit/Menu';
+import { MenuButton } from '../../kit/MenuButton';
 
 function useEntry(id: CommandId, label: string): MenuEntry {
   const { enabled, title, run } = useCommand(id);
@@ -17,7 +16,6 @@ interface OptionsMenuProps {
 }
 
 export function OptionsMenu({ onFold, onUnfold }: OptionsMenuProps) {
-  const [opener, setOpener] = useState<HTMLElement | null>(null);
   const hidden = useSlice(commentsUi, ui => ui.hidden);
   const entries = [
     useEntry('importComments', t('Importer des commentaires…')),
@@ -32,21 +30,11 @@ export function OptionsMenu({ onFold, onUnfold }: OptionsMenuProps) {
       hidden ? t('Afficher les commentaires sur les pages') : t('Masquer les commentaires sur les pages'),
     ),
   ];
-  const box = opener?.getBoundingClientRect();
   return (
-    <>
-      <Button
-        kind="plain"
-        title={t('Options : importer, exporter, résumé, masquer les commentaires')}
-        aria-haspopup="menu"
-        aria-expanded={!!opener}
-        onClick={({ currentTarget }) => setOpener(opener ? null : currentTarget)}
-      >
-        {t('Options')} ▾
-      </Button>
-      {box && (
-        <ContextMenu x={box.left} y={box.bottom + 2} button={opener} items={entries} onClose={() => setOpener(null)} />
-      )}
-    </>
+    <MenuButton
+      label={t('Options')}
+      title={t('Options : importer, exporter, résumé, masquer les commentaires')}
+      items={entries}
+    />
   );
 }

@@ -2,10 +2,9 @@ import { pageAsFile } from '../../../../core/decorations/pageAsFile';
 import type { WatermarkPdfPage } from '../../../../core/decorations/watermark';
 import type { Base64Image } from '../../../../core/document/base64Image';
 import type { Rect } from '../../../../core/document/geometry';
-import { whiteMargins } from '../../../../core/pages/crop';
 import { latin1 } from '../../../../core/pdf/strings';
+import { inkBounds } from '../../../../core/pictures/inkBounds';
 import { whiteToAlpha } from '../../../../core/pictures/whiteToAlpha';
-import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { penOf } from '../../../pdf/canvas';
 import { contextOf, createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
@@ -17,8 +16,6 @@ import { canvasToBase64 } from '../../../pdf/imageFiles';
 /** Pixels per point; fewer for a plan, whose picture would hold up the page. */
 const SCALE = 2;
 const MOST_PIXELS = 8_000_000;
-/** In pixels, around what is marked. */
-const AIR = 4;
 
 interface PdfPageChoice {
   /** A PDF; one that opens without a password. */
@@ -51,12 +48,11 @@ export async function pdfWatermark(choice: PdfPageChoice): Promise<PdfWatermark>
   try {
     await drawAlone(canvas, bytes, scale);
     const { width, height } = canvas;
-    const { left, top, right, bottom } = marked
-      ? markedPart(canvas)
-      : { left: 0, top: 0, right: width, bottom: height };
-    const pixels = contextOf(canvas).getImageData(left, top, Math.max(1, right - left), Math.max(1, bottom - top));
+    const part = marked ? markedPart(canvas) : { left: 0, top: 0, width, height };
+    const [right, bottom] = [part.left + part.width, part.top + part.height];
+    const pixels = contextOf(canvas).getImageData(part.left, part.top, part.width, part.height);
     const box: Rect = marked
-      ? [left / scale, size.height - bottom / scale, right / scale, size.height - top / scale]
+      ? [part.left / scale, size.height - bottom / scale, right / scale, size.height - part.top / scale]
       : [0, 0, size.width, size.height];
     return {
       pdf: { name, page: pageNumber, base64: btoa(latin1(bytes)), box, ...(marked && { marked }) },
@@ -79,15 +75,9 @@ async function drawAlone(canvas: HTMLCanvasElement, bytes: Uint8Array, scale: nu
 }
 
 function markedPart(canvas: HTMLCanvasElement) {
-  const { width, height } = canvas;
-  const white = whiteMargins(contextOf(canvas).getImageData(0, 0, width, height).data, width, height);
-  if (!white) throw new Error(t('Cette page est vide : il n’y a pas de zone marquée.'));
-  return {
-    left: clamp(white.left - AIR, 0, width),
-    top: clamp(white.top - AIR, 0, height),
-    right: clamp(width - white.right + AIR, 0, width),
-    bottom: clamp(height - white.bottom + AIR, 0, height),
-  };
+  const bounds = inkBounds(contextOf(canvas).getImageData(0, 0, canvas.width, canvas.height).data, canvas);
+  if (!bounds) throw new Error(t('Cette page est vide : il n’y a pas de zone marquée.'));
+  return bounds;
 }
 
 /** Its white lets the page show through. */

@@ -26,7 +26,9 @@ test('a copy has what is on the screen; the document, its file and its unsaved m
   await saveFlattened(app, DEFAULT_FLATTEN);
   expect(said()).toBe('Copie aplatie enregistrée : /copie.pdf');
   expect([copy('/copie.pdf').pages(), copy('/copie.pdf').carries().comments]).toEqual([['B', 'A'], []]);
-  expect([state().pages[1]?.annotations.length, state().dirty, state().file?.location]).toEqual([1, true, '/a.pdf']);
+  expect([state().dirty, state().file?.location]).toEqual([true, '/a.pdf']);
+  // They are read some time after the file was opened.
+  await expect.poll(() => state().pages[1]?.annotations).toHaveLength(1);
 
   picks.push('/a.pdf');
   await saveFlattened(app, DEFAULT_FLATTEN);

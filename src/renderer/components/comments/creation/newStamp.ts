@@ -1,0 +1,27 @@
+import type { CustomStamp } from '../../../../core/comments/customStamp';
+import { defaultColorFor } from '../../../../core/comments/palette';
+import { findStamp, type StampDesign, stampAnnotation } from '../../../../core/comments/stamps';
+import type { Point, Rect } from '../../../../core/document/geometry';
+import { latin1Bytes } from '../../../../core/pdf/strings';
+import { binaries } from '../../../state/comments';
+import { loadIdentity } from '../../../state/identity';
+import { loadToolDefaults } from '../../../state/toolDefaults';
+import { toolSettings } from '../../../state/tools';
+import type { AppWindow } from '../../../window/appWindow';
+import { newComment } from './newComment';
+
+function designOf({ image, ...stamp }: CustomStamp): StampDesign {
+  if (!image) return stamp;
+  const { base64, ...picture } = image;
+  return { ...stamp, image: { ...picture, binary: binaries.keep(latin1Bytes(atob(base64))) } };
+}
+
+/** The stamp as the user sets it now, wherever it comes to lie: see `stampAnnotation`. */
+export function newStamp(app: AppWindow, id: string, own: readonly CustomStamp[]) {
+  const inHand = app.get(toolSettings);
+  const format = inHand.tool === 'stamp' ? inHand : { color: defaultColorFor('stamp'), ...loadToolDefaults('stamp') };
+  const design = findStamp(id, own.filter(stamp => stamp.id === id).map(designOf));
+  const [look, identity] = [newComment(app, 'stamp', format), loadIdentity()];
+  return (center: Point, rotation: number, drawn?: Rect) =>
+    stampAnnotation(design, look, identity, center, rotation, drawn);
+}

@@ -1,0 +1,138 @@
+import './StampDialog.css';
+import { useState } from 'react';
+import type { CustomStamp } from '../../../core/comments/customStamp';
+import { t } from '../../i18n';
+import type { StampFormat } from '../../pdf/stampFiles';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Heading } from '../kit/Section';
+import { TabList } from '../kit/Tabs';
+import { closing, useDialogWork, WorkFields, WorkLine } from '../kit/useDialogWork';
+import { KeptStamps } from './KeptStamps';
+import { PictureStampFields } from './PictureStampFields';
+import { StampExportChoice } from './StampExportChoice';
+import { NEW_TEXT_STAMP, TextStampFields, textStamp } from './TextStampFields';
+
+export interface StampDialogProps {
+  stamps: readonly CustomStamp[];
+  /** Made from an area of a page: it only waits for its name. */
+  initial?: CustomStamp | undefined;
+  /** These fail with a sentence for the user. Null when he has chosen nothing. */
+  pickFile(app: AppWindow): Promise<CustomStamp | null>;
+  onCreate(stamp: CustomStamp): Promise<void>;
+  onImportFolder(app: AppWindow): Promise<unknown>;
+  onExport(app: AppWindow, format: StampFormat): Promise<unknown>;
+  onDelete(stamp: CustomStamp): Promise<void>;
+  onClose(): void;
+}
+
+const TABS = [
+  ['text', t('Tampon texte')],
+  ['image', t('Image ou PDF')],
+] as const;
+
+/** « Mes tampons » */
+export function StampDialog(props: StampDialogProps) {
+  const { stamps, initial, pickFile, onCreate, onImportFolder, onExport, onDelete, onClose } = props;
+  const work = useDialogWork(t('tampons'), () => {});
+  const [kind, setKind] = useState<'text' | 'image'>(initial ? 'image' : 'text');
+  const [typed, setTyped] = useState(NEW_TEXT_STAMP);
+  const [picked, setPicked] = useState(initial);
+  const [name, setName] = useState('');
+  const [exporting, setExporting] = useState(false);
+  const isReady = kind === 'text' ? !!typed.text.trim() : !!picked;
+
+  const create = () =>
+    work.start(async app => {
+      const stamp = kind === 'text' ? textStamp(typed) : picked && { ...picked, label: name.trim() || picked.label };
+      if (!stamp?.label) throw new Error(t('Saisissez le texte du tampon.'));
+      await onCreate(stamp);
+      const { label } = stamp;
+      if (initial && kind === 'image') {
+        setStatus(app, t('Tampon « {label} » créé : cliquez sur une page pour l’apposer.', { label }));
+        return onClose();
+      }
+      setStatus(app, t('Tampon « {text} » créé.', { text: label }));
+      if (kind === 'text') return setTyped({ ...typed, text: '' });
+      setPicked(undefined);
+      setName('');
+    });
+
+  const pick = () =>
+    work.start(async app => {
+      const stamp = await pickFile(app);
+      if (!stamp) return;
+      setPicked(stamp);
+      setName(stamp.label);
+    });
+
+  function transfer(action: (app: AppWindow) => Promise<unknown>) {
+    setExporting(false);
+    void work.start(action);
+  }
+
+  return (
+    <Dialog
+      title={t('Mes tampons')}
+      size="medium"
+      className="dialog-columns stamp-dialog"
+      onClose={closing(work, onClose)}
+      footer={
+        <>
+          <Button
+            title={t('Créer un tampon pour chaque image et chaque PDF d’un dossier')}
+            disabled={work.running}
+            onClick={() => transfer(onImportFolder)}
+          >
+            {t('Importer un dossier…')}
+          </Button>
+          <Button
+            title={t('Enregistrer vos tampons dans un dossier, en PDF ou en images')}
+            aria-expanded={exporting}
+            disabled={work.running || !stamps.length}
+            onClick={() => setExporting(!exporting)}
+          >
+            {t('Exporter…')}
+          </Button>
+          <span className="spacer" />
+          <Button kind="primary" disabled={!isReady || work.running} onClick={create}>
+            {t('Créer')}
+          </Button>
+          <Button onClick={closing(work, onClose)}>{work.running ? t('Annuler') : t('Fermer')}</Button>
+        </>
+      }
+    >
+      <div>
+        <WorkFields work={work}>
+          <TabList label={t('Type de tampon')} current={kind} tabs={TABS} onChange={setKind} />
+          {kind === 'text' ? (
+            <TextStampFields typed={typed} onChange={setTyped} onEnter={create} />
+          ) : (
+            <PictureStampFields
+              picked={picked}
+              name={name}
+              isDraft={!!initial}
+              onPick={pick}
+              onName={setName}
+              onEnter={create}
+            />
+          )}
+        </WorkFields>
+        <WorkLine work={work} />
+        {exporting && (
+          <StampExportChoice
+            count={stamps.length}
+            onExport={format => transfer(app => onExport(app, format))}
+            onCancel={() => setExporting(false)}
+          />
+        )}
+      </div>
+      <div>
+        <Heading count={stamps.length}>{t('Tampons enregistrés sur ce poste')}</Heading>
+        <KeptStamps stamps={stamps} onDelete={stamp => void work.start(() => onDelete(stamp))} />
+      </div>
+    </Dialog>
+  );
+}

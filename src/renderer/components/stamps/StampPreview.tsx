@@ -1,0 +1,16 @@
+import './StampPreview.css';
+import type { CustomStamp } from '../../../core/comments/customStamp';
+import { hexOf } from '../../../core/document/color';
+import { t } from '../../i18n';
+
+/** A stamp in a list. */
+export function StampPreview({ stamp: { label, color = [0, 0, 0], image } }: { stamp: CustomStamp }) {
+  if (!image)
+    return (
+      <span className="stamp-preview" style={{ color: hexOf(color) }}>
+        {t(label)}
+      </span>
+    );
+  const type = image.format === 'png' ? 'png' : 'jpeg';
+  return <img className="stamp-preview" src={`data:image/${type};base64,${image.base64}`} alt={t(label)} />;
+}

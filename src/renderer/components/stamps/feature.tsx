@@ -1,0 +1,28 @@
+import { lazy } from 'react';
+import { t } from '../../i18n';
+import { stampDialog } from '../../state/stampDialog';
+import { pickZone } from '../../state/zonePick';
+import type { AppWindow } from '../../window/appWindow';
+import type { Feature } from '../../window/feature';
+import { useSlice } from '../../window/hooks';
+import { followStampDrops } from './followStampDrops';
+
+const StampDialogHost = lazy(() => import('./StampDialogHost'));
+
+async function stampFromArea(app: AppWindow) {
+  const area = await pickZone(app, {
+    hint: t('Tracez sur la page la zone à garder comme tampon (Échap pour annuler).'),
+    tooltip: t('Tracez la zone voulue'),
+    least: { width: 1, height: 1 },
+  });
+  if (!area) return;
+  const { stampArea } = await import('../zones/areaActions');
+  await app.run(t('tampon depuis une zone'), app => stampArea(app, area));
+}
+
+export const stampsFeature: Feature = {
+  commands: { manageStamps: app => app.set(stampDialog, { open: {} }), stampFromArea },
+  dialogs: { stamps: () => useSlice(stampDialog).open && <StampDialogHost /> },
+  panels: { stamps: lazy(() => import('./StampsPanel')) },
+  start: followStampDrops,
+};

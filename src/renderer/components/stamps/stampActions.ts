@@ -1,0 +1,103 @@
+// What the panel and the dialog do with stamps. What can't be kept fails with a sentence.
+import type { CustomStamp } from '../../../core/comments/customStamp';
+import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
+import { t } from '../../i18n';
+import { changeStamps } from '../../state/stampLibrary';
+import { changeStampOrganization, groupNames } from '../../state/stampOrganization';
+import { setStatus } from '../../state/status';
+import { changeToolSettings, toolSettings } from '../../state/tools';
+import type { AppWindow } from '../../window/appWindow';
+import { conditions } from '../../window/conditions';
+import { askConfirm, askText } from '../kit/prompts';
+
+/** The next click on a page sets it. */
+export function takeStamp(app: AppWindow, { id, label }: CustomStamp) {
+  changeToolSettings(app, { tool: 'stamp', stampId: id });
+  // Otherwise it says why there can be no comment.
+  if (app.get(toolSettings).tool === 'stamp')
+    setStatus(app, t('Tampon « {label} » : cliquez sur la page pour l’apposer.', { label: t(label) }));
+}
+
+export async function addStamp(app: AppWindow, stamp: CustomStamp) {
+  await changeStamps(stamps => [...stamps, stamp]);
+  if (app.get(conditions).pages) takeStamp(app, stamp);
+}
+
+const changeStamp = (id: string, change: (stamp: CustomStamp) => CustomStamp) =>
+  changeStamps(stamps => stamps.map(stamp => (stamp.id === id ? change(stamp) : stamp)));
+
+export async function renameStamp({ id, label }: CustomStamp) {
+  const shown = t(label);
+  const typed = await askText({ title: t('Renommer le tampon'), label: t('Nouveau nom du tampon'), value: shown });
+  const name = typed?.trim();
+  if (name && name !== shown) await changeStamp(id, stamp => ({ ...stamp, label: name }));
+}
+
+/** Without a group, it leaves its own. */
+export const fileStamp = ({ id }: CustomStamp, group?: string) =>
+  changeStamp(id, ({ group: _, ...stamp }) => (group ? { ...stamp, group } : stamp));
+
+/** With the stamp that it is made for. */
+export async function createGroup(stamps: readonly CustomStamp[], stamp?: CustomStamp) {
+  const typed = await askText({ title: t('Nouveau groupe'), label: t('Nom du nouveau groupe') });
+  const name = typed?.trim();
+  if (!name) return;
+  changeStampOrganization(organization =>
+    groupNames(organization, stamps).includes(name)
+      ? organization
+      : { ...organization, groups: [...organization.groups, { name }] },
+  );
+  if (stamp) await fileStamp(stamp, name);
+}
+
+/** One that is open is folded, and the other way round. */
+export const toggleGroup = (name: string) =>
+  changeStampOrganization(({ collapsed, ...organization }) => ({
+    ...organization,
+    collapsed: collapsed.includes(name) ? collapsed.filter(other => other !== name) : [...collapsed, name],
+  }));
+
+/** These, and no others. */
+export const foldGroups = (collapsed: readonly string[]) =>
+  changeStampOrganization(organization => ({ ...organization, collapsed }));
+
+export const setGroupIcon = (name: string, iconId: string) =>
+  changeStampOrganization(organization => ({
+    ...organization,
+    groups: [...organization.groups.filter(group => group.name !== name), { name, iconId }],
+  }));
+
+/** Asks first. */
+export async function deleteStamp(app: AppWindow, { id, label }: CustomStamp) {
+  const agrees = await askConfirm({
+    title: t('Supprimer le tampon'),
+    message: t(
+      'Supprimer le tampon « {label} » ? Il disparaît de vos tampons (ceux déjà apposés restent sur les pages).',
+      { label: t(label) },
+    ),
+    confirm: t('Supprimer'),
+  });
+  if (!agrees) return;
+  await changeStamps(stamps => stamps.filter(stamp => stamp.id !== id));
+  if (app.get(toolSettings).stampId === id) app.set(toolSettings, { stampId: STAMP_PRESETS[0].id });
+}
+
+/** Asks first. */
+export async function hideStandardStamp({ id, label }: CustomStamp) {
+  const agrees = await askConfirm({
+    title: t('Retirer le tampon standard'),
+    message: t(
+      'Retirer le tampon standard « {label} » de la liste ? Vous pourrez le rétablir (clic droit sur un tampon standard).',
+      { label: t(label) },
+    ),
+    confirm: t('Retirer'),
+  });
+  if (!agrees) return;
+  changeStampOrganization(({ hiddenStandard, ...organization }) => ({
+    ...organization,
+    hiddenStandard: [...new Set([...hiddenStandard, id])],
+  }));
+}
+
+export const restoreStandardStamps = () =>
+  changeStampOrganization(organization => ({ ...organization, hiddenStandard: [] }));
