@@ -86,7 +86,10 @@ async function openSheets(
   if (damaged) throw new Error(damagedNotice(damaged));
   const protection = await sheetProtection(document, records);
 
-  const onProgress = app.track(t('Préparation des feuilles'));
+  const track = app.track(t('Préparation des feuilles'));
+  // First the pages are written, then the sheets with them: one count, or it would begin again.
+  const half = (first: boolean) => (done: number, total: number) =>
+    track(Math.floor(((done / total + Number(!first)) * shown.length) / 2), shown.length);
   const { signal } = app;
   const flattened =
     records.length > 0
@@ -98,13 +101,13 @@ async function openSheets(
           keepLayerState: true,
           isPrint: true,
           signal,
-          onProgress,
+          onProgress: half(true),
         })
       : undefined;
   const bytes = await commentSummaryInWorker(
     flattened?.bytes,
     shown.map(({ page, number }) => ({ number, annotations: page.annotations })),
-    { ...choices, title: app.get(documentTitle), protection, onProgress },
+    { ...choices, title: app.get(documentTitle), protection, onProgress: half(false) },
     signal,
   );
   const name = t('{baseName} - résumé des commentaires.pdf', { baseName: app.get(baseName) });
