@@ -24,7 +24,7 @@ export function descriptionOf(app: AppWindow, id: CommandId) {
 }
 
 /** Why the document's protection keeps it grey. */
-function forbiddenBy(app: AppWindow, id: CommandId) {
+export function forbiddenBy(app: AppWindow, id: CommandId) {
   if (isDenied(app, id)) return t('L’auteur de ce document n’autorise pas « {label} ».', { label: COMMANDS[id].label });
   return id === 'digitalSign' && app.get(isEncrypted) ? PROTECTED_NOTICE : null;
 }

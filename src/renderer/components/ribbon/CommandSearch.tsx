@@ -3,7 +3,7 @@ import { type KeyboardEvent, useId, useLayoutEffect, useMemo, useRef, useState }
 import { COMMANDS, type CommandId, offered } from '../../commands';
 import { keyLabel, t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
-import { isProvided } from '../../window/dispatch';
+import { forbiddenBy, isProvided } from '../../window/dispatch';
 import { useAppWindow, useCommand } from '../../window/hooks';
 import { fitMenu } from '../kit/menuPlacement';
 import { searchCommands } from './searchCommands';
@@ -98,8 +98,9 @@ interface ResultProps {
 function Result({ id, name, active, onPoint, onRun }: ResultProps) {
   const { label, keys: [shortcut] = [], description } = COMMANDS[id];
   const { enabled } = useCommand(id);
-  const whyNot = isProvided(useAppWindow(), id)
-    ? t('Indisponible pour le moment (ouvrez un document ou sélectionnez des pages)')
+  const app = useAppWindow();
+  const whyNot = isProvided(app, id)
+    ? (forbiddenBy(app, id) ?? t('Indisponible pour le moment (ouvrez un document ou sélectionnez des pages)'))
     : offered(label, false);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the field has the keys

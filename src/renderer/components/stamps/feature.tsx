@@ -1,5 +1,6 @@
 import { lazy } from 'react';
 import { t } from '../../i18n';
+import { mayCopy } from '../../state/protection';
 import { stampDialog } from '../../state/stampDialog';
 import { pickZone } from '../../state/zonePick';
 import type { AppWindow } from '../../window/appWindow';
@@ -10,6 +11,7 @@ import { followStampDrops } from './followStampDrops';
 const StampDialogHost = lazy(() => import('./StampDialogHost'));
 
 async function stampFromArea(app: AppWindow) {
+  if (!mayCopy(app)) return;
   const area = await pickZone(app, {
     hint: t('Tracez sur la page la zone à garder comme tampon (Échap pour annuler).'),
     tooltip: t('Tracez la zone voulue'),
