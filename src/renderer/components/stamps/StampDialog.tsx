@@ -51,8 +51,8 @@ export function StampDialog(props: StampDialogProps) {
       await onCreate(stamp);
       const { label } = stamp;
       if (initial && kind === 'image') {
-        setStatus(app, t('Tampon « {label} » créé : cliquez sur une page pour l’apposer.', { label }));
-        return onClose();
+        onClose();
+        return setStatus(app, t('Tampon « {label} » créé : cliquez sur une page pour l’apposer.', { label }));
       }
       setStatus(app, t('Tampon « {text} » créé.', { text: label }));
       if (kind === 'text') return setTyped({ ...typed, text: '' });

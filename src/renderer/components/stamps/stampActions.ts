@@ -11,11 +11,16 @@ import { conditions } from '../../window/conditions';
 import { askConfirm, askText } from '../kit/prompts';
 
 /** The next click on a page sets it. */
-export function takeStamp(app: AppWindow, { id, label }: CustomStamp) {
-  changeToolSettings(app, { tool: 'stamp', stampId: id });
-  // Otherwise it says why there can be no comment.
-  if (app.get(toolSettings).tool === 'stamp')
-    setStatus(app, t('Tampon « {label} » : cliquez sur la page pour l’apposer.', { label: t(label) }));
+export function takeStamp(app: AppWindow, stamp: CustomStamp) {
+  changeToolSettings(app, { tool: 'stamp', stampId: stamp.id });
+  tellTaken(app, [stamp]);
+}
+
+/** Nothing when the next click sets none of these: it has been said why there can be no comment. */
+export function tellTaken(app: AppWindow, stamps: readonly CustomStamp[]) {
+  const { tool, stampId } = app.get(toolSettings);
+  const taken = stamps.find(({ id }) => tool === 'stamp' && id === stampId);
+  if (taken) setStatus(app, t('Tampon « {label} » : cliquez sur la page pour l’apposer.', { label: t(taken.label) }));
 }
 
 export async function addStamp(app: AppWindow, stamp: CustomStamp) {
