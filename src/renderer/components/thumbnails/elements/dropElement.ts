@@ -63,15 +63,20 @@ function place(app: AppWindow, grabbed: GrabbedElement, { pageId, at, copies }: 
     endHiding(app);
     selectComment(app, { pageId, annotationId: landed.value.id });
   } else selectObjects(app, pageId, [landed.value.id]);
-  setStatus(app, placedStatus(isComment, copies, index + 1));
+  setStatus(app, placedStatus(isComment, copies, fresh === 'foreign', index + 1));
   return true;
 }
 
-function placedStatus(isComment: boolean, isCopy: boolean, page: number) {
+function placedStatus(isComment: boolean, isCopy: boolean, isForeign: boolean, page: number) {
   if (isCopy)
     return isComment
       ? t('Commentaire copié sur la page {page}.', { page })
       : t('Texte ou image copié sur la page {page}.', { page });
+  // Undone in this document alone, it would be in neither.
+  if (isForeign)
+    return isComment
+      ? t('Commentaire déplacé sur la page {page}. Pour annuler : Ctrl+Z ici et dans l’autre document.', { page })
+      : t('Texte ou image déplacé sur la page {page}. Pour annuler : Ctrl+Z ici et dans l’autre document.', { page });
   return isComment
     ? t('Commentaire déplacé sur la page {page} (Ctrl+Z pour annuler).', { page })
     : t('Texte ou image déplacé sur la page {page} (Ctrl+Z pour annuler).', { page });
