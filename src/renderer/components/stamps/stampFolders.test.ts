@@ -1,6 +1,7 @@
 import '../../../../test/engineInNode';
 import 'fake-indexeddb/auto';
 import { expect, test } from 'vitest';
+import { answer } from '../../../../test/answer';
 import { playWindow } from '../../../../test/playWindow';
 import { pngFile } from '../../../core/pdf/pngFile';
 import { latin1Bytes } from '../../../core/pdf/strings';
@@ -47,6 +48,15 @@ test('an import that the user stops leaves the stamps as they were', async () =>
   };
   await importStampFolder(app);
   expect([said(), await labels()]).toEqual(['Annulé (import des tampons).', []]);
+});
+
+test('a folder of many files, perhaps of documents, becomes stamps only once the user agrees', async () => {
+  await changeStamps(() => []);
+  const { app } = playFolder(Array.from({ length: 51 }, (_, index) => `acte ${index}.png`));
+  const done = importStampFolder(app);
+  await answer('contient 51 images et PDF', 'Annuler');
+  await done;
+  expect(await labels()).toEqual([]);
 });
 
 test('an export says what could not be written, and why', async () => {

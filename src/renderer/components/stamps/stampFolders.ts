@@ -8,10 +8,13 @@ import { unlessAborted } from '../../pdf/unlessAborted';
 import { changeStamps, loadStampLibrary } from '../../state/stampLibrary';
 import { setNotice, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
+import { askConfirm } from '../kit/prompts';
 
 /** Those that the dialogs offer; a file may be called otherwise than what it is. */
 const STAMP_FILE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'pdf'];
 const MOST_NAMED = 5;
+/** Few offices have more. A folder of documents, chosen by mistake, would leave stamps to delete one by one. */
+const MOST_UNASKED = 50;
 /** For one file of a folder. A PDF can be made so that its drawing never ends. */
 const PATIENCE_MS = 60_000;
 
@@ -29,6 +32,12 @@ export const importStampFolder = (app: AppWindow) =>
     if (folder === null) return;
     const files = await platform.batch.listFolder(folder, STAMP_FILE_EXTENSIONS);
     const { length } = files;
+    const question = {
+      title: t('Dossier de tampons à importer'),
+      message: t('Ce dossier contient {length} images et PDF. Faire un tampon de chacun ?', { length }),
+      confirm: t('Importer'),
+    };
+    if (length > MOST_UNASKED && !(await askConfirm(question))) return;
     const step = app.track((done, length) => t('Import des tampons : {x} / {length}…', { x: done + 1, length }));
     const made: CustomStamp[] = [];
     const failed: string[] = [];

@@ -8,12 +8,14 @@ import { Checkbox } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 
 interface FlattenDialogProps {
+  /** The user has hidden comments on the screen. They are in the copy all the same. */
+  someUnseen?: boolean;
   onApply(choice: FlattenChoice): void;
   onClose(): void;
 }
 
 /** What a flattened copy makes final. It begins with what the last one did. */
-export function FlattenDialog({ onApply, onClose }: FlattenDialogProps) {
+export function FlattenDialog({ someUnseen, onApply, onClose }: FlattenDialogProps) {
   const [choice, setChoice] = useState(loadFlattenChoice);
   const { comments, fields, layers } = choice;
   const change = (changed: Partial<FlattenChoice>) => setChoice({ ...choice, ...changed });
@@ -59,6 +61,9 @@ export function FlattenDialog({ onApply, onClose }: FlattenDialogProps) {
             onChange={isChosen => toggle(group as FlattenGroup, isChosen)}
           />
         ))}
+        {someUnseen && (
+          <p>{t('Attention : les commentaires que vous avez masqués à l’écran seront visibles dans la copie.')}</p>
+        )}
         <p className="hint">
           {t('Un commentaire masqué est retiré sans être dessiné. Les liens ne sont jamais aplatis.')}
         </p>

@@ -1,9 +1,11 @@
-import { useAppWindow } from '../../../window/hooks';
+import { commentsUi } from '../../../state/comments';
+import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageDialogProps } from '../../pages/whileOpen';
 import { FlattenDialog } from './FlattenDialog';
 import { saveFlattened } from './saveFlattened';
 
 export default function FlattenHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
-  return <FlattenDialog onApply={choice => saveFlattened(app, choice)} onClose={onClose} />;
+  const someUnseen = useSlice(commentsUi, ({ hidden, shownOnly }) => hidden || !!shownOnly);
+  return <FlattenDialog someUnseen={someUnseen} onApply={choice => saveFlattened(app, choice)} onClose={onClose} />;
 }
