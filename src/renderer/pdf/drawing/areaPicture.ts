@@ -17,7 +17,7 @@ const MOST_ON_A_SIDE = 16_000;
 /** Of a JPEG. */
 const QUALITY = 0.92;
 
-interface AreaDrawing extends Pick<PageDrawing, 'without' | 'withoutAnnotations'> {
+export interface AreaDrawing extends Pick<PageDrawing, 'without' | 'withoutAnnotations' | 'transparent'> {
   /** Pixels per point that are wanted, where that is more than usual. */
   finest?: number;
 }
