@@ -31,7 +31,7 @@ function placeOf(app: AppWindow, element: Element, { clientX, clientY }: Omit<St
   if (!size || !width || !height) return undefined;
   const rotation = totalRotation(size, page.rotation);
   const center = pointFromViewFraction((clientX - left) / width, (clientY - top) / height, size.view, rotation);
-  return { pageId: page.id, number: index + 1, rotation, center };
+  return { pageId: page.id, number: index + 1, rotation, center, view: size.view };
 }
 
 /** In its own size, where it was dropped or amid what is seen of the current page. */
@@ -45,7 +45,7 @@ export async function insertStamp(app: AppWindow, id: string, drop?: StampDrop) 
   // Another window may have made it a moment ago.
   const isKnown = [...STAMP_PRESETS, ...known].some(stamp => stamp.id === id);
   const own = isKnown ? known : await loadStampLibrary();
-  const stamp = newStamp(app, id, own)(place.center, place.rotation);
+  const stamp = newStamp(app, id, own)(place.center, place.rotation, place.view);
   addComment(app, place.pageId, stamp);
   if (app.get(toolSettings).tool === 'stamp') toolUsed(app);
   setStatus(
