@@ -4,6 +4,7 @@ import { binaryOf } from '../../core/comments/file/binariesOf';
 import { createBinaries } from '../../core/document/binaries';
 import type { Point, Rect } from '../../core/document/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
+import { commentsLeft } from '../../core/redaction/commentsLeft';
 import { t } from '../i18n';
 import { sizeIn } from '../pdf/source';
 import type { AppWindow } from '../window/appWindow';
@@ -67,6 +68,15 @@ export const commentsUi = defineSlice({
   properties: null as CommentSelection | null,
   pendingFile: null as PendingFile | null,
 });
+
+/** How many lie under marked zones: none of these leaves the document. */
+export const redactedComments = derive(
+  ({ get }) => [get(documentState).pages],
+  pages =>
+    pages
+      .filter(({ redactions }) => redactions.length > 0)
+      .reduce((count, page) => count + page.annotations.length - commentsLeft(page).length, 0),
+);
 
 export const selectedComment = derive(
   ({ get }) => [get(documentState).pages, get(selection).comment],

@@ -8,11 +8,13 @@ import { COMMENT_FORMATS, type CommentFormat } from './formats';
 interface CommentExportDialogProps {
   /** Of the document's comments. */
   count: number;
+  /** Of these, those that lie under marked zones. */
+  redactedCount: number;
   onExport(format: CommentFormat): void;
   onClose(): void;
 }
 
-export function CommentExportDialog({ count, onExport, onClose }: CommentExportDialogProps) {
+export function CommentExportDialog({ count, redactedCount, onExport, onClose }: CommentExportDialogProps) {
   const [format, setFormat] = useState<CommentFormat>('xfdf');
   function save() {
     if (count === 0) return;
@@ -37,6 +39,13 @@ export function CommentExportDialog({ count, onExport, onClose }: CommentExportD
           { count },
         )}
       </p>
+      {redactedCount > 0 && (
+        <p className="hint">
+          {t('{count} d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.', {
+            count: redactedCount,
+          })}
+        </p>
+      )}
       <FormatChoice<CommentFormat> label={title} formats={COMMENT_FORMATS} value={format} onChange={setFormat} />
     </Dialog>
   );

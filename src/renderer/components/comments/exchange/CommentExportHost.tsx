@@ -1,3 +1,4 @@
+import { redactedComments } from '../../../state/comments';
 import { pageCounts } from '../../../state/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageDialogProps } from '../../pages/whileOpen';
@@ -10,6 +11,7 @@ export default function CommentExportHost({ onClose }: PageDialogProps) {
   return (
     <CommentExportDialog
       count={commentCount}
+      redactedCount={useSlice(redactedComments)}
       onExport={format => void exportCommentsAs(app, format)}
       onClose={onClose}
     />

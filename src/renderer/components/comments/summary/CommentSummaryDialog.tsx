@@ -24,6 +24,8 @@ const OPACITIES = [100, 75, 50, 25].map(percent => ({ value: percent / 100, labe
 interface CommentSummaryDialogProps {
   /** Of the document's comments. */
   count: number;
+  /** Of these, those that lie under marked zones. */
+  redactedCount: number;
   /** Of those that the panel lists; null while it lists all, or is closed. */
   shownCount: number | null;
   pageCount: number;
@@ -34,7 +36,7 @@ interface CommentSummaryDialogProps {
 }
 
 export function CommentSummaryDialog(props: CommentSummaryDialogProps) {
-  const { count, shownCount, pageCount, pagesRefusal, onExport, onClose } = props;
+  const { count, redactedCount, shownCount, pageCount, pagesRefusal, onExport, onClose } = props;
   const [format, setFormat] = useState<SummaryFormat>('word');
   const [sortBy, setSortBy] = useState<SummarySort>('page');
   const [shownOnly, setShownOnly] = useState(false);
@@ -76,6 +78,13 @@ export function CommentSummaryDialog(props: CommentSummaryDialogProps) {
             })
           : t('Ce document ne contient aucun commentaire.')}
       </p>
+      {redactedCount > 0 && (
+        <p className="hint">
+          {t('{count} d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.', {
+            count: redactedCount,
+          })}
+        </p>
+      )}
       <Row>
         <Field label={t('Trier')}>
           {/* The pages have their own order. */}

@@ -1,4 +1,4 @@
-import { commentsUi } from '../../../state/comments';
+import { commentsUi, redactedComments } from '../../../state/comments';
 import { documentState, pageCounts } from '../../../state/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageDialogProps } from '../../pages/whileOpen';
@@ -10,6 +10,7 @@ export default function SummaryHost({ onClose }: PageDialogProps) {
   return (
     <CommentSummaryDialog
       count={useSlice(pageCounts).commentCount}
+      redactedCount={useSlice(redactedComments)}
       shownCount={useSlice(commentsUi).listed?.length ?? null}
       pageCount={useSlice(documentState).pages.length}
       pagesRefusal={useSlice(pagesRefusal)}
