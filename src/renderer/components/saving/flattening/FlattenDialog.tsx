@@ -61,12 +61,13 @@ export function FlattenDialog({ someUnseen, onApply, onClose }: FlattenDialogPro
             onChange={isChosen => toggle(group as FlattenGroup, isChosen)}
           />
         ))}
-        {someUnseen && (
+        {someUnseen ? (
           <p>{t('Attention : les commentaires que vous avez masqués à l’écran seront visibles dans la copie.')}</p>
+        ) : (
+          <p className="hint">
+            {t('Un commentaire masqué est retiré sans être dessiné. Les liens ne sont jamais aplatis.')}
+          </p>
         )}
-        <p className="hint">
-          {t('Un commentaire masqué est retiré sans être dessiné. Les liens ne sont jamais aplatis.')}
-        </p>
       </Section>
       <Section title={t('Formulaire')}>
         <Checkbox
