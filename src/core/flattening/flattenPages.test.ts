@@ -147,7 +147,8 @@ test('added objects, headers and layers become content like any other, and a hid
   };
   const { page, save } = await opened(
     handmade('A1', {
-      catalog: '/OCProperties<</OCGs[@seen @hidden]/D<</OFF[@hidden]>>>>',
+      // Drawing programs keep their whole document there, with all its layers.
+      catalog: '/PieceInfo<</App<</Private(secret)>>>>/OCProperties<</OCGs[@seen @hidden]/D<</OFF[@hidden]>>>>',
       A1: '/Resources<</Font<</F @font>>/Properties<</S @seen/H @hidden>>>>',
       A1text: '<<>> stream /OC/S BDC BT /F 9 Tf (kept) Tj ET EMC /OC/H BDC BT /F 9 Tf (secret) Tj ET EMC',
       seen: '<</Type/OCG/Name(a)>>',
