@@ -31,6 +31,7 @@ import {
 import { streamBytes } from '../pdf/streamBytes';
 import { type TreePair, writeNameTree } from '../pdf/trees';
 import { structureRoot } from './mergeStructure';
+import { standardRole } from './standardRole';
 import { type DrawnTag, type DrawnTags, type LostContent, mcidsIn, pageMcids, type RewrittenTags } from './tagChanges';
 
 const MAX_DEPTH = 256;
@@ -58,7 +59,7 @@ export function finishStructure(
   const root = structureRoot(out);
   if (!root) return 0;
   const pages = out.getPages();
-  const cleaner = new Cleaner(out.context, pages, redactedPages, rewritten, gone, losingForms, drawn);
+  const cleaner = new Cleaner(root, pages, redactedPages, rewritten, gone, losingForms, drawn);
   const rootRef = asRef(entryAt(out.catalog, 'StructTreeRoot')) ?? out.context.register(root);
   const tops = itemsAt(root, 'K').flatMap(kid => cleaner.element(kid, rootRef, undefined, 0).kept ?? []);
 
@@ -100,6 +101,8 @@ interface Verdict {
   hasContent?: boolean;
   /** Its text has changed. */
   isReworded?: boolean;
+  /** It was or holds a comment or a field that has gone. */
+  hasLostObject?: boolean;
 }
 
 interface Remains {
@@ -123,8 +126,10 @@ class Cleaner {
   /** What is left on the redacted pages. */
   private readonly remains: ReadonlyMap<PDFObject | undefined, Remains>;
 
+  private readonly context: PDFContext;
+
   constructor(
-    private readonly context: PDFContext,
+    private readonly root: PDFDict,
     pages: readonly PDFPage[],
     redactedPages: ReadonlyMap<PDFPage, LostContent>,
     private readonly rewritten: RewrittenTags,
@@ -132,12 +137,13 @@ class Cleaner {
     private readonly losingForms: ReadonlyMap<PDFObject, ReadonlySet<number>>,
     private readonly drawn: DrawnTags,
   ) {
+    this.context = root.context;
     this.pages = new Set(pages.map(page => page.ref));
     this.annotations = new Set(pages.flatMap(page => itemsAt(page.node, 'Annots')));
     this.remains = new Map(
       Array.from(redactedPages, ([page, lost]) => [
         page.ref,
-        { lost, mcids: pageMcids(page), objects: refsFrom(context, [entryAt(page.node, 'Resources')]) },
+        { lost, mcids: pageMcids(page), objects: refsFrom(root.context, [entryAt(page.node, 'Resources')]) },
       ]),
     );
   }
@@ -157,16 +163,18 @@ class Cleaner {
     const kids = verdicts.flatMap(({ kept }) => kept ?? []);
     const touched = verdicts.length ? verdicts.some(verdict => verdict.touched) : this.hasLost(page);
     const hasContent = verdicts.some(verdict => verdict.hasContent);
+    const hasLostObject = verdicts.some(verdict => verdict.hasLostObject);
     // One that was empty from the start stays, unless its page has gone, or all the content around it.
     if (verdicts.length ? kids.length === 0 || (touched && !hasContent) : page && !this.pages.has(page)) {
       this.count = before.count;
       this.identifiers.length = before.identifiers;
       // Deleted, so that no bookmark or note keeps it in the file.
       this.context.delete(ref);
-      return { touched };
+      return { touched, hasLostObject };
     }
 
-    if (touched) {
+    // Around the text that a comment is about, these are the comment's own words.
+    if (touched || (hasLostObject && this.isOfComment(element))) {
       deleteEntries(element, ...SPOKEN_TEXTS);
       for (const attributes of dictsAt(element, 'A')) deleteEntries(attributes, ...DESCRIPTIONS);
     }
@@ -176,7 +184,11 @@ class Cleaner {
     setEntries(element, { P: parent, K: kids.length > 1 || (asList && kids.length) ? kids : kids[0] });
     if (bytesAt(element, 'ID')) this.identifiers.push([objectAt(element, 'ID'), ref]);
     this.count++;
-    return { kept: ref, touched, hasContent, isReworded };
+    return { kept: ref, touched, hasContent, isReworded, hasLostObject };
+  }
+
+  private isOfComment(element: PDFDict) {
+    return standardRole(nameAt(element, 'S') ?? '', dictAt(this.root, 'RoleMap')) === 'Annot';
   }
 
   /** Corrected text has others, besides the one that it had if that stays. */
@@ -241,7 +253,12 @@ class Cleaner {
     const drawn = isObject ? asRef(entryAt(dict, 'Obj')) : form;
     const hasLost = drawn ? this.formHasLost(drawn, isObject ? undefined : mcid) : this.hasLost(page, mcid);
     const isWhole = stays && !hasLost;
-    return { kept: stays ? entry : undefined, touched: !isWhole && this.hasLost(page), hasContent: stays };
+    return {
+      kept: stays ? entry : undefined,
+      touched: !isWhole && this.hasLost(page),
+      hasContent: stays,
+      hasLostObject: isObject && !stays,
+    };
   }
 
   /** A form or an image that only the tree leads to would bring its content back into the file. */
