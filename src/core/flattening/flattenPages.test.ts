@@ -99,7 +99,7 @@ const FORM = handmade('A1', {
   A1: '/Annots[@name @box @free @hidden @signed @send @clear]/AA<</O<</S/ResetForm/Next<</S/Named/N/Print>>>>>>',
   A1text: NO_TEXT,
   catalog: `/Outlines @outlines/AcroForm<</Fields[@name @box @free @hidden @signed @unplaced]/CO[@name]/SigFlags 3
-    /DA(/Helv 12 Tf 0 g)/DR<</Font<</Helv @font>>>>/XFA[(datasets)@xfa]>>`,
+    /DA(/Helv 12 Tf 0 g)/DR<</Font<</Helv @font>>/XObject<</Old @cross>>>>/XFA[(datasets)@xfa]>>`,
   xfa: '<<>> stream <xfa>secret</xfa>',
   name: field('/Rect[20 20 120 40]/FT/Tx/T(nom)/V(Dupont)/DV(secret)'),
   box: field('/Rect[20 60 40 80]/FT/Btn/T(accord)/V/Oui/AS/Oui/AP<</N<</Oui @tick/Off @cross>>>>'),
@@ -131,12 +131,13 @@ test('a form becomes what its pages show of it, and nothing leads to it any more
 
 test('a field that refuses its new answer stays one, alone, and is told', async () => {
   const { save } = await opened(FORM);
-  const { keptFields, has } = await save(
+  const { keptFields, has, everything } = await save(
     undefined,
     { formValues: { ville: 'Brest', nom: 'Martin' } },
     { flatten: DEFAULT_FLATTEN },
   );
   expect([keptFields, has.fieldTree]).toEqual([['ville'], ['ville']]);
+  expect(everything()).not.toContain('secret');
   expect((await flattened(FORM, { fields: false })).has.fields).toHaveLength(5);
 });
 
