@@ -22,7 +22,7 @@ async function flattened(file: Uint8Array, choice: Partial<FlattenChoice> = {}) 
 
 test('a comment is drawn where it was, and nothing else is left of it', async () => {
   const file = handmade('A1 A2', {
-    A1: '/Annots[@stamp @answer @window @file @hidden @link @zone @lone]',
+    A1: '/Thumb @pressed/Annots[@stamp @answer @window @file @hidden @link @zone @lone]',
     A2: '/Annots[@square @word]',
     A1text: NO_TEXT,
     A2text: NO_TEXT,

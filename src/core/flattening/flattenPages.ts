@@ -78,6 +78,8 @@ export async function flattenPages(
     for (const [ref, tag] of tags) flattened.tags.set(ref, tag);
     flattened.removed += going.length;
     flattened.files.push(...remove(page, new Set(going.map(({ dict }) => dict))));
+    // It may show them as they were before.
+    deleteEntries(page.node, 'Thumb');
   }
   if (fields) dropUnshownFields(doc);
   return flattened;
