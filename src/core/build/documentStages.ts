@@ -243,7 +243,8 @@ async function flattened(build: Build) {
   if (!options.flatten) return;
   build.step('aplatissement des commentaires et des champs');
   const hadFields = hasFields(out);
-  const { removed, files, tags, keptFields } = await flattenPages(out, options.flatten, result.failedFields);
+  const hasTags = copiesOf(build).some(isTagged);
+  const { removed, files, tags, keptFields } = await flattenPages(out, options.flatten, result.failedFields, hasTags);
   dropFiles(out, files);
   if (hadFields && !hasFields(out)) dropFormActions(out);
   build.commentsRemoved += removed;

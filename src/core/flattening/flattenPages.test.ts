@@ -168,23 +168,25 @@ test('added objects, headers and layers become content like any other, and a hid
 });
 
 test('a tagged document says of what was a field what its page shows', async () => {
-  const { has, everything } = await flattened(
-    handmade('A1', {
-      catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @tags/AcroForm<</Fields[@box]>>',
-      A1: '/StructParents 0/Annots[@box @mark]',
-      A1text: '<<>> stream /P<</MCID 0>>BDC BT /F 20 Tf (accord) Tj ET EMC',
-      tags: '<</Type/StructTreeRoot/K[@para @form @note]/ParentTree<</Nums[0[@para]1 @form 2 @note]>>>>',
-      para: '<</S/P/P @tags/Pg @A1/K 0>>',
-      form: '<</S/Form/P @tags/Pg @A1/Alt(Accord)/K<</Type/OBJR/Obj @box>>>>',
-      note: '<</S/Annot/P @tags/Pg @A1/Alt(secret)/K<</Type/OBJR/Obj @mark>>>>',
-      box: field('/Rect[9 9 30 30]/FT/Btn/T(accord)/V/Oui/AS/Oui/AP<</N<</Oui @tick>>>>/StructParent 1'),
-      mark: comment('Highlight', '/Rect[0 0 9 9]/Contents(secret)/AP<</N @tick>>/StructParent 2'),
-      tick: look('0 0 100 20 re f'),
-    }),
-  );
+  const file = handmade('A1', {
+    catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @tags/AcroForm<</Fields[@box]>>',
+    A1: '/StructParents 0/Annots[@box @mark]',
+    A1text: '<<>> stream /P<</MCID 0>>BDC BT /F 20 Tf (accord) Tj ET EMC',
+    tags: '<</Type/StructTreeRoot/K[@para @form @note]/ParentTree<</Nums[0[@para]1 @form 2 @note]>>>>',
+    para: '<</S/P/P @tags/Pg @A1/K 0>>',
+    form: '<</S/Form/P @tags/Pg @A1/Alt(Accord)/K<</Type/OBJR/Obj @box>>>>',
+    note: '<</S/Annot/P @tags/Pg @A1/Alt(secret)/K<</Type/OBJR/Obj @mark>>>>',
+    box: field('/Rect[9 9 30 30]/FT/Btn/T(accord)/V/Oui/AS/Oui/AP<</N<</Oui @tick>>>>/StructParent 1'),
+    mark: comment('Highlight', '/Rect[0 0 9 9]/Contents(secret)/AP<</N @tick>>/StructParent 2'),
+    tick: look('0 0 100 20 re f'),
+  });
+  const { has, everything } = await flattened(file);
   expect(has.tags).toEqual([
     '</Pg p1 /S /P> 0',
     '</A [</O /PrintField /Role /cb /checked /on>] /Alt u:Accord /Pg p1 /S /Form> </MCID 1 /Pg p1 /Type /MCR>',
   ]);
   expect(everything()).toMatch(/MCID 1.*\n\/Artifact BMC/);
+
+  const joined = await (await opened(handmade('B1'), file)).save(undefined, undefined, { flatten: DEFAULT_FLATTEN });
+  expect(joined.has.tags).toEqual(has.tags.map(tag => tag.replaceAll('p1', 'p2')));
 });
