@@ -96,9 +96,9 @@ test('a redacted comment is not drawn, and no index or review knows of the other
 });
 
 const FORM = handmade('A1', {
-  A1: '/Annots[@name @box @free @hidden @signed @send @clear]/AA<</O<</S/ResetForm/Next<</S/Named/N/Print>>>>>>',
+  A1: '/Annots[@name @box @free @hidden @blanked @signed @send @clear]/AA<</O<</S/ResetForm/Next<</S/Named/N/Print>>>>>>',
   A1text: NO_TEXT,
-  catalog: `/Outlines @outlines/AcroForm<</Fields[@name @box @free @hidden @signed @unplaced]/CO[@name]/SigFlags 3
+  catalog: `/Outlines @outlines/AcroForm<</Fields[@name @box @free @hidden @blanked @signed @unplaced]/CO[@name]/SigFlags 3
     /DA(/Helv 12 Tf 0 g)/DR<</Font<</Helv @font>>/XObject<</Old @cross>>>>/XFA[(datasets)@xfa]>>`,
   xfa: '<<>> stream <xfa>secret</xfa>',
   name: field('/Rect[20 20 120 40]/FT/Tx/T(nom)/V(Dupont)/DV(secret)'),
@@ -107,6 +107,9 @@ const FORM = handmade('A1', {
   cross: look('% secret'),
   free: field('/Rect[20 100 120 120]/FT/Ch/T(ville)/Opt[(Lyon)(Nantes)]/V(Lyon)'),
   hidden: field('/F 2/Rect[20 20 120 40]/FT/Tx/T(code)/V(secret)'),
+  // Some forms show no zero, and no reader does so for them.
+  blanked: field('/Rect[20 140 120 160]/FT/Tx/T(total)/V(secret)/AP<</N @blank>>'),
+  blank: look('/Tx BMC EMC'),
   signed: field('/Rect[180 20 280 40]/FT/Sig/T(signature)/V @signature/AP<</N @signer>>'),
   signer: look('BT /F 12 Tf 5 5 Td (par Durand) Tj ET'),
   signature: '<</Type/Sig/Filter/Adobe.PPKLite/Contents<00>/ByteRange[0 0 0 0]/Name(secret)>>',
@@ -138,7 +141,7 @@ test('a field that refuses its new answer stays one, alone, and is told', async 
   );
   expect([keptFields, has.fieldTree]).toEqual([['ville'], ['ville']]);
   expect(everything()).not.toContain('secret');
-  expect((await flattened(FORM, { fields: false })).has.fields).toHaveLength(5);
+  expect((await flattened(FORM, { fields: false })).has.fields).toHaveLength(6);
 });
 
 test('added objects, headers and layers become content like any other, and a hidden layer goes', async () => {
