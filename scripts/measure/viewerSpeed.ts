@@ -1,5 +1,6 @@
 // How soon the first page is seen, beside the bare rendering engine; and memory and frames on a scroll to the end and back.
-//   npm run measure -- viewerSpeed FILE_OR_FOLDER…
+//   npm run measure -- viewerSpeed [opening] FILE_OR_FOLDER…
+// With `opening` nothing is scrolled, which takes minutes for thousands of pages.
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -12,7 +13,9 @@ const ROUNDS = 5;
 const { browser, address, stop } = await servePage('viewerPage', browserPath());
 const session = await browser.newBrowserCDPSession();
 
-for (const file of pdfFiles(process.argv.slice(2))) {
+const [, , first, ...others] = process.argv;
+const opensOnly = first === 'opening';
+for (const file of pdfFiles(opensOnly ? others : process.argv.slice(2))) {
   const times = { ours: [] as number[], bare: [] as number[] };
   const pauses: number[] = [];
   const whole: number[] = [];
@@ -26,7 +29,7 @@ for (const file of pdfFiles(process.argv.slice(2))) {
     }
   }
   const middle = (list: number[]) => Math.round(list.sort((a, b) => a - b)[ROUNDS >> 1] ?? 0);
-  const scrolling = await inNewPage(file, scroll);
+  const scrolling = opensOnly ? {} : await inNewPage(file, scroll);
   console.log(basename(file), {
     'first page, ms': middle(times.ours),
     'bare engine, ms': middle(times.bare),

@@ -2,6 +2,7 @@ import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist';
 import { intersect, type Rect } from '../../core/document/geometry';
 import { type PageSize, pageSize } from '../../core/document/pageSize';
 import { Signal } from '../../shared/signal';
+import { readingOn } from './filePieces';
 import { loadOnce } from './loadOnce';
 import { nextTask } from './nextTask';
 import { unlessAborted } from './unlessAborted';
@@ -89,7 +90,8 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
   const { worker, leave } = options.shared ? joinWorker(library) : takeWorker(library);
   const inParts = () => {
     const range = new PDFDataRangeTransport(bytes.length, null);
-    range.requestDataRange = (begin, end) => range.onDataRange(begin, bytes.slice(begin, end));
+    const answer = readingOn(bytes, PART_BYTES);
+    range.requestDataRange = (begin, end) => range.onDataRange(begin, answer(begin, end));
     return { range, rangeChunkSize: PART_BYTES, disableAutoFetch: true, disableStream: true };
   };
   const folder = (name: string) => `${location.origin}/pdfjs/${name}/`;

@@ -50,7 +50,7 @@ type SourceFacts = SourceProtection &
     'sizes' | 'damaged' | 'attachmentsLocked' | 'structure' | 'hasXfa' | 'editorLayerIds' | keyof FieldCounts
   >;
 
-/** Below it a file is read in no time, and the engine is asked for the sizes. */
+/** Below it a file that isn't large is read in no time, and the engine is asked for the sizes. */
 const MANY_PAGES = 200;
 
 let lastSourceNumber = 0;
@@ -70,13 +70,14 @@ export const prepareOpening = () =>
 export async function openSource(file: DocumentFile, early?: SuitsOpening, isOneOfMany = false): Promise<OpenedSource> {
   const id = `s${++lastSourceNumber}`;
   const { name, bytes, password } = file;
-  const { passwordForEngine, readSource, withoutAttachmentLock } = await loadReader();
+  const { passwordForEngine, readSource, toReadInParts, withoutAttachmentLock } = await loadReader();
 
   // At the same time as the engine, unless a first page is to be seen before.
   const readAtOnce = early ? undefined : readSource(file);
   const forEngine = password && (await passwordForEngine(bytes, password));
   const shared = isOneOfMany && bytes.length <= MAX_WHOLE_BYTES;
-  const started = await startPdf(bytes, forEngine, { shared }).catch(async error => {
+  const toRead = bytes.length > MAX_WHOLE_BYTES ? await toReadInParts(bytes) : bytes;
+  const started = await startPdf(toRead, forEngine, { shared }).catch(async error => {
     const readable = isPasswordError(error) && !password && (await withoutAttachmentLock(bytes));
     if (!readable) throw error;
     return startPdf(readable, undefined, { shared });
@@ -95,7 +96,7 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
   }
 
   try {
-    const isLong = pdf.numPages >= MANY_PAGES;
+    const isLong = pdf.numPages >= MANY_PAGES || bytes.length > MAX_WHOLE_BYTES;
     const first = early && isLong ? await lookAtFirstPage(pdf, early).catch(() => undefined) : undefined;
     const reading = readAtOnce ?? readSource(file, first && viewDrawn());
     const sourceOf = (facts: SourceFacts): DocumentSource => ({
@@ -108,7 +109,7 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
       editable: reading.editable,
       ...facts,
     });
-    const whole = readWhole(pdf, reading.contents, isLong || bytes.length > MAX_WHOLE_BYTES);
+    const whole = readWhole(pdf, reading.contents, isLong);
     if (!first) {
       const { facts, data } = await whole;
       return { source: sourceOf(facts), ...takeOver(id, pdf.numPages, data) };

@@ -5,6 +5,7 @@ import { type PageSize, pageSize } from '../../core/document/pageSize';
 import { catalogueDataOf } from '../../core/document/readEditorData';
 import { formOf } from '../../core/forms/file/fieldTree';
 import { pageRotation, visibleBox } from '../../core/pages/pageBoxes';
+import { gatherPages } from '../../core/pdf/file/gatherPages';
 import type { Pause } from '../../core/pdf/file/readFile';
 import { objectAt } from '../../core/pdf/objects';
 import { hasLockedAttachments, openedEncryption, openPdf } from '../../core/pdf/openPdf';
@@ -15,6 +16,8 @@ import { keptEncryption } from '../../core/protection/keptEncryption';
 import { isOwnerPassword, isUserPassword, unlockWith } from '../../core/protection/passwords';
 import { isRestricted } from '../../core/protection/permissions';
 import { createPauses } from './drawing/inTurn';
+import type { FileBytes } from './engine';
+import { asOneFile } from './filePieces';
 import { keepGroup } from './formGroups';
 import { rememberedOwnerPassword, rememberOwnerPassword } from './ownerPasswords';
 import type { DocumentFile, DocumentSource, SourceProtection } from './source';
@@ -51,6 +54,12 @@ export async function openAttachmentsWith(source: DocumentSource, password: stri
   await keepGroup({ ...source, editable });
   await editable;
   Object.assign(source, { password, editable, attachmentsLocked: false });
+}
+
+/** A large file as the engine soon finds its pages. */
+export async function toReadInParts(bytes: Uint8Array): Promise<FileBytes> {
+  const pages = await gatherPages(bytes, createPauses()).catch(() => undefined);
+  return pages ? asOneFile([bytes, pages]) : bytes;
 }
 
 /** Reads a file when its turn has come, and the page goes on answering meanwhile. */

@@ -71,14 +71,14 @@ export function appendUpdate(file: Uint8Array, doc: PDFDocument, objects: Readon
   return { bytes: joinBytes(parts), placeOf: ref => places.get(ref) ?? -1 };
 }
 
-interface Row {
+export interface Row {
   objectNumber: number;
   generationNumber: number;
   offset: number;
 }
 
-/** A heading for each run of numbers. */
-function tableText(rows: readonly Row[]): string {
+/** In the order of their numbers. A heading for each run of them. */
+export function tableText(rows: readonly Row[]): string {
   let text = '';
   for (const [index, { objectNumber, generationNumber, offset }] of rows.entries()) {
     if (rows[index - 1]?.objectNumber !== objectNumber - 1) {

@@ -125,7 +125,7 @@ test('a stop keeps the pages that were read, and says so', async () => {
   await vi.waitFor(() => expect(said()).toContain('OCR : page 2/4'));
   cancelActions(app);
   stop(new Error());
-  await running;
+  expect(await running).toBe(false);
   expect(words()).toEqual(['Lu', '', '', '']);
   expect(said()).toMatch(/^OCR arrêté. OCR terminé : 1 mot/);
   expect(app.get(recognition).verifying).toBe(false);

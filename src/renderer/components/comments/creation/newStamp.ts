@@ -1,7 +1,9 @@
 import type { CustomStamp } from '../../../../core/comments/customStamp';
 import { defaultColorFor } from '../../../../core/comments/palette';
+import { translateAnnotation } from '../../../../core/comments/shape/changeShape';
 import { findStamp, type StampDesign, stampAnnotation } from '../../../../core/comments/stamps';
 import type { Point, Rect } from '../../../../core/document/geometry';
+import { placementOffset } from '../../../../core/document/pageElement';
 import { latin1Bytes } from '../../../../core/pdf/strings';
 import { binaries } from '../../../state/comments';
 import { loadIdentity } from '../../../state/identity';
@@ -16,12 +18,17 @@ function designOf({ image, ...stamp }: CustomStamp): StampDesign {
   return { ...stamp, image: { ...picture, binary: binaries.keep(latin1Bytes(atob(base64))) } };
 }
 
-/** The stamp as the user sets it now, wherever it comes to lie: see `stampAnnotation`. */
+/**
+ * The stamp as the user sets it now, wherever it comes to lie: see `stampAnnotation`. One that has its own size stays
+ * whole on the visible page: what hangs over its edge is neither seen nor printed.
+ */
 export function newStamp(app: AppWindow, id: string, own: readonly CustomStamp[]) {
   const inHand = app.get(toolSettings);
   const format = inHand.tool === 'stamp' ? inHand : { color: defaultColorFor('stamp'), ...loadToolDefaults('stamp') };
   const design = findStamp(id, own.filter(stamp => stamp.id === id).map(designOf));
   const [look, identity] = [newComment(app, 'stamp', format), loadIdentity()];
-  return (center: Point, rotation: number, drawn?: Rect) =>
-    stampAnnotation(design, look, identity, center, rotation, drawn);
+  return (center: Point, rotation: number, view: Rect, drawn?: Rect) => {
+    const stamp = stampAnnotation(design, look, identity, center, rotation, drawn);
+    return drawn ? stamp : translateAnnotation(stamp, ...placementOffset(stamp.rect, center, view));
+  };
 }

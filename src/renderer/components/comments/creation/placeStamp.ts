@@ -1,4 +1,4 @@
-import { normalizeRect, type Point } from '../../../../core/document/geometry';
+import { normalizeRect, type Point, transformRect } from '../../../../core/document/geometry';
 import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
 import { addComment } from '../../../state/comments';
 import { knownStamps } from '../../../state/stampLibrary';
@@ -10,9 +10,11 @@ import { draggedBox } from './placeText';
 /** In its own size around a click, or in the frame that is drawn for it. */
 export const placeStamp: StartGesture = (sheet, start) => {
   const { app, frame } = sheet;
-  const { page, rotation } = frame;
+  const { page, rotation, toPage, width, height } = frame;
+  const view = transformRect(toPage, [0, 0, width, height]);
   const stamp = newStamp(app, app.get(toolSettings).stampId, knownStamps());
-  const stampAt = (to: Point) => stamp(to, rotation, draggedBox(sheet, start, to) && normalizeRect(...start, ...to));
+  const stampAt = (to: Point) =>
+    stamp(to, rotation, view, draggedBox(sheet, start, to) && normalizeRect(...start, ...to));
   showDrafts(app, page.id, [stampAt(start)]);
   return {
     move: to => showDrafts(app, page.id, [stampAt(to)]),

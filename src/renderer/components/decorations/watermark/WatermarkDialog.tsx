@@ -58,7 +58,10 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
   };
   const { items } = draft;
   const item = currentItem(draft);
-  const change = (change: ItemChange) => setDraft(draft => changeItem(draft, item.id, change));
+  function change(change: ItemChange) {
+    images.setTrouble('');
+    setDraft(draft => changeItem(draft, item.id, change));
+  }
   const fields = { item, change };
 
   function apply() {

@@ -1,0 +1,150 @@
+import { joinBytes } from '../../../shared/joinBytes';
+import { asDict, asNumber, entryAt, setEntry } from '../objects';
+import { PDFArray, PDFContext, PDFDict, type PDFObject, PDFRef } from '../pdflib';
+import { findWord, latin1, latin1Bytes, standsAt } from '../strings';
+import { type Row, tableText } from './appendUpdate';
+import { ObjectParser } from './objectParser';
+import type { Pause } from './readFile';
+import { serialise } from './serialise';
+
+/** Fewer are soon read where they stand. */
+const FEWEST_PAGES = 50;
+const MOST_PAGES = 50_000;
+/** One that takes more is read where it stands. */
+const LARGEST_PAGE = 8 * 1024;
+/** Who has updated a file more often has to wait. */
+const MOST_TABLES = 500;
+
+const ROW_BYTES = 20;
+/** With a heading of its own. */
+const MOST_ROW_BYTES = 40;
+/** The end of the file is looked for here. */
+const TAIL_BYTES = 1024;
+
+const [OPEN, PERCENT] = [0x28, 0x25];
+/** No comment, and every string is whole. */
+const WHOLE_OBJECT = /^(?:[^(%]|\((?:[^()\\]|\\.)*\))*$/s;
+
+/** The word may also stand in a string or a comment. */
+function endOfObject(bytes: Uint8Array) {
+  const end = findWord(bytes, 'endobj');
+  const before = bytes.subarray(0, Math.max(end, 0));
+  const isPlain = !before.includes(OPEN) && !before.includes(PERCENT);
+  return isPlain || WHOLE_OBJECT.test(latin1(before)) ? end : -1;
+}
+
+/**
+ * What changes nothing when it is put behind a file: an update that repeats the dictionaries of the pages, byte for byte.
+ * Who reads a large file in parts finds them together, and not each in a part of its own. Nothing for a file that gains
+ * little by it, or whose tables are damaged or packed: those have their pages together already.
+ */
+export async function gatherPages(file: Uint8Array, pause: Pause): Promise<Uint8Array<ArrayBuffer> | undefined> {
+  // Offsets count from the header.
+  if (!standsAt(file, '%PDF-', 0)) return undefined;
+  const context = PDFContext.create();
+  const parser = new ObjectParser(file, context);
+  const tables = readTables(file, parser);
+  if (!tables) return undefined;
+  const { runs, trailer, start: previous } = tables;
+
+  /** Behind its header. */
+  function find(ref: PDFRef) {
+    const run = runs.find(({ first, count }) => ref.objectNumber >= first && ref.objectNumber < first + count);
+    if (!run) return undefined;
+    parser.at = run.at + ROW_BYTES * (ref.objectNumber - run.first);
+    const [offset] = [parser.integer(), parser.integer()];
+    return parser.accept('n') && parser.headerAt(offset) === ref ? offset : undefined;
+  }
+  const read = (object: PDFObject | undefined) =>
+    !(object instanceof PDFRef) ? object : find(object) === undefined ? undefined : parser.value();
+
+  const rows: Row[] = [];
+  const copies: Uint8Array[] = [];
+  let size = 0;
+  const catalogue = asDict(read(entryAt(trailer, 'Root')));
+  for (const ref of pagesUnder(catalogue && entryAt(catalogue, 'Pages'), read)) {
+    const wait = pause();
+    if (wait) await wait;
+    const offset = find(ref);
+    if (offset === undefined) continue;
+    const copy = file.subarray(offset, offset + LARGEST_PAGE);
+    const end = endOfObject(copy);
+    if (end < 0) continue;
+    const { objectNumber, generationNumber } = ref;
+    rows.push({ objectNumber, generationNumber, offset: size });
+    copies.push(copy.subarray(0, end), END_OF_OBJECT);
+    size += end + END_OF_OBJECT.length;
+  }
+  if (rows.length < FEWEST_PAGES) return undefined;
+
+  rows.sort((a, b) => a.objectNumber - b.objectNumber);
+  const newTrailer = context.obj({});
+  for (const key of ['Size', 'Root', 'Info', 'ID', 'Encrypt']) setEntry(newTrailer, key, entryAt(trailer, key));
+  setEntry(newTrailer, 'Prev', previous);
+  const trailerText = `trailer\n${serialise(newTrailer, String)}\n`;
+  const start = file.length + 1;
+  // The table stands before the pages: they have come with it by the time it has been read.
+  const room = MOST_ROW_BYTES * rows.length + trailerText.length;
+  for (const row of rows) row.offset += start + room;
+  return joinBytes([
+    latin1Bytes(`\n${`xref\n${tableText(rows)}${trailerText}`.padEnd(room)}`),
+    ...copies,
+    latin1Bytes(`startxref\n${start}\n%%EOF\n`),
+  ]);
+}
+
+const END_OF_OBJECT = latin1Bytes('endobj\n');
+
+/** Rows of a table for objects with numbers in sequence. */
+interface Run {
+  first: number;
+  count: number;
+  at: number;
+}
+
+/** The newest first. Their rows are only read for the objects that are asked for. */
+function readTables(file: Uint8Array, parser: ObjectParser) {
+  const tail = Math.max(file.length - TAIL_BYTES, 0);
+  const keyword = latin1(file.subarray(tail)).lastIndexOf('startxref');
+  parser.at = tail + keyword + 'startxref'.length;
+  const start = parser.integer();
+  const offsets = new Set([start]);
+  const runs: Run[] = [];
+  let trailer: PDFDict | undefined;
+  for (const offset of offsets) {
+    parser.at = offset;
+    if (offsets.size > MOST_TABLES || !(offset >= 0) || !parser.accept('xref')) return undefined;
+    while (!parser.accept('trailer')) {
+      const [first, count] = [parser.integer(), parser.integer()];
+      if (Number.isNaN(count) || runs.length > MOST_TABLES) return undefined;
+      parser.nextByte();
+      runs.push({ first, count, at: parser.at });
+      parser.at += ROW_BYTES * count;
+    }
+    const read = parser.value();
+    if (!(read instanceof PDFDict)) return undefined;
+    trailer ??= read;
+    const previous = asNumber(entryAt(read, 'Prev'));
+    if (previous) offsets.add(previous);
+  }
+  return trailer && { runs, trailer, start };
+}
+
+/** Also the nodes between. The pages themselves are not read: who has as many kids as pages has no others. */
+function pagesUnder(root: PDFObject | undefined, read: (object?: PDFObject) => PDFObject | undefined) {
+  const found = new Set<PDFRef>();
+  const nodes = [root];
+  for (const ref of nodes) {
+    const node = asDict(read(ref));
+    const list = read(node && entryAt(node, 'Kids'));
+    const kids = list instanceof PDFArray ? list.asArray() : [];
+    if (found.size + kids.length > MOST_PAGES) break;
+    const isLast = asNumber(read(node && entryAt(node, 'Count'))) === kids.length;
+    for (const kid of kids) {
+      if (!(kid instanceof PDFRef) || found.has(kid)) continue;
+      found.add(kid);
+      if (!isLast) nodes.push(kid);
+    }
+  }
+  return found;
+}
