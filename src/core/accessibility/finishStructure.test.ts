@@ -60,7 +60,7 @@ test('an element has its corrected lines besides those that stay', async () => {
   expect(has.tags).toEqual(['</Pg p1 /S /P> 0,</MCID 1 /Pg p1 /Type /MCR>']);
 });
 
-test('text that was commented on no longer says what the deleted comment said', async () => {
+test('text that was commented on no longer says what the comment said', async () => {
   const { doc, page, save } = await opened(
     tagged('A1', '/K@remark/RoleMap<</Remarque/Annot>>', {
       A1: '/StructParents 0/Annots[@mark]',
@@ -69,10 +69,13 @@ test('text that was commented on no longer says what the deleted comment said', 
       mark: '<</Type/Annot/Subtype/Highlight/Rect[0 0 9 9]/Contents(secret)/StructParent 1>>',
     }),
   );
-  const { taken: takenComments } = readPageComments(doc.getPage(0), createBinaries());
-  const { has, everything } = await save([page(0, { takenComments })]);
-  expect(has.tags).toEqual(['</Pg p1 /S /Remarque> 0']);
-  expect(everything()).not.toContain('secret');
+  const { comments, taken: takenComments } = readPageComments(doc.getPage(0), createBinaries());
+  const deleted = await save([page(0, { takenComments })]);
+  expect(deleted.has.tags).toEqual(['</Pg p1 /S /Remarque> 0']);
+  const annotations = comments.map(comment => ({ ...comment, contents: 'neuf' }));
+  const reworded = await save([page(0, { takenComments, annotations })]);
+  expect(reworded.has.tags).toEqual([expect.stringMatching(/^<\/Pg p1 \/S \/Remarque> 0,.*OBJR/)]);
+  for (const { everything } of [deleted, reworded]) expect(everything()).not.toContain('secret');
 });
 
 test('a tree without content goes, and so do the keys into it', async () => {
