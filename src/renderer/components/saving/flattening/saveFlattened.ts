@@ -27,14 +27,14 @@ export async function saveFlattened(app: AppWindow, choice: FlattenChoice, retry
       const refusal = reasonToRefuse(app);
       if (refusal) return setStatus(app, refusal);
       if (!(await agreesToCopy(app)) || !(await unlockAttachments(app))) return;
-      const built = await build(inner, choice);
+      // Before the work, which is long for a large document: nobody waits for a question.
       target ??= await chooseTarget(app, `${app.get(baseName)} (aplati).pdf`);
-      if (!target) return;
+      if (!target || isOwnFile(app, target)) return;
+      const built = await build(inner, choice);
       await writeTo(app, target, async at => {
         target = at;
+        if (isOwnFile(app, at)) return;
         const { location, expected } = at;
-        if (samePath(location, app.get(documentState).file?.location ?? ''))
-          return setNotice(app, t('Ce fichier est celui du document ouvert : donnez un autre nom à la copie.'));
         await app.platform.saveTo(location, built.bytes, expected);
         tellSaved(app, whatWasSaved(built, location), app.get(refusedAnswers));
       });
@@ -49,6 +49,13 @@ export async function saveFlattened(app: AppWindow, choice: FlattenChoice, retry
       app.set(savingUi, { savingDocument: false });
     }
   });
+}
+
+/** Tells the user, too. */
+function isOwnFile(app: AppWindow, { location }: Target) {
+  const isOwn = samePath(location, app.get(documentState).file?.location ?? '');
+  if (isOwn) setNotice(app, t('Ce fichier est celui du document ouvert : donnez un autre nom à la copie.'));
+  return isOwn;
 }
 
 function whatWasSaved(built: BuildResult, location: string) {
