@@ -16,8 +16,8 @@ export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
   app.run(t('export des commentaires'), async app => {
     await until(app, documentState, ({ commentsRead }) => commentsRead);
     const { byPage } = await drawStamps(await stampsBeside(app));
-    const pages = app.get(documentState).pages.map(({ annotations, redactions }, index) => ({
-      annotations: commentsLeft({ annotations: [...(byPage.get(index) ?? []), ...annotations], redactions }),
+    const pages = app.get(documentState).pages.map((page, index) => ({
+      annotations: commentsLeft({ ...page, annotations: [...(byPage.get(index) ?? []), ...page.annotations] }),
     }));
     const held = heldBinaries(pages, binaries);
     const bytes = await withCommentFiles(files => files.write(format, pages, app.get(documentTitle), held));
