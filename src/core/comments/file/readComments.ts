@@ -3,7 +3,7 @@ import { isRecord, parseJson } from '../../../shared/json';
 import type { Binaries } from '../../document/binaries';
 import type { Fields } from '../../document/soundValues';
 import { annotations } from '../../pdf/annotations';
-import { asRef, entryAt, itemsAt, nameAt, numberAt, objectId, textAt } from '../../pdf/objects';
+import { asRef, entryAt, itemsAt, numberAt, objectId, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { atOnce, type Steps } from '../../pdf/steps';
 import type { Annotation } from '../annotation';
