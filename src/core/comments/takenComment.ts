@@ -21,10 +21,10 @@ export interface TakenComment {
   isGuest?: true;
   /** The ranks of all notes that answer it or set its state, at any depth. */
   thread: readonly number[];
-  /** The rank of the annotation with which it makes one proposal: see `withPartners`. */
-  partOf?: number;
   /** Those among them that would be seen on the page, by their `objectId`: one reads them with the comment. */
   shownNotes?: readonly string[];
+  /** The rank of the annotation that leads the proposal to which it belongs: see `withPartners`. */
+  partOf?: number;
 }
 
 /** Nothing of them is seen on the page. */

@@ -92,7 +92,7 @@ function remove(page: PDFPage, going: ReadonlySet<PDFDict>): PDFObject[] {
   return removeWithAnswers(page, ({ dict }) => going.has(dict));
 }
 
-/** Of two that stand for one comment, such as a new word and the line through the old one, one may stay alone. */
+/** Of two that make one proposal, such as a new word and the line through the old one, one may stay alone. */
 function leaveGroup(dict: PDFDict, going: ReadonlySet<PDFDict>) {
   const leader = isGrouped(dict) && asDict(dict.context.lookup(entryAt(dict, 'IRT')));
   if (leader && going.has(leader) !== going.has(dict)) deleteEntries(dict, 'IRT', 'RT');
