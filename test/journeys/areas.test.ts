@@ -27,8 +27,9 @@ test('a drag over blank paper traces a zone, one from text or its margin selects
   const { page, draw, bar, status } = await start();
   for (const [drag, from, to, zone, text] of DRAGS) {
     await draw(from, to);
-    const selected = await page.evaluate(() => getSelection()?.toString().replace(/\s+/g, ' '));
-    expect([drag, await bar.isVisible(), selected, await status()]).toEqual([drag, zone, text, '']);
+    const selected = () => page.evaluate(() => getSelection()?.toString().replace(/\s+/g, ' '));
+    const seen = async () => [drag, await bar.isVisible(), await selected(), await status()];
+    await expect.poll(seen).toEqual([drag, zone, text, '']);
   }
   await draw([250, 350], [450, 550]);
   await page.keyboard.press('Escape');
@@ -68,6 +69,14 @@ test('a small area of a turned page becomes a stamp as large as it is, which can
   await command('stampFromArea');
   await draw([200, 220], [232, 236]);
   await page.getByRole('textbox', { name: 'Nom du tampon' }).fill('Visa');
+  const paper = await page.evaluate(async () => {
+    const image = document.querySelector('.stamp-sample img') as HTMLImageElement;
+    await image.decode();
+    const context = new OffscreenCanvas(image.naturalWidth, image.naturalHeight).getContext('2d');
+    context?.drawImage(image, 0, 0);
+    return [...(context?.getImageData(0, 0, 1, 1).data ?? [])];
+  });
+  expect(paper).toEqual([0, 0, 0, 0]);
   await press('Créer');
   await expect.poll(status).toContain('Tampon « Visa » créé');
   await click([400, 300]);

@@ -7,10 +7,12 @@ import {
   type StampModel,
   stampAnnotation,
   stampIcon,
+  stampLayout,
   stampSublabel,
   standardStampLabel,
   textStampSize,
 } from './stamps';
+import { measureText } from './text/textFrame';
 
 const NOON = new Date(2026, 0, 2, 12, 30);
 const identity = { department: ' Urbanisme ', organization: 'Mairie', initials: 'AL', initials2: '' };
@@ -73,6 +75,25 @@ test('a dynamic stamp says when and by whom, in its own colour, and fills the fr
   const { width, height } = textStampSize(stamp.label, stamp.sublabel);
   expect(stamp.rect).toEqual([-width / 2, -height / 2, width / 2, height / 2]);
   expect(stampAnnotation(approved, base, { stampModel: 'date' }, [0, 0], 0, [1, 2, 3, 4]).rect).toEqual([1, 2, 3, 4]);
+});
+
+test.each([
+  ['APPROUVÉ', undefined, 40, 32],
+  ['APPROUVÉ', undefined, 200, 6],
+  ['VU', 'le 02/01/2026 à 12:30 · Ada Lovelace', 60, 42],
+  ['APPROUVÉ', 'Ada', 30, 12],
+])('"%s" with "%s" stays within a frame of %d × %d', (label, sublabel, width, height) => {
+  const { label: first, sublabel: second } = stampLayout(label, sublabel, width, height);
+  expect(first.x).toBeGreaterThan(0);
+  expect(first.x + measureText(label, first.size, true)).toBeLessThan(width);
+  expect(first.y + 0.72 * first.size).toBeLessThan(height);
+  expect(first.y).toBeGreaterThan(second ? second.y + 0.72 * second.size : 0);
+  if (second) expect([second.x > 0, second.y > 0]).toEqual([true, true]);
+});
+
+test('in its own size a stamp has its usual letters', () => {
+  const { width, height } = textStampSize('VU', 'Ada');
+  expect(stampLayout('VU', 'Ada', width, height)).toMatchObject({ label: { size: 18 }, sublabel: { size: 8, y: 8 } });
 });
 
 test('a stamp is found among those of the program, then among the own; the first stands for one that is gone', () => {

@@ -138,8 +138,10 @@ export const initialsOf = (name: string) =>
 
 const LABEL_SIZE = 18;
 const SUBLABEL_SIZE = 8;
-/** Of the label. */
-const CAPITALS = 0.72 * LABEL_SIZE;
+/** As a part of the text size. */
+const CAPITALS = 0.72;
+/** The height that two lines need within their frame. */
+const TWO_LINES = 30;
 
 const labelWidth = (label: string) => measureText(label, LABEL_SIZE, true);
 const sublabelWidth = (sublabel: string | undefined) => (sublabel ? measureText(sublabel, SUBLABEL_SIZE) : 0);
@@ -149,11 +151,28 @@ export const textStampSize = (label: string, sublabel?: string): Size => ({
   height: sublabel ? 42 : 32,
 });
 
-/** Where the lines of a text stamp begin, from the lower left corner of its upright frame. */
+/** What a frame has for its text along one side. */
+const roomIn = (side: number) => Math.max(side - 8, side / 2);
+
+/**
+ * Where the lines of a text stamp begin, from the lower left corner of its upright frame, and how large their letters are
+ * to stay within it.
+ */
 export function stampLayout(label: string, sublabel: string | undefined, width: number, height: number) {
-  const x = (width - labelWidth(label)) / 2;
-  if (!sublabel) return { label: { x, y: (height - CAPITALS) / 2 } };
-  return { label: { x, y: height - 8 - CAPITALS }, sublabel: { x: (width - sublabelWidth(sublabel)) / 2, y: 8 } };
+  const room = roomIn(height);
+  const lower = Math.min(1, room / (sublabel ? TWO_LINES : CAPITALS * LABEL_SIZE));
+  const lineOf = (size: number, textWidth: number) => {
+    const smaller = Math.min(lower, roomIn(width) / textWidth);
+    return { x: (width - textWidth * smaller) / 2, size: size * smaller };
+  };
+  const line = lineOf(LABEL_SIZE, labelWidth(label));
+  const capitals = CAPITALS * line.size;
+  if (!sublabel) return { label: { ...line, y: (height - capitals) / 2 } };
+  const edge = (height - room) / 2 + 4 * lower;
+  return {
+    label: { ...line, y: height - edge - capitals },
+    sublabel: { ...lineOf(SUBLABEL_SIZE, sublabelWidth(sublabel)), y: edge },
+  };
 }
 
 /** In points. */

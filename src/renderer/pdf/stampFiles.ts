@@ -7,7 +7,7 @@ import { latin1Bytes } from '../../core/pdf/strings';
 import { inkBounds } from '../../core/pictures/inkBounds';
 import { t } from '../i18n';
 import { drawPicture, penOf } from './canvas';
-import { contextOf, releaseCanvas } from './drawing/canvas';
+import { contextOf, pngOf, releaseCanvas } from './drawing/canvas';
 import { paperlessCanvas } from './drawing/drawOnNothing';
 import { enginePage, startPdf } from './engine';
 import { canvasToBase64, readPicture, toBase64 } from './imageFiles';
@@ -90,13 +90,9 @@ async function drawFirstPage(bytes: Uint8Array, signal?: AbortSignal) {
 /** A text stamp as a picture on no ground, with the letters that it has on a page. */
 export async function textStampPng(stamp: CustomStamp): Promise<Uint8Array> {
   const { canvas } = await drawFirstPage(await stampToPdf(stamp));
-  try {
-    const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve));
-    if (!blob) throw new Error(t('Image du tampon impossible à créer.'));
-    return new Uint8Array(await blob.arrayBuffer());
-  } finally {
-    releaseCanvas(canvas);
-  }
+  return pngOf(canvas).catch(cause => {
+    throw new Error(t('Image du tampon impossible à créer.'), { cause });
+  });
 }
 
 export async function stampExportFile(stamp: CustomStamp, format: StampFormat) {

@@ -9,7 +9,9 @@ export type PageDialog =
   | 'movePages'
   | 'numberAll'
   | 'numberSelection'
-  | 'flatten';
+  | 'flatten'
+  | 'commentExport'
+  | 'commentSummary';
 
 /** The dialogs that need nothing but the document to open. One is open at a time. */
 export const pageDialogs = defineSlice({ open: null as PageDialog | null });

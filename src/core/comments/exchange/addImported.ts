@@ -75,6 +75,7 @@ const namesOf = (comment: Annotation) => {
 const [UNDATED, ANY] = ['undated', 'any'];
 
 function twinsAmong(comments: readonly Annotation[], since: number) {
+  if (!comments.length) return () => undefined;
   // A PDF has no fractions of a second.
   const secondOf = ({ created }: Annotation) => {
     const time = Date.parse(created);

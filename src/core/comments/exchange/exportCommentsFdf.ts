@@ -17,14 +17,15 @@ const CATALOGUE = 1;
 
 /**
  * The comments as a file of their own (ISO 32000-1, 12.7.7), with their private copies, pictures and files. `fileName` is
- * that of the PDF to which they belong.
+ * that of the PDF to which they belong. `onLost` hears of each picture or file that can't be read.
  */
 export async function exportCommentsFdf(
   pages: readonly Pick<PageRef, 'annotations'>[],
   fileName: string | undefined,
   binaries: Pick<Binaries, 'get'>,
+  onLost = () => {},
 ): Promise<Uint8Array> {
-  const { context, listed } = await annotationsOf(pages, binaries);
+  const { context, listed } = await annotationsOf(pages, binaries, onLost);
   const numbers = new Map<PDFRef, number>();
   /** Each object gets its number where it is first met, and is written after those that were met before. */
   function reference(ref: PDFRef) {
@@ -47,7 +48,11 @@ export async function exportCommentsFdf(
 }
 
 /** As a save writes them, with what holds only in such a file. */
-async function annotationsOf(pages: readonly Pick<PageRef, 'annotations'>[], binaries: Pick<Binaries, 'get'>) {
+async function annotationsOf(
+  pages: readonly Pick<PageRef, 'annotations'>[],
+  binaries: Pick<Binaries, 'get'>,
+  onLost: () => void,
+) {
   const out = await PDFDocument.create({ updateMetadata: false });
   const { context } = out;
   const streams = createCommentStreams(out, new Map(), heldBinaries(pages, binaries));
@@ -55,7 +60,7 @@ async function annotationsOf(pages: readonly Pick<PageRef, 'annotations'>[], bin
     out,
     fontsFor: await createFontsFor(out),
     streams,
-    onLost() {},
+    onLost,
     // Only a picture stands nowhere else.
     withoutLook: comment => comment.kind !== 'stamp' || !comment.image,
   };

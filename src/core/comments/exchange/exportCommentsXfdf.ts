@@ -9,14 +9,21 @@ import { writeXfdfComment } from './xfdf/writeComment';
 /** Put together by so many comments: as one text, their files and pictures could be longer than a text can be. */
 const PORTION = 100;
 
-/** An XFDF file of all comments. `fileName` is that of their document. */
+/**
+ * An XFDF file of all comments. `fileName` is that of their document. `onLost` hears of each picture or file that can't
+ * be read.
+ */
 export async function exportCommentsXfdf(
   pages: readonly Pick<PageRef, 'annotations'>[],
   fileName: string | undefined,
   binaries: Pick<Binaries, 'get'>,
+  onLost = () => {},
 ): Promise<Uint8Array> {
   const comments = pages.map(({ annotations }) => annotations.map(roundedComment));
-  const looks = await stampLooks(comments.flat(), binaries);
+  const looks = await stampLooks(comments.flat(), binaries, onLost);
+  for (const comment of comments.flat()) {
+    if (comment.kind === 'note' && comment.attachment && !binaries.get(comment.attachment.binary)) onLost();
+  }
   const encoder = new TextEncoder();
   const parts: Uint8Array[] = [];
   const add = (lines: readonly string[]) => parts.push(encoder.encode(`${lines.join('\n')}\n`));

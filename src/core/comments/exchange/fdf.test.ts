@@ -71,6 +71,14 @@ describe('of another program', () => {
     expect([width, greys.length / width, Number(greys[21 * width + 42]) < 128]).toEqual([84, 42, true]);
   });
 
+  test('a file that can’t be read is missed', async () => {
+    const file = '3 0 obj<</Length 4/Filter/FlateDecode/Params<</Size 9>>>>stream\nnope\nendstream endobj';
+    const clip = mark('/Subtype/FileAttachment/Rect[0 0 9 9]/FS<</F(a.csv)/EF<</F 3 0 R>>>>');
+    const read = await importCommentsFdf(fdf('2 0 R', `2 0 obj${clip}endobj\n${file}`), 1, createBinaries());
+    expect(read).toMatchObject({ imported: 1, isIncomplete: true });
+    expect(read.byPage.get(0)?.[0]).not.toHaveProperty('attachment');
+  });
+
   test('what has no page is for the first, an answer names its comment, and each part of a proposal is a comment', async () => {
     const bytes = fdf(
       `2 0 R 3 0 R 4 0 R 5 0 R 6 0 R ${mark('/Subtype/Text/Rect[0 0 20 20]/Page 1/Contents(direct)')}`,

@@ -14,14 +14,16 @@ export async function importPages(
   const ignoredKinds: string[] = [];
   const drawings = new Map<string, Uint8Array>();
   let [imported, outside] = [0, 0];
+  let hasLostFiles = false;
   for (const [index, page] of pages) {
-    const { comments, ignored, drawings: ofPage } = await importedPage(page, binaries);
+    const { comments, ignored, drawings: ofPage, hasLostFile } = await importedPage(page, binaries);
     ignoredKinds.push(...ignored);
     if (index >= pageCount) outside += comments.length;
     else if (comments.length) {
       byPage.set(index, comments);
       for (const [id, drawing] of ofPage) drawings.set(id, drawing);
       imported += comments.length;
+      hasLostFiles ||= hasLostFile;
     }
   }
   return {
@@ -31,5 +33,6 @@ export async function importPages(
     ignoredKinds,
     outside,
     drawings,
+    ...(hasLostFiles && { isIncomplete: true as const }),
   } satisfies ImportedComments;
 }

@@ -4,7 +4,8 @@ import { annotations } from '../../pdf/annotations';
 import { nameAt } from '../../pdf/objects';
 import type { PDFPage } from '../../pdf/pdflib';
 import { checkPicture } from '../../pictures/checkPicture';
-import { type Annotation, newAnnotationId, newReplyId } from '../annotation';
+import type { Annotation } from '../annotation';
+import { adoptComment, withoutOrigin } from '../copyComment';
 import { isOfComment } from '../file/lookForPrint';
 import { isHidden, readPageComments } from '../file/readComments';
 import { makeReadable } from './makeReadable';
@@ -15,6 +16,8 @@ interface ImportedPage {
   ignored: string[];
   /** See `ImportedComments`. */
   drawings: [id: string, page: Uint8Array][];
+  /** A comment came without its file, which can't be read. */
+  hasLostFile: boolean;
 }
 
 /**
@@ -33,11 +36,13 @@ export async function importedPage(page: PDFPage, binaries: Pick<Binaries, 'keep
 
   const imported: Annotation[] = [];
   const drawings: ImportedPage['drawings'] = [];
+  let hasLostFile = false;
   for (const comment of comments) {
-    const fresh = asNew(comment);
+    const fresh = adoptComment(withoutOrigin(comment));
     if (fresh.kind === 'note' && fresh.attachment) {
       const file = inFile.get(fresh.attachment.binary);
       fresh.attachment = file && { ...fresh.attachment, binary: binaries.keep(file) };
+      hasLostFile ||= !file;
     }
     if (fresh.kind === 'stamp' && fresh.image) {
       const picture = await soundPicture(inFile.get(fresh.image.binary));
@@ -51,14 +56,8 @@ export async function importedPage(page: PDFPage, binaries: Pick<Binaries, 'keep
     if (drawing) drawings.push([fresh.id, drawing]);
     imported.push(compact(fresh));
   }
-  return { comments: imported, ignored, drawings };
+  return { comments: imported, ignored, drawings, hasLostFile };
 }
-
-const asNew = ({ origin: _, ...comment }: Annotation): Annotation => ({
-  ...comment,
-  id: newAnnotationId(),
-  replies: comment.replies?.map(({ origin: _, ...reply }) => ({ ...reply, id: newReplyId() })),
-});
 
 /** No document that bears a damaged one can be saved. */
 const soundPicture = async (bytes: Uint8Array | undefined) =>

@@ -1,7 +1,7 @@
 import { fillColor, operator, place } from '../../content/writeContent';
 import type { Point } from '../../document/geometry';
 import { localFrame } from '../../document/viewGeometry';
-import { drawnText, fontPieces, pieceWidth } from '../../pdfFonts/fontPieces';
+import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../../pdfFonts/fontPieces';
 import { standardFont } from '../../pdfFonts/standardFonts';
 import { drawPiece, type TextFonts } from '../../systemFonts/drawPiece';
 import type { Callout, FreeText, Stamp } from '../annotation';
@@ -43,24 +43,30 @@ export function drawTextStamp({ rect, rotation, label, sublabel, color }: TextSt
     roundedPath([1.5, 1.5, width - 1.5, height - 1.5], 6),
     'S',
     fillColor(color),
-    ...drawLine(label, layout.label, 18, true, fonts),
-    ...(layout.sublabel ? drawLine(sublabel ?? '', layout.sublabel, 8, false, fonts) : []),
+    ...drawLine(label, layout.label, true, fonts),
+    ...(layout.sublabel ? drawLine(sublabel ?? '', layout.sublabel, false, fonts) : []),
   ];
 }
 
-function drawLine(text: string, { x, y }: { x: number; y: number }, size: number, bold: boolean, fonts: TextFonts) {
+interface PlacedLine {
+  x: number;
+  y: number;
+  size: number;
+}
+
+function drawLine(text: string, { x, y, size }: PlacedLine, bold: boolean, fonts: TextFonts) {
   const font = { family: 'helvetica', bold, italic: false } as const;
-  let start = x;
-  return fontPieces(drawnText(text)).flatMap(piece => {
-    const at: Point = [start, y];
-    const width = pieceWidth(piece, standardFont(font), size);
-    start += width;
-    return drawPiece({ ...piece, at, width, size, font }, fonts);
-  });
+  const widthOf = (piece: FontPiece) => pieceWidth(piece, standardFont(font), size);
+  const segments = fontPieces(drawnText(text)).map(piece => ({ ...piece, size, font, width: widthOf(piece) }));
+  return drawSegments(segments, [x, y], fonts);
 }
 
 /** A line of text, from the beginning of its baseline. */
-export function drawSegments(segments: readonly RichSegment[], [x, y]: Point, fonts: TextFonts): string[] {
+export function drawSegments(
+  segments: readonly Omit<RichSegment, 'rise'>[],
+  [x, y]: Point,
+  fonts: TextFonts,
+): string[] {
   let start = x;
   return segments.flatMap(({ text, foreign, font, size, width }) => {
     const at: Point = [start, y];

@@ -25,11 +25,11 @@ export function StampPicture({ stamp }: { stamp: Stamp }) {
         stroke="currentColor"
         strokeWidth={2.5}
       />
-      <text x={lines.label.x} y={height - lines.label.y} fontSize={18} fontWeight={700}>
+      <text x={lines.label.x} y={height - lines.label.y} fontSize={lines.label.size} fontWeight={700}>
         {t(label)}
       </text>
       {lines.sublabel && (
-        <text x={lines.sublabel.x} y={height - lines.sublabel.y} fontSize={8}>
+        <text x={lines.sublabel.x} y={height - lines.sublabel.y} fontSize={lines.sublabel.size}>
           {sublabel}
         </text>
       )}

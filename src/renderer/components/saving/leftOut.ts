@@ -11,11 +11,7 @@ export const leftOut = (
       t('{done}, mais ces champs n’ont pas pu être remplis : {join}', { done, join: failedFields.join(', ') }),
     count &&
       t('{done}, mais {count} modification(s) de texte ou d’objet n’ont pas pu être appliquées.', { done, count }),
-    lostBinaries &&
-      t('{done}, mais {count} image(s) ou fichier(s) ajoutés sont illisibles et manquent.', {
-        done,
-        count: lostBinaries,
-      }),
+    lostBinaries && withoutBinaries(done, lostBinaries),
     pagesAsPictures &&
       t('{done}, mais le contenu de {count} page(s) caviardée(s) est devenu une image, où rien ne se recherche.', {
         done,
@@ -29,6 +25,9 @@ export const leftOut = (
   ]
     .filter(Boolean)
     .join(' — ');
+
+export const withoutBinaries = (done: string, count: number) =>
+  t('{done}, mais {count} image(s) ou fichier(s) ajoutés sont illisibles et manquent.', { done, count });
 
 /** What several builds could not write, as if they were one. */
 export type Losses = Omit<BuildResult, 'bytes' | 'keptFields'>;

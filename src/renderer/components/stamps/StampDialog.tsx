@@ -4,7 +4,7 @@ import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
 import type { StampFormat } from '../../pdf/stampFiles';
 import { setStatus } from '../../state/status';
-import type { AppWindow } from '../../window/appWindow';
+import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Heading } from '../kit/Section';
@@ -13,14 +13,16 @@ import { closing, useDialogWork, WorkFields, WorkLine } from '../kit/useDialogWo
 import { KeptStamps } from './KeptStamps';
 import { PictureStampFields } from './PictureStampFields';
 import { StampExportChoice } from './StampExportChoice';
+import { tellNewStamp } from './stampActions';
 import { NEW_TEXT_STAMP, TextStampFields, textStamp } from './TextStampFields';
+import { TransferButtons } from './TransferButtons';
 
 export interface StampDialogProps {
   stamps: readonly CustomStamp[];
   /** Made from an area of a page: it only waits for its name. */
   initial?: CustomStamp | undefined;
   /** These fail with a sentence for the user. Null when he has chosen nothing. */
-  pickFile(app: AppWindow): Promise<CustomStamp | null>;
+  pickFile(app: ActionWindow): Promise<CustomStamp | null>;
   onCreate(stamp: CustomStamp): Promise<void>;
   onImportFolder(app: AppWindow): Promise<unknown>;
   onExport(app: AppWindow, format: StampFormat): Promise<unknown>;
@@ -49,12 +51,11 @@ export function StampDialog(props: StampDialogProps) {
       const stamp = kind === 'text' ? textStamp(typed) : picked && { ...picked, label: name.trim() || picked.label };
       if (!stamp?.label) throw new Error(t('Saisissez le texte du tampon.'));
       await onCreate(stamp);
-      const { label } = stamp;
       if (initial && kind === 'image') {
-        setStatus(app, t('Tampon « {label} » créé : cliquez sur une page pour l’apposer.', { label }));
+        tellNewStamp(app, stamp);
         return onClose();
       }
-      setStatus(app, t('Tampon « {text} » créé.', { text: label }));
+      setStatus(app, t('Tampon « {text} » créé.', { text: stamp.label }));
       if (kind === 'text') return setTyped({ ...typed, text: '' });
       setPicked(undefined);
       setName('');
@@ -81,21 +82,14 @@ export function StampDialog(props: StampDialogProps) {
       onClose={closing(work, onClose)}
       footer={
         <>
-          <Button
-            title={t('Créer un tampon pour chaque image et chaque PDF d’un dossier')}
+          <TransferButtons
+            importLabel={t('Importer un dossier…')}
+            count={stamps.length}
+            exporting={exporting}
             disabled={work.running}
-            onClick={() => transfer(onImportFolder)}
-          >
-            {t('Importer un dossier…')}
-          </Button>
-          <Button
-            title={t('Enregistrer vos tampons dans un dossier, en PDF ou en images')}
-            aria-expanded={exporting}
-            disabled={work.running || !stamps.length}
-            onClick={() => setExporting(!exporting)}
-          >
-            {t('Exporter…')}
-          </Button>
+            onImport={() => transfer(onImportFolder)}
+            onExporting={setExporting}
+          />
           <span className="spacer" />
           <Button kind="primary" disabled={!isReady || work.running} onClick={create}>
             {t('Créer')}

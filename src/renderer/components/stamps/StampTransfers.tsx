@@ -4,6 +4,7 @@ import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { StampExportChoice } from './StampExportChoice';
 import { exportStamps, importStampFolder } from './stampFolders';
+import { TransferButtons } from './TransferButtons';
 
 /** Under the panel: how stamps come in and go out. */
 export function StampTransfers({ count, onCreate }: { count: number; onCreate(): void }) {
@@ -21,20 +22,13 @@ export function StampTransfers({ count, onCreate }: { count: number; onCreate():
           onCancel={() => setExporting(false)}
         />
       )}
-      <Button
-        title={t('Créer un tampon pour chaque image et chaque PDF d’un dossier')}
-        onClick={() => importStampFolder(app)}
-      >
-        {t('Importer…')}
-      </Button>
-      <Button
-        title={t('Enregistrer vos tampons dans un dossier, en PDF ou en images')}
-        aria-expanded={exporting}
-        disabled={!count}
-        onClick={() => setExporting(!exporting)}
-      >
-        {t('Exporter…')}
-      </Button>
+      <TransferButtons
+        importLabel={t('Importer…')}
+        count={count}
+        exporting={exporting}
+        onImport={() => void importStampFolder(app)}
+        onExporting={setExporting}
+      />
       <Button kind="primary" onClick={onCreate}>
         {t('Créer')}
       </Button>

@@ -1,10 +1,11 @@
+import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
 import { totalRotation } from '../../../core/document/pageSize';
 import { pointFromViewFraction } from '../../../core/document/viewGeometry';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/source';
 import { addComment, mayComment } from '../../state/comments';
 import { sourceLookup } from '../../state/document';
-import { loadStampLibrary } from '../../state/stampLibrary';
+import { knownStamps, loadStampLibrary } from '../../state/stampLibrary';
 import { setStatus } from '../../state/status';
 import { toolSettings, toolUsed } from '../../state/tools';
 import { displayPages } from '../../state/viewer';
@@ -37,10 +38,14 @@ function placeOf(app: AppWindow, element: Element, { clientX, clientY }: Omit<St
 export async function insertStamp(app: AppWindow, id: string, drop?: StampDrop) {
   if (!mayComment(app)) return;
   const element = drop?.element ?? currentPageElement(app);
-  // Before the library is read: the view may be moved meanwhile.
+  // Before the library may be read: the view may be moved meanwhile.
   const place = element && placeOf(app, element, drop ?? middleInSight(element));
   if (!place) return;
-  const stamp = newStamp(app, id, await loadStampLibrary())(place.center, place.rotation, place.view);
+  const known = knownStamps();
+  // Another window may have made it a moment ago.
+  const isKnown = [...STAMP_PRESETS, ...known].some(stamp => stamp.id === id);
+  const own = isKnown ? known : await loadStampLibrary();
+  const stamp = newStamp(app, id, own)(place.center, place.rotation, place.view);
   addComment(app, place.pageId, stamp);
   if (app.get(toolSettings).tool === 'stamp') toolUsed(app);
   setStatus(

@@ -23,6 +23,12 @@ export async function addStamp(app: AppWindow, stamp: CustomStamp) {
   if (app.get(conditions).pages) takeStamp(app, stamp);
 }
 
+/** After `addStamp`, which has said why when there can be no comment. */
+export function tellNewStamp(app: AppWindow, { label }: CustomStamp) {
+  if (app.get(toolSettings).tool === 'stamp')
+    setStatus(app, t('Tampon « {label} » créé : cliquez sur une page pour l’apposer.', { label }));
+}
+
 const changeStamp = (id: string, change: (stamp: CustomStamp) => CustomStamp) =>
   changeStamps(stamps => stamps.map(stamp => (stamp.id === id ? change(stamp) : stamp)));
 

@@ -6,7 +6,7 @@ import { pngFile } from '../../../core/pdf/pngFile';
 import { latin1Bytes } from '../../../core/pdf/strings';
 import { changeStamps, loadStampLibrary } from '../../state/stampLibrary';
 import { cancelActions } from '../../window/runner';
-import { exportStamps, importStampFolder } from './stampFolders';
+import { exportStamps, importStampFolder, pickStampFile } from './stampFolders';
 
 const png = pngFile(30, 20, { bytes: new Uint8Array(600), count: 1 });
 const labels = async () => (await loadStampLibrary()).map(({ label }) => label);
@@ -47,6 +47,16 @@ test('an import that the user stops leaves the stamps as they were', async () =>
   };
   await importStampFolder(app);
   expect([said(), await labels()]).toEqual(['Annulé (import des tampons).', []]);
+});
+
+test('a file that takes too long is left at once', async () => {
+  const { app, core, said } = playFolder([]);
+  core.pickImages = async () => {
+    cancelActions(app);
+    return [{ path: '/a.png', name: 'a.png', bytes: png }];
+  };
+  expect(await app.run('tampons', pickStampFile)).toBe(false);
+  expect(said()).toBe('Annulé (tampons).');
 });
 
 test('an export says what could not be written, and why', async () => {

@@ -7,7 +7,7 @@ import { type StampFormat, stampExportFile, stampFromFile } from '../../pdf/stam
 import { unlessAborted } from '../../pdf/unlessAborted';
 import { changeStamps, loadStampLibrary } from '../../state/stampLibrary';
 import { setNotice, setStatus } from '../../state/status';
-import type { AppWindow } from '../../window/appWindow';
+import type { ActionWindow, AppWindow } from '../../window/appWindow';
 
 /** Those that the dialogs offer; a file may be called otherwise than what it is. */
 const STAMP_FILE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'pdf'];
@@ -16,9 +16,9 @@ const MOST_NAMED = 5;
 const PATIENCE_MS = 60_000;
 
 /** Null when the user chooses no file. Fails with a sentence for him. */
-export async function pickStampFile({ platform }: AppWindow): Promise<CustomStamp | null> {
+export async function pickStampFile({ platform, signal }: ActionWindow): Promise<CustomStamp | null> {
   const file = await pickImageFile(platform, t('Image ou PDF du tampon'), STAMP_FILE_EXTENSIONS);
-  return file && stampFromFile(file.name, file.bytes);
+  return file && unlessAborted(signal, stampFromFile(file.name, file.bytes, signal));
 }
 
 /** Makes a stamp of each picture and each PDF of a folder. They are kept together, once the last has been read. */

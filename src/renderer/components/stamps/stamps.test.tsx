@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { answer, type } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
-import { playWindow, showPages } from '../../../../test/playWindow';
+import { playWindow, restrict, showPages } from '../../../../test/playWindow';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { changeStamps, loadStampLibrary } from '../../state/stampLibrary';
 import { changeStampOrganization, loadStampOrganization, visibleStandardStamps } from '../../state/stampOrganization';
@@ -137,12 +137,25 @@ test('a typed stamp is kept in capitals and taken in hand; one that can’t be k
   expect(failing.field().value).toBe('vu');
 });
 
+const AREA: CustomStamp = {
+  id: 'zone',
+  label: 'Zone de la page 2',
+  image: { format: 'png', base64: 'AA==', width: 9, height: 9 },
+};
+
 test('an area of a page only waits for its name', async () => {
-  const image = { format: 'png' as const, base64: 'AA==', width: 9, height: 9 };
-  const { field, button, onClose, said } = openDialog({ id: 'zone', label: 'Zone de la page 2', image });
+  const { field, button, onClose, said } = openDialog(AREA);
   await type(field(), 'Cachet');
   flushSync(() => button('Créer').click());
   await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
-  expect((await loadStampLibrary()).at(-1)).toEqual({ id: 'zone', label: 'Cachet', color: [0, 0, 0], image });
+  expect((await loadStampLibrary()).at(-1)).toEqual({ ...AREA, label: 'Cachet', color: [0, 0, 0] });
   await vi.waitFor(() => expect(said()).toBe('Tampon « Cachet » créé : cliquez sur une page pour l’apposer.'));
+});
+
+test('where there may be no comment, that is said of a new stamp', async () => {
+  const { app, button, onClose, said } = openDialog(AREA);
+  restrict(app, { annotating: false });
+  flushSync(() => button('Créer').click());
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
+  await vi.waitFor(() => expect(said()).toBe('L’auteur de ce document interdit d’y ajouter des commentaires.'));
 });

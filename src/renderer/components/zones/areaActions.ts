@@ -63,11 +63,11 @@ async function withPicture(
   app: ActionWindow,
   area: PickedZone,
   use: (png: Uint8Array<ArrayBuffer>) => Promise<unknown>,
-  tooSmall = t('Zone trop petite.'),
+  { tooSmall = t('Zone trop petite.'), transparent = false } = {},
 ) {
   if (placeOf(app, area)?.source.rights?.copying === false)
     return refuse(app, t('L’auteur de ce document interdit la copie de son contenu.'));
-  const png = await areaPicture(app, area);
+  const png = await areaPicture(app, area, { transparent });
   return png ? use(png) : refuse(app, tooSmall);
 }
 
@@ -87,7 +87,7 @@ const saveArea = (app: ActionWindow, area: PickedZone) =>
     if (where) setStatus(app, t('Image enregistrée : {where}', { where }));
   });
 
-/** Opens « Mes tampons », where it gets its name. It is as large as the area. */
+/** Opens « Mes tampons », where it gets its name. It is as large as the area, without its paper. */
 export const stampArea = (app: ActionWindow, area: PickedZone) =>
   withPicture(
     app,
@@ -99,7 +99,7 @@ export const stampArea = (app: ActionWindow, area: PickedZone) =>
       const size = visualSize(area.rect, placeOf(app, area)?.rotation ?? 0);
       app.set(stampDialog, { open: { draft: { ...stamp, ...(image && { image: { ...image, ...size } }) } } });
     },
-    t('Zone trop petite pour un tampon.'),
+    { tooSmall: t('Zone trop petite pour un tampon.'), transparent: true },
   );
 
 const LONGEST_TITLE = 80;

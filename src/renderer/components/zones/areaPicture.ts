@@ -1,6 +1,6 @@
 import type { DocumentExtras } from '../../../core/document/extras';
 import { compact } from '../../../shared/compact';
-import { renderAreaPng } from '../../pdf/drawing/areaPicture';
+import { type AreaDrawing, renderAreaPng } from '../../pdf/drawing/areaPicture';
 import { openSource } from '../../pdf/openSource';
 import { documentState, sourceLookup } from '../../state/document';
 import { displayPages, viewSettings } from '../../state/viewer';
@@ -14,7 +14,7 @@ const DRAWING: readonly (keyof DocumentExtras)[] = [
 ];
 
 /** An area as the page shows it, with all that was put there, as a PNG; null when it is too small. */
-export async function areaPicture(app: ActionWindow, { pageId, rect }: PickedZone) {
+export async function areaPicture(app: ActionWindow, { pageId, rect }: PickedZone, drawing?: AreaDrawing) {
   const { pages, extras, opened, following } = app.get(documentState);
   const isIt = ({ id }: { id: string }) => id === pageId;
   const [page, shown] = [pages.find(isIt), app.get(displayPages).find(isIt)];
@@ -29,7 +29,8 @@ export async function areaPicture(app: ActionWindow, { pageId, rect }: PickedZon
     page.redactions.length === 0 &&
     DRAWING.every(setting => extras[setting] === opened.extras[setting]);
   // Without it, the engine leaves out what the layer of the editor has in the file.
-  if (isAsInFile || source.damaged) return renderAreaPng(compact({ ...shown, takenLayer: undefined }), source, rect);
+  if (isAsInFile || source.damaged)
+    return renderAreaPng(compact({ ...shown, takenLayer: undefined }), source, rect, drawing);
 
   // What is marked for redaction must not leave the document in a picture either: only a build takes it out.
   const choices = { plain: true, keepLayerState: true, isPrint: true, signal: app.signal };
@@ -39,7 +40,7 @@ export async function areaPicture(app: ActionWindow, { pageId, rect }: PickedZon
     const [first] = built.pages;
     const rotation = app.get(viewSettings).viewRotation;
     return first
-      ? await renderAreaPng(compact({ ...first, takenLayer: undefined, rotation }), built.source, rect)
+      ? await renderAreaPng(compact({ ...first, takenLayer: undefined, rotation }), built.source, rect, drawing)
       : null;
   } finally {
     void built.source.destroy();

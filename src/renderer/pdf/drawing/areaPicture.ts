@@ -1,10 +1,9 @@
 import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
-import { t } from '../../i18n';
 import { enginePage, viewportOf } from '../engine';
 import { pageViewFor } from '../pageView';
 import type { DocumentSource } from '../source';
-import { createCanvas, releaseCanvas } from './canvas';
+import { blobOf, createCanvas, releaseCanvas } from './canvas';
 import { drawPage, type PageDrawing } from './drawPage';
 import { PLAIN_LOOK } from './look';
 
@@ -18,7 +17,7 @@ const MOST_ON_A_SIDE = 16_000;
 /** Of a JPEG. */
 const QUALITY = 0.92;
 
-interface AreaDrawing extends Pick<PageDrawing, 'without' | 'withoutAnnotations'> {
+export interface AreaDrawing extends Pick<PageDrawing, 'without' | 'withoutAnnotations' | 'transparent'> {
   /** Pixels per point that are wanted, where that is more than usual. */
   finest?: number;
 }
@@ -57,9 +56,7 @@ export async function renderArea(
   const drawing = { view, rotation, scale, corner, pixelRatio: 1, look: PLAIN_LOOK, ...choice };
   try {
     await drawPage(canvas, drawing, new AbortController().signal);
-    const type = format === 'jpg' ? 'image/jpeg' : 'image/png';
-    const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, type, QUALITY));
-    if (!blob) throw new Error(t('Conversion impossible'));
+    const blob = await (format === 'jpg' ? blobOf(canvas, 'image/jpeg', QUALITY) : blobOf(canvas));
     return new Uint8Array(await blob.arrayBuffer());
   } finally {
     releaseCanvas(canvas);

@@ -1,3 +1,5 @@
+import { t } from '../../i18n';
+
 export const createCanvas = (width: number, height: number, owner = document) =>
   Object.assign(owner.createElement('canvas'), { width, height });
 
@@ -29,4 +31,19 @@ export function releaseCanvas(canvas: HTMLCanvasElement) {
   if (finished.delete(canvas)) canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(null);
   canvas.width = 0;
   canvas.height = 0;
+}
+
+export async function blobOf(canvas: HTMLCanvasElement, type?: 'image/jpeg', quality?: number): Promise<Blob> {
+  const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, type, quality));
+  if (!blob) throw new Error(t('Conversion impossible'));
+  return blob;
+}
+
+/** Nobody can draw on the canvas afterwards. */
+export async function pngOf(canvas: HTMLCanvasElement): Promise<Uint8Array<ArrayBuffer>> {
+  try {
+    return new Uint8Array(await (await blobOf(canvas)).arrayBuffer());
+  } finally {
+    releaseCanvas(canvas);
+  }
 }

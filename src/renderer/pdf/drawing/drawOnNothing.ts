@@ -3,7 +3,7 @@ import { enginePage, viewportOf } from '../engine';
 import { AnnotationMode } from '../engineLibrary';
 import { nextTask } from '../nextTask';
 import type { PageView } from '../pageView';
-import { contextOf, createCanvas, releaseCanvas } from './canvas';
+import { blobOf, contextOf, createCanvas, releaseCanvas } from './canvas';
 
 /** What a page draws, without its paper: what lies under it is seen. In points, of which each of its units may be several. */
 export interface PaperlessPage extends Size {
@@ -68,9 +68,7 @@ export async function drawOnNothing(
 ): Promise<PaperlessPage> {
   const { canvas, width, height } = await paperlessCanvas(view, rotation, scale, { withoutAnnotations });
   try {
-    const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve));
-    if (!blob) throw new Error('the browser makes no picture of the canvas');
-    const url = URL.createObjectURL(blob);
+    const url = URL.createObjectURL(await blobOf(canvas));
     const picture = Object.assign(new Image(), { src: url });
     revoked.register(picture, url);
     await picture.decode();

@@ -33,6 +33,8 @@ export interface PageDrawing {
   underlay?: Underlay | undefined;
   /** Nothing but the page's own content is drawn. */
   withoutAnnotations?: boolean;
+  /** On no ground, instead of white. Only for the plain look. */
+  transparent?: boolean;
 }
 
 /** Draws a page into a new canvas, as much of it as that is large. It fails once `signal` is aborted. */
@@ -69,7 +71,7 @@ export async function drawPage(canvas: HTMLCanvasElement, wanted: PageDrawing, s
       recolor(pixels);
       target.putImageData(new ImageData(pixels, canvas.width, canvas.height), 0, 0);
     } else {
-      await paint(drawing);
+      await paint(drawing, target, { transparent: wanted.transparent ?? false });
     }
   } finally {
     over.abort();

@@ -12,6 +12,7 @@ import { appearanceXml } from './appearanceXml';
 export async function stampLooks(
   comments: readonly Annotation[],
   binaries: Pick<Binaries, 'get'>,
+  onLost: () => void,
 ): Promise<ReadonlyMap<Annotation, string>> {
   const stamps = comments.filter((comment): comment is Stamp => comment.kind === 'stamp');
   if (!stamps.length) return new Map();
@@ -24,6 +25,7 @@ export async function stampLooks(
   const forms = new Map<Stamp, PDFRef>();
   for (const stamp of stamps) {
     const picture = stamp.image && (await streams.picture(stamp.image.binary));
+    if (stamp.image && !picture) onLost();
     hasLostLetters = false;
     const form = writeAppearance(out, fontsFor, stamp, picture);
     // Its label tells more than a row of question marks.

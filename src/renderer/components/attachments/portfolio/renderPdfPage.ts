@@ -1,6 +1,6 @@
 import { displaySize } from '../../../../core/document/pageSize';
 import { t } from '../../../i18n';
-import { createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
+import { blobOf, createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
 import { PLAIN_LOOK } from '../../../pdf/drawing/look';
 import { enginePage, sizeOfPage, startPdf } from '../../../pdf/engine';
 import { unlessAborted } from '../../../pdf/unlessAborted';
@@ -35,9 +35,7 @@ export async function renderPdfPage(
     const { drawPage } = await import('../../../pdf/drawing/drawPage');
     const drawing = { view: { pdf, pageIndex }, rotation: size.rotate, scale, pixelRatio: 1, look: PLAIN_LOOK };
     await drawPage(canvas, drawing, signal);
-    const image = await new Promise<Blob | null>(done => canvas.toBlob(done, 'image/jpeg', 0.85));
-    if (!image) throw new Error(t('Conversion impossible'));
-    return { image, pageCount };
+    return { image: await blobOf(canvas, 'image/jpeg', 0.85), pageCount };
   }
   try {
     return await unlessAborted(signal, draw());

@@ -27,11 +27,14 @@ export interface CommentFile {
 export const commentFiles = {
   speak: async (dictionary: ReadonlyMap<string, string>, locale: string) => speakAs(dictionary, locale),
 
-  /** `title` is that of the document. */
+  /** `title` is that of the document. Also tells how many pictures and files the comments lack in the new one. */
   async write(format: CommentFormat, pages: readonly Commented[], title: string, held: Held) {
-    if (format === 'txt') return new TextEncoder().encode(exportCommentsText(pages, title));
+    if (format === 'txt') return { bytes: new TextEncoder().encode(exportCommentsText(pages, title)), lost: 0 };
+    let lost = 0;
     // XML is the same under a name that more programs take.
-    return format === 'fdf' ? exportCommentsFdf(pages, title, held) : exportCommentsXfdf(pages, title, held);
+    const write = format === 'fdf' ? exportCommentsFdf : exportCommentsXfdf;
+    const bytes = await write(pages, title, held, () => void lost++);
+    return { bytes, lost };
   },
 
   async read({ kind, bytes, password }: CommentFile, pageCount: number) {

@@ -1,6 +1,7 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
-import { drawOnNothing } from '../../../pdf/drawing/drawOnNothing';
+import { pngOf } from '../../../pdf/drawing/canvas';
+import { paperlessCanvas } from '../../../pdf/drawing/drawOnNothing';
 import { startPdf } from '../../../pdf/engine';
 import { binaries } from '../../../state/comments';
 
@@ -33,8 +34,8 @@ export async function drawStamps(found: ImportedComments): Promise<ImportedComme
 async function pictureOf(page: Uint8Array) {
   const { pdf, destroy } = await startPdf(page, undefined, { shared: true });
   try {
-    const { picture } = await drawOnNothing({ pdf, pageIndex: 0 }, 0, SCALE);
-    return new Uint8Array(await (await fetch(picture.src)).arrayBuffer());
+    const { canvas } = await paperlessCanvas({ pdf, pageIndex: 0 }, 0, SCALE);
+    return await pngOf(canvas);
   } finally {
     void destroy();
   }

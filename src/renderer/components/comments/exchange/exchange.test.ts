@@ -58,13 +58,13 @@ async function play(pdf = SHORTER) {
       return said();
     },
     /** Answers what was written. */
-    async exporting(location: string, format: string) {
+    async exporting(location: string, format: string, missing = '') {
       picks.push(location);
       app.command('exportComments');
       const choice = () => [...document.querySelectorAll('label')].find(label => label.textContent?.startsWith(format));
       (await vi.waitFor(() => choice() ?? Promise.reject(new Error(`no « ${format} »`)))).click();
       await answer('sans le PDF', 'Enregistrer…');
-      await vi.waitFor(() => expect(said()).toBe(`Commentaires enregistrés : ${location}`));
+      await vi.waitFor(() => expect(said()).toBe(`Commentaires enregistrés : ${location}${missing}`));
       return files.get(location);
     },
   };
@@ -122,6 +122,21 @@ test('a colleague’s proposal to replace a word comes back once, and leaves wit
   expect(await asText()).toContain('neuf');
   app.doc.update(pages => pages.map(page => ({ ...page, redactions: [[0, 0, 40, 40]] })));
   expect(await asText()).not.toContain('neuf');
+});
+
+test.each([
+  ['XFDF', '/a.xfdf'],
+  ['FDF', '/a.fdf'],
+])('an attached file that can’t be read is missed in %s', async (format, path) => {
+  const { exporting } = await play(
+    handmade('A', {
+      A: '/Annots[@clip]',
+      clip: '<</Type/Annot/Subtype/FileAttachment/Rect[0 0 9 9]/F 4/FS<</F(a.csv)/EF<</F @file>>>>>>',
+      file: '<</Filter/FlateDecode/Params<</Size 9>>>> stream nope',
+    }),
+  );
+  await exporting(path, format, ', mais 1 image(s) ou fichier(s) ajoutés sont illisibles et manquent.');
+  await exporting('/a.txt', 'Texte');
 });
 
 test('of another version of the document, each comes to the same place, and what stays out is told', async () => {

@@ -3,9 +3,10 @@ import { commentsLeft } from '../../../../core/redaction/commentsLeft';
 import { t } from '../../../i18n';
 import { binaries } from '../../../state/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document';
-import { setStatus } from '../../../state/status';
+import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { until } from '../../../window/slices';
+import { withoutBinaries } from '../../saving/leftOut';
 import { drawStamps } from './drawStamps';
 import { COMMENT_FORMATS, type CommentFormat } from './formats';
 import { withCommentFiles } from './inWorker';
@@ -15,16 +16,22 @@ import { stampsBeside } from './stampsBeside';
 export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
   app.run(t('export des commentaires'), async app => {
     await until(app, documentState, ({ commentsRead }) => commentsRead);
-    const { byPage } = await drawStamps(await stampsBeside(app));
+    const isText = format === 'txt';
+    const beside = await stampsBeside(app);
+    const { byPage, ignored } = isText ? beside : await drawStamps(beside);
     const pages = app.get(documentState).pages.map((page, index) => ({
       annotations: commentsLeft({ ...page, annotations: [...(byPage.get(index) ?? []), ...page.annotations] }),
     }));
-    const held = heldBinaries(pages, binaries);
-    const bytes = await withCommentFiles(files => files.write(format, pages, app.get(documentTitle), held));
+    const held = heldBinaries(isText ? [] : pages, binaries);
+    const { bytes, lost } = await withCommentFiles(files => files.write(format, pages, app.get(documentTitle), held));
     const filter = COMMENT_FORMATS.find(({ id }) => id === format)?.filter ?? format;
     const saved = await app.platform.saveFile(bytes, `${app.get(baseName)}.${format}`, {
       name: t(filter),
       extensions: [format],
     });
-    setStatus(app, saved === null ? '' : t('Commentaires enregistrés : {saved}', { saved }));
+    if (saved === null) return setStatus(app, '');
+    const done = t('Commentaires enregistrés : {saved}', { saved });
+    const missing = ignored + lost;
+    if (missing) setNotice(app, withoutBinaries(done, missing));
+    else setStatus(app, done);
   });

@@ -1,5 +1,6 @@
 import { type Addition, addImported } from '../../../../core/comments/exchange/addImported';
 import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
+import { binariesOf } from '../../../../core/comments/file/binariesOf';
 import { latin1 } from '../../../../core/pdf/strings';
 import { t } from '../../../i18n';
 import type { DocumentFile } from '../../../pdf/source';
@@ -36,11 +37,13 @@ async function importFrom(app: AppWindow, picked: DocumentFile) {
   const read = await withCommentFiles(files => files.read({ kind, bytes, password }, pageCount)).catch(error => {
     throw kind === 'pdf' ? notOpened(Object.assign(error, { fileIndex: 0 }), [file]) : error;
   });
-  for (const [id, bytes] of read.held) binaries.put(id, bytes);
   const found = await drawStamps(read.found);
-  const beside = await stampsBeside(app);
+  const hasStamps = [...found.byPage.values()].some(comments => comments.some(({ kind }) => kind === 'stamp'));
+  const beside = hasStamps ? await stampsBeside(app) : undefined;
 
-  const addition = addImported(app.get(documentState).pages, found, since, beside.byPage);
+  const addition = addImported(app.get(documentState).pages, found, since, beside?.byPage);
+  const named = binariesOf(addition.pages);
+  for (const [id, bytes] of read.held) if (named.has(id)) binaries.put(id, bytes);
   app.doc.update(() => addition.pages);
   if (addition.added) endHiding(app);
   const isLess = found.ignored > 0 || found.isIncomplete;

@@ -1,11 +1,11 @@
 import { commentsUi } from '../../../state/comments';
 import { documentState, pageCounts } from '../../../state/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import type { PageDialogProps } from '../../pages/whileOpen';
 import { CommentSummaryDialog } from './CommentSummaryDialog';
 import { exportSummary, pagesRefusal } from './exportSummary';
-import { summaryUi } from './summaryUi';
 
-export default function SummaryHost() {
+export default function SummaryHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   return (
     <CommentSummaryDialog
@@ -14,7 +14,7 @@ export default function SummaryHost() {
       pageCount={useSlice(documentState).pages.length}
       pagesRefusal={useSlice(pagesRefusal)}
       onExport={(format, sortBy, choices) => exportSummary(app, format, sortBy, choices)}
-      onClose={() => app.set(summaryUi, { open: false })}
+      onClose={onClose}
     />
   );
 }

@@ -1,0 +1,14 @@
+import { lazy } from 'react';
+import { pageDialogs } from '../../../state/pageDialogs';
+import type { Feature } from '../../../window/feature';
+import { whileOpen } from '../../pages/whileOpen';
+
+const CommentExportHost = lazy(() => import('./CommentExportHost'));
+
+export const commentExchangeFeature: Feature = {
+  commands: {
+    exportComments: app => app.set(pageDialogs, { open: 'commentExport' }),
+    importComments: async app => (await import('./importComments')).importComments(app),
+  },
+  dialogs: { commentExport: whileOpen(CommentExportHost, 'commentExport') },
+};

@@ -1,0 +1,11 @@
+import { lazy } from 'react';
+import { pageDialogs } from '../../../state/pageDialogs';
+import type { Feature } from '../../../window/feature';
+import { whileOpen } from '../../pages/whileOpen';
+
+const SummaryHost = lazy(() => import('./SummaryHost'));
+
+export const commentSummaryFeature: Feature = {
+  commands: { commentSummary: app => app.set(pageDialogs, { open: 'commentSummary' }) },
+  dialogs: { commentSummary: whileOpen(SummaryHost, 'commentSummary') },
+};
