@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
+import { readPageComments } from '../comments/file/readComments';
+import { createBinaries } from '../document/binaries';
 import { asDict, dictAt, itemsAt, nameAt, numberAt } from '../pdf/objects';
 import { PDFArray } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
@@ -56,6 +58,24 @@ test('an element has its corrected lines besides those that stay', async () => {
   const edit = { id: 'x', runs, original: 'un et un\ndeux', text: 'un et un six', offset: [0, 0] as const };
   const { has } = await save([page(0, { textEdits: [edit] })]);
   expect(has.tags).toEqual(['</Pg p1 /S /P> 0,</MCID 1 /Pg p1 /Type /MCR>']);
+});
+
+test('text that was commented on no longer says what the comment said', async () => {
+  const { doc, page, save } = await opened(
+    tagged('A1', '/K@remark/RoleMap<</Remarque/Annot>>', {
+      A1: '/StructParents 0/Annots[@mark]',
+      A1text: '<<>> stream /P<</MCID 0>>BDC BT /F 9 Tf 9 99 Td(texte)Tj ET EMC',
+      remark: '<</S/Remarque/Pg @A1/Alt(secret)/K[0<</Type/OBJR/Obj @mark>>]>>',
+      mark: '<</Type/Annot/Subtype/Highlight/Rect[0 0 9 9]/Contents(secret)/StructParent 1>>',
+    }),
+  );
+  const { comments, taken: takenComments } = readPageComments(doc.getPage(0), createBinaries());
+  const deleted = await save([page(0, { takenComments })]);
+  expect(deleted.has.tags).toEqual(['</Pg p1 /S /Remarque> 0']);
+  const annotations = comments.map(comment => ({ ...comment, contents: 'neuf' }));
+  const reworded = await save([page(0, { takenComments, annotations })]);
+  expect(reworded.has.tags).toEqual([expect.stringMatching(/^<\/Pg p1 \/S \/Remarque> 0,.*OBJR/)]);
+  for (const { everything } of [deleted, reworded]) expect(everything()).not.toContain('secret');
 });
 
 test('a tree without content goes, and so do the keys into it', async () => {

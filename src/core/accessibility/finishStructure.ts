@@ -31,6 +31,7 @@ import {
 import { streamBytes } from '../pdf/streamBytes';
 import { type TreePair, writeNameTree } from '../pdf/trees';
 import { structureRoot } from './mergeStructure';
+import { standardRole } from './standardRole';
 import { type DrawnTag, type DrawnTags, type LostContent, mcidsIn, pageMcids, type RewrittenTags } from './tagChanges';
 
 const MAX_DEPTH = 256;
@@ -45,7 +46,7 @@ const DESCRIPTIONS = ['Summary', 'Desc', 'P'];
 /**
  * Brings the structure tree in line with what the pages really hold, and makes its tables anew. `redactedPages` have
  * lost content, and with it what their elements say of it; so have `losingForms`. What is `gone` was of pages left out,
- * and what is `drawn` were annotations. Says how many elements are left.
+ * what is `drawn` were annotations, and `reworded` comments say something else now. Says how many elements are left.
  */
 export function finishStructure(
   out: PDFDocument,
@@ -54,11 +55,12 @@ export function finishStructure(
   gone: ReadonlySet<PDFObject> = new Set(),
   losingForms: ReadonlyMap<PDFObject, ReadonlySet<number>> = new Map(),
   drawn: DrawnTags = new Map(),
+  reworded: ReadonlySet<PDFObject> = new Set(),
 ): number {
   const root = structureRoot(out);
   if (!root) return 0;
   const pages = out.getPages();
-  const cleaner = new Cleaner(out.context, pages, redactedPages, rewritten, gone, losingForms, drawn);
+  const cleaner = new Cleaner(root, pages, redactedPages, rewritten, gone, losingForms, drawn, reworded);
   const rootRef = asRef(entryAt(out.catalog, 'StructTreeRoot')) ?? out.context.register(root);
   const tops = itemsAt(root, 'K').flatMap(kid => cleaner.element(kid, rootRef, undefined, 0).kept ?? []);
 
@@ -100,6 +102,8 @@ interface Verdict {
   hasContent?: boolean;
   /** Its text has changed. */
   isReworded?: boolean;
+  /** It was or holds a comment that has gone, or that says something else now. */
+  hasOldComment?: boolean;
 }
 
 interface Remains {
@@ -123,21 +127,25 @@ class Cleaner {
   /** What is left on the redacted pages. */
   private readonly remains: ReadonlyMap<PDFObject | undefined, Remains>;
 
+  private readonly context: PDFContext;
+
   constructor(
-    private readonly context: PDFContext,
+    private readonly root: PDFDict,
     pages: readonly PDFPage[],
     redactedPages: ReadonlyMap<PDFPage, LostContent>,
     private readonly rewritten: RewrittenTags,
     private readonly gone: ReadonlySet<PDFObject>,
     private readonly losingForms: ReadonlyMap<PDFObject, ReadonlySet<number>>,
     private readonly drawn: DrawnTags,
+    private readonly reworded: ReadonlySet<PDFObject>,
   ) {
+    this.context = root.context;
     this.pages = new Set(pages.map(page => page.ref));
     this.annotations = new Set(pages.flatMap(page => itemsAt(page.node, 'Annots')));
     this.remains = new Map(
       Array.from(redactedPages, ([page, lost]) => [
         page.ref,
-        { lost, mcids: pageMcids(page), objects: refsFrom(context, [entryAt(page.node, 'Resources')]) },
+        { lost, mcids: pageMcids(page), objects: refsFrom(root.context, [entryAt(page.node, 'Resources')]) },
       ]),
     );
   }
@@ -157,16 +165,18 @@ class Cleaner {
     const kids = verdicts.flatMap(({ kept }) => kept ?? []);
     const touched = verdicts.length ? verdicts.some(verdict => verdict.touched) : this.hasLost(page);
     const hasContent = verdicts.some(verdict => verdict.hasContent);
+    const hasOldComment = verdicts.some(verdict => verdict.hasOldComment);
     // One that was empty from the start stays, unless its page has gone, or all the content around it.
     if (verdicts.length ? kids.length === 0 || (touched && !hasContent) : page && !this.pages.has(page)) {
       this.count = before.count;
       this.identifiers.length = before.identifiers;
       // Deleted, so that no bookmark or note keeps it in the file.
       this.context.delete(ref);
-      return { touched };
+      return { touched, hasOldComment };
     }
 
-    if (touched) {
+    // What is said there are the comment's own words.
+    if (touched || (hasOldComment && this.isOfComment(element))) {
       deleteEntries(element, ...SPOKEN_TEXTS);
       for (const attributes of dictsAt(element, 'A')) deleteEntries(attributes, ...DESCRIPTIONS);
     }
@@ -176,7 +186,11 @@ class Cleaner {
     setEntries(element, { P: parent, K: kids.length > 1 || (asList && kids.length) ? kids : kids[0] });
     if (bytesAt(element, 'ID')) this.identifiers.push([objectAt(element, 'ID'), ref]);
     this.count++;
-    return { kept: ref, touched, hasContent, isReworded };
+    return { kept: ref, touched, hasContent, isReworded, hasOldComment };
+  }
+
+  private isOfComment(element: PDFDict) {
+    return standardRole(nameAt(element, 'S') ?? '', dictAt(this.root, 'RoleMap')) === 'Annot';
   }
 
   /** Corrected text has others, besides the one that it had if that stays. */
@@ -241,7 +255,12 @@ class Cleaner {
     const drawn = isObject ? asRef(entryAt(dict, 'Obj')) : form;
     const hasLost = drawn ? this.formHasLost(drawn, isObject ? undefined : mcid) : this.hasLost(page, mcid);
     const isWhole = stays && !hasLost;
-    return { kept: stays ? entry : undefined, touched: !isWhole && this.hasLost(page), hasContent: stays };
+    return {
+      kept: stays ? entry : undefined,
+      touched: !isWhole && this.hasLost(page),
+      hasContent: stays,
+      hasOldComment: isObject && (!stays || this.reworded.has(entryAt(dict, 'Obj') as PDFObject)),
+    };
   }
 
   /** A form or an image that only the tree leads to would bring its content back into the file. */

@@ -155,6 +155,8 @@ export interface Build {
   removedLetters: Letters;
   /** So that nothing tags what has gone. */
   commentsRemoved: number;
+  /** So that no tag goes on saying what they said before. */
+  rewordedComments: Set<PDFObject>;
   /** So that the tags of what was flattened lead to the pages' content. */
   drawnTags?: DrawnTags;
   /** So that the tags of corrected text lead to its new place. */

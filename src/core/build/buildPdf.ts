@@ -145,6 +145,7 @@ async function start(
     finalLayers: [],
     removedLetters: new Map(),
     commentsRemoved: 0,
+    rewordedComments: new Set(),
     rewrittenTags: new Map(),
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },
     orphans: new Set(),

@@ -2,6 +2,7 @@ import { isTagged } from '../accessibility/mergeStructure';
 import { pruneResources } from '../content/resources';
 import { firstPlaces, type PageRef, sourceIdsOf } from '../document/pageRef';
 import { t } from '../i18n';
+import { layersOfFiles } from '../layers/readLayers';
 import { deleteEntries, itemsAt } from '../pdf/objects';
 import { isLostPage } from '../pdf/openPdf';
 import type { PDFDocument, PDFRef } from '../pdf/pdflib';
@@ -23,18 +24,21 @@ export async function copySources(
   const { context } = out;
   // What layers hide, and a picture that was deleted, may stand once more where drawing programs keep their own data.
   const losesLayers = (id: string) =>
-    Object.values(options.extras?.layerEdits?.[id] ?? {}).some(({ flatten }) => flatten === false);
+    options.flatten?.layers
+      ? layersOfFiles(docs.get(id) as PDFDocument).length > 0
+      : Object.values(options.extras?.layerEdits?.[id] ?? {}).some(({ flatten }) => flatten === false);
+  const ids = sourceIdsOf(records, docs.keys());
+  const losing = new Set(ids.filter(losesLayers));
   const places = records.map(record => ({
     record,
     pageIndex: record.pageIndex,
     ref: context.nextRef(),
     isRedacted:
-      record.redactions.length > 0 || record.objectEdits.some(edit => edit.deleted) || losesLayers(record.sourceId),
+      record.redactions.length > 0 || record.objectEdits.some(edit => edit.deleted) || losing.has(record.sourceId),
   }));
   if (!options.isPrint) refuseLostPages(docs, records, options);
 
   const copies = new Map<string, SourceCopy>();
-  const ids = sourceIdsOf(records, docs.keys());
   for (const id of ids) {
     const doc = docs.get(id) as PDFDocument;
     step(`copie des pages du fichier source ${copies.size + 1}/${ids.length}${isTagged(doc) ? ', balisé' : ''}`);

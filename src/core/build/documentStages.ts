@@ -243,7 +243,8 @@ async function flattened(build: Build) {
   if (!options.flatten) return;
   build.step('aplatissement des commentaires et des champs');
   const hadFields = hasFields(out);
-  const { removed, files, tags, keptFields } = await flattenPages(out, options.flatten, result.failedFields);
+  const hasTags = copiesOf(build).some(isTagged);
+  const { removed, files, tags, keptFields } = await flattenPages(out, options.flatten, result.failedFields, hasTags);
   dropFiles(out, files);
   if (hadFields && !hasFields(out)) dropFormActions(out);
   build.commentsRemoved += removed;
@@ -255,7 +256,7 @@ function structure(build: Build) {
   const { out, sources, pages, extras, rewrittenTags } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
   const hasLostSome =
-    build.commentsRemoved > 0 ||
+    build.commentsRemoved + build.rewordedComments.size > 0 ||
     pages.some(page => page.record.takenLinks || page.takenWidgets.size || page.lost || page.lostObjects);
   const isUntouched = isOneFile(copiesOf(build)) && !hasLostSome && !rewrittenTags.size && !extras.clearSignatureFields;
   if (tagged.length === 0 || isUntouched) return;
@@ -272,6 +273,7 @@ function structure(build: Build) {
     new Set(tagged.map(copy => copy.gone)),
     build.finalLoss?.forms,
     build.drawnTags,
+    build.rewordedComments,
   );
 }
 

@@ -15,6 +15,7 @@ import { normalizeRotation } from '../pages/crop';
 import { applyCrop, pageRotation, setVisibleBox, shownBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
 import { deleteEntries, objectAt, setEntry } from '../pdf/objects';
+import type { PDFRef } from '../pdf/pdflib';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
 import { type RedactionTools, redactPage } from '../redaction/redactPage';
@@ -166,5 +167,7 @@ async function addedToPage(placed: PlacedPage, { layer, decorations, options }: 
 async function comments({ page, record, annots }: PlacedPage, build: Build) {
   const { out, fontsFor, commentStreams: streams, result } = build;
   const onLost = () => void result.lostBinaries++;
-  build.commentsRemoved += await writeComments(page, record, annots, { out, fontsFor, streams, onLost });
+  const onReworded = (annotation: PDFRef) => void build.rewordedComments.add(annotation);
+  const tools = { out, fontsFor, streams, onLost, onReworded };
+  build.commentsRemoved += await writeComments(page, record, annots, tools);
 }

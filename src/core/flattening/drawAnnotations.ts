@@ -1,4 +1,3 @@
-import { isTagged } from '../accessibility/mergeStructure';
 import { type DrawnTag, pageMcids } from '../accessibility/tagChanges';
 import { paintsSomething } from '../comments/file/hasLook';
 import { createDrawAround } from '../content/drawAround';
@@ -17,9 +16,8 @@ export interface LookOnPage extends PageAnnotation {
 const SPOKEN = ['Widget', 'FreeText', 'Stamp'];
 
 /** Gives a function that draws annotations into their page, and tells by their references how they are tagged there. */
-export function createAnnotationDrawing(doc: PDFDocument) {
+export function createAnnotationDrawing(doc: PDFDocument, hasTags: boolean) {
   const around = createDrawAround(doc.context);
-  const hasTags = isTagged(doc);
 
   return async (page: PDFPage, annotations: readonly LookOnPage[]): Promise<[PDFRef, DrawnTag][]> => {
     // A form has hundreds of empty fields.

@@ -22,7 +22,7 @@ async function flattened(file: Uint8Array, choice: Partial<FlattenChoice> = {}) 
 
 test('a comment is drawn where it was, and nothing else is left of it', async () => {
   const file = handmade('A1 A2', {
-    A1: '/Annots[@stamp @answer @window @file @hidden @link @zone @lone]',
+    A1: '/Thumb @pressed/Annots[@stamp @answer @window @file @hidden @link @zone @lone]',
     A2: '/Annots[@square @word]',
     A1text: NO_TEXT,
     A2text: NO_TEXT,
@@ -96,10 +96,10 @@ test('a redacted comment is not drawn, and no index or review knows of the other
 });
 
 const FORM = handmade('A1', {
-  A1: '/Annots[@name @box @free @hidden @signed @send @clear]/AA<</O<</S/ResetForm/Next<</S/Named/N/Print>>>>>>',
+  A1: '/Annots[@name @box @free @hidden @blanked @signed @send @clear]/AA<</O<</S/ResetForm/Next<</S/Named/N/Print>>>>>>',
   A1text: NO_TEXT,
-  catalog: `/Outlines @outlines/AcroForm<</Fields[@name @box @free @hidden @signed @unplaced]/CO[@name]/SigFlags 3
-    /DA(/Helv 12 Tf 0 g)/DR<</Font<</Helv @font>>>>/XFA[(datasets)@xfa]>>`,
+  catalog: `/Outlines @outlines/AcroForm<</Fields[@name @box @free @hidden @blanked @signed @unplaced]/CO[@name]/SigFlags 3
+    /DA(/Helv 12 Tf 0 g)/DR<</Font<</Helv @font>>/XObject<</Old @cross>>>>/XFA[(datasets)@xfa]>>`,
   xfa: '<<>> stream <xfa>secret</xfa>',
   name: field('/Rect[20 20 120 40]/FT/Tx/T(nom)/V(Dupont)/DV(secret)'),
   box: field('/Rect[20 60 40 80]/FT/Btn/T(accord)/V/Oui/AS/Oui/AP<</N<</Oui @tick/Off @cross>>>>'),
@@ -107,6 +107,9 @@ const FORM = handmade('A1', {
   cross: look('% secret'),
   free: field('/Rect[20 100 120 120]/FT/Ch/T(ville)/Opt[(Lyon)(Nantes)]/V(Lyon)'),
   hidden: field('/F 2/Rect[20 20 120 40]/FT/Tx/T(code)/V(secret)'),
+  // Some forms show no zero, and no reader does so for them.
+  blanked: field('/Rect[20 140 120 160]/FT/Tx/T(total)/V(secret)/AP<</N @blank>>'),
+  blank: look('/Tx BMC EMC'),
   signed: field('/Rect[180 20 280 40]/FT/Sig/T(signature)/V @signature/AP<</N @signer>>'),
   signer: look('BT /F 12 Tf 5 5 Td (par Durand) Tj ET'),
   signature: '<</Type/Sig/Filter/Adobe.PPKLite/Contents<00>/ByteRange[0 0 0 0]/Name(secret)>>',
@@ -131,13 +134,14 @@ test('a form becomes what its pages show of it, and nothing leads to it any more
 
 test('a field that refuses its new answer stays one, alone, and is told', async () => {
   const { save } = await opened(FORM);
-  const { keptFields, has } = await save(
+  const { keptFields, has, everything } = await save(
     undefined,
     { formValues: { ville: 'Brest', nom: 'Martin' } },
     { flatten: DEFAULT_FLATTEN },
   );
   expect([keptFields, has.fieldTree]).toEqual([['ville'], ['ville']]);
-  expect((await flattened(FORM, { fields: false })).has.fields).toHaveLength(5);
+  expect(everything()).not.toContain('secret');
+  expect((await flattened(FORM, { fields: false })).has.fields).toHaveLength(6);
 });
 
 test('added objects, headers and layers become content like any other, and a hidden layer goes', async () => {
@@ -147,7 +151,8 @@ test('added objects, headers and layers become content like any other, and a hid
   };
   const { page, save } = await opened(
     handmade('A1', {
-      catalog: '/OCProperties<</OCGs[@seen @hidden]/D<</OFF[@hidden]>>>>',
+      // Drawing programs keep their whole document there, with all its layers.
+      catalog: '/PieceInfo<</App<</Private(secret)>>>>/OCProperties<</OCGs[@seen @hidden]/D<</OFF[@hidden]>>>>',
       A1: '/Resources<</Font<</F @font>>/Properties<</S @seen/H @hidden>>>>',
       A1text: '<<>> stream /OC/S BDC BT /F 9 Tf (kept) Tj ET EMC /OC/H BDC BT /F 9 Tf (secret) Tj ET EMC',
       seen: '<</Type/OCG/Name(a)>>',
@@ -166,23 +171,25 @@ test('added objects, headers and layers become content like any other, and a hid
 });
 
 test('a tagged document says of what was a field what its page shows', async () => {
-  const { has, everything } = await flattened(
-    handmade('A1', {
-      catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @tags/AcroForm<</Fields[@box]>>',
-      A1: '/StructParents 0/Annots[@box @mark]',
-      A1text: '<<>> stream /P<</MCID 0>>BDC BT /F 20 Tf (accord) Tj ET EMC',
-      tags: '<</Type/StructTreeRoot/K[@para @form @note]/ParentTree<</Nums[0[@para]1 @form 2 @note]>>>>',
-      para: '<</S/P/P @tags/Pg @A1/K 0>>',
-      form: '<</S/Form/P @tags/Pg @A1/Alt(Accord)/K<</Type/OBJR/Obj @box>>>>',
-      note: '<</S/Annot/P @tags/Pg @A1/Alt(secret)/K<</Type/OBJR/Obj @mark>>>>',
-      box: field('/Rect[9 9 30 30]/FT/Btn/T(accord)/V/Oui/AS/Oui/AP<</N<</Oui @tick>>>>/StructParent 1'),
-      mark: comment('Highlight', '/Rect[0 0 9 9]/Contents(secret)/AP<</N @tick>>/StructParent 2'),
-      tick: look('0 0 100 20 re f'),
-    }),
-  );
+  const file = handmade('A1', {
+    catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @tags/AcroForm<</Fields[@box]>>',
+    A1: '/StructParents 0/Annots[@box @mark]',
+    A1text: '<<>> stream /P<</MCID 0>>BDC BT /F 20 Tf (accord) Tj ET EMC',
+    tags: '<</Type/StructTreeRoot/K[@para @form @note]/ParentTree<</Nums[0[@para]1 @form 2 @note]>>>>',
+    para: '<</S/P/P @tags/Pg @A1/K 0>>',
+    form: '<</S/Form/P @tags/Pg @A1/Alt(Accord)/K<</Type/OBJR/Obj @box>>>>',
+    note: '<</S/Annot/P @tags/Pg @A1/Alt(secret)/K<</Type/OBJR/Obj @mark>>>>',
+    box: field('/Rect[9 9 30 30]/FT/Btn/T(accord)/V/Oui/AS/Oui/AP<</N<</Oui @tick>>>>/StructParent 1'),
+    mark: comment('Highlight', '/Rect[0 0 9 9]/Contents(secret)/AP<</N @tick>>/StructParent 2'),
+    tick: look('0 0 100 20 re f'),
+  });
+  const { has, everything } = await flattened(file);
   expect(has.tags).toEqual([
     '</Pg p1 /S /P> 0',
     '</A [</O /PrintField /Role /cb /checked /on>] /Alt u:Accord /Pg p1 /S /Form> </MCID 1 /Pg p1 /Type /MCR>',
   ]);
   expect(everything()).toMatch(/MCID 1.*\n\/Artifact BMC/);
+
+  const joined = await (await opened(handmade('B1'), file)).save(undefined, undefined, { flatten: DEFAULT_FLATTEN });
+  expect(joined.has.tags).toEqual(has.tags.map(tag => tag.replaceAll('p1', 'p2')));
 });

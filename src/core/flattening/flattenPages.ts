@@ -29,12 +29,14 @@ const isShown = (dict: PDFDict) => isOnScreen(dict) && subtypeOf(dict) !== 'Popu
 
 /**
  * Draws the chosen comments and fields into their pages, as the screen shows them. Nothing else is left of them, nor of
- * what was answered to a comment. `failedFields` have refused the answers that the user gave.
+ * what was answered to a comment. `failedFields` have refused the answers that the user gave; `hasTags` says that the
+ * document is going to be a tagged one.
  */
 export async function flattenPages(
   doc: PDFDocument,
   { comments, fields }: Pick<FlattenChoice, 'comments' | 'fields'>,
   failedFields: readonly string[] = [],
+  hasTags = false,
 ): Promise<Flattened> {
   const groups = new Set<string | null>(comments);
   const pages = doc.getPages().flatMap(page => {
@@ -68,7 +70,7 @@ export async function flattenPages(
   const kept = fields ? fieldsToKeep(doc, failedFields, new Set(undrawn)) : [];
   const staying = new Set(kept.flatMap(({ widgets }) => widgets.map(({ dict }) => dict)));
 
-  const draw = createAnnotationDrawing(doc);
+  const draw = createAnnotationDrawing(doc, hasTags);
   const flattened: Flattened = { removed: 0, files: [], tags: new Map(), keptFields: kept.map(({ name }) => name) };
   for (const { page, looks } of drawing) {
     const going = looks.filter(({ dict }) => !staying.has(dict));
@@ -79,6 +81,8 @@ export async function flattenPages(
     for (const [ref, tag] of tags) flattened.tags.set(ref, tag);
     flattened.removed += going.length;
     flattened.files.push(...remove(page, new Set(going.map(({ dict }) => dict))));
+    // It may show them as they were before.
+    deleteEntries(page.node, 'Thumb');
   }
   if (fields) dropUnshownFields(doc);
   return flattened;

@@ -3,7 +3,7 @@ import type { Rect } from '../document/geometry';
 import type { FontHeights } from './answers/fontHeights';
 import type { FormCalculations } from './calculation/fieldCalculation';
 import type { InputFormat } from './formats/fieldFormats';
-import type { DataKind, FormValue } from './formValue';
+import { type DataKind, type FormValue, isEmptyAnswer } from './formValue';
 
 /** What a file says of a field. */
 export interface FieldFacts {
@@ -59,6 +59,8 @@ export interface FormWidget extends FieldFacts {
   style: FieldStyle;
   /** Anticlockwise, in degrees: how what it shows is turned on its page. */
   turn: number;
+  /** It has an answer, but the file brings no picture of it. */
+  isUndrawn?: true;
 }
 
 /** The form of an opened file. */
@@ -75,6 +77,10 @@ const [HIDDEN, NO_VIEW] = [2, 32];
 /** A reader shows nothing of it on the screen. */
 export const isUnseen = ({ flags, rect: [x1, y1, x2, y2] }: Pick<FormWidget, 'flags' | 'rect'>) =>
   (flags & (HIDDEN | NO_VIEW)) !== 0 || x1 === x2 || y1 === y2;
+
+/** The picture of its page shows an answer, unless the file hides the field. */
+export const bringsAnswer = ({ value, isUndrawn }: Pick<FormWidget, 'value' | 'isUndrawn'>) =>
+  !isUndrawn && !isEmptyAnswer(value);
 
 /** `shown` are the fields that a button has shown or hidden, whatever their file says. */
 export const isShown = (widget: FormWidget, shown: ReadonlyMap<string, boolean>) =>

@@ -25,14 +25,19 @@ const marks = (changed: readonly ChangedWidget[]) =>
   changed.map(({ widget, isSeen, isLeftOut }) => (isSeen ? (isLeftOut ? '+' : '−') : 'x') + widget.name).join(' ');
 
 /** A window whose page has these. */
-function play(values: FormValues = {}, shown: Record<string, boolean> = {}, drawn: readonly string[] = []) {
+function play(
+  values: FormValues = {},
+  shown: Record<string, boolean> = {},
+  drawn: readonly string[] = [],
+  widgets = WIDGETS,
+) {
   const { app } = playWindow();
   const source = { id: 's' } as DocumentSource;
-  const form = { widgets: new Map([[0, WIDGETS]]) } as unknown as FileForm;
+  const form = { widgets: new Map([[0, widgets]]) } as unknown as FileForm;
   const { extras } = app.get(documentState);
   app.set(documentState, { sources: [source], extras: { ...extras, formValues: values } });
   app.set(forms, { read: new Map([[source, form]]), shown: new Map(Object.entries(shown)) });
-  const named = (names: readonly string[]) => new Set(WIDGETS.filter(({ name }) => names.includes(name)));
+  const named = (names: readonly string[]) => new Set(widgets.filter(({ name }) => names.includes(name)));
   app.set(widgetLooks, { speaking: named(['hint']), drawn: named(drawn) });
   return app;
 }
@@ -47,6 +52,14 @@ test.each<[string, string, ...Parameters<typeof changes>]>([
   ['drawn ones', '+filled −empty +hint', { filled: 'b', empty: 'b', hint: 'b' }, {}, ['filled', 'empty', 'hint']],
   ['one that is taken back, so that the page need not be drawn anew', '+filled', {}, {}, ['filled', 'empty']],
   ['what buttons hide and show', 'xfilled −hidden', {}, { filled: false, hidden: true, empty: true }],
+  [
+    'those of which the file has no picture',
+    '−a',
+    {},
+    {},
+    ['a'],
+    [widget('a', 'x', { isUndrawn: true }), widget('b', 'x')],
+  ],
 ])('%s', (_, expected, ...state) => expect(changes(...state)).toBe(expected));
 
 const Fields = ({ objects }: Pick<PageRef, 'objects'>) => marks(useChangedWidgets({ ...PAGE, objects }));

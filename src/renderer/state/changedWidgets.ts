@@ -2,8 +2,8 @@
 import { useMemo } from 'react';
 import { intersect } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
-import { answerAt, type FormValue, type FormValues, isEmptyAnswer, isSameAnswer } from '../../core/forms/formValue';
-import { type FormWidget, isShown, isUnseen } from '../../core/forms/formWidget';
+import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../../core/forms/formValue';
+import { bringsAnswer, type FormWidget, isShown, isUnseen } from '../../core/forms/formWidget';
 import { useSlice } from '../window/hooks';
 import { defineSlice, derive } from '../window/slices';
 import { documentState, sourceLookup } from './document';
@@ -43,8 +43,9 @@ function findChanged(widgets: readonly FormWidget[], [values, shown, looks]: Sta
     const answer = (password ? undefined : answerAt(values, name)) ?? value;
     const isSeen = isShown(widget, shown);
     // Once it is out of the page's picture, it stays so: an undo would only have the page drawn anew.
-    const isOut = looks.drawn.has(widget) && (!isEmptyAnswer(value) || looks.speaking.has(widget));
-    const isOther = isSeen === isUnseen(widget) || (isSeen && (isOut || !isSameAnswer(answer, value)));
+    const isOut = looks.drawn.has(widget) && (bringsAnswer(widget) || looks.speaking.has(widget));
+    const isOther =
+      isSeen === isUnseen(widget) || (isSeen && (isOut || widget.isUndrawn || !isSameAnswer(answer, value)));
     return isOther ? [{ widget, answer, isSeen, isLeftOut: isOut || !isSeen }] : [];
   });
 }

@@ -20,6 +20,8 @@ export interface CommentTools {
   streams: CommentStreams;
   /** A picture or a file is missing or damaged, and its comment was written without it. */
   onLost(): void;
+  /** A comment that was in the file says something else now. */
+  onReworded?(annotation: PDFRef): void;
   /** Leaves it to the readers to draw a comment. */
   withoutLook?(comment: Annotation): boolean;
 }

@@ -38,7 +38,9 @@ export async function writeComments(
       continue;
     }
     orphans.delete(taken.index);
-    if (changedKeys(comment, taken.read).length === 0) continue;
+    const changed = changedKeys(comment, taken.read);
+    if (changed.length === 0) continue;
+    if (changed.includes('contents')) tools.onReworded?.(annotation.ref);
     await rewriteComment(annotation.dict, comment, taken, tools);
     const notes = taken.thread.flatMap(placedAt);
     // Readers show what is said of a proposal with the one that leads it.

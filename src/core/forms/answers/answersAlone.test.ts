@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { dejaVuSans } from '../../../../test/fixtures/fonts';
 import { states } from '../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../test/pdfReaders';
 import { annotations } from '../../pdf/annotations';
 import { nameAt, numberAt, objectId, textAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
@@ -48,6 +49,15 @@ test.each<[names: string[], FormValues, shown: string[]]>([
     return `${name} = ${value}, ${numberAt(first?.dict, 'F') === 4 ? 'seen' : 'hidden'}`;
   });
   expect(found).toEqual(shown);
+});
+
+test('an answer of which its file has no picture gets one', async () => {
+  const source = await openPdf(FORM);
+  const ids = formFields(source).flatMap(({ name, widgets }) =>
+    name === 'doc.nom' ? widgets.map(({ ref }) => objectId(ref)) : [],
+  );
+  const file = await answersAlone(await fieldsAlone(source, 0, ids), ids, {});
+  expect(pdfReaders(file).everything()).toMatch(/\(Durand\) Tj|<447572616E64> Tj/i);
 });
 
 test('a choice is drawn with all letters of its words', async () => {

@@ -6,6 +6,7 @@ import { HEADER, ONLY_HEADER } from '../../pdf/writeNumbered';
 import { formFields } from '../file/formFields';
 import type { FormValues } from '../formValue';
 import { applyFormValues } from './applyFormValues';
+import { giveAnswersLooks } from './giveAnswersLooks';
 
 const PRINTED = 4;
 
@@ -18,6 +19,7 @@ export async function answersAlone(file: Uint8Array, widgets: readonly string[],
   const [page] = doc.getPages();
   if (!page) throw new Error('the fields have lost their page');
   const failed = new Set(await applyFormValues(doc, values));
+  await giveAnswersLooks(doc, () => true);
   await doc.flush();
 
   const written = formFields(doc).flatMap(({ name, widgets }) => (failed.has(name) ? [] : widgets));

@@ -1,12 +1,13 @@
 import { compact } from '../../../shared/compact';
 import { pageRotation, rectOf } from '../../pages/pageBoxes';
 import type { Pause } from '../../pdf/file/readFile';
-import { dictAt, dictsAt, nameAt, numberAt, objectAt, objectId } from '../../pdf/objects';
+import { dictAt, dictsAt, flagAt, nameAt, numberAt, objectAt, objectId } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { withPauses } from '../../pdf/steps';
 import type { CalculatedField, UnknownCalculation } from '../calculation/fieldCalculation';
 import { mayRead, parseCalculationScript } from '../calculation/parseCalculationScript';
 import { parseFormatScript } from '../formats/parseFormatScripts';
+import { isEmptyAnswer } from '../formValue';
 import type { FieldFacts, FileForm, FormWidget } from '../formWidget';
 import { tabSequence } from '../tabOrder';
 import { boxesOf } from './boxes';
@@ -22,11 +23,15 @@ const TAB_ORDERS: Readonly<Record<string, 'rows' | 'columns'>> = { R: 'rows', C:
 /** Fields are turned by no other angle. */
 const quarterTurns = (angle: number) => (angle % 90 ? 0 : ((angle % 360) + 360) % 360);
 
+const isUndrawn = (widget: PDFDict, { type, value }: FieldFacts) =>
+  (type === 'text' || type === 'choice') && !isEmptyAnswer(value) && !objectAt(dictAt(widget, 'AP'), 'N');
+
 /** A file's form, read from its tree at once. */
 export async function readForm(doc: PDFDocument, pause: Pause = () => undefined): Promise<FileForm> {
   const form = formOf(doc);
   const styleOf = fieldStyles(form);
   const ownAlignment = numberAt(form, 'Q') ?? 0;
+  const areDrawnAnew = flagAt(form, 'NeedAppearances');
   const fields = new Map<string, FieldFacts>();
   const placed = new Map<PDFDict, FormWidget>();
   const calculated: CalculatedField[] = [];
@@ -49,6 +54,7 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
         // Not before the others: that would take forty times as long, which counts for thousands of fields.
         ...facts,
         align: alignOf(dict, ownAlignment),
+        ...(!areDrawnAnew && isUndrawn(dict, facts) && { isUndrawn: true }),
       });
     }
     const script = actionScript(field.dict, 'C');

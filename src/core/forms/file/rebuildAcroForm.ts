@@ -115,8 +115,9 @@ export function dropUnshownFields(out: PDFDocument) {
   if (!form) return;
   const nodes = prune(out.context, fieldNodes(out.context, itemsAt(form, 'Fields')), out.getPages(), true);
   const tops = nodes.filter(node => !node.parent).map(node => node.ref);
-  // It holds the answers of all.
+  // These hold the answers of all, and pictures of them.
   deleteEntries(form, 'XFA');
+  deleteEntries(dictAt(form, 'DR'), 'XObject');
   setEntry(form, 'Fields', tops);
   setList(
     form,

@@ -1,7 +1,6 @@
 import './AnswerPictures.css';
 import { use, useEffect } from 'react';
-import { isEmptyAnswer } from '../../../../core/forms/formValue';
-import type { FormWidget } from '../../../../core/forms/formWidget';
+import { bringsAnswer, type FormWidget } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
 import { holdAnswers } from '../../../pdf/answers/answerPictures';
 import { MissingInPicture } from '../../../state/shownComments';
@@ -38,7 +37,7 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
       {changed.map(
         ({ widget, isSeen, isCovered }) =>
           !isCovered &&
-          (!isSeen || !isEmptyAnswer(widget.value)) &&
+          (!isSeen || bringsAnswer(widget)) &&
           !missing.includes(widget.id) && <OldAnswer key={widget.id} frame={frame} rect={widget.rect} />,
       )}
       {pictures.map(

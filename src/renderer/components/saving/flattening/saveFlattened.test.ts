@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
-import { handmade } from '../../../../../test/fixtures/handmade';
+import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { DEFAULT_FLATTEN } from '../../../../core/flattening/flattenChoice';
@@ -33,6 +33,19 @@ test('a copy has what is on the screen; the document, its file and its unsaved m
   picks.push('/a.pdf');
   await saveFlattened(app, DEFAULT_FLATTEN);
   expect([files.get('/a.pdf') === before, said()]).toEqual([true, expect.stringContaining('donnez un autre nom')]);
+});
+
+test('fields whose answers no page can show are told, and that they stay', async () => {
+  const form = handmade('A', {
+    A: '/Annots[@town]',
+    catalog: '/AcroForm<</Fields[@town]/DA(/Helv 12 Tf 0 g)/DR<</Font<</Helv @font>>>>>>',
+    town: widget('/FT/Ch/T(ville)/Opt[(Lyon)(Nantes)]'),
+  });
+  const { app, said, picks } = await play(form);
+  app.doc.updateExtras(extras => ({ ...extras, formValues: { ville: 'Brest' } }));
+  picks.push('/copie.pdf');
+  await saveFlattened(app, DEFAULT_FLATTEN);
+  expect(said()).toMatch(/pas pu être remplis : ville — ces champs restent modifiables.* : ville$/);
 });
 
 test('a copy of a protected document is protected as that is', async () => {

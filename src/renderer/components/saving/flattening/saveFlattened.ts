@@ -1,3 +1,4 @@
+import type { BuildResult } from '../../../../core/build/build';
 import type { FlattenChoice } from '../../../../core/flattening/flattenChoice';
 import { samePath } from '../../../../shared/recentFolders';
 import { t } from '../../../i18n';
@@ -12,7 +13,7 @@ import { CancelledError } from '../../../window/runner';
 import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments } from '../../protection/unlockAttachments';
 import { countSignatures } from '../endingSignatures';
-import { savedApart } from '../leftOut';
+import { leftOut, withSignatures } from '../leftOut';
 import { reasonToRefuse, showFailure, tellSaved } from '../save';
 import { chooseTarget, type Target, writeTo } from '../target';
 
@@ -35,14 +36,7 @@ export async function saveFlattened(app: AppWindow, choice: FlattenChoice, retry
         if (samePath(location, app.get(documentState).file?.location ?? ''))
           return setNotice(app, t('Ce fichier est celui du document ouvert : donnez un autre nom à la copie.'));
         await app.platform.saveTo(location, built.bytes, expected);
-        const { keptFields } = built;
-        const done = keptFields.length
-          ? t(
-              'Copie aplatie enregistrée, mais ses pages ne peuvent pas montrer la réponse de ces champs, qui restent modifiables : {join}',
-              { join: keptFields.join(', ') },
-            )
-          : t('Copie aplatie enregistrée : {location}', { location });
-        tellSaved(app, savedApart(built, t('Copie aplatie enregistrée'), done), app.get(refusedAnswers));
+        tellSaved(app, whatWasSaved(built, location), app.get(refusedAnswers));
       });
     } catch (error) {
       if (!(error instanceof CancelledError))
@@ -55,6 +49,15 @@ export async function saveFlattened(app: AppWindow, choice: FlattenChoice, retry
       app.set(savingUi, { savingDocument: false });
     }
   });
+}
+
+function whatWasSaved(built: BuildResult, location: string) {
+  const done =
+    leftOut(built, t('Copie aplatie enregistrée')) || t('Copie aplatie enregistrée : {location}', { location });
+  const join = built.keptFields.join(', ');
+  const kept =
+    join && t('ces champs restent modifiables, car les pages ne peuvent pas montrer leur réponse : {join}', { join });
+  return withSignatures([done, kept].filter(Boolean).join(' — '), built);
 }
 
 async function build(app: ActionWindow, flatten: FlattenChoice) {
