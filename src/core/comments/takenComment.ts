@@ -1,4 +1,5 @@
 import { IDENTITY, type Matrix, type Point, vectorBetween } from '../document/geometry';
+import type { PageRef } from '../document/pageRef';
 import { type Annotation, isWritten, type Stamp } from './annotation';
 import { GEOMETRY_KEYS } from './commentKeys';
 
@@ -22,6 +23,8 @@ export interface TakenComment {
   thread: readonly number[];
   /** Those among them that would be seen on the page, by their `objectId`: one reads them with the comment. */
   shownNotes?: readonly string[];
+  /** The rank of the annotation that leads the proposal to which it belongs: see `withPartners`. */
+  partOf?: number;
 }
 
 /** Nothing of them is seen on the page. */
@@ -92,4 +95,21 @@ export function keptLook(comment: Annotation, { read, hasLook, isGuest }: TakenC
   const move = moveOf(comment, read);
   if (move) return [1, 0, 0, 1, ...move];
   return isGuest && comment.kind === 'stamp' && read.kind === 'stamp' ? stretchOf(comment, read) : undefined;
+}
+
+/**
+ * The comments, and all that make one proposal with them, such as the new word of a colleague and the line through the old
+ * one. What happens to one of these would give the others another meaning.
+ */
+export function withPartners(
+  { annotations, takenComments }: Pick<PageRef, 'annotations' | 'takenComments'>,
+  comments: readonly Annotation[],
+): readonly Annotation[] {
+  if (!takenComments?.some(({ partOf }) => partOf !== undefined)) return comments;
+  const leaders = new Map<number | undefined, number>(
+    takenComments.map(({ index, partOf = index }) => [index, partOf]),
+  );
+  const proposals = new Set(comments.flatMap(({ origin }) => leaders.get(origin) ?? []));
+  const chosen = new Set(comments);
+  return annotations.filter(comment => chosen.has(comment) || proposals.has(leaders.get(comment.origin) ?? -1));
 }

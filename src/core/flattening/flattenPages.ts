@@ -1,12 +1,13 @@
 import type { DrawnTag } from '../accessibility/tagChanges';
 import { giveMissingLooks } from '../comments/file/lookForPrint';
+import { isGrouped } from '../comments/file/threads';
 import { giveAnswersLooks } from '../forms/answers/giveAnswersLooks';
 import { dropUnshownFields } from '../forms/file/rebuildAcroForm';
 import { isOnScreen, placedLook } from '../pdf/annotationDrawings';
 import { annotations, removeAnnotations } from '../pdf/annotations';
 import { asDict, deleteEntries, entryAt, nameAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
-import { annotationsInPlace, isGrouped, removeWithAnswers } from '../redaction/redactBeside';
+import { annotationsInPlace, removeWithAnswers } from '../redaction/redactBeside';
 import { createAnnotationDrawing } from './drawAnnotations';
 import { fieldsToKeep } from './fieldsToKeep';
 import { type FlattenChoice, groupOfSubtype } from './flattenChoice';
@@ -95,7 +96,7 @@ function remove(page: PDFPage, going: ReadonlySet<PDFDict>): PDFObject[] {
   return removeWithAnswers(page, ({ dict }) => going.has(dict));
 }
 
-/** Of two that stand for one comment, such as a new word and the line through the old one, one may stay alone. */
+/** Of two that make one proposal, such as a new word and the line through the old one, one may stay alone. */
 function leaveGroup(dict: PDFDict, going: ReadonlySet<PDFDict>) {
   const leader = isGrouped(dict) && asDict(dict.context.lookup(entryAt(dict, 'IRT')));
   if (leader && going.has(leader) !== going.has(dict)) deleteEntries(dict, 'IRT', 'RT');

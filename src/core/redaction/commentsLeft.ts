@@ -1,5 +1,6 @@
 import type { Annotation } from '../comments/annotation';
 import { annotationBounds } from '../comments/shape/bounds';
+import { withPartners } from '../comments/takenComment';
 import { intersect, type Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
 
@@ -21,5 +22,9 @@ const sideOf = (rect: Rect, axis: number) => (rect[axis + 2] as number) - (rect[
 const areasOf = (comment: Annotation) => ('quads' in comment ? comment.quads : [annotationBounds(comment)]);
 
 /** Those that a page will still have once what lies under its zones is removed. */
-export const commentsLeft = ({ annotations, redactions }: Pick<PageRef, 'annotations' | 'redactions'>) =>
-  annotations.filter(comment => !areasOf(comment).some(area => isCovered(area, redactions)));
+export function commentsLeft(page: Pick<PageRef, 'annotations' | 'takenComments' | 'redactions'>) {
+  const { annotations, redactions } = page;
+  const covered = annotations.filter(comment => areasOf(comment).some(area => isCovered(area, redactions)));
+  const going = new Set(withPartners(page, covered));
+  return annotations.filter(comment => !going.has(comment));
+}

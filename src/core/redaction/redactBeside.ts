@@ -1,4 +1,5 @@
 import { quadBoxes } from '../comments/file/quadPoints';
+import { isGrouped } from '../comments/file/threads';
 import { inflate, type Rect } from '../document/geometry';
 import { rectOf } from '../pages/pageBoxes';
 import { annotations, type PageAnnotation, removeAnnotations } from '../pdf/annotations';
@@ -80,7 +81,6 @@ function withAnswers(list: readonly PageAnnotation[], goes: (annotation: PageAnn
 
 /** What it answers, or whose window it is. */
 const leaderOf = (dict: PDFDict) => entryAt(dict, nameAt(dict, 'Subtype') === 'Popup' ? 'Parent' : 'IRT');
-export const isGrouped = (dict: PDFDict) => nameAt(dict, 'RT') === 'Group';
 
 /** Marks and links can run over several lines, and leave out much of the first and the last. */
 function areasOf(dict: PDFDict): Rect[] {

@@ -1,6 +1,7 @@
 import type { Annotation, AnnotationKind, NoteAttachment } from '../../core/comments/annotation';
 import type { ListedComment } from '../../core/comments/commentList';
 import { binaryOf } from '../../core/comments/file/binariesOf';
+import { withPartners } from '../../core/comments/takenComment';
 import { createBinaries } from '../../core/document/binaries';
 import type { Point, Rect } from '../../core/document/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../core/document/pageEdits';
@@ -169,8 +170,14 @@ export function changeComment(app: AppWindow, place: CommentSelection, change: C
   if (changed && changed !== comment) replaceComments(app, place.pageId, [changed]);
 }
 
-/** One step of undo. Protected ones stay. Answers with those that are gone. */
+/** With all that was proposed together with them. Answers with those that are gone. */
 export function removeComments(app: AppWindow, pageId: string, comments: readonly Annotation[]) {
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  return removeAlone(app, pageId, page ? withPartners(page, comments) : []);
+}
+
+/** One step of undo. Protected ones stay. Answers with those that are gone. */
+export function removeAlone(app: AppWindow, pageId: string, comments: readonly Annotation[]) {
   if (!comments.length || !mayComment(app)) return [];
   const removed = comments.filter(({ locked }) => !locked);
   if (removed.length < comments.length)

@@ -66,7 +66,7 @@ export async function importCommentsXfdf(
   const ignoredKinds = new Set<string>();
   let [imported, ignored, outside] = [0, 0, 0];
   for (const { ref, note, comment: known } of listed) {
-    if (threads.isPart(ref)) continue;
+    if (threads.isAnswer(ref)) continue;
     const comment = note ? await commentOf(note) : known;
     if (!comment) {
       ignored++;

@@ -1,5 +1,5 @@
 import { joinBytes } from '../../../shared/joinBytes';
-import { centerOf, inflate, type Rect } from '../../document/geometry';
+import { inflate, type Rect } from '../../document/geometry';
 import { rectOf } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
 import { deleteEntries, entryAt, nameAt, objectAt, setEntries, setEntry, setList, textAt } from '../../pdf/objects';
@@ -14,9 +14,8 @@ import { readEntries } from '../file/readEntries';
 import { DATA_KEY } from '../file/storedComment';
 
 /**
- * A document leaves to its file what it has no comment for. From another file that would be lost: proposed insertions
- * become ours, the parts of a group, such as a word that is to be replaced, are comments of their own, and a stamp that
- * only its program knows becomes one with a picture. Gives the drawings of these stamps, by their ranks: a PDF page each.
+ * A document leaves to its file what it has no comment for. From another file that would be lost: a stamp that only its
+ * program knows becomes one with a picture. Gives the drawings of these stamps, by their ranks: a PDF page each.
  */
 export async function makeReadable(page: PDFPage): Promise<Map<number, Uint8Array>> {
   const { context } = page.doc;
@@ -29,17 +28,20 @@ export async function makeReadable(page: PDFPage): Promise<Map<number, Uint8Arra
     // In FDF files, an answer names what it answers.
     const answered = textAt(dict, 'IRT');
     if (answered !== undefined) setEntry(dict, 'IRT', byName.get(answered));
-    if (nameAt(dict, 'RT') === 'Group') deleteEntries(dict, 'IRT', 'RT');
 
     const frame = rectOf(objectAt(dict, 'Rect'));
-    if (!frame || isKnown(dict)) continue;
-    if (nameAt(dict, 'Subtype') === 'Caret')
-      giveCopy(dict, { kind: 'caret', at: centerOf(frame), size: (frame[3] - frame[1]) / 0.6 });
-    if (!isDrawnStamp(dict)) continue;
+    if (!frame || isKnown(dict) || !isDrawnStamp(dict)) continue;
     drawings.set(index, await drawnAlone(page, dict, frame));
-    giveCopy(dict, { kind: 'stamp', rect: frame, label: nameAt(dict, 'Name') });
-    // As the editor writes it. It is drawn as it stands on the page, turned and transparent.
-    setEntries(dict, { Rect: inflate(frame, 1), Rotate: undefined, CA: undefined });
+    // The private copy makes it one of ours. All else it says itself.
+    const copy = { id: newAnnotationId(), kind: 'stamp', rect: frame, label: nameAt(dict, 'Name') };
+    // As the editor writes it, without the name of a tool. It is drawn as it stands on the page, turned and transparent.
+    setEntries(dict, {
+      [DATA_KEY]: hexText(JSON.stringify(copy)),
+      Rect: inflate(frame, 1),
+      Subj: undefined,
+      Rotate: undefined,
+      CA: undefined,
+    });
   }
   return drawings;
 }
@@ -56,13 +58,6 @@ export function foreignStamps(page: PDFPage): Promise<Uint8Array[]> {
     return frame ? [drawnAlone(page, dict, frame)] : [];
   });
   return Promise.all(stamps);
-}
-
-/** The private copy that makes an annotation one of ours. All else it says itself. */
-function giveCopy(dict: PDFDict, copy: object) {
-  setEntry(dict, DATA_KEY, hexText(JSON.stringify({ id: newAnnotationId(), ...copy })));
-  // The name of the tool.
-  deleteEntries(dict, 'Subj');
 }
 
 /** A file whose page is the annotation's frame, and shows nothing else. */

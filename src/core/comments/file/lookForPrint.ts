@@ -39,7 +39,6 @@ export async function giveCommentsLooks(doc: PDFDocument, pages: readonly PDFPag
   );
 }
 
-/** Also to one of several that stand for one comment, such as the line through a word and the word in its place. */
 export async function giveMissingLooks(doc: PDFDocument, comments: readonly PDFDict[]) {
   const binaries = createBinaries();
   const now = new Date().toISOString();

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { replacement } from '../../../../test/fixtures/comments';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { createBinaries } from '../../document/binaries';
 import { openPdf } from '../../pdf/openPdf';
 import { hexText } from '../../pdf/textString';
 import type { CommentOf } from '../annotation';
+import { annotationBounds } from '../shape/bounds';
 import { readPageComments } from './readComments';
 
 /** What is read of a page with these annotations, given by their entries. The other objects are whole. */
@@ -112,10 +114,7 @@ test('what has no comment stays where it is, and counts in the ranks', async () 
     {
       hidden: '/Subtype/Text/F 2',
       unseen: '/Subtype/Text/F 32',
-      caret: '/Subtype/Caret',
       logo: '/Subtype/Stamp/Name/Logo',
-      struck: '/Subtype/StrikeOut',
-      replacing: '/Subtype/Caret/IRT @struck/RT/Group',
       flat: '/Subtype/Polygon/Vertices[1 2]',
       huge: `/Subtype/Square/RD[0 0 0 0]/Rect[0 0 1${'0'.repeat(400)} 9]`,
       fileless: '/Subtype/FileAttachment/FS<</F(a.txt)>>',
@@ -128,11 +127,24 @@ test('what has no comment stays where it is, and counts in the ranks', async () 
     },
   );
   expect(taken.map(({ index, hasLook }) => [index, hasLook])).toEqual([
-    [10, true],
-    [11, false],
+    [7, true],
+    [8, false],
   ]);
   expect(comments).toEqual(taken.map(({ read }) => read));
-  expect(comments.map(({ origin }) => origin)).toEqual([10, 11]);
+  expect(comments.map(({ origin }) => origin)).toEqual([7, 8]);
+});
+
+test('both parts of a proposed replacement are comments; what was answered belongs to the new word', async () => {
+  const { comments, taken } = readPageComments((await openPdf(replacement)).getPage(0), createBinaries());
+  expect(comments).toMatchObject([
+    { kind: 'caret', contents: 'neuf', author: 'Max', size: 20, replies: [{ contents: 'oui' }] },
+    { kind: 'strikeout', contents: '', quads: [[20, 20, 92, 32]] },
+  ]);
+  expect(comments.map(annotationBounds)).toEqual([
+    [86, 20, 102, 32].map(side => expect.closeTo(side)),
+    [20, 20, 92, 32],
+  ]);
+  expect(taken).toMatchObject([{ thread: [2] }, { thread: [], partOf: 0 }]);
 });
 
 test('answers and states are those of the notes, at any depth and whoever wrote them', async () => {

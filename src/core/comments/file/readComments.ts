@@ -3,7 +3,7 @@ import { isRecord, parseJson } from '../../../shared/json';
 import type { Binaries } from '../../document/binaries';
 import type { Fields } from '../../document/soundValues';
 import { annotations } from '../../pdf/annotations';
-import { asRef, entryAt, itemsAt, nameAt, numberAt, objectId, textAt } from '../../pdf/objects';
+import { asRef, entryAt, itemsAt, numberAt, objectId, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { atOnce, type Steps } from '../../pdf/steps';
 import type { Annotation } from '../annotation';
@@ -12,7 +12,7 @@ import { hasLook } from './hasLook';
 import { readComment } from './readComment';
 import { setsState, withThread } from './readThread';
 import { DATA_KEY } from './storedComment';
-import { type NumberedAnnotation, threadsOf } from './threads';
+import { isGrouped, type NumberedAnnotation, threadsOf } from './threads';
 
 /** Bits of /F for what no reader shows: Hidden, NoView. */
 const HIDDEN = 2 | 32;
@@ -26,7 +26,7 @@ export interface PageComments {
 
 /**
  * The comments of a page, the editor's and those of other programs alike, in the order in which they are drawn. What has
- * no comment stays in the file as it is: other kinds, hidden ones, groups, and annotations without a number.
+ * no comment stays in the file as it is: other kinds, hidden ones, and annotations without a number.
  */
 export const readPageComments = (page: PDFPage, binaries: Binaries): PageComments =>
   atOnce(readInSteps(page, binaries));
@@ -44,19 +44,19 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComme
   const own = new Map(Array.from(stored).flatMap(([ref, copy]) => (isComment(copy) ? [[ref, copy] as const] : [])));
   const byId = new Map<unknown, PDFRef>(Array.from(own, ([ref, { id }]) => [id, ref]));
   const parentOf = ({ ref, dict }: NumberedAnnotation) => {
-    // One of ours remains a comment, whatever others make it a part of.
-    if (own.has(ref)) return undefined;
+    // One of ours remains a comment, whatever others make of it.
+    if (own.has(ref) || isGrouped(dict)) return undefined;
     const copy = stored.get(ref);
     return asRef(entryAt(dict, 'IRT')) ?? byId.get(isRecord(copy) ? copy.reply : undefined);
   };
-  const threads = threadsOf(list, parentOf, ({ dict }) => nameAt(dict, 'RT') === 'Group');
+  const threads = threadsOf(list, parentOf);
+  const ranks = new Map<PDFRef | undefined, number>(list.map(({ ref, index }) => [ref, index]));
 
   const result: PageComments = { comments: [], taken: [] };
   for (const { ref, dict, index } of list) {
     yield;
-    const isPart = threads.isPart(ref) && !own.has(ref);
-    const comment =
-      isPart || isHidden(dict) || setsState(dict) ? undefined : readComment(dict, own.get(ref), binaries, now);
+    const isNote = threads.isAnswer(ref) || setsState(dict);
+    const comment = isNote || isHidden(dict) ? undefined : readComment(dict, own.get(ref), binaries, now);
     if (!comment) continue;
     const notes = threads.answersTo(ref);
     const read = { ...withThread(comment, notes, now), origin: index };
@@ -65,6 +65,7 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComme
     const shownNotes = unlessEmpty(notes.flatMap(({ ref, dict }) => (isSeen(dict) ? objectId(ref) : [])));
     const annotationId = objectId(ref);
     const copy = own.get(ref);
+    const partOf = isGrouped(dict) ? ranks.get(asRef(entryAt(dict, 'IRT'))) : undefined;
     result.taken.push({
       index,
       annotationId,
@@ -72,6 +73,7 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComme
       hasLook: hasLook(dict),
       ...((!copy || copy.guest === true) && { isGuest: true }),
       thread,
+      ...(partOf !== undefined && { partOf }),
       ...(shownNotes && { shownNotes }),
     });
   }

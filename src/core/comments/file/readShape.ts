@@ -32,7 +32,8 @@ export const SHAPES: Readonly<Record<string, Read>> = {
   },
   Caret(_, frame, own) {
     const [x, y] = centerOf(frame);
-    return own?.kind === 'caret' ? { kind: 'caret', at: [x, y + 0.05 * own.size] } : undefined;
+    const size = own?.kind === 'caret' ? own.size : (frame[3] - frame[1]) / 0.6;
+    return { kind: 'caret', at: [x, y + 0.05 * size], size };
   },
   FreeText: readTextBox,
   Square: (dict, frame) => ({ kind: 'rectangle', ...boxOf(dict, frame) }),

@@ -1,27 +1,24 @@
 import type { PageAnnotation } from '../../pdf/annotations';
-import type { PDFRef } from '../../pdf/pdflib';
+import { nameAt } from '../../pdf/objects';
+import type { PDFDict, PDFRef } from '../../pdf/pdflib';
 
 /** One that has a number of its own, so that others can lead to it. */
 export type NumberedAnnotation = PageAnnotation & { ref: PDFRef };
 
-/**
- * Which annotations of a list answer which. `parentOf` tells what one of them answers, or belongs to if `isGrouped`. `ref`
- * is what an annotation goes by.
- */
+/** It answers nothing: together with what its /IRT names it makes one proposal, such as a new word and a struck one. */
+export const isGrouped = (dict: PDFDict) => nameAt(dict, 'RT') === 'Group';
+
+/** Which annotations of a list answer which. `parentOf` tells what one of them answers. `ref` is what it goes by. */
 export function threadsOf<Ref extends object, Listed extends { ref: Ref }>(
   list: readonly Listed[],
   parentOf: (annotation: Listed) => Ref | undefined,
-  isGrouped: (annotation: Listed) => boolean = () => false,
 ) {
   const here = new Set(list.map(({ ref }) => ref));
   const parents = new Map<Ref, Ref>();
-  const grouped = new Set<Ref>();
   for (const annotation of list) {
     const parent = parentOf(annotation);
     // Some programs delete a comment without its answers: then these are all that is left.
-    if (!parent || !here.has(parent)) continue;
-    if (isGrouped(annotation)) grouped.add(annotation.ref).add(parent);
-    else parents.set(annotation.ref, parent);
+    if (parent && here.has(parent)) parents.set(annotation.ref, parent);
   }
 
   const starts = new Map<Ref, Ref>();
@@ -52,7 +49,6 @@ export function threadsOf<Ref extends object, Listed extends { ref: Ref }>(
   return {
     /** All that answer the annotation or one of its answers, in the order of the list. */
     answersTo: (ref: Ref): readonly Listed[] => answers.get(ref) ?? [],
-    /** It answers another one, or belongs to a group, for which no comment can stand. */
-    isPart: (ref: Ref) => parents.has(ref) || grouped.has(ref),
+    isAnswer: (ref: Ref) => parents.has(ref),
   };
 }

@@ -1,5 +1,6 @@
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { opened } from '../../../../test/built';
+import { replacement } from '../../../../test/fixtures/comments';
 import { dejaVuSans } from '../../../../test/fixtures/fonts';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
@@ -133,6 +134,36 @@ describe('of what colleagues have written', () => {
         .join(' '),
     ).toBe(gone);
     expect(everything()).not.toContain(`(${gone.split(' ')[0]})`);
+  });
+});
+
+describe('of a proposed replacement', () => {
+  const [NEW, STRUCK] = [0, 1];
+
+  async function saved(change: Change) {
+    const { page, save } = await commented(replacement);
+    const { has, bytes } = await save([page(change)]);
+    return { before: pdfReaders(replacement).carries().comments, after: has.comments, again: await commented(bytes) };
+  }
+
+  test('the new word alone is written when it changes', async () => {
+    const { before, after } = await saved(changing(NEW, 'text', () => ({ contents: 'ancien' })));
+    expect(after.slice(1)).toEqual(before.slice(1));
+    expect(after[0]).toContain('u:ancien');
+    expect((await saved(all => all)).after).toEqual(before);
+  });
+
+  test('an answer to the struck one is read with the new one, as every reader does', async () => {
+    const { again } = await saved(changing(STRUCK, 'reply', () => ({ replies: [reply] })));
+    expect(again.comments).toMatchObject([
+      { replies: [{ contents: 'oui' }, { contents: 'ok' }] },
+      { kind: 'strikeout' },
+    ]);
+  });
+
+  test('the struck one stands alone when the new one has left the page', async () => {
+    const { before, after } = await saved(all => all.slice(STRUCK));
+    expect(after).toEqual([before[STRUCK]?.replace(/ \/(IRT|RT) \S+/g, '')]);
   });
 });
 

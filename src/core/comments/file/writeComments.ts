@@ -1,6 +1,6 @@
 import type { PageRef } from '../../document/pageRef';
 import { annotations, appendAnnotations, type PageAnnotation, removeAnnotations } from '../../pdf/annotations';
-import { asDict, asRef, entryAt, nameAt } from '../../pdf/objects';
+import { asDict, asRef, deleteEntries, entryAt, nameAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { changedKeys } from '../takenComment';
 import type { NumberedAnnotation } from './threads';
@@ -43,7 +43,11 @@ export async function writeComments(
     if (changed.includes('contents')) tools.onReworded?.(annotation.ref);
     await rewriteComment(annotation.dict, comment, taken, tools);
     const notes = taken.thread.flatMap(placedAt);
-    const thread = writeThread(page, annotation, comment, { read: taken.read, notes });
+    // Readers show what is said of a proposal with the one that leads it.
+    const { partOf } = taken;
+    const isLed = partOf !== undefined && record.annotations.some(({ origin }) => origin === partOf);
+    const [answered = annotation] = isLed ? placedAt(partOf) : [];
+    const thread = writeThread(page, answered, comment, { read: taken.read, notes });
     added.push(...thread.added);
     for (const ref of thread.removed) removed.add(ref);
   }
@@ -67,5 +71,7 @@ function removeWithWindows(page: PDFPage, refs: ReadonlySet<PDFObject | undefine
     list.filter(annotation => refs.has(annotation.ref) || isWindow(annotation)).map(({ ref }) => ref),
   );
   removeAnnotations(page, ({ ref }) => gone.has(ref));
+  // What made one proposal with them stands alone.
+  for (const { dict } of annotations(page)) if (refs.has(entryAt(dict, 'IRT'))) deleteEntries(dict, 'IRT', 'RT');
   for (const ref of gone) if (ref) page.doc.context.delete(ref);
 }

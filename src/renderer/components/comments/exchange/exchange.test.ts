@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
+import { replacement } from '../../../../../test/fixtures/comments';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
@@ -107,6 +108,20 @@ test('what lies under marked redaction zones does not leave', async () => {
   app.doc.update(pages => pages.map((page, index) => (index ? page : { ...page, redactions: [[0, 0, 40, 40]] })));
   const text = new TextDecoder().decode(await exporting('/a.txt', 'Texte'));
   expect(text.match(/Rectangle|un$|oui|deux/gm)).toEqual(['Rectangle', 'deux']);
+});
+
+test('a colleague’s proposal to replace a word comes back once, and leaves with the word or not at all', async () => {
+  const { app, exporting, importing, texts } = await play(replacement);
+  await exporting('/a.xfdf', 'XFDF');
+  await exporting('/a.fdf', 'FDF');
+  for (const path of ['/a.xfdf', '/a.fdf']) expect(await importing(path)).toContain('2 déjà présent(s)');
+  expect(await importing('/v2.pdf', replacement)).toContain('0 commentaire(s) repris');
+  expect(texts()).toEqual(['neuf,strikeout']);
+
+  const asText = async () => new TextDecoder().decode(await exporting('/a.txt', 'Texte'));
+  expect(await asText()).toContain('neuf');
+  app.doc.update(pages => pages.map(page => ({ ...page, redactions: [[0, 0, 40, 40]] })));
+  expect(await asText()).not.toContain('neuf');
 });
 
 test.each([

@@ -19,8 +19,8 @@ export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
     const isText = format === 'txt';
     const beside = await stampsBeside(app);
     const { byPage, ignored } = isText ? beside : await drawStamps(beside);
-    const pages = app.get(documentState).pages.map(({ annotations, redactions }, index) => ({
-      annotations: commentsLeft({ annotations: [...(byPage.get(index) ?? []), ...annotations], redactions }),
+    const pages = app.get(documentState).pages.map((page, index) => ({
+      annotations: commentsLeft({ ...page, annotations: [...(byPage.get(index) ?? []), ...page.annotations] }),
     }));
     const held = heldBinaries(isText ? [] : pages, binaries);
     const { bytes, lost } = await withCommentFiles(files => files.write(format, pages, app.get(documentTitle), held));

@@ -1,13 +1,16 @@
 // What is done with selected comments besides pointing at them: `test/journeys/selectComments.test.ts` has a pointer.
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
+import { replacement } from '../../../../../test/fixtures/comments';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { restrict } from '../../../../../test/playWindow';
 import type { Annotation, Common, Stamp } from '../../../../core/comments/annotation';
 import { addComment, binaries, commentsUi, selectComment } from '../../../state/comments';
+import { documentState } from '../../../state/document';
 import { selection, selectPages } from '../../../state/selection';
 import { descriptionOf } from '../../../window/dispatch';
+import { until } from '../../../window/slices';
 import { clipboardFeature } from '../../clipboard/feature';
 import { stampAllPages } from './clipboard';
 import { commentSelectionFeature } from './feature';
@@ -65,6 +68,19 @@ test('Delete takes what was selected last, and pressed again nothing more', asyn
   await run('delete');
   await answer('ces 2 pages (2, 3)', 'Supprimer');
   expect([on(0).length, state().pages.length, said()]).toMatchObject([1, 1, expect.stringContaining('2 pages')]);
+});
+
+test('a new word that a colleague proposes goes with the line through the old one, and comes back with it', async () => {
+  const { app, open, state } = playDocuments([commentSelectionFeature]);
+  await open('/a.pdf', replacement);
+  await until(app, documentState, ({ commentsRead }) => commentsRead);
+  const kinds = () => state().pages[0]?.annotations.map(({ kind }) => kind);
+  const [page] = state().pages;
+  selectComment(app, { pageId: page?.id ?? '', annotationId: page?.annotations[0]?.id ?? '' });
+  app.command('delete');
+  expect(kinds()).toEqual([]);
+  app.doc.undo();
+  expect(kinds()).toEqual(['caret', 'strikeout']);
 });
 
 test('a comment is copied beside itself, and to the same place of another page; nobody has judged the copy', async () => {

@@ -4,7 +4,7 @@ import { landedElement, type PageElement, placeElement } from '../../../../core/
 import { totalRotation } from '../../../../core/document/pageSize';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/source';
-import { binaries, endHiding, findComment, removeComments, selectComment } from '../../../state/comments';
+import { binaries, endHiding, findComment, removeAlone, selectComment } from '../../../state/comments';
 import { documentState, sourceLookup } from '../../../state/document';
 import { selectObjects } from '../../../state/objects';
 import { setStatus } from '../../../state/status';
@@ -102,7 +102,7 @@ export async function endDrag(app: AppWindow) {
   const { id } = element.value;
   if (element.kind === 'annotation') {
     const comment = findComment(app, { pageId, annotationId: id });
-    if (comment && removeComments(app, pageId, [comment]).length)
+    if (comment && removeAlone(app, pageId, [comment]).length)
       setStatus(app, t('Commentaire déplacé vers l’autre document.'));
   } else if (changeObjects(app, pageId, objects => (isAmong(objects, id) ? without(objects, id) : objects)))
     setStatus(app, t('Texte ou image déplacé vers l’autre document.'));
