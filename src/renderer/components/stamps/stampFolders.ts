@@ -72,7 +72,7 @@ export const importStampFolder = (app: AppWindow) =>
       failed.length && t('{length} illisible(s) : {join}{x}', { length: failed.length, ...someOf(failed) }),
     ];
     const tell = failed.length ? setNotice : setStatus;
-    tell(app, `${parts.filter(Boolean).join(' ; ')}.`);
+    tell(app, `${parts.filter(Boolean).join(t(' ; '))}.`);
   });
 
 function withNewLabels(made: readonly CustomStamp[], stamps: readonly CustomStamp[]) {

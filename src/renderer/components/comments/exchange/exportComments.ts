@@ -1,6 +1,7 @@
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
 import { commentsLeft } from '../../../../core/redaction/commentsLeft';
 import { t } from '../../../i18n';
+import { unlessAborted } from '../../../pdf/unlessAborted';
 import { binaries } from '../../../state/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document';
 import { setNotice, setStatus } from '../../../state/status';
@@ -15,7 +16,10 @@ import { stampsBeside } from './stampsBeside';
 /** All that are on the pages now, in a file of their own. What is marked for redaction never leaves. */
 export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
   app.run(t('export des commentaires'), async app => {
-    await until(app, documentState, ({ commentsRead }) => commentsRead);
+    await unlessAborted(
+      app.signal,
+      until(app, documentState, ({ commentsRead }) => commentsRead),
+    );
     const isText = format === 'txt';
     const beside = await stampsBeside(app);
     const { byPage, ignored } = isText ? beside : await drawStamps(beside);
@@ -23,7 +27,10 @@ export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
       annotations: commentsLeft({ ...page, annotations: [...(byPage.get(index) ?? []), ...page.annotations] }),
     }));
     const held = heldBinaries(isText ? [] : pages, binaries);
-    const { bytes, lost } = await withCommentFiles(files => files.write(format, pages, app.get(documentTitle), held));
+    const { bytes, lost } = await withCommentFiles(
+      files => files.write(format, pages, app.get(documentTitle), held),
+      app.signal,
+    );
     const filter = COMMENT_FORMATS.find(({ id }) => id === format)?.filter ?? format;
     const saved = await app.platform.saveFile(bytes, `${app.get(baseName)}.${format}`, {
       name: t(filter),

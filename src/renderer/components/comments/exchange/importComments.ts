@@ -4,10 +4,11 @@ import { binariesOf } from '../../../../core/comments/file/binariesOf';
 import { latin1 } from '../../../../core/pdf/strings';
 import { t } from '../../../i18n';
 import type { DocumentFile } from '../../../pdf/source';
+import { unlessAborted } from '../../../pdf/unlessAborted';
 import { binaries, endHiding, mayComment } from '../../../state/comments';
 import { documentState } from '../../../state/document';
 import { setNotice, setStatus } from '../../../state/status';
-import type { AppWindow } from '../../../window/appWindow';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
 import { until } from '../../../window/slices';
 import { notOpened } from '../../document/openDocuments';
@@ -26,21 +27,29 @@ export async function importComments(app: AppWindow) {
   if (file) await app.run(t('import des commentaires'), app => importFrom(app, file));
 }
 
-async function importFrom(app: AppWindow, picked: DocumentFile) {
+async function importFrom(app: ActionWindow, picked: DocumentFile) {
   const kind = kindOf(picked);
   const file = kind === 'pdf' ? await readable(app, picked) : picked;
   if (!file) return;
   const { bytes, password } = file;
   const since = Date.now();
-  await until(app, documentState, ({ commentsRead }) => commentsRead);
+  await unlessAborted(
+    app.signal,
+    until(app, documentState, ({ commentsRead }) => commentsRead),
+  );
   const pageCount = app.get(documentState).pages.length;
-  const read = await withCommentFiles(files => files.read({ kind, bytes, password }, pageCount)).catch(error => {
-    throw kind === 'pdf' ? notOpened(Object.assign(error, { fileIndex: 0 }), [file]) : error;
-  });
+  const read = await withCommentFiles(
+    files =>
+      files.read({ kind, bytes, password }, pageCount).catch(error => {
+        throw kind === 'pdf' ? notOpened(Object.assign(error, { fileIndex: 0 }), [file]) : error;
+      }),
+    app.signal,
+  );
   const found = await drawStamps(read.found);
   const hasStamps = [...found.byPage.values()].some(comments => comments.some(({ kind }) => kind === 'stamp'));
   const beside = hasStamps ? await stampsBeside(app) : undefined;
 
+  app.signal.throwIfAborted();
   const addition = addImported(app.get(documentState).pages, found, since, beside?.byPage);
   const named = binariesOf(addition.pages);
   for (const [id, bytes] of read.held) if (named.has(id)) binaries.put(id, bytes);

@@ -1,17 +1,25 @@
 import { dictionary, locale, t } from '../../../i18n';
 import { callWorker } from '../../../pdf/callWorker';
+import { unlessAborted } from '../../../pdf/unlessAborted';
 import type { commentFiles } from './commentFiles';
 
 type CommentFiles = Pick<typeof commentFiles, 'read' | 'write'>;
 
-/** Does one task with files of comments, while the page goes on answering. */
-export async function withCommentFiles<Result>(task: (files: CommentFiles) => Promise<Result>): Promise<Result> {
+/** Does one task with files of comments, while the page goes on answering. It ends at once when it is stopped. */
+export async function withCommentFiles<Result>(
+  task: (files: CommentFiles) => Promise<Result>,
+  signal: AbortSignal,
+): Promise<Result> {
   const worker = new Worker(new URL('./commentFilesWorker.ts', import.meta.url), { type: 'module' });
   const brokenOff = () => t('Le traitement des commentaires s’est interrompu.');
   const { call, end } = callWorker<typeof commentFiles>(worker, { brokenOff });
   try {
     await call('speak', dictionary, locale);
-    return await task({ read: (...values) => call('read', ...values), write: (...values) => call('write', ...values) });
+    const files: CommentFiles = {
+      read: (...values) => call('read', ...values),
+      write: (...values) => call('write', ...values),
+    };
+    return await unlessAborted(signal, task(files));
   } finally {
     end();
   }

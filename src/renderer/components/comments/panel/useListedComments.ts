@@ -52,8 +52,6 @@ function useShownOnPages(listed: readonly ListedComment[] | null, all: readonly 
 
 function useTellListed(listed: readonly ListedComment[] | null) {
   const app = useAppWindow();
-  useEffect(() => {
-    app.set(commentsUi, { listed });
-    return () => app.set(commentsUi, { listed: null });
-  }, [app, listed]);
+  useEffect(() => app.set(commentsUi, { listed }), [app, listed]);
+  useEffect(() => () => app.set(commentsUi, { listed: null }), [app]);
 }
