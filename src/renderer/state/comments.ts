@@ -173,7 +173,9 @@ export function changeComment(app: AppWindow, place: CommentSelection, change: C
 /** With all that was proposed together with them. Answers with those that are gone. */
 export function removeComments(app: AppWindow, pageId: string, comments: readonly Annotation[]) {
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
-  return removeAlone(app, pageId, page ? withPartners(page, comments) : []);
+  // A protected one stays, and takes nothing with it.
+  const free = comments.filter(({ locked }) => !locked);
+  return removeAlone(app, pageId, page ? [...new Set([...comments, ...withPartners(page, free)])] : []);
 }
 
 /** One step of undo. Protected ones stay. Answers with those that are gone. */

@@ -3,6 +3,7 @@ import { isPrinted } from '../../pdf/annotationDrawings';
 import { annotations, removeAnnotations } from '../../pdf/annotations';
 import { nameAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage } from '../../pdf/pdflib';
+import { annotationsInPlace } from '../../redaction/redactBeside';
 import { createFontsFor } from '../../systemFonts/fontsFor';
 import { foreignLetters } from '../../systemFonts/foreignLetters';
 import { letterFonts } from '../../systemFonts/systemFonts';
@@ -32,7 +33,7 @@ export async function giveCommentsLooks(doc: PDFDocument, pages: readonly PDFPag
     const answers = new Set(taken.flatMap(({ thread }) => thread));
     removeAnnotations(page, ({ index }) => answers.has(index));
   }
-  const left = commented.flatMap(annotations).map(({ dict }) => dict);
+  const left = commented.flatMap(page => annotationsInPlace(annotations(page))).map(({ dict }) => dict);
   await giveMissingLooks(
     doc,
     left.filter(dict => isOfComment(dict) && isPrinted(dict)),

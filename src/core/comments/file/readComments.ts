@@ -1,4 +1,4 @@
-import { unlessEmpty } from '../../../shared/compact';
+import { compact, unlessEmpty } from '../../../shared/compact';
 import { isRecord, parseJson } from '../../../shared/json';
 import type { Binaries } from '../../document/binaries';
 import type { Fields } from '../../document/soundValues';
@@ -59,13 +59,15 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComme
     const comment = isNote || isHidden(dict) ? undefined : readComment(dict, own.get(ref), binaries, now);
     if (!comment) continue;
     const notes = threads.answersTo(ref);
-    const read = { ...withThread(comment, notes, now), origin: index };
+    const partOf = isGrouped(dict) ? ranks.get(asRef(entryAt(dict, 'IRT'))) : undefined;
+    // Its states are notes of the one that leads the proposal. Old private copies have a review of their own.
+    const told = partOf === undefined || comment.review ? comment : withoutStates(comment);
+    const read = { ...withThread(told, notes, now), origin: index };
     const thread = notes.map(note => note.index);
     result.comments.push(read);
     const shownNotes = unlessEmpty(notes.flatMap(({ ref, dict }) => (isSeen(dict) ? objectId(ref) : [])));
     const annotationId = objectId(ref);
     const copy = own.get(ref);
-    const partOf = isGrouped(dict) ? ranks.get(asRef(entryAt(dict, 'IRT'))) : undefined;
     result.taken.push({
       index,
       annotationId,
@@ -79,6 +81,9 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComme
   }
   return result;
 }
+
+const withoutStates = (comment: Annotation): Annotation =>
+  compact({ ...comment, history: unlessEmpty((comment.history ?? []).filter(({ action }) => action !== 'state')) });
 
 export function privateCopy(annotation: PDFDict) {
   const copy = parseJson(textAt(annotation, DATA_KEY));

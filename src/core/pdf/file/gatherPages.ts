@@ -122,7 +122,8 @@ function readTables(file: Uint8Array, parser: ObjectParser) {
       parser.at += ROW_BYTES * count;
     }
     const read = parser.value();
-    if (!(read instanceof PDFDict)) return undefined;
+    // Its further stream may hold newer pages than the older tables.
+    if (!(read instanceof PDFDict) || entryAt(read, 'XRefStm')) return undefined;
     trailer ??= read;
     const previous = asNumber(entryAt(read, 'Prev'));
     if (previous) offsets.add(previous);

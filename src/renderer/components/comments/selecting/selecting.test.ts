@@ -81,6 +81,16 @@ test('a new word that a colleague proposes goes with the line through the old on
   expect(kinds()).toEqual([]);
   app.doc.undo();
   expect(kinds()).toEqual(['caret', 'strikeout']);
+
+  app.doc.update(pages =>
+    pages.map(page => ({
+      ...page,
+      annotations: page.annotations.map((comment, at) => (at === 0 ? { ...comment, locked: true } : comment)),
+    })),
+  );
+  selectComment(app, { pageId: page?.id ?? '', annotationId: page?.annotations[0]?.id ?? '' });
+  app.command('delete');
+  expect(kinds()).toEqual(['caret', 'strikeout']);
 });
 
 test('a comment is copied beside itself, and to the same place of another page; nobody has judged the copy', async () => {
