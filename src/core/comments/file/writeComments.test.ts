@@ -164,7 +164,7 @@ describe('of a proposed replacement', () => {
   test('a state set on the struck one outlasts later changes of that one', async () => {
     const review = { state: 'accepted', author: 'Anne', modified: DATE } as const;
     const state = { date: DATE, author: 'Anne', action: 'state', state: 'accepted' } as const;
-    const set = changing(STRUCK, 'state', () => ({ review, history: [state], color: [0, 0, 1] }));
+    const set = changing(STRUCK, 'state', () => ({ review, history: [state], marked: true }));
     const { page, save } = (await saved(set)).again;
     const recolour = changing(STRUCK, 'style', ({ history }) => ({ history, color: [1, 0, 0] }));
     const { bytes } = await save([page(recolour)]);
