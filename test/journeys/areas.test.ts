@@ -67,7 +67,11 @@ test('on a turned and enlarged page, an area is copied as it is seen, also once 
 test('a small area of a turned page becomes a stamp as large as it is, which can be set at once', async () => {
   const { page, command, draw, click, comments, press, status } = await start('/Rotate 90', 0.8);
   await command('stampFromArea');
-  await draw([200, 220], [232, 236]);
+  await draw([200, 200], [232, 216]);
+  await expect.poll(status).toContain('Cette zone est vide');
+  // Around a corner of the square.
+  await command('stampFromArea');
+  await draw([224, 232], [256, 248]);
   await page.getByRole('textbox', { name: 'Nom du tampon' }).fill('Visa');
   const paper = await page.evaluate(async () => {
     const image = document.querySelector('.stamp-sample img') as HTMLImageElement;

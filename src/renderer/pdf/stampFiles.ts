@@ -51,6 +51,13 @@ async function filePicture(name: string, bytes: Uint8Array): Promise<StampPictur
   }
 }
 
+/** Nothing would be seen of it on a page. */
+export async function isBlank(picture: Uint8Array) {
+  const canvas = await drawPicture(picture, MAX_SIDE);
+  const { width, height } = canvas;
+  return !inkBounds(penOf(canvas).getImageData(0, 0, width, height).data, canvas, WHITE);
+}
+
 /** What the first page draws, without its empty margins. */
 async function pdfPicture(name: string, bytes: Uint8Array, signal?: AbortSignal): Promise<StampPicture> {
   const { canvas, scale } = await drawFirstPage(bytes, signal).catch(cause => {

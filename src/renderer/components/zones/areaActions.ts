@@ -94,7 +94,9 @@ export const stampArea = (app: ActionWindow, area: PickedZone) =>
     area,
     async png => {
       const name = t('Zone de la page {x}.png', { x: numberOf(app, area) });
-      const { stampFromFile } = await import('../../pdf/stampFiles');
+      const { isBlank, stampFromFile } = await import('../../pdf/stampFiles');
+      if (await isBlank(png))
+        return refuse(app, t('Cette zone est vide : tracez-la autour de ce qui doit devenir un tampon.'));
       const { image, ...stamp } = await stampFromFile(name, png);
       const size = visualSize(area.rect, placeOf(app, area)?.rotation ?? 0);
       app.set(stampDialog, { open: { draft: { ...stamp, ...(image && { image: { ...image, ...size } }) } } });
