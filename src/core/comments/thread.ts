@@ -35,6 +35,9 @@ export function stateNamed(word: string, model = 'Review'): ReviewState | null |
   return isReview ? (STATES.get(word) ?? null) : undefined;
 }
 
+/** A PDF has no fractions of a second. */
+export const areSimultaneous = (a: string, b: string) => Math.abs(Date.parse(a) - Date.parse(b)) < 1000;
+
 export interface Thread {
   replies: AnnotationReply[];
   states: SetState[];

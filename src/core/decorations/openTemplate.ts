@@ -6,7 +6,7 @@ import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
 import { dictAt } from '../pdf/objects';
 import { isLostPage, openPdf } from '../pdf/openPdf';
 import { PageDrawings } from '../pdf/pageDrawings';
-import type { PDFDict, PDFDocument, PDFPage } from '../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../pdf/pdflib';
 
 /**
  * A PDF whose pages are drawn into `out`, each once. Without `keepsLayers`, what its layers hide is left out, and what
@@ -24,10 +24,12 @@ export async function openTemplate(bytes: Uint8Array, out: PDFDocument, keepsLay
   const isShown = shownBy(dictAt(layerProperties(source), 'D'));
   const drawings = new PageDrawings(source, out);
   const drawn = new Map<number, ReturnType<PageDrawings['drawUpright']>>();
+  /** Pages may share what they draw. */
+  const untagged = new Set<PDFRef>();
 
   async function draw(page: PDFPage) {
     const upright = await drawings.drawUpright(page);
-    await untagDrawing(out.context, upright.drawing);
+    await untagDrawing(out.context, upright.drawing, untagged);
     return upright;
   }
 

@@ -44,7 +44,7 @@ export interface OverlayLayer {
 }
 
 /** In the order in which they are drawn. */
-export const overlaysOf = ({ overlay, overlays = [] }: DocumentExtras): Overlay[] =>
+export const overlaysOf = ({ overlay, overlays = [] }: Pick<DocumentExtras, 'overlay' | 'overlays'>): Overlay[] =>
   overlay ? [overlay, ...overlays] : [...overlays];
 
 export function withOverlays(extras: DocumentExtras, list: readonly Overlay[]): DocumentExtras {

@@ -1,4 +1,4 @@
-import { french } from '../i18n';
+import { PAGE_FORMAT_LABELS, PAGE_FORMAT_SIZES } from '../pages/pageFormats';
 import type { Size } from './geometry';
 
 export interface SizeGroup {
@@ -21,16 +21,20 @@ export function groupSizes(sizes: readonly Size[]): SizeGroup[] {
   return groups;
 }
 
-/** By their shorter and longer side in points, and what these may differ by. */
+/** And what their sides may differ by, in points. */
 const PAPERS = [
-  ['A4', 595, 842, 2],
-  ['A3', 842, 1191, 2],
-  ['A5', 420, 595, 2],
-  [french('Lettre US'), 612, 792, 0],
+  ['A4', 2],
+  ['A3', 2],
+  ['A5', 2],
+  ['Letter', 0],
 ] as const;
 
 /** Nothing for a size that has no usual name. */
 export function paperName({ width, height }: Size): string | undefined {
   const [shorter, longer] = [Math.min(width, height), Math.max(width, height)];
-  return PAPERS.find(([, a, b, tolerance]) => isClose(shorter, a, tolerance) && isClose(longer, b, tolerance))?.[0];
+  const found = PAPERS.find(([format, tolerance]) => {
+    const [a, b] = PAGE_FORMAT_SIZES[format];
+    return isClose(shorter, Math.round(a), tolerance) && isClose(longer, Math.round(b), tolerance);
+  });
+  return found && PAGE_FORMAT_LABELS[found[0]];
 }

@@ -15,7 +15,8 @@ export function fieldsToKeep(doc: PDFDocument, failed: readonly string[], undraw
   if (failed.length + missing.size === 0) return [];
   const isUnseen = (field: FieldOfForm) =>
     field.widgets.some(({ dict }) => missing.has(dict)) && !isEmptyAnswer(readFacts(field, boxesOf(field)).value);
-  return formFields(doc).filter(field => failed.includes(field.name) || isUnseen(field));
+  // One that is on no page goes with the others.
+  return formFields(doc).filter(field => field.widgets.length > 0 && (failed.includes(field.name) || isUnseen(field)));
 }
 
 /** Without one, nobody has ever seen the answer. The box that is not on has none. */

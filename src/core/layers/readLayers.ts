@@ -45,9 +45,8 @@ export function readLayerFacts(doc: Holder): LayerFacts {
   const isShown = shownBy(dictAt(properties, 'D'));
   const locked = new Set(itemsAt(dictAt(properties, 'D'), 'Locked'));
   const facts: LayerFacts = new Map();
-  for (const ref of groupsAt(properties, 'OCGs')) {
+  for (const ref of layersOfFiles(doc)) {
     const group = doc.catalog.context.lookup(ref) as PDFDict;
-    if (isOwnGroup(group)) continue;
     const usages = Object.fromEntries(USAGES.map(usage => [usage, usageState(group, usage)]));
     facts.set(layerKey(ref), compact({ initial: isShown(ref), locked: locked.has(ref), ...usages }));
   }

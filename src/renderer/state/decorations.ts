@@ -19,7 +19,11 @@ export const templateTitle = derive(
 );
 
 /** Its letterheads and the pages imported as layers, until a save makes them content. */
-export const documentOverlays = derive(({ get }) => [get(documentState).extras], overlaysOf);
+export const documentOverlays = derive(
+  ({ get }) => [get(documentState).extras.overlay, get(documentState).extras.overlays],
+  // The pages are drawn anew for another list.
+  (overlay, overlays) => overlaysOf({ ...(overlay && { overlay }), ...(overlays && { overlays }) }),
+);
 
 /** What the tokens of headers and watermarks stand for on a page of the document. Nothing for a page that has left it. */
 export function useTemplateContext(pageId: string): TemplateContext | undefined {

@@ -11,7 +11,8 @@ export type PageDialog =
   | 'numberSelection'
   | 'flatten'
   | 'commentExport'
-  | 'commentSummary';
+  | 'commentSummary'
+  | 'properties';
 
 /** The dialogs that need nothing but the document to open. One is open at a time. */
 export const pageDialogs = defineSlice({ open: null as PageDialog | null });

@@ -1,7 +1,7 @@
 import type { Pages } from '../../document/pageList';
 import type { Annotation } from '../annotation';
 import { annotationBounds } from '../shape/bounds';
-import { statesOf, withNotes } from '../thread';
+import { areSimultaneous, statesOf, withNotes } from '../thread';
 import type { ImportedComments } from './importedComments';
 
 export interface Addition {
@@ -54,8 +54,6 @@ export function addImported(
 
 /** Files leave out some characters, and end their lines in their own ways. */
 const plain = (text: string) => text.replace(/[\s\p{Cc}]+/gu, ' ').trim();
-
-const areSimultaneous = (a: string, b: string) => Math.abs(Date.parse(a) - Date.parse(b)) < 1000;
 
 const GRIDS = [0, 1, 2, 3, 4];
 

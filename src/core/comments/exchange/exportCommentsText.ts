@@ -3,6 +3,7 @@ import { t } from '../../i18n';
 import type { Annotation } from '../annotation';
 import { describeAnnotation, REVIEW_LABELS } from '../labels';
 import { formatCommentDate } from '../summary/commentDate';
+import { textLines } from '../summary/summaryLines';
 
 const BYTE_ORDER_MARK = '\ufeff';
 
@@ -19,12 +20,11 @@ export function exportCommentsText(pages: readonly Pick<PageRef, 'annotations'>[
 const signature = (author: string) => author || t('Anonyme');
 
 function linesOf(comment: Annotation): string[] {
-  const { author, created, contents, review, replies = [] } = comment;
+  const { author, created, review, replies = [] } = comment;
   const state = review ? ` [${t(REVIEW_LABELS[review.state])}]` : '';
-  const written = contents.split('\n').filter(line => line.trim());
   return [
     `  • ${describeAnnotation(comment)} — ${signature(author)} — ${formatCommentDate(created)}${state}`,
-    ...written.map(line => `      ${line}`),
+    ...textLines(comment).map(line => `      ${line}`),
     ...replies.map(reply => {
       const text = reply.contents.replaceAll('\n', ' ');
       return `      ↳ ${signature(reply.author)} (${formatCommentDate(reply.created)}) : ${text}`;

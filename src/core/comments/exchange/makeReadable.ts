@@ -30,7 +30,7 @@ export async function makeReadable(page: PDFPage): Promise<Map<number, Uint8Arra
     if (answered !== undefined) setEntry(dict, 'IRT', byName.get(answered));
 
     const frame = rectOf(objectAt(dict, 'Rect'));
-    if (!frame || isKnown(dict) || !isDrawnStamp(dict)) continue;
+    if (!frame || !isDrawnStamp(dict) || isKnown(dict)) continue;
     drawings.set(index, await drawnAlone(page, dict, frame));
     // The private copy makes it one of ours. All else it says itself.
     const copy = { id: newAnnotationId(), kind: 'stamp', rect: frame, label: nameAt(dict, 'Name') };

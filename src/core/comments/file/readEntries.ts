@@ -9,7 +9,7 @@ import { colorAt, contentsOf, datesOf } from './entryValues';
 import { SHAPES } from './readShape';
 
 const LOCKED = 128;
-const YELLOW: Rgb = [1, 0.85, 0.1];
+export const YELLOW: Rgb = [1, 0.85, 0.1];
 
 /**
  * The fields of a comment by the standard entries of an annotation, for `checkedComment`; one of which they say nothing

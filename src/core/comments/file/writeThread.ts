@@ -6,7 +6,7 @@ import { hexText, textString } from '../../pdf/textString';
 import type { Annotation } from '../annotation';
 import { REVIEW_LABELS, REVIEW_PDF_NAMES } from '../labels';
 import { NOTE_SIZE } from '../shape/bounds';
-import { type SetState, statesOf } from '../thread';
+import { areSimultaneous, type SetState, statesOf } from '../thread';
 import { textEntries } from './commentEntries';
 import { DATA_KEY, storedNote } from './storedComment';
 import type { NumberedAnnotation } from './threads';
@@ -77,9 +77,8 @@ function emptyLook(context: PDFContext): PDFRef {
 
 const REPLY_KEYS = ['author', 'created', 'modified', 'contents'] as const;
 
-/** A PDF has no fractions of a second. */
 const isSameState = (a: SetState, b: SetState) =>
-  a.state === b.state && a.author === b.author && Math.abs(Date.parse(a.date) - Date.parse(b.date)) < 1000;
+  a.state === b.state && a.author === b.author && areSimultaneous(a.date, b.date);
 
 /** Comments of long ago hold their states in their private copies alone. */
 const statesInFile = ({ read, notes }: OldThread) =>

@@ -45,15 +45,7 @@ export async function shrinkForHeaderFooter(bytes: Uint8Array, settings: HeaderF
     // Nothing that was cut off at the edges may come to light.
     const begin = `q ${matrix.map(formatExact).join(' ')} cm ${boxPath(view)} W n`;
     const { entries, open } = balancedContent(doc.context, itemsAt(page.node, 'Contents'));
-    setEntry(page.node, 'Contents', [
-      await streamOf(begin),
-      ...entries,
-      await streamOf(
-        Array(open + 1)
-          .fill('Q')
-          .join(' '),
-      ),
-    ]);
+    setEntry(page.node, 'Contents', [await streamOf(begin), ...entries, await streamOf('Q '.repeat(open + 1))]);
     for (const { dict } of annotations(page)) {
       const rect = rectOf(objectAt(dict, 'Rect'));
       if (moved.has(dict) || (rect && !intersect(inflate(rect, 0.01), view))) continue;

@@ -1,16 +1,16 @@
 import type { DocumentInfo } from '../../../core/document/extras';
 import { t } from '../../i18n';
 import { documentState, documentTitle } from '../../state/document';
-import { propertiesDialog } from '../../state/properties';
 import { authorRights } from '../../state/protection';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Heading } from '../kit/Section';
+import type { PageDialogProps } from '../pages/whileOpen';
 import { RightsList } from '../protection/RightsDialog';
 import { loadScreenFonts, readDocumentFacts } from './documentFacts';
 import { PropertiesDialog } from './PropertiesDialog';
 
 /** The dialog, with the document of the window. */
-export default function OpenProperties() {
+export default function OpenProperties({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const { extras, pages } = useSlice(documentState);
   const { modificationDenied } = useSlice(authorRights);
@@ -32,7 +32,7 @@ export default function OpenProperties() {
       loadScreenFonts={(fonts, signal) => loadScreenFonts(app, fonts, signal)}
       protection={<Protection />}
       onApply={apply}
-      onClose={() => app.set(propertiesDialog, { open: false })}
+      onClose={onClose}
     />
   );
 }

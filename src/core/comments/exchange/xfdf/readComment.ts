@@ -1,5 +1,5 @@
 import { isRecord, parseJson } from '../../../../shared/json';
-import { colorOfHex, type Rgb } from '../../../document/color';
+import { colorOfHex } from '../../../document/color';
 import { normalizeRect, type Point, type Rect } from '../../../document/geometry';
 import type { Fields } from '../../../document/soundValues';
 import { t } from '../../../i18n';
@@ -7,6 +7,7 @@ import { nearestDash } from '../../../text/paragraphLayout';
 import { type BoxShape, newAnnotationId, type TextMark } from '../../annotation';
 import { frameWithin, readDates, saidText, usualRichText } from '../../file/entryValues';
 import { quadBoxes, rotationOfQuads } from '../../file/quadPoints';
+import { YELLOW } from '../../file/readEntries';
 import { boxFrame } from '../../file/readShape';
 import { backgroundOf, formattedText, isWrapped } from '../../file/readTextBox';
 import { lookOf } from '../../file/writtenLook';
@@ -19,8 +20,6 @@ import type { XfdfElement } from './readElements';
 type Common = ReturnType<typeof commonIn>;
 /** `frame` is what it shows itself in. `isOwn` says that this editor has written the file. */
 type Read = (common: Common, element: XfdfElement, frame: Rect, isOwn: boolean) => Fields;
-
-const YELLOW: Rgb = [1, 0.85, 0.1];
 
 /** The editor has comments of this kind. */
 export const hasComment = (element: string) => READERS.has(element);

@@ -1,13 +1,12 @@
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
 import { commentsLeft } from '../../../../core/redaction/commentsLeft';
 import { t } from '../../../i18n';
-import { unlessAborted } from '../../../pdf/unlessAborted';
 import { binaries } from '../../../state/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document';
 import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
-import { until } from '../../../window/slices';
 import { withoutBinaries } from '../../saving/leftOut';
+import { allCommentsRead } from '../allCommentsRead';
 import { drawStamps } from './drawStamps';
 import { COMMENT_FORMATS, type CommentFormat } from './formats';
 import { withCommentFiles } from './inWorker';
@@ -16,10 +15,7 @@ import { stampsBeside } from './stampsBeside';
 /** All that are on the pages now, in a file of their own. What is marked for redaction never leaves. */
 export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
   app.run(t('export des commentaires'), async app => {
-    await unlessAborted(
-      app.signal,
-      until(app, documentState, ({ commentsRead }) => commentsRead),
-    );
+    await allCommentsRead(app);
     const isText = format === 'txt';
     const beside = await stampsBeside(app);
     const { byPage, ignored } = isText ? beside : await drawStamps(beside);

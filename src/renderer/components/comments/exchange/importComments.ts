@@ -4,15 +4,14 @@ import { binariesOf } from '../../../../core/comments/file/binariesOf';
 import { latin1 } from '../../../../core/pdf/strings';
 import { t } from '../../../i18n';
 import type { DocumentFile } from '../../../pdf/source';
-import { unlessAborted } from '../../../pdf/unlessAborted';
 import { binaries, endHiding, mayComment } from '../../../state/comments';
 import { documentState } from '../../../state/document';
 import { setNotice, setStatus } from '../../../state/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
-import { until } from '../../../window/slices';
 import { notOpened } from '../../document/openDocuments';
 import { readable } from '../../pages/takeable';
+import { allCommentsRead } from '../allCommentsRead';
 import type { CommentFile } from './commentFiles';
 import { drawStamps } from './drawStamps';
 import { IMPORT_FILTERS } from './formats';
@@ -33,10 +32,7 @@ async function importFrom(app: ActionWindow, picked: DocumentFile) {
   if (!file) return;
   const { bytes, password } = file;
   const since = Date.now();
-  await unlessAborted(
-    app.signal,
-    until(app, documentState, ({ commentsRead }) => commentsRead),
-  );
+  await allCommentsRead(app);
   const pageCount = app.get(documentState).pages.length;
   const read = await withCommentFiles(
     files =>

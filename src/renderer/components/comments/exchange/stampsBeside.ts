@@ -7,13 +7,13 @@ import { createPauses } from '../../../pdf/drawing/inTurn';
 import { editableDoc } from '../../../pdf/source';
 import { binaries } from '../../../state/comments';
 import { documentState } from '../../../state/document';
-import type { AppWindow } from '../../../window/appWindow';
+import type { ActionWindow } from '../../../window/appWindow';
 
 /**
  * The stamps that only another program knows. The document leaves them to its files and has no comments for them, but who
  * sees them there wants them to leave with the others, and not to come twice.
  */
-export async function stampsBeside(app: AppWindow): Promise<ImportedComments> {
+export async function stampsBeside(app: ActionWindow): Promise<ImportedComments> {
   const byPage = new Map<number, readonly Annotation[]>();
   const drawings = new Map<string, Uint8Array>();
   const pause = createPauses();
@@ -28,6 +28,7 @@ export async function stampsBeside(app: AppWindow): Promise<ImportedComments> {
     }
     const wait = pause();
     if (wait) await wait;
+    app.signal.throwIfAborted();
   }
   return { byPage, imported: drawings.size, ignored: 0, drawings };
 }

@@ -6,15 +6,15 @@ import { t } from '../../../i18n';
 import { damagedNotice } from '../../../pdf/buildDocument';
 import { commentSummaryInWorker } from '../../../pdf/commentSummaryInWorker';
 import { sheetProtection } from '../../../pdf/printing/sheetProtection';
-import { unlessAborted } from '../../../pdf/unlessAborted';
 import { commentsUi } from '../../../state/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document';
 import { authorRights } from '../../../state/protection';
 import { setStatus } from '../../../state/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { derive, until } from '../../../window/slices';
+import { derive } from '../../../window/slices';
 import { openFiles } from '../../document/openDocuments';
 import { unlockForSheets } from '../../protection/unlockAttachments';
+import { allCommentsRead } from '../allCommentsRead';
 import type { SummaryChoices, SummaryFormat } from './summaryChoices';
 
 /** Why the pages themselves may not be shown. */
@@ -28,11 +28,7 @@ export const pagesRefusal = derive(
 
 export const exportSummary = (app: AppWindow, format: SummaryFormat, sortBy: SummarySort, choices: SummaryChoices) =>
   app.run(t('résumé des commentaires'), async app => {
-    // Those of a long file are still being read for a while.
-    await unlessAborted(
-      app.signal,
-      until(app, documentState, state => state.commentsRead),
-    );
+    await allCommentsRead(app);
     const pages = withChosenComments(app, choices);
     if (format === 'pdf') return openSheets(app, pages, choices);
     const { summarizeComments } = await import('../../../../core/comments/summary/summarizeComments');

@@ -1,5 +1,5 @@
 import '../decorations.css';
-import { type LaidOverlay, overlaysOn, placeOverlay } from '../../../../core/decorations/placeOverlay';
+import { type LaidOverlay, overlaysOn } from '../../../../core/decorations/placeOverlay';
 import type { Rect } from '../../../../core/document/geometry';
 import { keptView } from '../../../../core/pages/crop';
 import type { LayerProps } from '../../../layers';
@@ -9,6 +9,7 @@ import { pageNumbers } from '../../../state/sourceLists';
 import { useSlice } from '../../../window/hooks';
 import { usePageFrame } from '../../kit/pageFrame';
 import { usePixelRatio } from '../../kit/usePixelRatio';
+import { TemplatePicture } from './TemplatePicture';
 import { useTemplateImage } from './useTemplateImage';
 
 /** What lies over the content of a page. What lies under it is in the page's picture (`useUnderlay`). */
@@ -45,11 +46,5 @@ interface LetterheadPictureProps extends LaidOverlay {
 /** In page space. */
 function LetterheadPicture({ overlay, index, view, rotation, pixels }: LetterheadPictureProps) {
   const image = useTemplateImage({ ...overlay, pageIndex: index }, pixels * ((overlay.layer?.scale ?? 100) / 100));
-  if (!image) return null;
-  const { url, width, height } = image;
-  return (
-    <g transform={`matrix(${placeOverlay(overlay, image, view, rotation)})`} opacity={overlay.layer?.opacity}>
-      <image href={url} transform="scale(1 -1)" y={-height} width={width} height={height} preserveAspectRatio="none" />
-    </g>
-  );
+  return image && <TemplatePicture {...{ overlay, image, view, rotation }} />;
 }

@@ -1,8 +1,8 @@
 import './letterhead.css';
 import type { Overlay } from '../../../../core/decorations/overlays';
-import { placeOverlay } from '../../../../core/decorations/placeOverlay';
 import { t } from '../../../i18n';
 import type { PaperlessPage } from '../../../pdf/drawing/drawOnNothing';
+import { TemplatePicture } from './TemplatePicture';
 
 /** A4, in points. */
 const PREVIEW_PAGE = { width: 595, height: 842 };
@@ -20,21 +20,13 @@ interface OverlayPreviewProps extends Pick<Overlay, 'behind' | 'position' | 'fit
 export function OverlayPreview({ target, model, chosen, behind, ...placed }: OverlayPreviewProps) {
   const { width, height } = target ?? PREVIEW_PAGE;
   const page = target && <image href={target.url} width={width} height={height} preserveAspectRatio="none" />;
-  const matrix = model && placeOverlay(placed, model, [0, 0, width, height], 0);
   return (
     <div className="overlay-preview">
       <svg viewBox={`0 0 ${width} ${height}`} role="img" aria-label={t('Aperçu de la page cible')}>
         {behind || page}
         {model && (
-          <g transform={`matrix(1 0 0 -1 0 ${height}) matrix(${matrix})`} opacity={placed.layer?.opacity}>
-            <image
-              href={model.url}
-              transform="scale(1 -1)"
-              y={-model.height}
-              width={model.width}
-              height={model.height}
-              preserveAspectRatio="none"
-            />
+          <g transform={`matrix(1 0 0 -1 0 ${height})`}>
+            <TemplatePicture overlay={placed} image={model} view={[0, 0, width, height]} rotation={0} />
           </g>
         )}
         {behind && page}

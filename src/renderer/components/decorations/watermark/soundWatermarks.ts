@@ -32,17 +32,15 @@ async function soundItems(items: readonly Item[]): Promise<Item[]> {
   return sound;
 }
 
-const bytesOf = ({ base64 }: { base64: string }) => base64Bytes(base64);
-
 const soundImage = (image: Base64Image) =>
-  readImageFile({ bytes: bytesOf(image) }).then(
+  readImageFile({ bytes: base64Bytes(image.base64) }).then(
     image => ({ image }),
     () => undefined,
   );
 
 const soundPdf = (page: NonNullable<Item['pdf']>) =>
   pdfWatermark({
-    ...{ bytes: bytesOf(page), pageIndex: 0 },
+    ...{ bytes: base64Bytes(page.base64), pageIndex: 0 },
     ...{ name: page.name, pageNumber: page.page, marked: !!page.marked },
   }).then(
     ({ pdf, image }) => ({ pdf, image }),

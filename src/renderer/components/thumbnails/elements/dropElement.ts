@@ -104,11 +104,11 @@ export async function endDrag(app: AppWindow) {
     const comment = findComment(app, { pageId, annotationId: id });
     if (comment && removeAlone(app, pageId, [comment]).length)
       setStatus(app, t('Commentaire déplacé vers l’autre document.'));
-  } else if (changeObjects(app, pageId, objects => (isAmong(objects, id) ? without(objects, id) : objects)))
+  } else if (
+    changeObjects(app, pageId, objects => (isAmong(objects, id) ? objects.filter(object => object.id !== id) : objects))
+  )
     setStatus(app, t('Texte ou image déplacé vers l’autre document.'));
 }
 
 type Items = readonly { id: string }[];
 const isAmong = (items: Items, id: string) => items.some(item => item.id === id);
-const without = <Item extends Items[number]>(items: readonly Item[], id: string) =>
-  items.filter(item => item.id !== id);

@@ -42,6 +42,9 @@ export function elementUnder(app: AppWindow, frame: PageFrame, pixel: Point): Pa
   return found.find(isApart);
 }
 
+/** Kept, since the pointer asks at each move. */
+let pen: OffscreenCanvasRenderingContext2D | null | undefined;
+
 /** Of a bare outline only the line counts, as with comments. */
 function isOn(object: AddedObject, point: Point, reach: number) {
   if (!isInRect(point, inflate(object.rect, reach))) return false;
@@ -50,8 +53,8 @@ function isOn(object: AddedObject, point: Point, reach: number) {
   const size = visualSize(rect, rotation);
   const { outline, head = [] } = shapeGeometry(shape, size.width, size.height, width, points);
   const [x, y] = applyMatrix(invertMatrix(localFrame(rect, rotation).matrix), point);
-  const context = new OffscreenCanvas(1, 1).getContext('2d');
-  if (!context) return true;
-  context.lineWidth = width + 2 * reach;
-  return context.isPointInStroke(new Path2D(stepsPath([...outline, ...head])), x, size.height - y);
+  pen ??= new OffscreenCanvas(1, 1).getContext('2d');
+  if (!pen) return true;
+  pen.lineWidth = width + 2 * reach;
+  return pen.isPointInStroke(new Path2D(stepsPath([...outline, ...head])), x, size.height - y);
 }

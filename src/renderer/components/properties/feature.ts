@@ -1,0 +1,11 @@
+import { lazy } from 'react';
+import { pageDialogs } from '../../state/pageDialogs';
+import type { Feature } from '../../window/feature';
+import { whileOpen } from '../pages/whileOpen';
+
+const OpenProperties = lazy(() => import('./OpenProperties'));
+
+export const propertiesFeature: Feature = {
+  commands: { properties: app => app.set(pageDialogs, { open: 'properties' }) },
+  dialogs: { properties: whileOpen(OpenProperties, 'properties') },
+};

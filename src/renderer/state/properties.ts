@@ -1,4 +1,0 @@
-import { defineSlice } from '../window/slices';
-
-/** Of the document. */
-export const propertiesDialog = defineSlice({ open: false });
