@@ -27,7 +27,7 @@ import { trayKeys } from './trayKeys';
 import { useDirectPrint } from './useDirectPrint';
 
 export interface PrintDialogProps {
-  /** Enter was pressed before it was there. */
+  /** Enter was pressed before it was there. It may be told of that when it is already drawn. */
   isAnswered: boolean;
 }
 
@@ -73,8 +73,10 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   });
   const save = closingWith(choice => savePrintLayout(app, choice));
 
-  const answer = useEffectEvent(() => isAnswered && print());
-  useEffect(() => void answer(), []);
+  const answer = useEffectEvent(print);
+  useEffect(() => {
+    if (isAnswered) answer();
+  }, [isAnswered]);
   useEffect(prepareDrawing, []);
 
   const footer = (
