@@ -6,7 +6,7 @@ export function createWordFinder(words: readonly LostWord[]) {
   const byForm = new Map(words.flatMap(word => (word.isNumber ? [] : [[word.form, word] as const])));
   const numbers = words.flatMap(word => {
     // Other writers part the digits of a number otherwise, or not at all.
-    const parts = Array.from(word.form, character => character.replace(/[^\p{L}\p{N}]/u, '\\$&'));
+    const parts = Array.from(word.form);
     return word.isNumber
       ? [
           {

@@ -94,6 +94,8 @@ export function SearchPanel() {
   const field = useRef<HTMLInputElement>(null);
   const suggestions = useId();
   const { searched, results, running, done, total, incomplete, unread } = state;
+  /** For a redaction nothing that tells the same may be left out, unless the user says so. */
+  const everywhere = { ...choices, comments: true, inBookmarks: true };
 
   function ask(asked: Pick<Asked, 'query' | 'patterns'>, how = choices) {
     // The results need the room.
@@ -101,7 +103,8 @@ export function SearchPanel() {
     void runSearch(app, { ...asked, choices: how, forRedaction });
   }
   function search(query: string, how?: SearchChoices) {
-    setHistory(rememberSearch(query));
+    // What is to be redacted, or was, must not stay in a list.
+    if (!forRedaction) setHistory(rememberSearch(query));
     ask({ query }, how);
   }
   const enter = (step: 1 | -1) =>
@@ -112,16 +115,14 @@ export function SearchPanel() {
     field.current?.select();
     if (!text) return;
     setQuery(text);
-    search(text);
+    search(text, forRedaction ? everywhere : choices);
   });
   useEffect(() => answer(request?.text), [request]);
   const followMode = useEffectEvent((isForRedaction: boolean) => {
     if (!isForRedaction) return;
-    // Nothing that tells the same may be left out, unless the user says so.
-    const all = { ...choices, comments: true, inBookmarks: true };
-    setChoices(all);
-    setPatternsOpen(!searched);
-    if (searched) void runSearch(app, { ...searched, choices: all, forRedaction }, true);
+    setChoices(everywhere);
+    setPatternsOpen(!searched && !request?.text);
+    if (searched) void runSearch(app, { ...searched, choices: everywhere, forRedaction }, true);
   });
   useEffect(() => followMode(forRedaction), [forRedaction]);
   useEffect(
