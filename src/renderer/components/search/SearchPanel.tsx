@@ -153,6 +153,8 @@ export function SearchPanel() {
             ref={field}
             type="search"
             list={suggestions}
+            // Or the browser keeps what is typed, for a page that is restored.
+            autoComplete="off"
             aria-label={t('Texte à rechercher')}
             placeholder={t('Rechercher dans le document')}
             value={query}
