@@ -5,6 +5,7 @@ import { t } from '../../i18n';
 import { forgetTraces } from '../../state/redactionTraces';
 import { useAppWindow } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
+import { pageSpans } from '../kit/pageSpans';
 import { useFloatingWindow } from '../kit/useFloatingWindow';
 import { canGoTo, goToTrace } from './goToTrace';
 
@@ -65,10 +66,9 @@ export default function TracesWindow({ traces }: { traces: readonly Trace[] }) {
 }
 
 function TraceRow({ kind, text, pages, onGo }: Trace & { onGo: (() => unknown) | undefined }) {
-  const numbers = pages.map(page => page + 1).join(', ');
   const place = (
     <>
-      <span className="hint">{PLACES[kind]}</span> {text ?? numbers}
+      <span className="hint">{PLACES[kind]}</span> {text ?? pageSpans(pages.map(page => page + 1))}
     </>
   );
   return onGo ? (

@@ -18,6 +18,7 @@ import { Button, IconButton } from '../kit/Button';
 import { pressable } from '../kit/buttonBar';
 import { Checkbox, Trouble } from '../kit/fields';
 import { PanelTitle } from '../kit/PanelTitle';
+import { pageSpans } from '../kit/pageSpans';
 import { MarkBox } from './MarkBox';
 import { PatternsBox, USUAL_PATTERNS } from './PatternsBox';
 import { ResultList } from './ResultList';
@@ -57,17 +58,6 @@ const CHOICES: readonly [keyof SearchChoices, label: string, title?: string][] =
     t('Cherche aussi dans les titres des signets ; un clic sur le résultat mène à la destination du signet'),
   ],
 ];
-
-/** "2, 5–7" */
-function pageSpans(numbers: readonly number[]) {
-  const spans: [from: number, to: number][] = [];
-  for (const number of numbers) {
-    const last = spans.at(-1);
-    if (last && last[1] === number - 1) last[1] = number;
-    else spans.push([number, number]);
-  }
-  return spans.map(([from, to]) => (from === to ? from : `${from}–${to}`)).join(', ');
-}
 
 function statusOf({ searched, results, active, running, done, total }: typeof NO_SEARCH) {
   const { length } = results;
