@@ -74,6 +74,7 @@ export const DIALOGS = [
   'identities',
   'redactionStyle',
   'redactPages',
+  'redactionTraces',
   'standardChoice',
   'standardReport',
   'thumbnails',
