@@ -85,7 +85,6 @@ export const DIALOGS = [
   'commentSummary',
   'officeExport',
   'mrc',
-  'closeQuestion',
   'imageExport',
   'fieldProperties',
   'protection',
