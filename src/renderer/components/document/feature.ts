@@ -36,7 +36,7 @@ export const documentFeature: Feature = {
         facts => facts,
         facts => app.platform.setDirty(...facts),
       ),
-      watch(app, documentState, ({ file }) => file?.location, setDocumentFolder),
+      watch(app, documentState, ({ file }) => file?.location ?? file?.madeOf, setDocumentFolder),
       app.platform.tabs.onKeepChanges(how => keepChanges(app, how)),
       app.platform.onAskedAgain(view => void askedAgain(app, view)),
       rememberViews(app),
