@@ -24,13 +24,12 @@ export function setTyped(app: AppWindow, kind: 'changes' | 'answers', id: string
   app.set(typedTexts, { [kind]: texts });
 }
 
-/** The same pages when no answer has been begun. */
+/** The same pages when no answer has been begun. Whoever goes on writing finds his last space. */
 export const withAnswers = (pages: Pages, answers: Texts, author: string): Pages =>
   [...answers].reduce((before, [id, text]) => {
-    const contents = text.trim();
     const page = before.find(({ annotations }) => annotations.some(comment => comment.id === id));
     const comment = page?.annotations.find(comment => comment.id === id);
-    return page && comment && contents
-      ? replaceAnnotation(before, page.id, answered(comment, author, contents), author)
+    return page && comment && text.trim()
+      ? replaceAnnotation(before, page.id, answered(comment, author, text), author)
       : before;
   }, pages);

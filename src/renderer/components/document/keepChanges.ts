@@ -17,11 +17,8 @@ export const closingLoses = derive(
 
 /** Answers whether nothing would be lost now. */
 export async function keepChanges(app: AppWindow, how: KeepChanges) {
-  if (how === 'copy') {
-    await writeAhead(app);
-    return true;
-  }
   await leaveField();
+  if (how === 'copy') await writeAhead(app);
   if (how === 'save') {
     // A save that is under way may be all that it takes.
     if (app.get(savingUi).savingDocument) await until(app, busy, isBusy => !isBusy);
