@@ -86,7 +86,6 @@ export const DIALOGS = [
   'commentSummary',
   'officeExport',
   'mrc',
-  'closeQuestion',
   'imageExport',
   'fieldProperties',
   'protection',
