@@ -1,5 +1,6 @@
 import { dot, type Rect } from '../../../core/document/geometry';
-import { extentOf, type Room, roomAmong, type Stretch } from '../../../core/text/edits/room';
+import { extentOf, type Room, roomAmong } from '../../../core/text/edits/room';
+import type { Stretch } from '../../../core/text/pageLines';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { directionsOf } from './textPlace';
 
