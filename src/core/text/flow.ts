@@ -110,6 +110,14 @@ function wrapsOf(lines: readonly FragmentLine[], texts: readonly string[], page:
   });
 }
 
+/** The lines that flow into each other around a part of the text: from the first of them up to the one after them. */
+export function flowingAround(text: string, starts: readonly number[], [from, to]: readonly [number, number]) {
+  const isEnded = (start: number) => start === 0 || text.charAt(start - 1) === '\n';
+  const first = starts.findLastIndex(start => start <= from && isEnded(start));
+  const after = starts.findIndex((start, index) => index > first && start > to && isEnded(start));
+  return { first: Math.max(0, first), after: after < 0 ? starts.length : after };
+}
+
 function append(flow: TextFlow, text: string, style: FragmentStyle | null, rise: number) {
   flow.text += text;
   describeUnits(flow, text.length, style, rise);

@@ -1,4 +1,5 @@
 import { isBlank } from '../cells';
+import { FILLED, GROW, SHRINK } from './filledLines';
 import { EAST_ASIAN, type Letter } from './newLetters';
 import { nextTabStop } from './tabStops';
 import type { EditStyle } from './textEdit';
@@ -57,10 +58,8 @@ const isBreakable = ({ text }: Letter) => text !== '\xa0' && isBlank(text);
 /** In French, a space parts these signs from what they belong to, and no line ends there. */
 const [OPENING, CLOSING] = ['«', '€%:;!?»'];
 
-/** How far the spaces of a justified line may shrink or grow for the next line to begin where it has always begun. */
-const [SHRINK, GROW] = [0.33, 1.2];
-/** How much of its room a line without such spaces has to fill for that. */
-const [FILLED, FILLED_BY_LETTERS] = [0.75, 0.93];
+/** The same as `FILLED` for text that is justified by spreading its letters. */
+const FILLED_BY_LETTERS = 0.93;
 /** How near letters may come to each other rather than lie on the next text. */
 const NARROWEST = 0.88;
 /** In points: a line that fitted before must fit again. */

@@ -2,7 +2,7 @@ import { dot, type Point } from '../../document/geometry';
 import type { BlockLines } from '../buildBlocks';
 import { type FragmentLine, inkEnd } from '../buildLines';
 import { glyphEnd, isBlank, lineText } from '../cells';
-import { flowOf, LIST_ITEM, riseOf, type TextFlow } from '../flow';
+import { flowingAround, flowOf, LIST_ITEM, riseOf, type TextFlow } from '../flow';
 import { dominantStyle } from '../fragmentStyle';
 import type { PageLines } from '../pageLines';
 import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
@@ -71,25 +71,17 @@ export function flowingLines(
   changed: readonly [from: number, to: number],
   page: PageLines,
 ) {
-  const isEnded = (start: number) => text.charAt(start - 1) === '\n';
-  const after = starts.findIndex((start, index) => index > 0 && start > changed[1] && isEnded(start));
-  let from = Math.max(
-    0,
-    starts.findLastIndex(start => start === 0 || (start <= changed[0] && isEnded(start))),
-  );
-  let to = after < 0 ? starts.length : after;
-
+  const around = flowingAround(text, starts, changed);
   const first = Math.max(
-    from,
+    around.first,
     starts.findLastIndex(start => start <= changed[0]),
   );
   const edges = lines.map((line, index) => (page.isFlush(line) ? (rights[index] as number) : undefined));
   const edge = edges[first] ?? edges[first - 1];
   const isElsewhere = (index: number) => Math.abs((edges[index] ?? edge ?? 0) - (edge ?? 0)) > 2 * fs;
-  from = Math.max(from, edges.findLastIndex((_, index) => index < first && isElsewhere(index)) + 1);
+  const elsewhere = edges.findLastIndex((_, index) => index < first && isElsewhere(index));
   const next = edges.findIndex((_, index) => index > first && isElsewhere(index));
-  if (next > first) to = Math.min(to, next);
-  return { from, to };
+  return { from: Math.max(around.first, elsewhere + 1), to: next < 0 ? around.after : Math.min(around.after, next) };
 }
 
 /** Some of its lines, as a block of their own. */
