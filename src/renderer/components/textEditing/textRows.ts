@@ -34,8 +34,9 @@ export function printedLines(block: TextBlock): PrintedLine[] {
     const start = at;
     const hyphen = text.endsWith('-') && !block.flowText.startsWith(text, start);
     at += text.length - Number(hyphen);
-    // Lines are joined by a space, unless there was one already.
-    if (!hyphen && /\s/.test(block.flowText.charAt(at)) && !text.endsWith(' ')) at++;
+    // Lines are joined by a space, unless there was one already, or parted.
+    const joint = block.flowText.charAt(at);
+    if (joint === '\n' || (!hyphen && /\s/.test(joint) && !text.endsWith(' '))) at++;
     return { start, left: (lefts[index] ?? left) - left, width, hyphen };
   });
 }
