@@ -41,7 +41,6 @@ export const DIALOGS = [
   'combine',
   'extract',
   'toc',
-  'autoFillList',
   'scannedDocument',
   'wordExport',
   'xfaForm',
