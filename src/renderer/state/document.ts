@@ -20,6 +20,8 @@ export interface FileName {
   name: string;
   /** Absent for what was never saved. */
   location?: string;
+  /** Absolute path of the first file that it was made of. */
+  madeOf?: string | undefined;
   /** What the file on the disk was when the document was last read or saved. */
   version?: FileVersion | undefined;
 }
