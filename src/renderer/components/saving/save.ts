@@ -23,6 +23,7 @@ import { finishTyping } from '../../state/typing';
 import { unchangedSignedFile } from '../../state/unchangedFile';
 import type { AppWindow } from '../../window/appWindow';
 import { CancelledError } from '../../window/runner';
+import { sendAnswers } from '../comments/sendAnswers';
 import { askConfirm } from '../kit/prompts';
 import { unlockAttachments } from '../protection/unlockAttachments';
 import { endingSignatures, signedFiles } from './endingSignatures';
@@ -40,6 +41,7 @@ interface WrittenFile {
 export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target) {
   let written = false;
   finishTyping(app);
+  sendAnswers(app);
   await app.run(t('enregistrement'), async inner => {
     let target = retryTarget ?? (mode === 'save' ? ownFile(app) : undefined);
     app.set(savingUi, { savingDocument: true });

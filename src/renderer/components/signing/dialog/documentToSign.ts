@@ -6,6 +6,7 @@ import { baseName, type DocumentSnapshot, documentState } from '../../../state/d
 import { finishTyping } from '../../../state/typing';
 import { unchangedFile } from '../../../state/unchangedFile';
 import type { AppWindow } from '../../../window/appWindow';
+import { sendAnswers } from '../../comments/sendAnswers';
 import { leftOut } from '../../saving/leftOut';
 import type { Zone } from './signatureForm';
 
@@ -29,6 +30,7 @@ const pictures: Unpack = { unpack: async image => (await import('../../../pdf/un
 /** Only what has been changed is built: a file that is signed already goes on as it is. */
 export async function documentToSign(app: AppWindow, signal?: AbortSignal): Promise<DocumentToSign> {
   finishTyping(app);
+  sendAnswers(app);
   const { snapshot } = app.get(documentState);
   const { signatureTargets, targetsIn } = await import('../../../../core/signing/signatureTargets');
   const file = unchangedFile(app);
