@@ -3,7 +3,7 @@ import type { Trace } from '../../core/redaction/traces/trace';
 import { t } from '../i18n';
 import { reportError } from '../startUp';
 import type { AppWindow } from '../window/appWindow';
-import { defineSlice } from '../window/slices';
+import { defineSlice, until } from '../window/slices';
 import { type DocumentSnapshot, documentTitle } from './document';
 import { setStatus, status } from './status';
 
@@ -20,6 +20,12 @@ export const redactionTraces = defineSlice(NOTHING);
 export function forgetTraces(app: AppWindow) {
   app.get(redactionTraces).looking?.abort();
   app.set(redactionTraces, NOTHING);
+}
+
+/** Once they have been looked for. */
+export async function showsTraces(app: AppWindow) {
+  await until(app, redactionTraces, ({ looking }) => !looking);
+  return app.get(redactionTraces).traces.length > 0;
 }
 
 /**
