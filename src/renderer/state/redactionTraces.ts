@@ -58,11 +58,11 @@ export async function followTraces(
       hasAttachments && t('les fichiers joints'),
     ].filter(Boolean);
     if (traces.length)
-      setStatus(app, `${message} ${t('Des mots caviardés se lisent encore ailleurs : la liste les montre.')}`);
+      setStatus(app, `${message} — ${t('Des mots caviardés se lisent encore ailleurs : la liste les montre.')}`);
     else if (isClean)
-      setStatus(app, `${message} ${t('Les mots caviardés ne se lisent plus nulle part dans le document.')}`);
+      setStatus(app, `${message} — ${t('Les mots caviardés ne se lisent plus nulle part dans le document.')}`);
     else if (unread.length)
-      setStatus(app, `${message} ${t('À vérifier vous-même : {list}.', { list: unread.join(', ') })}`);
+      setStatus(app, `${message} — ${t('À vérifier vous-même : {list}.', { list: unread.join(', ') })}`);
   } catch (error) {
     if (looking.signal.aborted) return;
     app.set(redactionTraces, { looking: null });
