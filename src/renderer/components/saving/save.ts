@@ -14,6 +14,7 @@ import { savingDenied } from '../../state/protection';
 import { remember } from '../../state/recents';
 import { forgetThumbnails } from '../../state/recentThumbnails';
 import { noteRemoval, redactionNote } from '../../state/redaction';
+import { followTraces } from '../../state/redactionTraces';
 import { reopenBuilt } from '../../state/reopenBuilt';
 import { reviewState } from '../../state/review';
 import { type SaveErrorInfo, saveNotice, savingUi } from '../../state/saving';
@@ -133,6 +134,7 @@ async function write(app: AppWindow, target: Target) {
   const done =
     leftOut(built, t('Enregistré')) || savedText(location, app.get(documentState).dirty, redactedPages, isProtectedNow);
   tellSaved(app, done, refused);
+  void followTraces(app, built, snapshot);
 }
 
 /** Or that it was without an answer that is still to be corrected. */

@@ -19,6 +19,8 @@ export interface DocumentToSign {
   targets: SignatureTargets;
   /** What could not be written into them. */
   missing: string;
+  /** By redactions. */
+  removedTexts: readonly string[];
   /** Whether a signature here would lie over what others have signed. */
   hidesSigned?(place: Zone): Promise<boolean>;
 }
@@ -35,12 +37,13 @@ export async function documentToSign(app: AppWindow, signal?: AbortSignal): Prom
   if (file && !file.security) {
     const doc = await editableDoc(file);
     const targets = targetsIn(doc);
-    const document = { bytes: file.bytes, snapshot, isFile: true, targets, missing: '' };
+    const document = { bytes: file.bytes, snapshot, isFile: true, targets, missing: '', removedTexts: [] };
     if (!targets.signatures) return document;
     const { wouldHide } = await import('../../../../core/signing/wouldHide');
     return { ...document, hidesSigned: place => wouldHide(doc, place, pictures) };
   }
   const built = await app.doc.build(undefined, { title: app.get(baseName), signal });
   const targets = await signatureTargets(built.bytes);
-  return { bytes: built.bytes, snapshot, isFile: false, targets, missing: leftOut(built, t('Document préparé')) };
+  const missing = leftOut(built, t('Document préparé'));
+  return { bytes: built.bytes, snapshot, isFile: false, targets, missing, removedTexts: built.removedTexts };
 }
