@@ -1,5 +1,5 @@
 import { isBlank } from '../cells';
-import { LIST_ITEM } from '../flow';
+import { LIST_ITEM } from '../lineWraps';
 import type { Frame } from './composer';
 import type { OldBlock } from './oldBlock';
 import type { Room } from './room';
