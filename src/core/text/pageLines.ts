@@ -21,6 +21,7 @@ export function stretchOf(line: FragmentLine, { u, n }: FragmentStyle): Stretch 
 
 /** In font sizes: such a line is one of a text, though no other reaches as far. */
 const LONG = 25;
+export const isLong = (line: FragmentLine) => lineWidth(line) > LONG * line.style.fs;
 /** By how much the ends of justified lines differ, in points, and how many lines around one are looked at. */
 const [FLUSH, NEIGHBOURS] = [0.7, 4];
 
@@ -50,7 +51,7 @@ export class PageLines {
       }
       const tags = before && tagsBetween(before, line);
       if (tags === 'same') this.tags.shared++;
-      if (tags === 'other' && before && lineWidth(before) > LONG * before.style.fs)
+      if (tags === 'other' && before && isLong(before))
         if (!beginsAnew(text) && !endsSentence(textBefore)) this.tags.parted++;
       [before, textBefore] = [line, text];
     }
@@ -102,7 +103,7 @@ export class PageLines {
       if (isBeside && other.from > to && other.from < wanted + 0.5 * fs) return true;
       if (other.from < from + 3 * fs) farthest = Math.max(farthest, other.to);
     }
-    return wanted > farthest && (farthest > to + FLUSH || to - from > LONG * fs);
+    return wanted > farthest && (farthest > to + FLUSH || isLong(line));
   }
 }
 
