@@ -72,6 +72,8 @@ export interface FormWidget extends FieldFacts {
   turn: number;
   /** It has an answer, but the file brings no picture of it. */
   isUndrawn?: true;
+  /** The picture of its page shows something else than other readers, and than a save will show. */
+  isMisdrawn?: true;
 }
 
 /** The form of an opened file. */
@@ -90,8 +92,11 @@ export const isUnseen = ({ flags, rect: [x1, y1, x2, y2] }: Pick<FormWidget, 'fl
   (flags & (HIDDEN | NO_VIEW)) !== 0 || x1 === x2 || y1 === y2;
 
 /** The picture of its page shows an answer, unless the file hides the field. */
-export const bringsAnswer = ({ value, isUndrawn }: Pick<FormWidget, 'value' | 'isUndrawn'>) =>
-  !isUndrawn && !isEmptyAnswer(value);
+export const bringsAnswer = ({
+  value,
+  isUndrawn,
+  isMisdrawn,
+}: Pick<FormWidget, 'value' | 'isUndrawn' | 'isMisdrawn'>) => isMisdrawn || (!isUndrawn && !isEmptyAnswer(value));
 
 /** `shown` are the fields that a button has shown or hidden, whatever their file says. */
 export const isShown = (widget: FormWidget, shown: ReadonlyMap<string, boolean>) =>

@@ -146,7 +146,7 @@ test('the first changed answer ends what would show the old ones', async () => {
     field: field('/FT/Tx/V(one)'),
     empty: widget('/T(empty)/FT/Tx/V(two)/Rect[10 150 100 170]'),
     stale: widget('/T(stale)/FT/Tx/V(three)/Rect[10 120 100 140]/AP<</N @look>>'),
-    formatted: widget('/T(formatted)/FT/Tx/V(4)/Rect[10 10 100 30]/AP<</N @euros>>'),
+    formatted: widget(`/T(formatted)/FT/Tx/V(4)/Rect[10 10 100 30]/AP<</N @euros>>${AMOUNT}`),
     euros: `<</BBox[0 0 90 20]/Resources<</Font<</Helv @helvetica>>>>>> stream BT /Helv 9 Tf 2 2 Td (4,00 F) Tj ET`,
     data: '<<>> stream <old/>',
   });

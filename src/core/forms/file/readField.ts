@@ -1,10 +1,22 @@
-import { asList, asName, asNumber, asText, dictAt, inheritedAt, nameAt, objectAt, textAt } from '../../pdf/objects';
+import {
+  asList,
+  asName,
+  asNumber,
+  asText,
+  dictAt,
+  holderOf,
+  inheritedAt,
+  nameAt,
+  numbersAt,
+  objectAt,
+  textAt,
+} from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { longText } from '../../pdf/streamBytes';
 import { decodeNameText } from '../../pdf/textString';
 import type { InputFormat } from '../formats/fieldFormats';
 import { parseFormatScripts } from '../formats/parseFormatScripts';
-import type { DataKind, FormValue } from '../formValue';
+import { type DataKind, type FormValue, isSameAnswer } from '../formValue';
 import type { FieldFacts } from '../formWidget';
 import type { Box } from './boxes';
 import { actionScript } from './fieldScripts';
@@ -95,6 +107,13 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
     ...(type === 'signature' && inheritedAt(dict, 'V') && { signed: true }),
     ...formatOf(dict),
   };
+}
+
+/** What is chosen in a list may be stored by its ranks as well, which some programs forget to change. */
+export function hasOldRanks(field: PDFDict, { options, value }: Pick<FieldFacts, 'options' | 'value'>): boolean {
+  const ranks = numbersAt(holderOf(field, 'I'), 'I') ?? [];
+  const chosen = ranks.flatMap(rank => options[rank ?? -1]?.value ?? []);
+  return ranks.length > 0 && !isSameAnswer(chosen, [value].flat().map(String));
 }
 
 export function alignOf(field: PDFDict, ownAlignment: number): FieldFacts['align'] {

@@ -91,6 +91,33 @@ test('boxes that are fields of one name have one answer', async () => {
   ]);
 });
 
+test('what the rendering engine draws otherwise, where readers are to draw the fields', async () => {
+  const amount = scripts({ F: 'AFNumber_Format(2, 2, 0, 0, "", false);' });
+  const list = '/FT/Ch/Opt[(a)(b)]/V(b)';
+  const fields: Record<string, string> = {
+    same: '/FT/Tx/V(a)/DV(b)',
+    amount: `/FT/Tx/V(302.8)${amount}`,
+    asTyped: `/FT/Tx/V(302,80)${amount}`,
+    begun: '/FT/Tx/DV(a)',
+    chosen: `${list}/I[1]`,
+    chosenBefore: `${list}/I[0]`,
+    ticked: `/FT/Btn/V/Oui/AS/Oui${states('Oui')}`,
+    tickedNow: `/FT/Btn/V/Oui/AS/Off${states('Oui')}`,
+    tickedAlone: `/FT/Btn/AS/Oui${states('Oui')}`,
+  };
+  const all = `[${Object.keys(fields)
+    .map(name => `@${name}`)
+    .join(' ')}]`;
+  const objects = Object.entries(fields).map(([name, entries]) => [name, widget(`/T(${name})${entries}`)]);
+  const misdrawn = async (form: string) => {
+    const catalog = `/AcroForm<</Fields${all}${form}>>`;
+    const { page } = await read({ catalog, A: `/Annots${all}`, ...Object.fromEntries(objects) });
+    return page.flatMap(({ name, isMisdrawn }) => (isMisdrawn ? name : []));
+  };
+  expect(await misdrawn('/NeedAppearances true')).toEqual(['amount', 'begun', 'chosenBefore', 'tickedNow']);
+  expect(await misdrawn('')).toEqual([]);
+});
+
 test('a field is no larger, narrower or more askew than its page can show', async () => {
   const { page } = await read({
     A: '/Annots[@comb @askew @flat]',
