@@ -69,6 +69,40 @@ describe('a word is replaced', () => {
       '100',
       ['90 670 1234', '95 640 123', '95 700 100'],
     ],
+    [
+      'in one of two short paragraphs, which gets longer',
+      "(Il a deux mois.) Tj (Il peut payer.) '",
+      'mois.',
+      'mois pour payer.',
+      ['100 688 Il peut payer.', '100 700 Il a deux mois pour payer.'],
+    ],
+    [
+      'in a short list',
+      "(un carnet bleu) Tj (une gomme) ' (un stylo noir) '",
+      'gomme',
+      'gomme blanche et verte',
+      ['100 700 un carnet bleu', '100 676 un stylo noir', '100 688 une gomme blanche et verte'],
+    ],
+    [
+      'above a blank line, and what stands below stays',
+      "(un deux trois) Tj (quatre cinq six) ' ( ) ' (sept huit neuf) '",
+      'six',
+      'dix',
+      ['100 700 un deux trois', '100 676 ', '100 664 sept huit neuf', '100 688 quatre cinq dix'],
+    ],
+    [
+      'and goes on beside, where another text stands below',
+      `${wrapped} 1 0 0 1 100 652 Tm /F 11 Tf (Total) Tj`,
+      'onze',
+      'onze douze treize quatorze',
+      [
+        '100 700 un deux trois',
+        '100 688 quatre cinq six',
+        '100 676 sept huit neuf',
+        '100 652 Total',
+        '100 664 dix onze douze treize quatorze',
+      ],
+    ],
   ])('%s', async (_, content, old, by, lines) => {
     const page = shown(content);
     expect(await apply(page, [editOf(page, old, by)])).toBe(0);

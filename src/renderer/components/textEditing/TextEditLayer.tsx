@@ -24,8 +24,8 @@ export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isA
   if (!frame) return null;
   const { page, source } = frame;
   const { view } = sizeIn(source, page) ?? {};
-  const room = (block: TextBlock, { scan }: TextEdit): LineRoom =>
-    scan ? { align: scan.align, width: Infinity } : roomBeside(block, blocks ?? [], view ?? block.bbox);
+  const room = (block: TextBlock, { text, scan }: TextEdit): LineRoom =>
+    scan ? { align: scan.align, width: Infinity } : roomBeside(block, text, blocks ?? [], view ?? block.bbox);
   return (
     <>
       <FlawNotes frame={frame} typedKey={typed?.block.key} isBrief={!isActive} />

@@ -1,12 +1,13 @@
-import { type ChangeEvent, type FocusEvent, type RefObject, useLayoutEffect, useRef } from 'react';
+import { type ChangeEvent, type FocusEvent, type RefObject, useId, useLayoutEffect, useRef } from 'react';
 import { t } from '../../../i18n';
-import { AUTOFILL_LIST, proposesAnswers } from '../../../state/autoFill';
 import { finishAnswer, typeAnswer } from '../../../state/formFilling';
 import { setNotice } from '../../../state/status';
 import { useAppWindow } from '../../../window/hooks';
+import { AnswerList } from './AnswerList';
 import type { ControlParts } from './Control';
 import { fitLines, textStyle } from './controlStyle';
 import { textsOf } from './takeAnswer';
+import { useProposals } from './useProposals';
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
@@ -34,7 +35,11 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
     if (isSeen && !style.size && field.current instanceof HTMLTextAreaElement) fitLines(field.current, frame.scale);
   }, [isSeen, style, frame.scale, text]);
 
-  const list = options.length ? `options-${frame.page.id}-${at}` : proposesAnswers(widget) ? AUTOFILL_LIST : undefined;
+  const list = useId();
+  const write = (text: string) =>
+    typeAnswer(app, { pageId: frame.page.id, at, widget }, text === texts.typed ? null : text);
+  const { open, propose, close, takeKey } = useProposals(widget, text, write);
+  const present = open?.entries.indexOf(text) ?? -1;
   const common = {
     ...attributes,
     style: {
@@ -52,6 +57,7 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
       attributes.onBlur(event);
       const { currentTarget } = event;
       if (document.activeElement === currentTarget) return;
+      close();
       const isCut = typed !== undefined && !inputFormat && isOverfull(currentTarget);
       finishAnswer(app);
       if (isCut) setNotice(app, t('Réponse trop longue pour son champ : la fin ne sera ni visible ni imprimée.'));
@@ -59,7 +65,9 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
     onChange({ currentTarget }: ChangeEvent<Field>) {
       // Cells of a spreadsheet come with tabs between them.
       const value = multiline ? currentTarget.value : currentTarget.value.replaceAll('\t', ' ');
-      typeAnswer(app, { pageId: frame.page.id, at, widget }, value === texts.typed ? null : value);
+      write(value);
+      if (value && !multiline) propose(value);
+      else close();
     },
   };
   if (multiline) return <textarea {...common} ref={field as RefObject<HTMLTextAreaElement>} />;
@@ -70,16 +78,30 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
         ref={field as RefObject<HTMLInputElement>}
         type={password ? 'password' : 'text'}
         autoComplete={password ? 'new-password' : isFocused ? 'off' : undefined}
-        list={isFocused ? list : undefined}
+        {...((open || options.length > 0) && {
+          role: 'combobox',
+          'aria-haspopup': options.length ? 'listbox' : undefined,
+          'aria-expanded': !!open,
+          'aria-controls': open ? list : undefined,
+          'aria-activedescendant': present < 0 ? undefined : `${list}-${present}`,
+        })}
+        onKeyDown={takeKey}
+        onClick={options.length ? () => (open ? close() : propose(text, '')) : undefined}
         // With the last cell filled, its caret would push the others away.
         onScroll={comb ? event => event.currentTarget.scrollTo(0, 0) : undefined}
       />
-      {isFocused && options.length > 0 && (
-        <datalist id={list}>
-          {options.map(({ value, label }) => (
-            <option key={value} value={label} />
-          ))}
-        </datalist>
+      {isFocused && open && (
+        <AnswerList
+          id={list}
+          field={field}
+          entries={open.entries}
+          present={present}
+          onChoose={at => {
+            write(open.entries[at] ?? text);
+            close();
+          }}
+          onClose={close}
+        />
       )}
     </>
   );
