@@ -14,16 +14,16 @@ beforeEach(() => setFontSource(null));
 const lines = 'un deux trois quatre cinq six sept huit neuf dix onze douze';
 const letter = (x = 100, y = 700, below = 24) =>
   `BT /F 10 Tf 12 TL ${x} ${y} Td (${lines}) Tj (${lines}) ' 0 -${below} Td /F 12 Tf (Titre) Tj ET`;
-const wide = 'encore et encore ';
+const much = 'encore et encore '.repeat(16);
 
 test.each<[string, string, string, Partial<TextEdit>, string]>([
-  ['it takes the free room', letter(), wide, {}, ''],
-  ['it grows over the title', letter(), wide.repeat(8), {}, 'over'],
+  ['it takes the free room', letter(), 'encore et encore ', {}, ''],
+  ['it grows over the title', letter(), much, {}, 'over'],
   ['it is moved onto the title, and doesn’t grow', letter(), 'x', { offset: [0, -24] }, ''],
-  ['it is moved, and grows over the title', letter(), wide.repeat(8), { offset: [0, -5] }, 'over'],
-  ['it lay on the title before', letter(100, 700, 3), wide.repeat(4), {}, ''],
-  ['it grows beyond the lower edge', letter(100, 20, -50), wide.repeat(8), {}, 'cut'],
-  ['it lay beyond the edge before', letter(100, 4, -50), wide.repeat(8), {}, ''],
+  ['it is moved, and grows over the title', letter(), much, { offset: [0, -5] }, 'over'],
+  ['it lay on the title before', letter(100, 700, 3), much, {}, ''],
+  ['it grows beyond the lower edge', letter(100, 20, -50), much, {}, 'cut'],
+  ['it lay beyond the edge before', letter(100, 4, -50), much, {}, ''],
   ['a letter is in no font', letter(), '日 ł 日', {}, '日ł'],
 ])('%s', async (_, content, added, changes, flaws) => {
   const page = pageWith(content);

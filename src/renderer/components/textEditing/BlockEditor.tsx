@@ -15,9 +15,9 @@ import { EditorMenu } from './EditorMenu';
 import { FlawWords, useEditFlaws, wordsOf } from './FlawNotes';
 import { fillParagraph } from './fillParagraph';
 import { paragraphBox } from './paragraphBox';
-import { typeWaiting } from './typeAhead';
 import { selectTyped } from './typeParagraph';
 import { type TextProps, useParagraphLook } from './useParagraphLook';
+import { typeWaitingKeys } from './waitingKeys';
 
 /** A paragraph typed where it stands on the page, with its letters where they are printed. */
 export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit'> & { typed: TypedParagraph }) {
@@ -45,7 +45,7 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
     selectTyped(app, caret === undefined ? selected : [caret, caret]);
   }, [app, pressed, selected, holder, box]);
   useLayoutEffect(() => {
-    if (box.current) typeWaiting(box.current);
+    if (box.current) typeWaitingKeys(box.current);
   }, [box]);
 
   return (

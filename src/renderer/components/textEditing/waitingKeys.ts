@@ -13,7 +13,7 @@ const MODIFIERS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'N
 let take: (() => readonly Event[]) | undefined;
 
 /** As long as a paragraph is awaited, a field that nobody sees has the focus: it composes letters as any other does. */
-export const followTypingAhead = (app: AppWindow) =>
+export const followWaitingKeys = (app: AppWindow) =>
   during(
     app,
     textEditing,
@@ -69,7 +69,7 @@ export const followTypingAhead = (app: AppWindow) =>
   );
 
 /** Types in the field of the open paragraph what has been typed for it, once its caret has been drawn. */
-export function typeWaiting(box: HTMLElement) {
+export function typeWaitingKeys(box: HTMLElement) {
   const events = take?.() ?? [];
   if (events.length)
     queueMicrotask(() => {
