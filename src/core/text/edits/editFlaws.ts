@@ -1,4 +1,13 @@
-import { dot, inflate, intersect, isInRect, type Point, type Rect, rectCorners } from '../../document/geometry';
+import {
+  boundsOf,
+  dot,
+  inflate,
+  intersect,
+  isInRect,
+  type Point,
+  type Rect,
+  rectCorners,
+} from '../../document/geometry';
 import { isBlank } from '../cells';
 import { sameDirection } from '../fragmentStyle';
 import { reachOf } from '../letterShape';
@@ -34,6 +43,8 @@ interface SeenLetter {
 interface Group {
   style: FragmentStyle;
   letters: readonly SeenLetter[];
+  /** Around them. */
+  area: Rect;
 }
 
 /** In shares of the font size. Letters that share less than that only stand close to each other. */
@@ -69,7 +80,7 @@ export async function editFlaws(
     const { edit, composed, offset, style } = plan;
     const own = new Set(edit.runs);
     const before = text.runs.flatMap(run => (own.has(run.key) ? printed(run, offset).letters : []));
-    const now = written.get(plan)?.letters ?? [];
+    const now = written.get(plan) as Group;
     const beside = [...staying].flatMap(([key, group]) =>
       !own.has(key) && sameDirection(group.style, style) ? group : [],
     );
@@ -80,12 +91,12 @@ export async function editFlaws(
     flaws.push({
       id: edit.id,
       isOver: [...beside, ...others].some(group => {
-        const hit = lettersOver(group.letters, now);
+        const hit = intersect(group.area, now.area) ? lettersOver(group.letters, now.letters) : [];
         if (!hit.length || lettersOver(group.letters, before).length) return false;
         const around = beside.flatMap(other => (other === group ? [] : other.letters));
         return lettersOver(hit, around).length < hit.length;
       }),
-      isCut: now.some(isOut) && !before.some(isOut),
+      isCut: now.letters.some(isOut) && !before.some(isOut),
       missing: missingIn(composed.flatMap(({ letters }) => letters.map(({ letter }) => letter))),
     });
   }
@@ -95,6 +106,17 @@ export async function editFlaws(
 const missingIn = (written: readonly Pick<Measured, 'missing'>[]) => [
   ...new Set(written.flatMap(part => part.missing ?? [])),
 ];
+
+const groupOf = (style: FragmentStyle, letters: readonly SeenLetter[]): Group => ({
+  style,
+  letters,
+  area: boundsOf(
+    letters.flatMap(({ box: [x1, y1, x2, y2] }): Point[] => [
+      [x1, y1],
+      [x2, y2],
+    ]),
+  ),
+});
 
 function seen(text: string, [along, across]: Point, width: number, size: number): SeenLetter {
   const { above, below } = reachOf(text || '\ufffd');
@@ -110,7 +132,7 @@ function printed({ glyphs, style }: TextFragment, [x, y]: Point = [0, 0]): Group
       const at: Point = [place[0] + x, place[1] + y];
       return seen(text, [dot(at, u), dot(at, n)], width, fs);
     });
-  return { style, letters };
+  return groupOf(style, letters);
 }
 
 function writtenBy({ style, offset, moved, composed }: BlockPlan): Group {
@@ -124,10 +146,8 @@ function writtenBy({ style, offset, moved, composed }: BlockPlan): Group {
       return characters.map((character, rank) => seen(character, [x + along + rank * each, base], each, size));
     }),
   );
-  return {
-    style,
-    letters: [...added, ...moved.flatMap(({ line, by }) => line.runs.flatMap(run => printed(run, by).letters))],
-  };
+  const others = moved.flatMap(({ line, by }) => line.runs.flatMap(run => printed(run, by).letters));
+  return groupOf(style, [...added, ...others]);
 }
 
 function isBeyond({ box, size }: SeenLetter, { u, n }: FragmentStyle, pageBox: Rect) {

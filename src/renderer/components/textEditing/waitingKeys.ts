@@ -19,6 +19,7 @@ export const followWaitingKeys = (app: AppWindow) =>
     textEditing,
     ({ pendingOpen, awaited }) => !!pendingOpen || !!awaited,
     (_, signal) => {
+      take?.();
       const field = document.createElement('textarea');
       field.ariaLabel = t('Texte');
       Object.assign(field.style, { position: 'fixed', top: '0', opacity: '0', pointerEvents: 'none' });
