@@ -5,6 +5,13 @@ import type { FormCalculations } from './calculation/fieldCalculation';
 import type { InputFormat } from './formats/fieldFormats';
 import { type DataKind, type FormValue, isEmptyAnswer } from './formValue';
 
+export interface FieldOption {
+  value: string;
+  label: string;
+  /** What stands for it outside of the form, where two boxes that differ have one word. */
+  word?: string;
+}
+
 /** What a file says of a field. */
 export interface FieldFacts {
   /** The full one. */
@@ -16,7 +23,7 @@ export interface FieldFacts {
   value: FormValue;
   defaultValue: FormValue;
   /** Of a list, or of boxes: each has its answer, and the name of its state as label. */
-  options: readonly { value: string; label: string }[];
+  options: readonly FieldOption[];
   multiline: boolean;
   multiSelect: boolean;
   readOnly: boolean;
@@ -37,6 +44,10 @@ export interface FieldFacts {
   /** It has scripts that are no format of ours. */
   customScripts: boolean;
 }
+
+/** An answer as others know it. */
+export const answerForOthers = (field: Partial<FieldFacts> | undefined, answer: FormValue): FormValue =>
+  field?.options?.find(({ value, word }) => word !== undefined && value === answer)?.word ?? answer;
 
 /** How the text of a field is written. The size is absent or 0 where readers choose it. */
 export interface FieldStyle extends DefaultAppearance {

@@ -1,9 +1,11 @@
 import type { Rgb } from '../document/color';
 import { dot, vectorBetween } from '../document/geometry';
 import type { StandardFamily } from '../pdfFonts/standardFonts';
-import { type FragmentLine, firstWordWidth, lineWidth } from './buildLines';
+import type { FragmentLine } from './buildLines';
 import { lineText } from './cells';
 import { isBold } from './fragmentStyle';
+import { lineWraps } from './lineWraps';
+import { PageLines } from './pageLines';
 import type { FragmentStyle, TextCell } from './pageText';
 
 /** A block's text as its author typed it: without the line ends and hyphens that only the layout made. */
@@ -35,46 +37,24 @@ export interface BlockSpan extends TextLook {
   fontKey: string;
 }
 
-/** A line of a table of contents: dots, then a page number. */
-const LEADER = /\.{4}\s*\S{0,6}$/;
-export const LIST_ITEM = /^\s*(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|\d+[.)]?\s|[a-z][.)]\s)/;
-
-/** Lines of an address, a signature or a short list: each begins anew, and none is as long as those of a text. */
-const ADDRESS_WIDTH = 22;
-const beginsAnew = (text: string) => /^\P{L}*\p{Lu}|^\P{L}*\d/u.test(text);
-
-/**
- * Each in an element of its own, though nothing else tells them apart: items of a list whose bullets are drawings. Some
- * programs tag each line of a text, whose lines seldom end with a sentence.
- */
-function isTaggedApart(before: FragmentLine, line: FragmentLine): boolean {
-  const [last, first] = [before.runs.at(-1), line.runs[0]];
-  if (last?.mcid === undefined || first.mcid === undefined || last.mcid === first.mcid) return false;
-  return last.style.font === first.style.font && last.style.fill.ops === first.style.fill.ops;
-}
-
 /** What follows a hyphen that belongs to the word: "peut-être", "celui-ci". No syllable looks like these. */
 const COMPOUND =
   /^(?:être|vous|ci|là|mêmes?|moi|toi|lui|elles?|ils?|on|ce|à-dire|dessus|dessous|delà|devant)(?!\p{L})/u;
 /** After the hyphen of "Vor- und Nachteile". */
 const OTHER_WORD = /^(?:und|oder|bzw|et|ou|and|or|y|o)(?!\p{L})/u;
 
-export function flowOf(lines: readonly FragmentLine[]): TextFlow {
+/**
+ * `page` knows all lines of the page. Where nothing tells that a text flows on, the lines stay apart: a correction then
+ * changes the one that it is made in.
+ */
+export function flowOf(lines: readonly FragmentLine[], page = new PageLines(lines)): TextFlow {
   const flow: TextFlow = { text: '', styles: [], rises: [], starts: [] };
-  const widest = lines.reduce((width, line) => Math.max(width, lineWidth(line)), 0);
   const texts = lines.map(line => lineText(line.cells));
-  const isAddress =
-    lines.length > 1 && widest < ADDRESS_WIDTH * (lines[0]?.style.fs ?? 0) && texts.slice(1).every(beginsAnew);
-
+  const wraps = lineWraps(lines, texts, page);
   for (const [index, line] of lines.entries()) {
-    const [before, textBefore = '', text = ''] = [lines[index - 1], texts[index - 1], texts[index]];
-    if (before) {
-      const full = lineWidth(before) + 0.3 * before.style.fs + firstWordWidth(line) > 0.98 * widest;
-      const isEnded =
-        !full ||
-        (!textBefore.endsWith('-') &&
-          (isAddress || (beginsAnew(text) && /[.;:!?]\s*$/.test(textBefore) && isTaggedApart(before, line))));
-      if (isEnded || LEADER.test(textBefore.trimEnd()) || LIST_ITEM.test(text)) append(flow, '\n', null, 0);
+    const [textBefore = '', text = ''] = [texts[index - 1], texts[index]];
+    if (index > 0) {
+      if (!wraps[index]) append(flow, '\n', null, 0);
       else if (/\p{L}-$/u.test(textBefore) && !OTHER_WORD.test(text)) {
         if (/^\p{Ll}/u.test(text) && !COMPOUND.test(text)) removeLast(flow);
       } else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null, 0);
@@ -84,6 +64,14 @@ export function flowOf(lines: readonly FragmentLine[]): TextFlow {
     for (const cell of line.cells) describeUnits(flow, cell.text.length, cell.run.style, riseOf(cell, line));
   }
   return flow;
+}
+
+/** The lines that flow into each other around a part of the text: from the first of them up to the one after them. */
+export function flowingAround(text: string, starts: readonly number[], [from, to]: readonly [number, number]) {
+  const isEnded = (start: number) => start === 0 || text.charAt(start - 1) === '\n';
+  const first = starts.findLastIndex(start => start <= from && isEnded(start));
+  const after = starts.findIndex((start, index) => index > first && start > to && isEnded(start));
+  return { first: Math.max(0, first), after: after < 0 ? starts.length : after };
 }
 
 function append(flow: TextFlow, text: string, style: FragmentStyle | null, rise: number) {

@@ -66,6 +66,7 @@ test.each([
   [['abc', 'a'], 'justify'],
   [[' abc', 'abcde', '  a'], 'center'],
   [['  abc', 'abcde'], 'right'],
+  [['  abc', 'abcde', 'edcba'], 'justify'],
 ])('%j is aligned %s', (lines, align) => expect(paragraph(lines).align).toBe(align));
 
 test.each([
@@ -74,12 +75,14 @@ test.each([
   [['oui, peut-', 'être ceux-', 'ci aussi'], 'oui, peut-être ceux-ci aussi'],
   [['viele Vor-', 'und Nachteile'], 'viele Vor- und Nachteile'],
   [['Mme Dupont', '2 rue Foch', 'Nantes'], 'Mme Dupont\n2 rue Foch\nNantes'],
-  [['voici Mme', 'Dupont et', 'sa fille'], 'voici Mme Dupont et sa fille'],
+  [['voici Mme', 'Dupont et', 'sa fille,', 'son gendre'], 'voici Mme Dupont et sa fille, son gendre'],
+  [['Il a deux mois.', 'Il peut payer.'], 'Il a deux mois.\nIl peut payer.'],
+  [['un carnet bleu', 'une gomme verte'], 'un carnet bleu\nune gomme verte'],
   [['fin.', 'Un long début'], 'fin.\nUn long début'],
   [['Titre .... 12', 'Suite'], 'Titre .... 12\nSuite'],
   [
     ['la liste :', '\\225un et un', '2\\) et deux', 'a. et puis', 'le reste'],
-    'la liste :\n•un et un\n2) et deux\na. et puis le reste',
+    'la liste :\n•un et un\n2) et deux\na. et puis\nle reste',
   ],
 ])('%j runs as %j', (lines, text) => expect(paragraph(lines).flowText).toBe(text));
 
@@ -106,7 +109,7 @@ test('a block is described by most of its glyphs, and boxed around all', () => {
     spans: [
       { start: 0, end: 1, family: 'times', bold: true, color: [0, 0, 0] },
       { start: 1, end: 5, bold: false },
-      { start: 5, end: 7, size: 10 },
+      { start: 6, end: 8, size: 10 },
     ],
   });
 });
@@ -122,10 +125,10 @@ test('recognised words take the place of a block’s text, line by line', () => 
     text,
     rect: [x, baseline, x + 10, baseline + 7],
   });
-  const words = [word('deux', 20, 0), word('un', 0, 0), word('trois', 0, -12), word('quatre', 0, -24)];
-  const beside = [word('loin', 60, 0), word('bas', 0, -40)];
-  const block = paragraph(['xxxx xxx', 'x', 'xx']);
-  expect(recognizedBlockText(block, [...words, ...beside])).toBe('un deux trois\nquatre');
+  const words = [word('deux', 20, 0), word('un', 0, 0), word('trois', 0, -12), word('et', 0, -24), word('Fin', 0, -36)];
+  const beside = [word('loin', 60, 0), word('bas', 0, -52)];
+  const block = paragraph(['xxxx xxx', 'xxxx xxx', 'xx', 'Xx']);
+  expect(recognizedBlockText(block, [...words, ...beside])).toBe('un deux trois et\nFin');
   expect(recognizedBlockText(block, beside)).toBeNull();
   expect(recognizedBlockText({ ...block, angle: 2 }, words)).toBeNull();
 });

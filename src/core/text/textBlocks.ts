@@ -3,8 +3,9 @@ import { boundsOfGlyphs } from './boundsOfGlyphs';
 import { buildBlocks } from './buildBlocks';
 import { buildLines, type FragmentLine, inkEnd, lineWidth } from './buildLines';
 import { lineText } from './cells';
-import { type BlockSpan, flowOf, lookOf, spansOf, type TextLook } from './flow';
+import { type BlockSpan, flowOf, lookOf, spansOf, type TextFlow, type TextLook } from './flow';
 import { dominantStyle } from './fragmentStyle';
+import { isLong, PageLines } from './pageLines';
 import type { FragmentStyle, PageText, TextCell, TextFragment } from './pageText';
 
 /** A paragraph as the text editor shows it. Its look is that of most of its glyphs. */
@@ -32,14 +33,17 @@ export interface TextBlock extends TextLook {
 }
 
 /** The paragraphs of a page's visible text, in the order of its content. */
-export const textBlocks = (text: PageText): TextBlock[] => buildBlocks(buildLines(text.runs)).map(blockInfo);
+export function textBlocks(text: PageText): TextBlock[] {
+  const lines = buildLines(text.runs);
+  const page = new PageLines(lines);
+  return buildBlocks(lines).map(block => blockInfo(block, flowOf(block, page)));
+}
 
 /** Describes one line or more as a block. */
-export function blockInfo(lines: readonly FragmentLine[]): TextBlock {
+export function blockInfo(lines: readonly FragmentLine[], flow: TextFlow): TextBlock {
   const runs = lines.flatMap(line => line.runs);
   const { key, style: firstStyle } = runs[0] as TextFragment;
   const style = dominantStyle(cellsOf(lines));
-  const flow = flowOf(lines);
   const described = lines.map(line => ({ text: lineText(line.cells), origin: line.origin, width: lineWidth(line) }));
 
   return {
@@ -73,7 +77,7 @@ function lineSpacingOf(lines: readonly FragmentLine[], { n, fs }: FragmentStyle)
 }
 
 /** The tolerances are points. */
-function alignmentOf(lines: readonly FragmentLine[], u: Point): TextBlock['align'] {
+export function alignmentOf(lines: readonly FragmentLine[], u: Point): TextBlock['align'] {
   const lefts = lines.map(line => dot(line.origin, u));
   const rights = lines.map(line => dot(inkEnd(line), u));
   const [firstRight = 0, secondRight] = rights;
@@ -81,7 +85,9 @@ function alignmentOf(lines: readonly FragmentLine[], u: Point): TextBlock['align
 
   if (spreadOf(lefts) > 2) {
     if (spreadOf(lefts.map((left, index) => (left + (rights[index] as number)) / 2)) < 2) return 'center';
-    if (spreadOf(rights) < 2) return 'right';
+    // Full lines after an indented one end together too, where a text goes on on the next page.
+    const isFull = lines.length > 2 ? spreadOf(lefts.slice(1)) < 1.5 : lines.some(isLong);
+    if (spreadOf(rights) < 2) return isFull ? 'justify' : 'right';
   }
   const flush = spreadOf(rights.slice(0, -1)) < 3 && spreadOf(lefts.slice(1)) < 1.5;
   return flush && (lines.length > 2 || secondRight < firstRight - 2) ? 'justify' : 'left';

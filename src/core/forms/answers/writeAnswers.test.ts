@@ -80,6 +80,8 @@ describe('boxes', () => {
     ['one', form([states('Oui')]), true, '/Oui', ['Oui']],
     ['two of one name', form([states('Oui'), states('Non')], '/V/Oui'), 'Non', '/Non', ['Off', 'Non']],
     ['numbers for words', form([states('0'), states('1')], '/Ff 32768/Opt[(Mme)(M.)]'), 'M.', '/1', ['Off', '1']],
+    ['one word for two', form([states('0'), states('1')], '/Ff 32768/Opt[(Oui)(Oui)]'), '1', '/1', ['Off', '1']],
+    ['one state for two words', form([states('a'), states('a')], '/Ff 32768/Opt[(Mme)(M.)]'), 'M.', '/a', ['Off', 'a']],
     ['in unison', form([states('a'), states('a'), states('b')], '/Ff 33587200'), 'a', '/a', ['a', 'a', 'Off']],
     ['none', form([states('a'), states('b')], '/Ff 32768/V/a'), '', '/Off', ['Off', 'Off']],
     ['without a picture', form(['']), true, '/Yes', ['Yes']],

@@ -42,6 +42,15 @@ test.each([
   ['two boxes of one name', [states('Oui'), states('Non')], '/V/Non', 'radio', 'Non', ['Oui', 'Non']],
   ['numbers that stand for words', [states('0'), states('1')], '/V/1/Opt[(Mme)(M.)]', 'radio', 'M.', ['Mme', 'M.']],
   ['one word for two boxes', [states('0'), states('1')], '/V/1/Opt[(M.)(M.)]', 'radio', '1', ['0', '1']],
+  [
+    'one state for two words',
+    [states('a'), `/AS/a${states('a')}`],
+    '/V/a/Opt[(Mme)(M.)]',
+    'checkbox',
+    true,
+    ['Mme', 'M.'],
+  ],
+  ['an empty word', [states('a')], '/Ff 32768/V/a/Opt[()]', 'radio', 'a', ['a']],
   ['none of them', [states('Oui'), states('Non')], '/V/Off', 'radio', '', ['Oui', 'Non']],
   [
     'a state with an accent',
@@ -57,6 +66,15 @@ test.each([
   const { page } = await read(boxes(looks, entries));
   expect(page.map(({ exportValue }) => exportValue)).toEqual(exportValues);
   expect(page[0]).toMatchObject({ kind, value });
+});
+
+test('words for boxes that their field doesn’t list', async () => {
+  const listed = boxes([states('0'), `/AS/1${states('1')}`], '/Ff 32768/V/1/Opt[(Mme)(M.)]');
+  const { page } = await read({ ...listed, field: listed.field?.replace(/\/Kids\[.*?\]/, '') ?? '' });
+  expect(page.map(({ value, exportValue }) => [value, exportValue])).toEqual([
+    ['M.', 'Mme'],
+    ['M.', 'M.'],
+  ]);
 });
 
 test('boxes that are fields of one name have one answer', async () => {

@@ -1,4 +1,5 @@
 import { isBlank } from '../cells';
+import { FILLED, GROW, SHRINK } from './filledLines';
 import { EAST_ASIAN, type Letter } from './newLetters';
 import { nextTabStop } from './tabStops';
 import type { EditStyle } from './textEdit';
@@ -15,13 +16,13 @@ export interface Frame {
   leftmost?: number;
   /** Where other text goes on: a line that is a little too long for that gets narrower. */
   next?: number;
+  /** Its last line is as long as the others: the text goes on on the next page. */
+  endsFull?: boolean;
   /** From where tabs are counted. */
   tabBase: number;
   tabInterval: number;
   /** The usual space between two words. */
   gap?: number;
-  /** The index of the old line whose place the first one takes. */
-  firstLine: number;
 }
 
 export interface PlacedLetter {
@@ -59,8 +60,8 @@ const isBreakable = ({ text }: Letter) => text !== '\xa0' && isBlank(text);
 /** In French, a space parts these signs from what they belong to, and no line ends there. */
 const [OPENING, CLOSING] = ['«', '€%:;!?»'];
 
-/** How far the spaces of a justified line may shrink or grow for the next line to begin where it has always begun. */
-const [SHRINK, GROW] = [0.25, 1.2];
+/** The same as `FILLED` for text that is justified by spreading its letters. */
+const FILLED_BY_LETTERS = 0.93;
 /** How near letters may come to each other rather than lie on the next text. */
 const NARROWEST = 0.88;
 /** In points: a line that fitted before must fit again. */
@@ -77,6 +78,8 @@ export class Composer {
     private readonly hyphens: Hyphens = new Map(),
     /** Where old lines begin that could stay. */
     private readonly oldStarts: ReadonlySet<number> = new Set(),
+    /** The index of the old line whose place the first one takes. */
+    private readonly firstLine = -1,
   ) {
     this.isEastAsian = letters.filter(({ text }) => EAST_ASIAN.test(text)).length > letters.length / 2;
   }
@@ -84,19 +87,21 @@ export class Composer {
   /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
     this.row = row;
-    const { align, left, right, outermost = right, leftmost = left(row), next } = this.frame;
-    const found = this.breakFrom(from, left(row), (isTight ? outermost : right) - left(row), isTight);
+    const { align, left, right, outermost = right, leftmost = left(row), next, endsFull } = this.frame;
+    const usual = right - left(row);
+    const found = this.breakFrom(from, left(row), usual, isTight ? outermost - left(row) : usual, isTight);
     const ending = this.letters[found.next - 1];
     const hard = found.next > found.end && ending !== undefined && isHard(ending);
-    const isLast = found.next >= this.letters.length;
     const shown = this.letters.slice(from, found.end);
     if (found.hyphen) shown.push(found.hyphen);
 
-    const room = right - left(row) - found.width;
+    const isEnd = hard || found.next >= this.letters.length;
+    const fillsLine = found.width > usual || (endsFull && found.width + found.spaces * GROW >= usual);
+    const isSpread = align.startsWith('distribute') || (align === 'justify' && (!isEnd || fillsLine));
+    const room = Math.max(usual - found.width, isSpread ? -found.spaces * SHRINK : -Infinity);
     // A word that is too long for its line begins further left.
     const pushed = Math.max(Math.min(0, outermost - left(row) - found.width), Math.min(0, leftmost - left(row)));
     const start = left(row) + (align === 'center' ? room / 2 : align === 'right' ? room : pushed);
-    const isSpread = align === 'distribute' || align === 'distributeChars' || (align === 'justify' && !hard && !isLast);
     const elastic = isSpread && align !== 'distributeChars' ? shown.filter(letter => this.isElastic(letter)).length : 0;
     const byLetter = isSpread && !elastic && (align !== 'justify' || this.isEastAsian) && shown.length > 1;
     const share = elastic ? room / elastic : byLetter ? Math.max(0, room) / (shown.length - 1) : 0;
@@ -120,14 +125,18 @@ export class Composer {
     return { letters: placed, start, end, next: found.next, hard, columnBreak: hard && ending?.text === '\u000e' };
   }
 
-  private breakFrom(from: number, start: number, limit: number, isTight: boolean): Break {
+  /** `usual` is how wide the lines are, and `limit` how wide this one may be. */
+  private breakFrom(from: number, start: number, usual: number, limit: number, isTight: boolean): Break {
     const { letters } = this;
     const breaks: Break[] = [];
     let [width, ink, spaces, inkSpaces] = [0, 0, 0, 0];
     for (let index = from; index < letters.length; index++) {
       const letter = letters[index] as Letter;
       const before = letters[index - 1];
-      if (isHard(letter)) return { end: this.trimmed(from, index), next: index + 1, width: ink, spaces: inkSpaces };
+      if (isHard(letter)) {
+        const whole = { end: this.trimmed(from, index), next: index + 1, width: ink, spaces: inkSpaces };
+        return this.asBefore(breaks, usual, limit) ?? whole;
+      }
 
       if (index > from && before) {
         const hyphen = this.hyphens.get(letter.at);
@@ -147,29 +156,40 @@ export class Composer {
       const next = width + this.widthOf(index, start + width, letters[index + 1]);
       if (!isBlank(letter.text)) {
         const end = width + letter.width;
-        if (breaks.length && end - spaces * this.shrink > limit + ROUNDING) return this.bestOf(breaks, limit, isTight);
+        if (breaks.length && end - spaces * this.shrink > limit + ROUNDING)
+          return this.bestOf(breaks, usual, limit, isTight);
         [ink, inkSpaces] = [end, spaces];
       } else if (this.isElastic(letter)) spaces += next - width;
       width = next;
     }
     const whole = { end: this.trimmed(from, letters.length), next: letters.length, width: ink, spaces: inkSpaces };
-    return ink > limit + ROUNDING && breaks.length ? this.bestOf(breaks, limit, isTight) : whole;
+    const least = ink - (isTight ? inkSpaces * this.shrink : 0);
+    if (least > limit + ROUNDING && breaks.length) return this.bestOf(breaks, usual, limit, isTight);
+    return this.asBefore(breaks, usual, limit) ?? whole;
   }
 
   private get shrink() {
     return this.frame.align === 'justify' ? SHRINK : 0;
   }
 
-  private bestOf(breaks: readonly Break[], limit: number, isTight: boolean): Break {
+  private bestOf(breaks: readonly Break[], usual: number, limit: number, isTight: boolean): Break {
     const least = ({ width, spaces }: Break) => width - (isTight ? spaces * this.shrink : 0);
-    const asBefore = breaks.findLast(
-      ({ next, width, spaces }) =>
-        this.shrink > 0 &&
-        this.oldStarts.has(this.letters[next]?.at ?? -1) &&
-        width - spaces * SHRINK <= limit + ROUNDING &&
-        width + spaces * GROW >= limit,
+    return (
+      this.asBefore(breaks, usual, limit) ??
+      breaks.findLast(found => least(found) <= limit + ROUNDING) ??
+      (breaks[0] as Break)
     );
-    return asBefore ?? breaks.findLast(found => least(found) <= limit + ROUNDING) ?? (breaks[0] as Break);
+  }
+
+  /** The one after which the next line begins as it always has, if that leaves no gap. */
+  private asBefore(breaks: readonly Break[], usual: number, limit: number): Break | undefined {
+    const share = this.isEastAsian ? FILLED_BY_LETTERS : FILLED;
+    return breaks.findLast(
+      ({ next, width, spaces }) =>
+        this.oldStarts.has(this.letters[next]?.at ?? -1) &&
+        width - spaces * this.shrink <= limit + ROUNDING &&
+        (this.shrink && !this.isEastAsian ? width + spaces * GROW >= usual : width >= share * usual),
+    );
   }
 
   /** Without the spaces before it. */
@@ -191,13 +211,13 @@ export class Composer {
     const letter = this.letters[index] as Letter | undefined;
     if (!letter) return 0;
     const { text, old, width } = letter;
-    const { align, tabBase, tabInterval, gap, firstLine } = this.frame;
+    const { align, tabBase, tabInterval, gap } = this.frame;
     if (text === '\t' && !old) return nextTabStop(along - tabBase, tabInterval) - (along - tabBase);
     if (text !== '' && isBlank(text)) {
       if (!old && !width) return 0;
       if (this.isElastic(letter)) return gap ?? width;
       // What stands in a column of its own stays there.
-      const isInPlace = align === 'left' && !this.isEastAsian && old?.line === firstLine + this.row;
+      const isInPlace = align === 'left' && !this.isEastAsian && old?.line === this.firstLine + this.row;
       if (isInPlace && old?.isWide && old.next && next?.old === old.next)
         return Math.max(gap ?? 0, old.next.from - along);
       return old ? old.to - old.from : (gap ?? width);

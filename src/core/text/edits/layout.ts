@@ -1,5 +1,5 @@
 import { isBlank } from '../cells';
-import { LIST_ITEM } from '../flow';
+import { LIST_ITEM } from '../lineWraps';
 import type { Frame } from './composer';
 import type { OldBlock } from './oldBlock';
 import type { Room } from './room';
@@ -16,16 +16,23 @@ export interface Layout {
 
 /**
  * `first` is the index of the first line that is written anew, and `style` what the edit sets for the paragraph.
- * Without that and a `width`, the text goes on as it was set, within the room that the page has.
+ * Without that and a `width`, the text goes on as it was set. With `isWide`, it may use all the room beside it.
  */
-export function layoutOf(block: OldBlock, first: number, room: Room, style: EditStyle = {}, width?: number): Layout {
+export function layoutOf(
+  block: OldBlock,
+  first: number,
+  room: Room,
+  style: EditStyle = {},
+  width?: number,
+  isWide = false,
+): Layout {
   const { lines, style: look, info, lefts, rights, gap } = block;
   const { fs } = look;
   const [indent, rightIndent] = [Math.max(0, style.indent ?? 0), Math.max(0, style.rightIndent ?? 0)];
   const count = Math.min(4, Math.max(1, Math.round(style.columns ?? 1)));
   const columnGap = Math.max(0, style.columnGap ?? 18);
   const isOne = lines.length === 1;
-  const align = style.align ?? (isOne ? room.align : info.align);
+  const align = style.align ?? (isOne && info.align === 'left' ? room.align : info.align);
   const isFree = width === undefined && rightIndent === 0 && count === 1 && style.align === undefined;
 
   const [blockLeft, inkRight] = [Math.min(...lefts), Math.max(...rights)];
@@ -43,26 +50,37 @@ export function layoutOf(block: OldBlock, first: number, room: Room, style: Edit
   };
 
   const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? 36) };
-  const frame: Frame = { align, left, right, ...tabs, gap, firstLine: first };
+  const endsFull = !isOne && isFree && (rights.at(-1) as number) > inkRight - 1;
+  const frame: Frame = { align, left, right, endsFull, ...tabs, gap };
   // Numbers in a column grow to the left, whatever comes after them.
   if (isFree && isOne && room.next !== undefined && align !== 'right') {
     Object.assign(frame, { align: 'left', right: Infinity, next: room.next });
   } else if (isFree && align === 'left') {
-    frame.outermost = Math.max(right, Math.min(room.to, right + 3 * fs));
+    frame.outermost = Math.max(right, isWide ? room.to : Math.min(room.to, right + 3 * fs));
     frame.leftmost = room.from;
+  } else if (isFree && align === 'justify' && isWide) {
+    frame.outermost = Math.max(right, room.to);
   } else if (isFree && align === 'center') {
     const middle = lefts.reduce((sum, left, index) => sum + left + (rights[index] as number), 0) / (2 * lines.length);
-    const half = Math.max((inkRight - blockLeft) / 2, isOne ? Math.min(middle - room.from, room.to - middle) : 0);
+    const half = Math.max(
+      (inkRight - blockLeft) / 2,
+      isOne || isWide ? Math.min(middle - room.from, room.to - middle) : 0,
+    );
     Object.assign(frame, { left: () => middle - half, right: middle + half });
   } else if (isFree && align === 'right') {
-    Object.assign(frame, { left: () => (isOne ? Math.min(room.from, blockLeft) : blockLeft), right: inkRight });
+    Object.assign(frame, {
+      left: () => (isOne || isWide ? Math.min(room.from, blockLeft) : blockLeft),
+      right: inkRight,
+    });
   }
   const spacing = style.lineHeight ? style.lineHeight * fs : info.lineSpacing;
   return { frame, spacing, columns: { count, step: columnWidth + columnGap } };
 }
 
 /** A ragged text reaches less far than the first word of the next line would have, had it stayed. */
-function rightOf({ lines, info, flow, letters, lefts, rights, gap = 0 }: OldBlock, room: Room): number {
+function rightOf(block: OldBlock, room: Room): number {
+  const { lines, info, flow, letters, lefts, rights, gap = 0 } = block;
+  const { fs } = block.style;
   const inkRight = Math.max(...rights);
   if (lines.length === 1) return room.column;
   if (info.align === 'justify') return inkRight;
@@ -72,8 +90,10 @@ function rightOf({ lines, info, flow, letters, lefts, rights, gap = 0 }: OldBloc
     const wordEnd = letters[next]?.find(letter => isBlank(letter.text))?.from ?? (rights[next] as number);
     return isWrapped ? (rights[index] as number) + gap + wordEnd - (lefts[next] as number) : Infinity;
   });
-  const most = Math.min(room.column, ...tooFar.map(end => end - 0.1));
-  return Math.max(inkRight, Math.min(room.usual ?? most, most));
+  // Only near where the frame of a ragged text really ends.
+  const slack = 0.5 * fs;
+  const most = Math.min(room.to, room.column + slack, ...tooFar.map(end => end - 0.1));
+  return Math.max(inkRight, Math.min((room.usual ?? room.column) + slack, most));
 }
 
 /** Where the text of a single line begins, after a bullet or spaces, and so its next lines will. */

@@ -2,10 +2,12 @@ import { dot, type Point } from '../../document/geometry';
 import type { BlockLines } from '../buildBlocks';
 import { type FragmentLine, inkEnd } from '../buildLines';
 import { glyphEnd, isBlank, lineText } from '../cells';
-import { flowOf, LIST_ITEM, riseOf, type TextFlow } from '../flow';
+import { flowingAround, flowOf, riseOf, type TextFlow } from '../flow';
 import { dominantStyle } from '../fragmentStyle';
+import { LIST_ITEM } from '../lineWraps';
+import type { PageLines } from '../pageLines';
 import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
-import { blockInfo, type TextBlock } from '../textBlocks';
+import { alignmentOf, blockInfo, type TextBlock } from '../textBlocks';
 
 /** A letter of a block as it stands on the page. */
 export interface OldLetter {
@@ -44,21 +46,67 @@ export interface OldBlock {
   gap: number | undefined;
 }
 
-export function readBlock(lines: BlockLines): OldBlock {
+export function readBlock(lines: BlockLines, page: PageLines): OldBlock {
   const style = dominantStyle(lines.flatMap(line => line.cells));
-  const flow = flowOf(lines);
+  const flow = flowOf(lines, page);
   const letters = lines.map((line, index) => lettersOfLine(line, index, style.u));
   return {
     lines,
     style,
-    info: blockInfo(lines),
+    info: blockInfo(lines, flow),
     flow,
     letters,
     units: lettersOfFlow(letters, flow),
     lefts: lines.map(line => dot(line.origin, style.u)),
     rights: lines.map(line => dot(inkEnd(line), style.u)),
-    // The last line is rarely spread.
-    gap: letters.map(usualGap).findLast(gap => gap > 0),
+    gap: gapOf(letters),
+  };
+}
+
+/**
+ * Those of its lines that flow into each other around a change of its text, within one frame: beside a picture, lines are
+ * shorter. `to` is the line after them.
+ */
+export function flowingLines(
+  { lines, rights, style: { fs }, flow: { text, starts } }: OldBlock,
+  changed: readonly [from: number, to: number],
+  page: PageLines,
+) {
+  const around = flowingAround(text, starts, changed);
+  const first = Math.max(
+    around.first,
+    starts.findLastIndex(start => start <= changed[0]),
+  );
+  const edges = lines.map((line, index) => (page.isFlush(line) ? (rights[index] as number) : undefined));
+  const edge = edges[first] ?? edges[first - 1];
+  const isElsewhere = (index: number) => Math.abs((edges[index] ?? edge ?? 0) - (edge ?? 0)) > 2 * fs;
+  const elsewhere = edges.findLastIndex((_, index) => index < first && isElsewhere(index));
+  const next = edges.findIndex((_, index) => index > first && isElsewhere(index));
+  return { from: Math.max(around.first, elsewhere + 1), to: next < 0 ? around.after : Math.min(around.after, next) };
+}
+
+/** Some of its lines, as a block of their own. */
+export function partOfBlock(block: OldBlock, from: number, to: number): OldBlock {
+  const { lines, info, flow, letters, units, lefts, rights } = block;
+  if (from === 0 && to === lines.length) return block;
+  const [start, end] = [flow.starts[from] as number, flow.starts[to] ?? flow.text.length];
+  const part = lines.slice(from, to) as BlockLines;
+  const isAligned = info.align === 'center' || info.align === 'right';
+  return {
+    ...block,
+    lines: part,
+    info: { ...info, align: isAligned ? info.align : alignmentOf(part, block.style.u) },
+    flow: {
+      text: flow.text.slice(start, end),
+      styles: flow.styles.slice(start, end),
+      rises: flow.rises.slice(start, end),
+      starts: flow.starts.slice(from, to).map(at => at - start),
+    },
+    letters: letters.slice(from, to),
+    units: units.slice(start, end),
+    lefts: lefts.slice(from, to),
+    rights: rights.slice(from, to),
+    gap: gapOf(letters.slice(from, to)) ?? block.gap,
   };
 }
 
@@ -91,6 +139,13 @@ function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[]
 }
 
 const widthOf = ({ from, to }: OldLetter) => to - from;
+
+/** That of the last line, which is rarely spread; a paragraph may go on on the next page though. */
+function gapOf(lines: readonly OldLetter[][]): number | undefined {
+  const gaps = lines.map(usualGap).filter(gap => gap > 0);
+  const [last, middle] = [gaps.at(-1), gaps.toSorted((a, b) => a - b)[Math.floor((gaps.length - 1) / 2)]];
+  return last && Math.min(last, middle ?? last);
+}
 
 /** The middle one of the spaces between words; 0 when there is none. */
 function usualGap(letters: readonly OldLetter[]): number {

@@ -1,16 +1,18 @@
 import { dot, type Point, type Rect } from '../../document/geometry';
 import { isMoveOnlyStyle } from '../../objects/editStyle';
 import type { BlockLines } from '../buildBlocks';
-import type { FragmentLine } from '../buildLines';
+import { buildLines, type FragmentLine } from '../buildLines';
+import { isBlank, lineText } from '../cells';
 import { columnPlan } from '../columnPlan';
 import type { TextFlow } from '../flow';
+import { PageLines } from '../pageLines';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import { type ComposedLine, Composer, type Frame, type Hyphens } from './composer';
 import type { DocumentFonts } from './documentFonts';
 import { layoutOf } from './layout';
 import { fitLeader } from './leaders';
 import { keptLetter, type Letter, lettersOfEdit } from './newLetters';
-import { type OldBlock, readBlock } from './oldBlock';
+import { flowingLines, type OldBlock, partOfBlock, readBlock } from './oldBlock';
 import type { OwnFonts } from './ownFonts';
 import { roomOf } from './room';
 import { compareTexts, type TextChange } from './textChange';
@@ -61,7 +63,8 @@ export const descentOf = ({ style: { font, fs } }: BlockPlan) => (font.descent /
 
 /** Only lines that change are written anew: those above stay, and those below move if there are more or fewer lines. */
 export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surroundings): Promise<BlockPlan> {
-  const block = readBlock(lines);
+  const page = new PageLines(buildLines(around.text.runs));
+  const block = readBlock(lines, page);
   const { style, flow, lefts } = block;
   const { n } = style;
   const drop = Math.max(0, edit.style?.spaceBefore ?? 0) + Math.max(0, edit.style?.pushed ?? 0);
@@ -92,33 +95,57 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const lineOfChange = flow.starts.findLastIndex(start => start <= changed);
   const first = isRelaid ? 0 : Math.max(0, lineOfChange);
   const written = await lettersOfEdit(block, { ...edit, style: paragraph }, change, around.fonts, around.newFonts);
-  const room = roomOf(around.text, lines, style, around.pageBox);
-  const { frame, spacing, columns } = layoutOf(block, first, room, paragraph, edit.width);
-
   const changedUpTo = Math.max(0, ...ranges.map(range => range.end));
+  const lastChange = Math.max(change.to, change.oldPlace(changedUpTo) ?? 0);
+  const { from, to } = isRelaid ? { from: 0, to: lines.length } : flowingLines(block, [changed, lastChange], page);
+  const part = partOfBlock(block, from, to);
+  const room = roomOf(around.text, part.lines, lines, style, around.pageBox);
+  const { frame, spacing, columns } = layoutOf(part, first - from, room, paragraph, edit.width);
+
   const oldStarts = isRelaid ? new Map<number, number>() : linesBelow(flow, first, change, changedUpTo);
   const start = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
   const letters = isRelaid ? written : withLeader(written, start, frame, lefts[first] as number);
-  const composer = new Composer(letters, frame, hyphensOf(block, change), new Set(oldStarts.keys()));
+  const isBlankLine = (index: number) => index < lines.length && isBlank(lineText(lines[index]?.cells ?? []));
 
   /** Up to where an old line can stay: `kept` is its index, and `shift` by how many lines it moves down. */
-  function compose(isTight: boolean) {
+  function compose(frame: Frame, isTight = false) {
+    const composer = new Composer(letters, frame, hyphensOf(block, change), new Set(oldStarts.keys()), first);
     const rows: ComposedLine[] = [];
+    let end = lines.length;
     for (let at = start; at >= 0 && (at < letters.length || rows.at(-1)?.hard); ) {
       const line = composer.line(at, rows.length, isTight);
       rows.push(line);
       at = line.next;
-      const kept = oldStarts.get(letters[at]?.at ?? -1);
-      if (kept !== undefined) return { rows, kept, shift: first + rows.length - kept };
+      end = oldStarts.get(letters[at]?.at ?? -1) ?? lines.length;
+      if (end < lines.length) break;
     }
-    return { rows, kept: lines.length, shift: first + rows.length - lines.length };
+    // Blank lines below are room to grow.
+    let kept = end;
+    while (!isRelaid && first + rows.length > kept && isBlankLine(kept)) kept++;
+    return { rows, end, kept, shift: first + rows.length - kept };
   }
-  const loose = compose(false);
-  const tight = loose.shift > 0 ? compose(true) : loose;
-  const { rows, kept, shift } = tight.shift < loose.shift ? tight : loose;
+  const hasRoom = ({ shift }: { shift: number }) => shift * spacing <= room.below + 0.1 * spacing;
+  let set = compose(frame);
+  const setInstead = (other: typeof set) => {
+    if (other.shift < set.shift) set = other;
+  };
+  if (set.shift > 0) setInstead(compose(frame, true));
+  if (!isRelaid && set.shift > 0 && !hasRoom(set)) {
+    // Rather than over what stands below, the text goes on beside it, if need be in narrower letters.
+    const wide = layoutOf(part, first - from, room, paragraph, edit.width, true).frame;
+    setInstead(compose(wide, true));
+    const narrowed = compose({ ...wide, align: 'left', right: Infinity, outermost: Infinity, next: room.to });
+    if (part.lines.length === 1 && narrowed.rows.every(row => row.end < room.to + 0.1)) setInstead(narrowed);
+  }
+  const { next = Infinity } = frame;
+  if (set.rows.some(row => row.end > next)) {
+    const wrapped = compose({ ...frame, right: next - 0.3 * style.fs, next: undefined });
+    if (hasRoom(wrapped)) set = wrapped;
+  }
+  const { rows, end, kept, shift } = set;
 
   move(0, first, 0);
-  leave(first, kept);
+  leave(first, end);
   plan.composed = rows.map((line, row) => {
     const place = lines[Math.min(first + row, lines.length - 1)] as FragmentLine;
     const from = isRelaid ? lines[0] : place;
@@ -144,7 +171,7 @@ function linesBelow({ starts }: TextFlow, first: number, change: TextChange, cha
 function withLeader(letters: readonly Letter[], start: number, frame: Frame, left: number): readonly Letter[] {
   const hard = letters.findIndex((letter, index) => index >= start && letter.text === '\n');
   const end = hard < 0 ? letters.length : hard;
-  const endless = { left: () => left, right: Infinity, outermost: Infinity, next: undefined, firstLine: -1 };
+  const endless = { left: () => left, right: Infinity, outermost: Infinity, next: undefined };
   const line = new Composer(letters.slice(start, end), { ...frame, align: 'left', ...endless }).line(0, 0);
   return start < 0 ? letters : [...letters.slice(0, start), ...fitLeader(line.letters), ...letters.slice(end)];
 }

@@ -1,17 +1,10 @@
 // How far a paragraph may reach, and how it is aligned, seen from what stands around it: most paragraphs have one line.
 import { dot, type Point, type Rect } from '../../document/geometry';
-import { buildLines, type FragmentLine, inkEnd } from '../buildLines';
+import { buildLines, type FragmentLine } from '../buildLines';
 import { sameDirection } from '../fragmentStyle';
+import { type Stretch, stretchOf } from '../pageLines';
 import type { FragmentStyle, PageText } from '../pageText';
 import type { EditStyle } from './textEdit';
-
-/** A line of the page, along and across the direction of a block. */
-export interface Stretch {
-  from: number;
-  to: number;
-  low: number;
-  high: number;
-}
 
 export interface Room {
   /** Up to the next text or nearly to the edge of the page. */
@@ -29,20 +22,31 @@ export interface Room {
 
 const NEAR = 0.8;
 
-function stretchOf(line: FragmentLine, { u, n }: FragmentStyle): Stretch {
-  const { fs, font } = line.style;
-  const base = dot(line.origin, n);
-  const [from, to] = [dot(line.origin, u), dot(inkEnd(line), u)];
-  return { from, to, low: base + (font.descent / 1000) * fs, high: base + (font.ascent / 1000) * fs * 0.8 };
-}
-
-/** Where text may stand around these lines. `pageBox` is what the reader sees of the page. */
-export function roomOf(text: PageText, lines: readonly FragmentLine[], style: FragmentStyle, pageBox: Rect): Room {
-  const runs = new Set(lines.flatMap(line => line.runs));
-  const others = buildLines(text.runs.filter(run => !runs.has(run) && sameDirection(run.style, style)));
-  const around = others.map(line => stretchOf(line, style)).filter(({ from, to }) => to > from);
+/**
+ * Where text may stand around some lines of a block, and how far the block may grow below. `pageBox` is what the reader
+ * sees of the page.
+ */
+export function roomOf(
+  text: PageText,
+  lines: readonly FragmentLine[],
+  block: readonly FragmentLine[],
+  style: FragmentStyle,
+  pageBox: Rect,
+): Room & { below: number } {
+  const linesBut = (own: readonly FragmentLine[]) => {
+    const runs = new Set(own.flatMap(line => line.runs));
+    const others = buildLines(text.runs.filter(run => !runs.has(run) && sameDirection(run.style, style)));
+    return others.map(line => stretchOf(line, style)).filter(({ from, to }) => to > from);
+  };
+  const around = linesBut(lines);
   const own = lines.map(line => stretchOf(line, style)).reduce(union);
-  return roomAmong(own, around, extentOf(pageBox, style.u), style.fs);
+  const whole = block.map(line => stretchOf(line, style)).reduce(union);
+  const under = (block.length === lines.length ? around : linesBut(block)).flatMap(({ from, to, low, high }) =>
+    from < whole.to && to > whole.from && low < whole.low ? high : [],
+  );
+  const [bottom] = extentOf(pageBox, style.n);
+  const below = whole.low - Math.max(bottom + 0.5 * style.fs, ...under);
+  return { ...roomAmong(own, around, extentOf(pageBox, style.u), style.fs), below };
 }
 
 /** The same for lines of which only the places are known. */

@@ -1,7 +1,9 @@
 // How the text of an open paragraph is broken into lines: what is printed stays where it is as far as it is the same.
 import { dot } from '../../../core/document/geometry';
 import { commonEnds } from '../../../core/objects/textSpans';
+import { FILLED, GROW, SHRINK } from '../../../core/text/edits/filledLines';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import { flowingAround } from '../../../core/text/flow';
 import type { ScanInfo } from '../../../core/text/scans/scanInfo';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { directionsOf } from './textPlace';
@@ -32,10 +34,18 @@ export function printedLines(block: TextBlock): PrintedLine[] {
     const start = at;
     const hyphen = text.endsWith('-') && !block.flowText.startsWith(text, start);
     at += text.length - Number(hyphen);
-    // Lines are joined by a space, unless there was one already.
-    if (!hyphen && /\s/.test(block.flowText.charAt(at)) && !text.endsWith(' ')) at++;
+    // Lines are joined by a space, unless there was one already, or parted.
+    const joint = block.flowText.charAt(at);
+    if (joint === '\n' || (!hyphen && /\s/.test(joint) && !text.endsWith(' '))) at++;
     return { start, left: (lefts[index] ?? left) - left, width, hyphen };
   });
+}
+
+/** Those that flow into each other where the text has been changed. */
+export function changedLines(block: TextBlock, text: string) {
+  const [prefix, suffix] = commonEnds(block.flowText, text);
+  const starts = printedLines(block).map(line => line.start);
+  return flowingAround(block.flowText, starts, [prefix, block.flowText.length - suffix]);
 }
 
 /** Each line stands by itself, and nothing is wrapped. */
@@ -57,8 +67,6 @@ function rowsOnScan(
   });
 }
 
-/** Of a justified line, how far its spaces may shrink or grow before the next words move. */
-const [SHRINK, GROW] = [0.25, 1.2];
 /** Of most fonts, at a size of one point. */
 const SPACE = 0.25;
 
@@ -88,9 +96,12 @@ export function textRows(
   const { start } = lines[changed] as PrintedLine;
   const next = lines[changed + 1];
   const limit = Math.max(...lines.map(({ left, width }) => left + width)) - (lines[changed]?.left ?? 0);
-  if (!next || next.start < block.flowText.length - suffix || !staysFull(start, next.start + delta))
-    return [...before, { start, end: text.length }];
-  const after = lines.slice(changed + 1).map((_, index) => rowOf(changed + 1 + index, delta));
+  const rowsFrom = (first: number) => lines.slice(first).map((_, index) => rowOf(first + index, delta));
+  if (!next || next.start < block.flowText.length - suffix || !staysFull(start, next.start + delta)) {
+    const { after } = changedLines(block, text);
+    return [...before, { start, end: (lines[after]?.start ?? block.flowText.length) + delta }, ...rowsFrom(after)];
+  }
+  const after = rowsFrom(changed + 1);
   const end = next.start + delta;
   const printed = { ...(lines[changed] as PrintedLine) };
   if (block.align !== 'justify' || text.charAt(end - 1) === '\n')
@@ -104,7 +115,6 @@ export function textRows(
     const natural = widthOf(from, from + shown.length);
     const spaces = (shown.match(/ /g)?.length ?? 0) * SPACE * block.fontSize;
     if (block.align === 'justify') return natural - SHRINK * spaces <= limit && natural + GROW * spaces >= limit;
-    const word = /^\S*/.exec(text.slice(to))?.[0].length ?? 0;
-    return natural <= limit && natural + SPACE * block.fontSize + widthOf(to, to + word) > limit;
+    return natural <= limit && natural >= FILLED * limit;
   }
 }
