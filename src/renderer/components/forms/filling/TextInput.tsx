@@ -1,11 +1,11 @@
-import { type ChangeEvent, type FocusEvent, type RefObject, useId, useLayoutEffect, useRef } from 'react';
+import { type ChangeEvent, type FocusEvent, type RefObject, useLayoutEffect, useRef } from 'react';
 import { t } from '../../../i18n';
 import { finishAnswer, typeAnswer } from '../../../state/formFilling';
 import { setNotice } from '../../../state/status';
 import { useAppWindow } from '../../../window/hooks';
-import { AnswerList } from './AnswerList';
 import type { ControlParts } from './Control';
 import { fitLines, textStyle } from './controlStyle';
+import { proposalsFor } from './proposalsFor';
 import { textsOf } from './takeAnswer';
 import { useProposals } from './useProposals';
 
@@ -35,11 +35,9 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
     if (isSeen && !style.size && field.current instanceof HTMLTextAreaElement) fitLines(field.current, frame.scale);
   }, [isSeen, style, frame.scale, text]);
 
-  const list = useId();
   const write = (text: string) =>
     typeAnswer(app, { pageId: frame.page.id, at, widget }, text === texts.typed ? null : text);
-  const { open, propose, close, takeKey } = useProposals(widget, text, write);
-  const present = open?.entries.indexOf(text) ?? -1;
+  const proposals = useProposals({ field, text, write, find: (typed, all) => proposalsFor(widget, all ? '' : typed) });
   const common = {
     ...attributes,
     style: {
@@ -57,7 +55,7 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
       attributes.onBlur(event);
       const { currentTarget } = event;
       if (document.activeElement === currentTarget) return;
-      close();
+      proposals.close();
       const isCut = typed !== undefined && !inputFormat && isOverfull(currentTarget);
       finishAnswer(app);
       if (isCut) setNotice(app, t('Réponse trop longue pour son champ : la fin ne sera ni visible ni imprimée.'));
@@ -66,8 +64,8 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
       // Cells of a spreadsheet come with tabs between them.
       const value = multiline ? currentTarget.value : currentTarget.value.replaceAll('\t', ' ');
       write(value);
-      if (value && !multiline) propose(value);
-      else close();
+      if (value && !multiline) proposals.propose(value);
+      else proposals.close();
     },
   };
   if (multiline) return <textarea {...common} ref={field as RefObject<HTMLTextAreaElement>} />;
@@ -78,31 +76,13 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
         ref={field as RefObject<HTMLInputElement>}
         type={password ? 'password' : 'text'}
         autoComplete={password ? 'new-password' : isFocused ? 'off' : undefined}
-        {...((open || options.length > 0) && {
-          role: 'combobox',
-          'aria-haspopup': options.length ? 'listbox' : undefined,
-          'aria-expanded': !!open,
-          'aria-controls': open ? list : undefined,
-          'aria-activedescendant': present < 0 ? undefined : `${list}-${present}`,
-        })}
-        onKeyDown={takeKey}
-        onClick={options.length ? () => (open ? close() : propose(text, '')) : undefined}
+        {...(options.length > 0 && { role: 'combobox', 'aria-expanded': false, 'aria-haspopup': 'listbox' })}
+        {...proposals.attributes}
+        onClick={options.length && !proposals.list ? () => proposals.propose(text, true) : proposals.close}
         // With the last cell filled, its caret would push the others away.
         onScroll={comb ? event => event.currentTarget.scrollTo(0, 0) : undefined}
       />
-      {isFocused && open && (
-        <AnswerList
-          id={list}
-          field={field}
-          entries={open.entries}
-          present={present}
-          onChoose={at => {
-            write(open.entries[at] ?? text);
-            close();
-          }}
-          onClose={close}
-        />
-      )}
+      {isFocused && proposals.list}
     </>
   );
 }
