@@ -2,7 +2,8 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { homedir } from 'node:os';
+import { basename, delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -12,8 +13,9 @@ const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
 if (major < 20 || (major === 20 && minor < 19)) stop(`Ostrel PDF needs Node.js 20.19; this is ${process.version}.`);
 
 /**
- * What the program and its tests need of the system: one of the commands or a file, which Debian has in `debian`.
- * @typedef {{ commands?: string[], file?: string, debian: string, use: string }} Tool
+ * What the program and its tests need of the system: one of the commands, a file, or a font, which other systems than
+ * Debian keep elsewhere. Debian has it in `debian`.
+ * @typedef {{ commands?: string[], file?: string, font?: RegExp, debian: string, use: string }} Tool
  */
 /** @type {Tool[]} */
 export const TO_START = [
@@ -28,6 +30,12 @@ export const TO_START = [
     ],
     debian: 'chromium',
     use: 'shows the windows',
+  },
+  {
+    file: '/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf',
+    font: /^(LiberationSans-Regular|Arial)\.ttf$/i,
+    debian: 'fonts-liberation',
+    use: 'letters as wide as those of Arial and Times, or titles are squeezed',
   },
 ];
 /** @type {Tool[]} */
@@ -47,11 +55,6 @@ export const TO_TEST = [
   ...TO_MEASURE,
   { file: '/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf', debian: 'fonts-dejavu-core', use: 'a TrueType font' },
   {
-    file: '/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf',
-    debian: 'fonts-liberation',
-    use: 'letters as wide as those of Arial',
-  },
-  {
     file: '/usr/share/fonts/opentype/cantarell/Cantarell-Regular.otf',
     debian: 'fonts-cantarell',
     use: 'an OpenType font',
@@ -64,13 +67,19 @@ export const TO_TEST = [
  */
 export function haveTools(tools) {
   if (process.platform !== 'linux') return;
-  const missing = tools.filter(({ commands = [], file }) => !commands.some(onPath) && !(file && existsSync(file)));
+  const missing = tools.filter(
+    ({ commands = [], file, font }) =>
+      !commands.some(onPath) && !(file && existsSync(file)) && !(font && hasFont(font)),
+  );
   if (!missing.length) return;
 
   const packages = missing.map(tool => tool.debian);
   const list = missing.map(({ debian, use }) => `${debian} (${use})`).join(', ');
-  if (!onPath('apt-get')) stop(`Please install: ${list}.`);
-  if (process.getuid?.() !== 0) stop(`Missing: ${list}. Please type: sudo apt-get install ${packages.join(' ')}`);
+  // Without a font the program works all the same, though not as well.
+  const tell = missing.every(({ font }) => font) ? console.warn : stop;
+  if (!onPath('apt-get')) return tell(`Please install: ${list}.`);
+  if (process.getuid?.() !== 0)
+    return tell(`Missing: ${list}. Please type: sudo apt-get install ${packages.join(' ')}`);
 
   console.log(`Installing ${list}…`);
   apt('update');
@@ -175,6 +184,12 @@ function stateOfSources(besides) {
 
 /** @param {string} command */
 const onPath = command => (process.env.PATH ?? '').split(delimiter).some(folder => existsSync(join(folder, command)));
+
+/** @param {RegExp} name */
+const hasFont = name =>
+  ['/usr/share/fonts', '/usr/local/share/fonts', join(homedir(), '.local/share/fonts'), join(homedir(), '.fonts')]
+    .filter(existsSync)
+    .some(folder => readdirSync(folder, { recursive: true }).some(path => name.test(basename(String(path)))));
 
 /**
  * @param {string} sentence

@@ -8,6 +8,7 @@ import type { PageReader } from '../src/renderer/pdf/editing/pageReader';
 import type { readInWorker } from '../src/renderer/pdf/editing/readInWorker';
 import type { PrintedFile } from '../src/renderer/pdf/printing/sheetMaker';
 import type { DocumentSource } from '../src/renderer/pdf/source';
+import type { tracesInWorker } from '../src/renderer/pdf/tracesInWorker';
 import type { AppWindow } from '../src/renderer/window/appWindow';
 
 // What the engine expects of a newer Node.js than the oldest that we run on.
@@ -64,6 +65,17 @@ vi.mock('../src/renderer/pdf/commentSummaryInWorker', async () => {
 vi.mock('../src/renderer/pdf/combineInWorker', async () => {
   const { combineFiles } = await import('../src/core/pages/combining/combineFiles');
   return { combineInWorker: combineFiles };
+});
+
+vi.mock('../src/renderer/pdf/tracesInWorker', async () => {
+  const [{ findTraces }, { openPdf }] = [
+    await import('../src/core/redaction/traces/findTraces'),
+    await import('../src/core/pdf/openPdf'),
+  ];
+  return {
+    tracesInWorker: (async ({ bytes, fileName, password }, removed) =>
+      findTraces(await openPdf(bytes, password), removed, fileName)) satisfies typeof tracesInWorker,
+  };
 });
 
 vi.mock('../src/renderer/pdf/tocInWorker', async () => ({

@@ -20,6 +20,7 @@ export function playWindow(features: readonly Feature[] = [], members: Partial<D
     initialDocuments: async () => [],
     onOpenPaths: () => () => {},
     onAskedAgain: () => () => {},
+    onKeepChanges: () => () => {},
     screenReaderActive: async () => false,
     onScreenReaderChange: () => () => {},
     takeStartupCommand: async () => null,

@@ -1,4 +1,5 @@
 import { posix } from 'node:path';
+import { vi } from 'vitest';
 import { documentMembers } from '../src/bridge/documents';
 import { followWindowMembers } from '../src/bridge/followWindows';
 import { type TabsState, tabMembers } from '../src/bridge/tabs';
@@ -30,6 +31,17 @@ export function playWindows(needs: Partial<WindowNeeds> = {}) {
   serve(shell, documentMembers, windows.documentHandlers);
   serve(shell, windowMembers, windows.windowHandlers);
 
+  const { createView } = shell;
+  shell.createView = () => {
+    const view = createView.call(shell);
+    const { tell } = view;
+    view.tell = (name, ...values) => {
+      tell.call(view, name, ...values);
+      if (values[0] === 'join') void shell.ask(view, 'changesKept', 'join', true);
+    };
+    return view;
+  };
+
   const stateOf = (page: FakeView) => page.lastTold('onTabsChanged')?.[0] as TabsState;
 
   /** The page loads and asks for its documents. */
@@ -46,6 +58,16 @@ export function playWindows(needs: Partial<WindowNeeds> = {}) {
     async show(page: View, title: string, dirty = false) {
       await shell.ask(page, 'setDirty', dirty, title, true, `/${title}`);
       await shell.ask(page, 'tabReady');
+    },
+    /** The page does what it was last asked to do with its changes; `kept` says whether that has come to its end. */
+    async keep(title: string, kept = true) {
+      const page = await vi.waitFor(() => this.page(title));
+      const how = await vi.waitFor(() => {
+        const [wanted] = page.lastTold('onKeepChanges') ?? [];
+        return wanted && wanted !== 'join' ? wanted : Promise.reject(new Error('not asked'));
+      });
+      if (kept) await this.show(page, title);
+      await shell.ask(page, 'changesKept', how, kept);
     },
     /** A window with a document for each word; * marks unsaved changes, [] the tab shown. */
     async open(strip: string) {

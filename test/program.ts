@@ -100,7 +100,7 @@ export async function startProgram(start: Start = {}) {
     /** Presses a button of the message box that says this. */
     async answer(message: string, button: string) {
       const box = await pageShowing(message);
-      const toPress = box.getByRole('button', { name: button });
+      const toPress = box.getByRole('button', { name: button, exact: true });
       await toPress.waitFor();
       // The box may be gone before the browser has confirmed the click.
       const pressed = toPress.click().catch(error => /has been closed/.test(error.message) || Promise.reject(error));

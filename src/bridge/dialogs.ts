@@ -1,5 +1,6 @@
 import type { FileFacts, FileFilter } from './files';
 import { given, message, number, request, text } from './member';
+import type { TypedAhead } from './typedAhead';
 
 /** Between the pages of the system dialogs and the core; no part of `desktop`. Other pages get no answer. */
 export const dialogMembers = {
@@ -81,6 +82,8 @@ export interface FolderContents {
 
 export const fileDialogMembers = {
   fileQuestion: request().answers<FileQuestion>(),
+  /** Once the dialog has the keyboard: what was typed for it before, which only it gets. */
+  typedBefore: request().answers<TypedAhead | null>(),
   filePlaces: request().answers<Place[]>(),
   startFolder: request().answers<FolderContents>(),
   /** the folder shown, a path as typed */

@@ -72,12 +72,12 @@ export const fileMembers = {
   chooseSavePath: request(text(), optional(listOf(fileFilter))).answers<string | null>(),
   /** title, filters, start folder → paths; empty when cancelled */
   pickPaths: request(text(), listOf(fileFilter), optional(path)).answers<string[]>(),
-  /** title → folder, or null when cancelled */
-  pickFolder: request(text()).answers<string | null>(),
-  /** title, files → folder written to, or null when cancelled */
-  saveFilesToFolder: request(text(), listOf(newFile)).answers<string | null>(),
-  /** title, names of the files to come → null when cancelled */
-  prepareFiles: request(text(), listOf(text())).answers<PreparedFiles | null>(),
+  /** title, start folder → folder, or null when cancelled */
+  pickFolder: request(text(), optional(path)).answers<string | null>(),
+  /** title, files, start folder → folder written to, or null when cancelled */
+  saveFilesToFolder: request(text(), listOf(newFile), optional(path)).answers<string | null>(),
+  /** title, names of the files to come, start folder → null when cancelled */
+  prepareFiles: request(text(), listOf(text()), optional(path)).answers<PreparedFiles | null>(),
   /** token, position of the file, the next of its bytes */
   addToFile: request(text(), number, given<Uint8Array>()).answers<void>(),
   /** token; all the files take their places, or none does */

@@ -1,5 +1,5 @@
 import type { DocumentToOpen } from './documents';
-import { event, given, listOf, message, path, request, text } from './member';
+import { event, flag, given, listOf, message, path, request, text } from './member';
 
 /** What a window's tab strip shows. */
 export interface TabsState {
@@ -17,6 +17,11 @@ export interface TabDrop {
   offsetY: number;
 }
 export type Arrangement = 'cascade' | 'tileH' | 'tileV';
+/**
+ * What a page does with its changes before its tab goes: what stands in a field joins the document, all is saved, or a
+ * recovery copy stays for the next start.
+ */
+export type KeepChanges = 'join' | 'save' | 'copy';
 
 export const tabMembers = {
   /** documents, "windows" or "tabs" */
@@ -37,6 +42,11 @@ export const tabMembers = {
   activateTab: message(given<number>()),
   /** tab id */
   closeTab: message(given<number>()),
+  /** Asks as for any tab that closes. True when the tab stays, as the last one does, and the page is to empty it. */
+  closeDocument: request().answers<boolean>(),
+  onKeepChanges: event(given<KeepChanges>()),
+  /** what was wanted, whether nothing would be lost now */
+  changesKept: message(given<KeepChanges>(), flag),
   /** +1 or -1 */
   cycleTab: message(given<number>()),
   /** tab id, position in this window's strip */

@@ -234,6 +234,7 @@ async function start() {
   void removeEditedImages();
   void shown.then(() => offerCopies(shell.dialogs, firstWindow));
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
+  ending.atEnd(windows.keepCopies);
   // The last one to come is the first to run: a file opened from now on waits for the next core.
   ending.atEnd(() => instance.end());
   windows.onLastClosed(async () => {

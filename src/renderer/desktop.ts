@@ -8,6 +8,7 @@ import { followDrops } from './shell/droppedFiles';
 import { openPageLine } from './shell/pageLine';
 import { answerRightClicks } from './shell/rightClicks';
 import { relaySpelling } from './shell/spellingRelay';
+import { typeAhead } from './shell/typeAhead';
 
 declare global {
   interface Window {
@@ -32,7 +33,7 @@ export const line = viewKey ? openPageLine(viewKey) : deadLine;
 if (viewKey) {
   const painted = new Promise(seen => new PerformanceObserver(seen).observe({ type: 'paint', buffered: true }));
   const shell = pageSide(shellPageMembers, line);
-  const desktop = pageSide(desktopMembers, line, {
+  const desktop = pageSide(desktopMembers, typeAhead(line), {
     pathForFile: followDrops(shell),
     setSpellMenu: relaySpelling(line),
   });

@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { readForm } from '../../src/core/forms/file/readForm';
 import { openPdf } from '../../src/core/pdf/openPdf';
@@ -16,7 +16,7 @@ const field = (name: string, place: string, entries: string) =>
 const AMOUNT = 'AFNumber_Format(2, 2, 0, 0, "", false);';
 
 /** Two pages: on the first a name, a date, a tick, two amounts and their read-only sum, on the second a remark. */
-async function openInvoice() {
+async function openInvoice(shown = '6 champ(s) à remplir') {
   const path = join(temporaryFolder(), 'facture.pdf');
   const names = ['nom', 'date', 'urgent', 'prix', 'port', 'total'];
   const all = [...names, 'remarque'].map(name => `@${name}`).join(' ');
@@ -41,7 +41,7 @@ async function openInvoice() {
     }),
   );
   program.launch([path]);
-  const page = await program.pageShowing('champ(s) à remplir');
+  const page = await program.pageShowing(shown);
   const answers = async () => {
     const { fields } = await readForm(await openPdf(readFileSync(path)));
     return Object.fromEntries(Array.from(fields.values(), ({ name, value }) => [name, value]));
@@ -103,5 +103,81 @@ test('a form is filled in by Tab alone: its sum follows, a save takes what is be
     await keyboard.press('Tab');
     await view.locator('[title="remarque"]:focus').waitFor();
   }
-  await page.close();
+});
+
+test('who begins before the fields are there finds each answer in its place', async () => {
+  const context = program.firstPage().context();
+  let letCome = () => {};
+  const typed = new Promise<void>(resolve => {
+    letCome = resolve;
+  });
+  const layer = '**/FormLayer*.js';
+  await context.route(layer, route => typed.then(() => route.continue()));
+  const { page, answers } = await openInvoice('Ouvert : facture.pdf');
+  const { keyboard, mouse } = page;
+  /** At a point of the first page, in its own space. */
+  async function click(x: number, y: number) {
+    const box = await page.locator('.viewer-page').first().boundingBox();
+    if (box) await mouse.click(box.x + (x * box.width) / 300, box.y + ((200 - y) * box.height) / 200);
+  }
+  await click(70, 127);
+  await keyboard.type('Anna');
+  await keyboard.press('Backspace');
+  await keyboard.type('e');
+  await keyboard.press('Tab');
+  await keyboard.type('28/02/2026');
+  await click(267, 127);
+  await click(70, 87);
+  await keyboard.type('12,5');
+  await keyboard.press('Control+s');
+  expect(await page.getByText('champ(s) à remplir').count()).toBe(0);
+  letCome();
+  await expect.poll(answers).toMatchObject({ nom: 'Anne', date: '28/02/2026', urgent: true, prix: '12.5' });
+  await context.unroute(layer);
+});
+
+test('a list under a pointer that rests chooses nothing; arrow keys do', async () => {
+  const path = join(temporaryFolder(), 'listes.pdf');
+  writeFileSync(
+    path,
+    handmade('A', {
+      pays: field('pays', '20 150 120 165', '/FT/Ch/Ff 131072/Opt[(Belgique)(France)(Suisse)]/V(France)'),
+      ville: field('ville', '150 150 250 165', '/FT/Ch/Ff 393216/Opt[(Lille)(Lyon)(Metz)]'),
+      A: '/Annots[@pays @ville]',
+      catalog: '/AcroForm<</Fields[@pays @ville]/DR<</Font<</F @font>>>>>>',
+    }),
+  );
+  program.launch([path]);
+  const page = await program.pageShowing('2 champ(s) à remplir');
+  const { keyboard, mouse } = page;
+  const entries = page.getByRole('listbox').getByRole('option');
+  const pays = page.getByTitle('pays', { exact: true });
+  const ville = page.getByTitle('ville', { exact: true });
+  async function restUnder(field: Locator) {
+    const box = await field.boundingBox();
+    if (box) await mouse.move(box.x + 20, box.y + box.height + 20);
+  }
+
+  await restUnder(pays);
+  await pays.focus();
+  await keyboard.press('Space');
+  await entries.getByText('Belgique').waitFor();
+  await keyboard.press('Tab');
+  expect(await pays.inputValue()).toBe('France');
+  await restUnder(ville);
+  await keyboard.type('l');
+  await entries.getByText('Lyon').waitFor();
+  await keyboard.press('Tab');
+  expect(await ville.inputValue()).toBe('l');
+
+  await ville.focus();
+  await keyboard.type('l');
+  await keyboard.press('ArrowDown');
+  await keyboard.press('ArrowDown');
+  await keyboard.press('Shift+Tab');
+  expect(await ville.inputValue()).toBe('Lyon');
+  await pays.click();
+  await entries.getByText('Suisse').hover();
+  await entries.getByText('Suisse').click();
+  expect(await pays.inputValue()).toBe('Suisse');
 });

@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { handmade } from '../fixtures/handmade';
+import { handmade, outline } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
 import { startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
@@ -57,4 +57,46 @@ test('zones are drawn on a turned page, and applied with the marks of another do
     expect(saved.pages().join(' ').trim().split(/\s+/)).toEqual(words);
     expect(saved.everything()).not.toMatch(/Dupont|Durand/);
   }
+});
+
+test('the list of what still tells a removed word leads to each place, and ends once all of them are clean', async () => {
+  const folder = temporaryFolder();
+  const file = join(folder, 'acte.pdf');
+  writeFileSync(
+    file,
+    handmade('Dupont Martin', {
+      Martintext: '<<>> stream BT /F 20 Tf 20 150 Td (Suite Dupont) Tj ET',
+      ...outline(['/Title(Suites)/Dest[@Dupont/Fit]', '/Title(Avis Dupont)/Dest[@Martin/Fit]']),
+      catalog: '/Outlines @outlines',
+    }),
+  );
+  const program = await startProgram({ args: [file] });
+  const page = await program.pageShowing('Ouvert : acte.pdf');
+  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
+  async function apply() {
+    await button('Appliquer').click();
+    await button('Caviarder').click();
+  }
+
+  await page.getByRole('tab', { name: 'Protection' }).click();
+  await button('Marquer').click();
+  await drag(page, [0.02, 0.05], [0.98, 0.4]);
+  await apply();
+  const list = page.getByRole('dialog', { name: 'Mots caviardés encore lisibles' });
+  await expect.poll(() => list.getByRole('button').allTextContents()).toEqual(['', 'Pages 2', 'Signets Avis Dupont']);
+
+  await list.getByText('Avis Dupont').click();
+  const bookmark = page.getByRole('treeitem', { name: 'Avis Dupont', selected: true });
+  await bookmark.waitFor();
+  await page.getByRole('tree').press('Delete');
+  await list.getByText('Pages').click();
+  await button(/Caviarder les 1 occurrence/).click();
+  await apply();
+  await page.getByText('ne se lisent plus nulle part').first().waitFor();
+  expect(await list.count()).toBe(0);
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Dupont');
+
+  await page.keyboard.press('Control+s');
+  await page.getByText(`Enregistré : ${file}`).waitFor();
+  expect(pdfReaders(readFileSync(file)).everything()).not.toContain('Dupont');
 });

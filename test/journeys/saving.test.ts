@@ -3,7 +3,9 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { handmade } from '../fixtures/handmade';
 import { emptyPdf } from '../fixtures/pdf';
+import { pdfReaders } from '../pdfReaders';
 import { startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
@@ -94,4 +96,24 @@ test('the last window closed while documents are written: the program ends once 
   expect(await program.core.ended).toEqual([0, null]);
   expect(readFileSync(path).equals(version(document, 99))).toBe(true);
   expect(readdirSync(folder)).toEqual(['rapport.pdf']);
+});
+
+test('the keys that follow Ctrl+Shift+S make the name, and closing saves what is still being typed', async () => {
+  const folder = temporaryFolder();
+  writeFileSync(join(folder, 'contrat.pdf'), handmade('A'));
+  const program = await startProgram({ args: ['contrat.pdf'], folder });
+  const page = await program.pageShowing('Ouvert : contrat.pdf');
+  await page.keyboard.press('Control+Shift+S');
+  await page.keyboard.type('avenant.pdf');
+  await page.keyboard.press('Enter');
+  await page.getByText('Enregistré : ').first().waitFor();
+  expect(readdirSync(folder).toSorted()).toEqual(['avenant.pdf', 'contrat.pdf']);
+
+  await page.keyboard.press('Control+B');
+  await page.locator('[role=tree] input:focus').fill('Annexe');
+  await program.askToClose(page);
+  await program.answer('Le document contient des modifications non enregistrées.', 'Enregistrer');
+  expect(await program.core.ended).toEqual([0, null]);
+  const { qpdf } = pdfReaders(readFileSync(join(folder, 'avenant.pdf')));
+  expect(qpdf('--json=1', '--json-key=outlines')).toContain('"title": "Annexe"');
 });

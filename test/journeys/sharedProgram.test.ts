@@ -71,7 +71,7 @@ test('what a page has made goes into the folder that the user chooses, over a fi
   const saving = program.firstPage().evaluate(() => {
     const parts = ['partie 1.pdf', 'partie 2.pdf', 'Partie 2.pdf'];
     const files = parts.map((name, index) => ({ name, bytes: new Uint8Array([48 + index]) }));
-    return window.desktop?.saveFilesToFolder('Dossier des parties', files);
+    return window.desktop?.saveFilesToFolder('Dossier des parties', files, undefined);
   });
 
   const dialog = await program.fileDialog();

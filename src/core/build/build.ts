@@ -86,6 +86,8 @@ export interface BuildResult {
   pagesAsPictures: number;
   /** Letters of texts that no font has: the pages show question marks in their place. */
   missingLetters: Set<string>;
+  /** What redactions have taken out. It may be looked for elsewhere, and written down nowhere. */
+  removedTexts: string[];
 }
 
 export interface BuildSource {

@@ -119,6 +119,7 @@ async function start(
     lostBinaries: 0,
     pagesAsPictures: 0,
     missingLetters,
+    removedTexts: [],
   };
   return {
     out,

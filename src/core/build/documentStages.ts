@@ -29,6 +29,7 @@ import { layerDicts } from '../objects/file/ownLayer';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
+import { annotations } from '../pdf/annotations';
 import { entryAt, flagAt, itemsAt, setEntry } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { isOneFile } from '../pdf/sourceCopy';
@@ -38,6 +39,7 @@ import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { redactBeside } from '../redaction/redactBeside';
 import { redactedAreas } from '../redaction/redactedAreas';
 import { silenceBookmarks, silencedTitle } from '../redaction/silenceTitles';
+import { textsBeside } from '../redaction/traces/removedTexts';
 import { placeEmbeddedIndex } from '../search/embeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
@@ -152,11 +154,16 @@ function newLinks({ out, pages, places, orphans }: Build) {
     writeNewLinks(out, page, record.newLinks, places, { taken, orphans });
 }
 
-function redactions({ out, pages, finalLoss }: Build) {
+function redactions({ out, pages, finalLoss, extras, result }: Build) {
   const redacted = pages.filter(({ lost }) => lost);
-  const files = redacted.flatMap(({ page, sourcePage, record }) =>
-    redactBeside(page, redactedAreas(sourcePage, record.redactions)),
-  );
+  const files = redacted.flatMap(({ page, sourcePage, record }) => {
+    const before = annotations(page);
+    const files = redactBeside(page, redactedAreas(sourcePage, record.redactions));
+    const left = new Set(annotations(page).map(({ dict }) => dict));
+    for (const { dict } of before)
+      if (!left.has(dict)) result.removedTexts.push(...textsBeside(dict, extras.formValues));
+    return files;
+  });
   dropFiles(out, [...(finalLoss?.files ?? []), ...files]);
 }
 

@@ -20,6 +20,7 @@ import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
 import { type RedactionTools, redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
+import { removedTexts } from '../redaction/traces/removedTexts';
 import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
 import { notYet } from './notYet';
@@ -119,6 +120,7 @@ async function redact(placed: PlacedPage, build: Build) {
     onRemoved(text, letters) {
       noteRemoved(removedLetters, text, letters);
       placed.silenced = silencedText(text, letters);
+      result.removedTexts.push(...removedTexts(text, letters));
     },
     onRefusal: reason => step(`caviardage par une image de la page : ${reason}`),
   };
@@ -133,11 +135,17 @@ async function redact(placed: PlacedPage, build: Build) {
   for (const ref of redacted.undrawn) undrawn.add(ref);
   if (placed.lost === 'all') result.pagesAsPictures++;
   for (const object of record.objects) if (object.kind === 'text') await loadFaces(object.style, object.spans);
-  placed.record = {
-    ...record,
-    ocrWords: outside(record, record.ocrWords, word => word.rect),
-    objects: outside(record, record.objects, drawnBox),
-  };
+  const [ocrWords, objects] = [
+    outside(record, record.ocrWords, word => word.rect),
+    outside(record, record.objects, drawnBox),
+  ];
+  const stay = new Set<unknown>([...ocrWords, ...objects]);
+  const isGone = (item: unknown) => !stay.has(item);
+  result.removedTexts.push(
+    record.ocrWords.flatMap(word => (isGone(word) ? word.text : [])).join(' '),
+    ...record.objects.flatMap(object => (object.kind === 'text' && isGone(object) ? object.text : [])),
+  );
+  placed.record = { ...record, ocrWords, objects };
 }
 
 const outside = <Item>({ redactions }: PageRef, items: readonly Item[], boxOf: (item: Item) => Rect) =>

@@ -18,6 +18,12 @@ test('each stream is found by its path, whole, wherever the file lies in memory'
   for (const bytes of streams.values()) expect(bytes.every((byte, at) => byte === at % 251)).toBe(true);
 });
 
+test('capitals make no other name', () => {
+  const streams = readCfb(fileOf({ 'FOLDER/ENCRYPTEDPACKAGE': 7 }));
+  expect([streams.has('folder/EncryptedPackage'), streams.get('Folder/EncryptedPackage')?.length]).toEqual([true, 7]);
+  expect([...streams.keys()]).toEqual(['FOLDER/ENCRYPTEDPACKAGE']);
+});
+
 test('a file that only begins like one, or is cut off, is refused with a sentence', () => {
   expect(isCfb(sample.subarray(0, 511))).toBe(false);
   expect(() => readCfb(sample.subarray(0, 511))).toThrow('pas un fichier Outlook');

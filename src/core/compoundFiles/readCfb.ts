@@ -14,11 +14,26 @@ const MAX_DEPTH = 40;
 export const isCfb = (bytes: Uint8Array) =>
   bytes.length >= HEADER_SIZE && SIGNATURE.every((byte, at) => bytes[at] === byte);
 
+/** The format tells no capitals from small letters, and some programs write all names in capitals. */
+class Streams extends Map<string, Uint8Array<ArrayBuffer>> {
+  readonly #written = new Map<string, string>();
+  override set(path: string, bytes: Uint8Array<ArrayBuffer>) {
+    this.#written.set(path.toLowerCase(), path);
+    return super.set(path, bytes);
+  }
+  override get(path: string) {
+    return super.get(this.#written.get(path.toLowerCase()) ?? path);
+  }
+  override has(path: string) {
+    return this.#written.has(path.toLowerCase());
+  }
+}
+
 /**
  * The streams by their paths, such as "folder/stream". What a damaged file leads to outside itself is missing, and all
  * streams together are never longer than the file.
  */
-export function readCfb(file: Uint8Array): Map<string, Uint8Array<ArrayBuffer>> {
+export function readCfb(file: Uint8Array): ReadonlyMap<string, Uint8Array<ArrayBuffer>> {
   if (!isCfb(file)) throw new Error(t('Ce fichier n’est pas un fichier Outlook (.msg) lisible.'));
   const header = new DataView(file.buffer, file.byteOffset, HEADER_SIZE);
   const sectorSize = 2 ** header.getUint16(30, true);
@@ -36,7 +51,7 @@ export function readCfb(file: Uint8Array): Map<string, Uint8Array<ArrayBuffer>> 
   const readMini = chainReader(read(root.start), miniSize, miniTable);
   const miniBelow = header.getUint32(56, true);
 
-  const streams = new Map<string, Uint8Array<ArrayBuffer>>();
+  const streams = new Streams();
   const waiting = [{ id: root.child, folder: '', depth: 1 }];
   const seen = new Set<number>();
   for (let next = waiting.pop(); next; next = waiting.pop()) {

@@ -13,5 +13,8 @@ export const answerAt = (values: FormValues, name: string) => (Object.hasOwn(val
 export const isSameAnswer = (a: FormValue | undefined, b: FormValue | undefined) =>
   a === b || (Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((text, at) => text === b[at]));
 
+/** Whether a box is on while its field has this answer. `own` is what the field answers with it. */
+export const isTicked = (own: string, value: FormValue) => value === true || value === own;
+
 /** Nothing was written, ticked or chosen. */
 export const isEmptyAnswer = (value: FormValue) => value !== true && (value === false || value.length === 0);

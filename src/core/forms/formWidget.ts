@@ -5,6 +5,13 @@ import type { FormCalculations } from './calculation/fieldCalculation';
 import type { InputFormat } from './formats/fieldFormats';
 import { type DataKind, type FormValue, isEmptyAnswer } from './formValue';
 
+export interface FieldOption {
+  value: string;
+  label: string;
+  /** What stands for it outside of the form, where two boxes that differ have one word. */
+  word?: string;
+}
+
 /** What a file says of a field. */
 export interface FieldFacts {
   /** The full one. */
@@ -16,7 +23,7 @@ export interface FieldFacts {
   value: FormValue;
   defaultValue: FormValue;
   /** Of a list, or of boxes: each has its answer, and the name of its state as label. */
-  options: readonly { value: string; label: string }[];
+  options: readonly FieldOption[];
   multiline: boolean;
   multiSelect: boolean;
   readOnly: boolean;
@@ -37,6 +44,10 @@ export interface FieldFacts {
   /** It has scripts that are no format of ours. */
   customScripts: boolean;
 }
+
+/** An answer as others know it. */
+export const answerForOthers = (field: Partial<FieldFacts> | undefined, answer: FormValue): FormValue =>
+  field?.options?.find(({ value, word }) => word !== undefined && value === answer)?.word ?? answer;
 
 /** How the text of a field is written. The size is absent or 0 where readers choose it. */
 export interface FieldStyle extends DefaultAppearance {
@@ -61,6 +72,8 @@ export interface FormWidget extends FieldFacts {
   turn: number;
   /** It has an answer, but the file brings no picture of it. */
   isUndrawn?: true;
+  /** The picture of its page shows something else than other readers, and than a save will show. */
+  isMisdrawn?: true;
 }
 
 /** The form of an opened file. */
@@ -79,8 +92,11 @@ export const isUnseen = ({ flags, rect: [x1, y1, x2, y2] }: Pick<FormWidget, 'fl
   (flags & (HIDDEN | NO_VIEW)) !== 0 || x1 === x2 || y1 === y2;
 
 /** The picture of its page shows an answer, unless the file hides the field. */
-export const bringsAnswer = ({ value, isUndrawn }: Pick<FormWidget, 'value' | 'isUndrawn'>) =>
-  !isUndrawn && !isEmptyAnswer(value);
+export const bringsAnswer = ({
+  value,
+  isUndrawn,
+  isMisdrawn,
+}: Pick<FormWidget, 'value' | 'isUndrawn' | 'isMisdrawn'>) => isMisdrawn || (!isUndrawn && !isEmptyAnswer(value));
 
 /** `shown` are the fields that a button has shown or hidden, whatever their file says. */
 export const isShown = (widget: FormWidget, shown: ReadonlyMap<string, boolean>) =>

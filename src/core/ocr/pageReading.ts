@@ -2,7 +2,7 @@ import { changePages, type Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
 import { normalizeRotation } from '../pages/crop';
 import { replacedBy } from '../pages/replacedBy';
-import type { OcrWord } from './words/ocrWord';
+import { isInText, type OcrWord } from './words/ocrWord';
 
 /** What a recognition has found on a page, and how. */
 export interface PageReading {
@@ -21,16 +21,21 @@ export interface PageReading {
   picture?: { page: PageRef; isStraightened: boolean; isCleaned: boolean };
 }
 
-/** The pages with all that was read, by their ids. A page on which nothing was found stays as it is. */
+/** Something was read that is sure enough to be text. */
+export const hasText = ({ words }: Pick<PageReading, 'words'>) => words.some(isInText);
+
+/** The pages with all that was read, by their ids. A page on which no text was found stays as it is. */
 export function withReadings(pages: Pages, readings: ReadonlyMap<string, PageReading>): Pages {
   let changed: Pages = changePages(pages, page => {
-    const { words = [], turn = 0, replacesText, picture } = readings.get(page.id) ?? {};
-    if (words.length === 0 || picture) return undefined;
+    const reading = readings.get(page.id);
+    if (!reading || !hasText(reading) || reading.picture) return undefined;
+    const { words, turn, replacesText } = reading;
     const rotation = normalizeRotation(page.rotation + turn);
     return { ocrWords: words, rotation, ...(replacesText && { hiddenTextGone: true }) };
   });
-  for (const [id, { words, picture }] of readings) {
-    const isThere = words.length > 0 && picture && changed.some(page => page.id === id);
+  for (const [id, reading] of readings) {
+    const { words, picture } = reading;
+    const isThere = hasText(reading) && picture && changed.some(page => page.id === id);
     if (isThere) changed = replacedBy(changed, new Set([id]), [{ ...picture.page, ocrWords: words }]);
   }
   return changed;

@@ -80,8 +80,22 @@ test('the same letters elsewhere on the page, written twice or in forms of their
   expect(under(text, age)).toBe('Âge');
 });
 
-test('where the page’s fonts tell other letters, the whole item is covered, also a column', () => {
-  const text = readPageText(pageWith('BT /F 10 Tf 100 100 Td (xyz) Tj ET'));
+test.each([
+  ['a letter beside the hit', 'Jean Dupont, 3~ Paris', 'Dupont', 'Dupont'],
+  ['a letter of the hit', 'Jean Dup~nt, 3 Paris', 'Dupont', 'Dup~nt'],
+  ['each letter', '~~~~ ~~~~~~, ~~ ~~~~~', 'Dupont', '~~~~~~'],
+  ['a ligature within', 'Jean Du~nt, 3 Paris', 'Dupont', 'Du~nt'],
+  ['its end', 'Jean Dupont, 3~ Paris', 'Paris', 'Paris'],
+])('where the page’s fonts don’t tell %s, the others do', (_, shown, wanted, taken) => {
+  const text = readPageText(pageWith(`BT /F 10 Tf 100 100 Td (${shown}) Tj ET`));
+  const line = { ...item('Jean Dupont, 3€ Paris'), width: 110 };
+  const [match] = findInPage([line], wanted);
+  const [zones = []] = zonesOfHits(text, [match?.places ?? []]);
+  expect(under(text, zones)).toBe(taken);
+});
+
+test('where the page has no letters for it, the whole item is covered, also a column', () => {
+  const text = readPageText(pageWith('BT /F 10 Tf 300 100 Td (xyz) Tj ET'));
   const boxes = [item('原則一'), { ...item('原則一'), width: 10, height: 30 }].map(unknown =>
     zonesOfHits(text, [[{ item: unknown, start: 1, end: 2 }]])[0]?.map(zone => zone.map(Math.round)),
   );

@@ -11,14 +11,21 @@ import { imagesOnPage } from '../text/imagesOnPage';
 import { boundsOfInk, inkOfGlyph } from '../text/inkOfGlyph';
 import type { FragmentStyle, PageText, TextFragment } from '../text/pageText';
 import { type StyledGlyph, visibleLetters, zonesOnLetters } from '../text/zonesOnLetters';
+import { alignTexts } from './alignTexts';
 import { boxOfItem, type PageTextItem, type TextPlace } from './prepare';
 
 /** How far the first letter may stand from where the item begins, in shares of its height. */
 const ASTRAY = 0.5;
 
-/** In points, around text that is read off a picture: what it says stands only about there. */
-const LEAST_MARGIN = 1;
+/** Around text that is read off a picture: what it says stands only about there. In points, and in shares of its height. */
+const [LEAST_MARGIN, LEAST_SHARE] = [1, 0.2];
 const MARGIN = 0.15;
+
+/** A letter whose font doesn't tell what it is. */
+const UNKNOWN = '\ufffd';
+const FROM_THE_RIGHT = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
+
+const reversed = (text: string) => Array.from(text).reverse().join('');
 
 const forms = new Map<string, string>();
 
@@ -47,8 +54,8 @@ function lettersOf({ allRuns }: PageText) {
 
 /**
  * The zones that lie exactly on the letters of each hit. Those of words that were recognised on a picture cover them
- * whole, since nothing tells where their letters stand, and a whole item goes where its letters are not found. `box` is what
- * is seen of the page: the engine doesn't read on beyond it, so the rest of a line that it cuts goes too.
+ * whole, since nothing tells where their letters stand, and a whole item goes where the page has no letters. `box` is what is
+ * seen of the page: the engine doesn't read on beyond it, so the rest of a line that it cuts goes too.
  */
 export function zonesOfHits(
   page: PageText,
@@ -72,16 +79,62 @@ export function zonesOfHits(
     let best: { from: number; reversed: boolean } | undefined;
     let nearest = ASTRAY * (item.height || item.width);
     // The engine turns round what is written from the right.
-    for (const reversed of [false, true]) {
-      const wanted = reversed ? Array.from(form).reverse().join('') : form;
+    for (const isReversed of [false, true]) {
+      const wanted = isReversed ? reversed(form) : form;
       for (let from = text.indexOf(wanted); wanted && from >= 0; from = text.indexOf(wanted, from + 1)) {
         const glyph = letters[owners[from] ?? -1]?.styled[0];
         const places = glyph ? [glyph.place, glyph.origin] : [];
         const distance = Math.min(...places.map(place => Math.hypot(...vectorBetween(place, [x, y]))));
-        if (distance < nearest) [best, nearest] = [{ from, reversed }, distance];
+        if (distance < nearest) [best, nearest] = [{ from, reversed: isReversed }, distance];
       }
     }
     return best;
+  }
+
+  const readings = new Map<PageTextItem, ReturnType<typeof readInPlace>>();
+  function readingOf(item: PageTextItem) {
+    if (!readings.has(item)) readings.set(item, readInPlace(item));
+    return readings.get(item);
+  }
+  /**
+   * Where a font doesn't tell what a letter is, the engine takes its code for it, and the item isn't found as it stands. The
+   * letters in its place are known by those that both read alike. Gives the ranks of a part of them.
+   */
+  function readInPlace(item: PageTextItem) {
+    const ranks: number[] = [];
+    let there = '';
+    for (const rank of ranksIn(item)) {
+      there += formOf(letters[rank]?.styled[0].text ?? '') || UNKNOWN;
+      while (ranks.length < there.length) ranks.push(rank);
+    }
+    if (!there) return undefined;
+    const form = formOf(item.str);
+    const [onwards, back] = [alignTexts(form, there), alignTexts(reversed(form), there)];
+    const changes = Math.min(onwards.changes, back.changes);
+    const isFromRight = FROM_THE_RIGHT.test(form);
+    return (start: number, end: number) => {
+      const parts = [
+        ...(onwards.changes === changes || !isFromRight ? [onwards.placeOf(start, end)] : []),
+        ...(back.changes === changes && isFromRight ? [back.placeOf(form.length - end, form.length - start)] : []),
+      ];
+      return [...new Set(parts.flatMap(([first, last]) => ranks.slice(first, last)))].sort((a, b) => a - b);
+    };
+  }
+  /** Of the letters where an item lies, from its first one on: others may reach into its box. */
+  function ranksIn(item: PageTextItem) {
+    const [around] = item.fontName === OCR_FONT ? [] : boxOfItem(item);
+    if (!around) return [];
+    const copies = new Set(page.allRuns.flatMap(run => run.shadows));
+    const inside = letters.flatMap(({ styled, run }, rank) => {
+      const [{ place, width }, { u }] = styled;
+      const isInside = isInRect(moveAlong(place, u, width / 2), around);
+      return isInside && !isSpace(styled) && !copies.has(run) ? rank : [];
+    });
+    const [, , , , x = 0, y = 0] = item.transform;
+    const distance = (rank: number) =>
+      Math.hypot(...vectorBetween(letters[rank]?.styled[0].origin ?? [Infinity, 0], [x, y]));
+    const first = inside.reduce((best, rank) => (distance(rank) < distance(best) ? rank : best), inside[0] ?? 0);
+    return inside.filter(rank => rank >= first);
   }
 
   /** The ranks of its letters; undefined when they are not found. */
@@ -90,7 +143,7 @@ export function zonesOfHits(
     const [before, asked] = [formOf(written.slice(0, start)).length, formOf(written.slice(start, end)).length];
     if (asked === 0) return [];
     const place = startOf(item);
-    if (!place) return undefined;
+    if (!place) return readingOf(item)?.(before, before + asked);
     const first = place.from + (place.reversed ? formOf(written).length - before - asked : before);
     return [...new Set(owners.slice(first, first + asked))];
   }
@@ -182,8 +235,9 @@ function boxAround(item: PageTextItem, words: readonly OcrWord[]): Rect[] {
 const lookOf = ({ transform: [a = 0, b = 0], height }: PageTextItem) => ({ u: [a, b] as const, fs: height });
 
 function withMargin([x1, y1, x2, y2]: Rect, { u, fs }: Pick<FragmentStyle, 'u' | 'fs'>): Rect {
-  const wide = Math.max(LEAST_MARGIN, MARGIN * fs);
-  const [x, y] = Math.abs(u[0]) > Math.abs(u[1]) ? [wide, LEAST_MARGIN] : [LEAST_MARGIN, wide];
+  const least = Math.min(LEAST_MARGIN, LEAST_SHARE * fs);
+  const wide = Math.max(least, MARGIN * fs);
+  const [x, y] = Math.abs(u[0]) > Math.abs(u[1]) ? [wide, least] : [least, wide];
   return [x1 - x, y1 - y, x2 + x, y2 + y];
 }
 

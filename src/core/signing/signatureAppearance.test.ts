@@ -5,6 +5,7 @@ import { pdfReaders } from '../../../test/pdfReaders';
 import { joinBytes } from '../../shared/joinBytes';
 import { rectAroundCenter } from '../document/viewGeometry';
 import { pngFile } from '../pdf/pngFile';
+import { latin1 } from '../pdf/strings';
 import { setFontSource } from '../systemFonts/systemFonts';
 import { appearanceLayout } from './appearanceLayout';
 import { prepareSignature, type Signer } from './prepareSignature';
@@ -59,6 +60,19 @@ test('a signature looks the same on a page that is turned', async () => {
     expect(upright.filter(at => !around.some(step => turned.has(at + step)))).toEqual([]);
   }
 });
+
+test.each(['the page itself', 'no part of the pages'])(
+  'a signature is drawn on a page above which stands %s',
+  async above => {
+    const whole = latin1(handmade('A', { A: '/MediaBox[0 0 300 200]' }));
+    const number = (type: string) => whole.match(`(\\d+) 0 obj\n<</Type/${type}/`)?.[1];
+    const parent = `/Parent  ${number(above === 'the page itself' ? 'Page' : 'Catalog')} 0`;
+    const pdf = Buffer.from(whole.replace(/\/Parent {2}\d 0/, parent), 'latin1');
+    const visible = { page: 0, rect: [20, 20, 190, 110] } as const;
+    const { file, update } = await prepareSignature({ pdf, visible }, { ...SIGNER, name: 'Ada' });
+    expect(pdfReaders(joinBytes([file, update])).pages()[0]).toContain('Ada');
+  },
+);
 
 test.each([1, 2])('PDF/A-%i stays what it is: every font is in the file', async part => {
   const xmp = `<</Type/Metadata/Subtype/XML>> stream <rdf:Description><pdfaid:part>${part}</pdfaid:part></rdf:Description>`;

@@ -2,6 +2,7 @@ import { fillColor, formatName, place } from '../content/writeContent';
 import type { Rect } from '../document/geometry';
 import { pdfaPart } from '../document/pdfaPart';
 import { localFrame } from '../document/viewGeometry';
+import { pageRotation } from '../pages/pageBoxes';
 import { contentStream } from '../pdf/deflate';
 import { setEntries } from '../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef, PngEmbedder } from '../pdf/pdflib';
@@ -27,7 +28,7 @@ export async function signatureAppearance(
   look: SignatureLookRequest | undefined,
 ): Promise<PDFRef> {
   const { context } = page.doc;
-  const { matrix, ...size } = localFrame(rect, page.getRotation().angle);
+  const { matrix, ...size } = localFrame(rect, pageRotation(page));
   const pictures = {
     logo: look?.logo?.length ? await readPng(look.logo).catch(() => undefined) : undefined,
     image: image && (await readPng(image)),

@@ -7,17 +7,32 @@ import { decodeTextString } from '../pdf/textString';
 export interface Marks {
   /** Of the innermost that has one. */
   mcid?: number;
-  /** Of the outermost that has one: the text in place of its glyphs, empty once the first of them has taken it. */
-  actual?: { text: string };
+  /** Of the outermost that has one. */
+  actual?: ActualText;
   outer?: Marks;
+}
+
+/** What the file says to stand in the place of some glyphs. */
+export interface ActualText {
+  /** As the file has it. */
+  written: Uint8Array;
+  /** Empty once the first of the glyphs has taken it. */
+  text: string;
+  /** How many there are. */
+  glyphs: number;
 }
 
 /** After a BMC, or a BDC with these properties. */
 export function openMark(outer: Marks, properties: Operand | undefined, resources: PDFDict | undefined): Marks {
   const { mcid, actualText } = readProperties(properties, resources);
-  const actual = outer.actual ?? (actualText && { text: decodeTextString(actualText).replaceAll('\u00ad', '-') });
-  return { mcid: mcid ?? outer.mcid, actual, outer };
+  return { mcid: mcid ?? outer.mcid, actual: outer.actual ?? (actualText && actualTextOf(actualText)), outer };
 }
+
+const actualTextOf = (written: Uint8Array): ActualText => ({
+  written,
+  text: decodeTextString(written).replaceAll('\u00ad', '-'),
+  glyphs: 0,
+});
 
 function readProperties(properties: Operand | undefined, resources: PDFDict | undefined) {
   if (isDict(properties)) {

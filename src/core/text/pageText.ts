@@ -4,6 +4,7 @@ import type { Rgb } from '../document/color';
 import type { Matrix, Point, Rect } from '../document/geometry';
 import type { PDFDict, PDFObject, PDFStream } from '../pdf/pdflib';
 import type { FontInfo } from '../pdfFonts/fontInfo';
+import type { ActualText } from './markedContent';
 
 /** Why a page may show text that was not read, or show it elsewhere than it was read. */
 export type Doubt =
@@ -98,6 +99,8 @@ export interface TextFragment {
   shadows: TextFragment[];
   /** Of the innermost tagged content around it; only in the page's own content. */
   mcid?: number;
+  /** Where the file has other words for its glyphs, perhaps for those of its neighbours too. */
+  actual?: ActualText;
 }
 
 /** A column of vertical writing is a line turned to the right: `u` points down, and `n` to the column before. */

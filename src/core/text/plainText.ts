@@ -2,12 +2,13 @@
 import type { PDFPage } from '../pdf/pdflib';
 import { buildLines } from './buildLines';
 import { isVisible } from './fragmentStyle';
-import type { TextCell } from './pageText';
+import type { PageText, TextCell } from './pageText';
 import { salvagePageText } from './readPageText';
 
 /** Its lines as they follow in the content. A word that is broken at the end of one is still in two parts. */
-export function plainLines(page: PDFPage): string[] {
-  const { runs, allRuns } = salvagePageText(page);
+export const plainLines = (page: PDFPage) => linesOfText(salvagePageText(page));
+
+export function linesOfText({ runs, allRuns }: PageText): string[] {
   const unseen = allRuns.filter(run => !isVisible(run.style));
   return [...buildLines(runs), ...buildLines(unseen)].map(({ cells }) => asRead(cells));
 }
@@ -15,7 +16,7 @@ export function plainLines(page: PDFPage): string[] {
 const FROM_RIGHT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
 /** Pages show Hebrew and Arabic as they are seen, from the left: the letters of each word come back in their order. */
-function asRead(cells: readonly TextCell[]): string {
+export function asRead(cells: readonly TextCell[]): string {
   const texts = cells.map(cell => cell.text);
   if (!texts.some(text => FROM_RIGHT.test(text))) return texts.join('');
   const sides = texts.map(text => (FROM_RIGHT.test(text) ? 'right' : /[\p{L}\p{N}]/u.test(text) ? 'left' : ''));

@@ -1,8 +1,9 @@
 import { type KeepStream, pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
 import type { Rect } from '../document/geometry';
-import { asDict, inheritedAt } from '../pdf/objects';
-import type { PDFPage } from '../pdf/pdflib';
+import { asDict, dictAt, inheritedAt } from '../pdf/objects';
+import type { PDFDict, PDFPage, PDFStream } from '../pdf/pdflib';
+import { readableBytes } from '../pdf/streamBytes';
 import { foldShadows } from './foldShadows';
 import { isVisible } from './fragmentStyle';
 import type { ContentText, Doubt, PageText } from './pageText';
@@ -17,7 +18,7 @@ import { walkPage } from './walkPage';
  * front of the content, and the keys of all fragments change.
  */
 export const readPageText = (page: PDFPage, keep?: KeepStream): PageText =>
-  readContent(page, pageContentBytes(page, keep), new Set());
+  readContent(pageContentBytes(page, keep), resourcesOf(page), new Set());
 
 /**
  * For those who only read, such as search and export: a stream that can't be decoded is left out, and is a doubt. With
@@ -26,12 +27,25 @@ export const readPageText = (page: PDFPage, keep?: KeepStream): PageText =>
 export function salvagePageText(page: PDFPage, keep?: KeepStream, zones?: readonly Rect[]): PageText {
   const doubts = new Set<Doubt>();
   const data = pageContentBytes(page, keep, () => doubts.add('stream'));
-  return readContent(page, data, doubts, zones);
+  return readContent(data, resourcesOf(page), doubts, zones);
 }
 
-function readContent(page: PDFPage, data: Uint8Array, doubts: Set<Doubt>, zones?: readonly Rect[]): PageText {
+/** What a form draws, such as the look of an annotation. One without resources takes those of its page. */
+export function salvageFormText(form: PDFStream, ofPage: PDFDict | undefined): PageText {
+  const data = readableBytes(form);
+  const doubts = new Set<Doubt>(data ? [] : ['stream']);
+  return readContent(data ?? new Uint8Array(), dictAt(form.dict, 'Resources') ?? ofPage, doubts);
+}
+
+const resourcesOf = (page: PDFPage) => asDict(inheritedAt(page.node, 'Resources'));
+
+function readContent(
+  data: Uint8Array,
+  resources: PDFDict | undefined,
+  doubts: Set<Doubt>,
+  zones?: readonly Rect[],
+): PageText {
   const ops = parseContent(data, () => doubts.add('syntax'));
-  const resources = asDict(inheritedAt(page.node, 'Resources'));
   const content: ContentText = { id: '', data, ops, opText: new Map(), path: [], resources };
   const text: PageText = {
     data,

@@ -4,6 +4,7 @@ import type { DecodedGlyph, FontInfo } from '../pdfFonts/fontInfo';
 import { needsSpace, SPACE_GAP, STEP_BACK } from './cells';
 import { fillOf } from './fill';
 import { joinAccent } from './joinAccent';
+import type { ActualText } from './markedContent';
 import { nearZones } from './nearZones';
 import type { FragmentStyle, PageText, PlacedGlyph, ShownItem, ShowRecord, TextCell, TextFragment } from './pageText';
 import { translated, type Walk } from './walk';
@@ -52,6 +53,7 @@ class Fragment implements TextFragment {
   readonly cells: TextFragment['cells'];
   readonly shadows: TextFragment[] = [];
   mcid?: number;
+  actual?: ActualText;
   constructor(
     readonly key: string,
     readonly stream: string,
@@ -94,7 +96,10 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
   function add(glyph: PlacedGlyph): TextFragment {
     const joined = span ? null : joinAccent(run?.cells[run.cells.length - 1], glyph.text, glyph);
     const cellText = span?.text ?? joined ?? (glyph.text || '\ufffd');
-    if (span) span.text = '';
+    if (span) {
+      span.text = '';
+      span.glyphs++;
+    }
 
     const distance = joined === null ? gap * style.sx : 0;
     if (!run || distance > FRAGMENT_GAP * style.fs || distance < STEP_BACK * style.fs) {
@@ -145,6 +150,7 @@ function startFragment(walk: Walk, op: number, count: number, style: FragmentSty
   const key = `${stream && `${stream}#`}${op}.${count}`;
   const fragment = new Fragment(key, stream, op, style, glyph, text);
   if (!walk.caller && walk.marks.mcid !== undefined) fragment.mcid = walk.marks.mcid;
+  if (walk.marks.actual) fragment.actual = walk.marks.actual;
   return fragment;
 }
 

@@ -32,6 +32,11 @@ test('links go from every part of a package that can hold them, and the others s
   expect(Buffer.from(parts['e.xml'] as Uint8Array).toString('utf16le')).toBe(`\ufeff${CLEAN}`);
   expect(parts['f.png']).toEqual(Uint8Array.of(0x89, 0x50, 1, 2, 3));
 
+  const page = zipSync({ 'word/a.htm': strToU8('<p style="background:url(http://x/a.png)">') });
+  expect(strFromU8(unzipSync(await cleanDocument(page))['word/a.htm'] as Uint8Array)).toBe(
+    '<p style="background:url()">',
+  );
+
   const harmless = zipSync({ 'a.xml': strToU8(CLEAN) });
   expect(await cleanDocument(harmless)).toBe(harmless);
 });

@@ -22,6 +22,8 @@ const DEEPEST = 4;
 const BEGINNING = 2048;
 
 const HTML = /<(?:!doctype\s+html|html|head|body|table|meta|div|p)\b/i;
+/** Word documents can hold them as their text. */
+const WEB_PAGE = /\.x?html?$/i;
 /** Without one of them a text has nothing to take out. */
 const MARKS = ['svg', 'href', 'src', 'url(', 'ENTITY', 'binary', 'binData'];
 const TAG = '<'.charCodeAt(0);
@@ -118,7 +120,7 @@ async function cleanText(bytes: Uint8Array, part: string | undefined): Promise<U
     return cleanText(Buffer.from(bytes.subarray(0, bytes.length & ~1)).swap16(), part);
   const encoding = first === 0xff || second === 0 ? 'utf16le' : 'latin1';
   if (part?.endsWith('.rels')) return changed(bytes, encoding, withoutOutsideRelationships);
-  if (!part) {
+  if (!part || WEB_PAGE.test(part)) {
     return changed(bytes, encoding, text => {
       const cleaned = withoutOutsideLinks(text);
       return HTML.test(cleaned) ? withoutLoading(cleaned) : cleaned;

@@ -10,6 +10,7 @@ import { styledParagraphs } from '../../core/office/styledParagraphs';
 import { t } from '../i18n';
 import type { RunTool } from '../tools/runTool';
 import { inOfficeFolder } from './conversionFolders';
+import { embedTexts } from './embedTexts';
 import { findLibreOffice } from './findPrograms';
 import { convertWithLibreOffice, notConverted, protectedDocument, runLibreOffice } from './libreOffice';
 import { convertWithMicrosoft, hasMicrosoftOffice } from './microsoftOffice';
@@ -50,6 +51,7 @@ export async function convertOffice(
 
     const program = await findLibreOffice();
     if (program) {
+      for (const document of documents) await embedTexts(program, document, run.signal);
       await convertWithLibreOffice(program, documents, options, run.signal);
       const inputs = withCopy.map(({ input }) => input);
       const copying = { target: 'docx', folder: copies, signal: run.signal };

@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { gzipSync } from 'node:zlib';
+import { zipSync } from 'fflate';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import type { OfficeConversionOptions } from '../../bridge/officeOptions';
@@ -177,6 +178,13 @@ test('a program that hangs ends with all that it has started, and so does one wh
   expect(left()).toEqual([]);
 });
 
+test('the user reads which part of LibreOffice is missing', async () => {
+  install('soffice', OFFICE);
+  install('swriter', '');
+  await expect(convert([file('a.pptx', 'LOST')])).rejects.toThrow('« a.pptx » demande LibreOffice Impress');
+  await expect(convert([file('a.docx', 'LOST')])).rejects.toThrow("n'a pas produit de PDF");
+});
+
 test('tables and texts keep every character', async () => {
   install('soffice', OFFICE);
   const latin = Buffer.from('Élise;12,50\nÀ côté;01000\n', 'latin1');
@@ -192,6 +200,35 @@ test('tables and texts keep every character', async () => {
   ]);
   const readings = runs().map(({ readAs }) => readAs?.slice(0, 23));
   expect(readings.sort()).toEqual(['CSV:44,34,76,1,1/2/2/2/', 'CSV:59,34,76,1,1/2/2/2/', undefined]);
+});
+
+const withTexts = (texts: Record<string, string>) => {
+  const relationships = Object.keys(texts).map(
+    name => `<Relationship Type="http://x/aFChunk" Target="/word/${name}"/>`,
+  );
+  const files = {
+    'word/document.xml': '<w:document/>',
+    'word/_rels/document.xml.rels': `<Relationships>${relationships.join('')}</Relationships>`,
+    ...Object.fromEntries(Object.entries(texts).map(([name, text]) => [`word/${name}`, text])),
+  };
+  return zipSync(Object.fromEntries(Object.entries(files).map(([name, text]) => [name, Buffer.from(text)])));
+};
+
+test('texts of other formats that lie in a Word document are made such documents first', async () => {
+  install('soffice', OFFICE);
+  const texts = { 'a.htm': '<p>Page</p>', 'b.rtf': '{\\rtf1 Rich}', 'c.txt': '<Plain>', 'd.docx': 'PK' };
+  const [result] = await convert([file('a.docx', withTexts(texts))]);
+  expect(runs().map(({ target, inputs, readAs }) => [target.slice(0, 4), inputs.join(), readAs])).toEqual([
+    ['docx', '0.doc', 'HTML (StarWriter)'],
+    ['docx', '1.doc,2.txt', undefined],
+    ['pdf:', 'a.docx', undefined],
+  ]);
+  const made = Buffer.from(result?.bytes ?? []).toString();
+  for (const text of ['</body></html>', '{\\rtf1 Rich}', '<Plain>']) expect(made).toContain(`${text}%%EOF`);
+  await expect(convert([file('a.docx', withTexts({ 'a.htm': '<p>LOST</p>' }))])).rejects.toThrow(
+    '« a.docx » contient un texte d’un autre format',
+  );
+  expect(left()).toEqual([]);
 });
 
 test('without an office suite or an interpreter the user reads what is missing', async () => {

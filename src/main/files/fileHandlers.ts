@@ -31,18 +31,19 @@ export function createFileHandlers(
       readFiles(await pickPaths(view, { title, filters, ...startIn(folder) })),
     pickImages: ({ view }, title, extensions, several) => pickImages(view, { title, extensions, several }),
     pickPaths: ({ view }, title, filters, folder) => pickPaths(view, { title, filters, ...startIn(folder) }),
-    pickFolder: async ({ view: { window } }, title) => (window ? dialogs.pickFolder(window, { title }) : null),
+    pickFolder: async ({ view: { window } }, title, folder) =>
+      window ? dialogs.pickFolder(window, { title, ...startIn(folder) }) : null,
     chooseSavePath: async ({ view: { window } }, proposed, filters = [pdfFilter()]) =>
       window ? dialogs.saveFile(window, { proposed, filters }) : null,
 
-    async saveFilesToFolder({ view }, title, files) {
+    async saveFilesToFolder({ view }, title, files, folder) {
       refuseFollower(view);
-      return view.window && saveFilesToFolder(dialogs, view.window, title, files);
+      return view.window && saveFilesToFolder(dialogs, view.window, { title, ...startIn(folder) }, files);
     },
 
-    async prepareFiles({ view }, title, names) {
+    async prepareFiles({ view }, title, names, folder) {
       refuseFollower(view);
-      const chosen = view.window && (await choosePlaces(dialogs, view.window, title, names));
+      const chosen = view.window && (await choosePlaces(dialogs, view.window, { title, ...startIn(folder) }, names));
       return chosen ? prepared.begin(view, chosen) : null;
     },
     addToFile: ({ view }, token, index, bytes) => prepared.add(view, token, index, bytes),

@@ -8,7 +8,7 @@ import { t } from '../i18n';
 import { writeErrorMessage } from '../saving/documentWrite';
 import { writeError } from '../saving/writeError';
 import { documentQueue } from '../saving/writeQueue';
-import type { Dialogs, ShellWindow } from '../shell/shell';
+import type { Dialogs, PickFolder, ShellWindow } from '../shell/shell';
 import { fileFacts } from './fileFacts';
 
 /** Places named in the question; the others are counted. */
@@ -18,13 +18,13 @@ const MOST_NAMED = 8;
 export async function saveFilesToFolder(
   dialogs: Dialogs,
   window: ShellWindow,
-  title: string,
+  ask: PickFolder,
   files: readonly GivenFile[],
 ): Promise<string | null> {
   const chosen = await choosePlaces(
     dialogs,
     window,
-    title,
+    ask,
     files.map(({ name }) => name),
   );
   if (!chosen) return null;
@@ -38,8 +38,8 @@ export async function saveFilesToFolder(
 }
 
 /** Asks for a folder, and before files of these names are replaced there. Null when the user cancels either. */
-export async function choosePlaces(dialogs: Dialogs, window: ShellWindow, title: string, names: readonly string[]) {
-  const folder = await dialogs.pickFolder(window, { title });
+export async function choosePlaces(dialogs: Dialogs, window: ShellWindow, ask: PickFolder, names: readonly string[]) {
+  const folder = await dialogs.pickFolder(window, ask);
   if (!folder) return null;
   const places = placesIn(folder, names);
   const facts = await Promise.all(places.map(fileFacts));

@@ -158,6 +158,8 @@ export interface ShellWindow {
   /** The view comes with its page as it is, from whatever window had it. */
   add(view: View): void;
   remove(view: View): void;
+  /** The view on the screen. */
+  readonly shown: View | null;
   /** Shows this view in place of the one shown, with the keyboard when asked. */
   show(view: View, focus?: boolean): void;
   /** Puts the window on the screen. */
@@ -206,7 +208,7 @@ export interface Dialogs {
   openFiles(owner: ShellWindow | null, ask: OpenFiles): Promise<string[]>;
   saveFile(owner: ShellWindow | null, ask: SaveFile): Promise<string | null>;
   /** A new folder may be made from it. */
-  pickFolder(owner: ShellWindow | null, ask: { title: string }): Promise<string | null>;
+  pickFolder(owner: ShellWindow | null, ask: PickFolder): Promise<string | null>;
 }
 export interface OpenFiles {
   title: string;
@@ -214,6 +216,7 @@ export interface OpenFiles {
   filters: FileFilter[];
   several?: boolean;
 }
+export type PickFolder = Pick<OpenFiles, 'title' | 'folder'>;
 export interface SaveFile {
   title?: string;
   /** A name, or a path with its folder. */

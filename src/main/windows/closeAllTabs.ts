@@ -4,12 +4,12 @@ import { addTab } from './opening';
 import { type OpenWindows, ownerOf } from './records';
 import { activate, removeTab } from './showing';
 import { titleOf } from './strip';
-import { mayClose, type Unsaved, unsavedBox } from './unsaved';
+import { mayClose, titlesOf, type Unsaved, unsavedBox } from './unsaved';
 
 /** Leaves the page's window with one empty tab. */
 export async function closeAllTabs(windows: OpenWindows, page: View) {
   const frame = ownerOf(windows, page)?.frame;
-  if (!frame || !(await mayClose(windows, frame, () => frame.tabs, question))) return;
+  if (!frame || !(await mayClose(windows, { frame, tabs: () => frame.tabs, question }))) return;
   const tabs = [...frame.tabs];
   if (!tabs.length) return;
   activate(windows, frame, addTab(windows, frame));
@@ -17,14 +17,14 @@ export async function closeAllTabs(windows: OpenWindows, page: View) {
 }
 
 function question(unsaved: Unsaved) {
-  const titles = unsaved.map(titleOf);
+  const { length } = unsaved;
   const x =
-    titles.length > 1
-      ? t('{length} documents contiennent', { length: titles.length })
-      : t('« {title} » contient', { title: titles[0] });
+    length > 1
+      ? t('{length} documents contiennent', { length })
+      : t('« {title} » contient', { title: titleOf(unsaved[0]) });
   return unsavedBox(
     t('Tout fermer sans enregistrer'),
     t('{x} des modifications non enregistrées. Tout fermer quand même ?', { x }),
-    titles.join('\n'),
+    titlesOf(unsaved),
   );
 }

@@ -31,7 +31,7 @@ test.each([
 
   win.closeAsked.emit();
   await play.settle();
-  expect(play.shell.dialogs.boxes).toMatchObject([{ message, owner: win, buttons: [goOn, 'Annuler'], main: 1 }]);
+  expect(play.shell.dialogs.boxes).toMatchObject([{ message, owner: win, buttons: ['Enregistrer', goOn, 'Annuler'] }]);
   expect(play.strips()).toContain(strip.replace(/\w\*/, '[$&]'));
 
   play.shell.dialogs.presses.push(goOn);
@@ -46,7 +46,7 @@ test('while the question is open, a second request asks nothing, and what change
   const answer = vi.spyOn(play.shell.dialogs, 'message').mockImplementationOnce(async () => {
     win.closeAsked.emit();
     await play.show(play.page('b'), 'b', true);
-    return 0;
+    return 1;
   });
 
   win.closeAsked.emit();
@@ -56,6 +56,76 @@ test('while the question is open, a second request asks nothing, and what change
     '« b » contient des modifications non enregistrées. Quitter quand même ?',
   ]);
   expect(play.strips()).toBe('a* [b*]');
+});
+
+test('documents are saved one after the other, in front, until one is not', async () => {
+  const play = playWindows();
+  const { win } = await play.open('a* [b] c* d*');
+  const close = () => {
+    play.shell.dialogs.presses.push('Enregistrer');
+    win.closeAsked.emit();
+  };
+  close();
+  await play.keep('a');
+  await play.keep('c', false);
+  await play.settle();
+  expect(play.shell.dialogs.boxes[0]?.detail).toBe('a\nc\nd');
+  expect(play.strips()).toBe('a b [c*] d*');
+  expect(play.page('d').lastTold('onKeepChanges')).toEqual(['join']);
+
+  close();
+  await play.keep('c');
+  await play.keep('d');
+  await play.settle();
+  expect(win.alive).toBe(false);
+});
+
+test('a page that fails while it saves keeps its window, and for one that hangs the user is asked again', async () => {
+  const play = playWindows();
+  const { win } = await play.open('a*');
+  const page = play.page('a');
+  const close = () => {
+    win.closeAsked.emit();
+    return play.settle();
+  };
+  play.shell.dialogs.presses.push('Enregistrer', 'Enregistrer');
+  await close();
+  page.kill();
+  await play.settle();
+  expect(win.alive).toBe(true);
+
+  await play.show(page, 'a', true);
+  await close();
+  page.unresponsive.emit();
+  await play.settle();
+  play.shell.dialogs.presses.push('Quitter sans enregistrer');
+  await close();
+  expect(win.alive).toBe(false);
+});
+
+test.each([
+  ['[a*]', 'Ne pas enregistrer', true, '[a*]'],
+  ['[a*] b', 'Ne pas enregistrer', false, '[b]'],
+  ['[a*]', 'Annuler', false, '[a*]'],
+])('a document of %s that its page closes: %s', async (strip, button, empties, left) => {
+  const play = playWindows();
+  await play.open(strip);
+  play.shell.dialogs.presses.push(button);
+  expect(await play.shell.ask(play.page('a'), 'closeDocument')).toBe(empties);
+  expect(play.strips()).toBe(left);
+});
+
+test('the program that ends without a question lets changed documents leave a copy, but waits for no page that hangs', async () => {
+  const play = playWindows();
+  await play.open('a* b c*');
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const ended = vi.fn();
+  void play.windows.keepCopies().then(ended);
+  await play.keep('a');
+  expect(play.page('b').lastTold('onKeepChanges')).toBeUndefined();
+  expect(ended).not.toHaveBeenCalled();
+  await vi.runAllTimersAsync();
+  expect(ended).toHaveBeenCalled();
 });
 
 test.each([
@@ -110,7 +180,7 @@ test('closing all tabs leaves an empty one', async () => {
   expect(play.strips()).toBe('[Accueil]');
 });
 
-test('quitting asks each window in turn, and one that refuses stays with its follow window', async () => {
+test('quitting asks each window in turn, and ends with one that stays, as does its follow window', async () => {
   const play = playWindows();
   const origin = await play.open('a*');
   const follower = play.windows.addTab(play.windows.newFrame(), undefined, origin.tabs[0]);
@@ -118,12 +188,13 @@ test('quitting asks each window in turn, and one that refuses stays with its fol
   await play.open('b*');
   await play.open('c');
 
-  play.shell.dialogs.presses.push('Annuler', 'Fermer sans enregistrer');
   await play.shell.ask(play.page('c'), 'closeWindow');
-  expect(play.shell.dialogs.boxes).toHaveLength(2);
-  expect(play.strips()).toBe('[a:1*] | [a:2]');
+  expect(play.shell.dialogs.boxes).toHaveLength(1);
+  play.shell.dialogs.presses.push('Fermer sans enregistrer', 'Annuler');
+  await play.shell.ask(play.page('c'), 'closeWindow');
+  expect(play.strips()).toBe('[b*] | [c]');
 
-  play.shell.dialogs.presses.push('Quitter sans enregistrer');
+  play.shell.dialogs.presses.push('Fermer sans enregistrer');
   await play.windows.closeAll();
   expect(follower.view.alive).toBe(false);
   expect(play.windows.windowCount()).toBe(0);

@@ -1,42 +1,66 @@
 import { t } from '../i18n';
 import type { MessageBox } from '../shell/shell';
-import { dependsOn, type Frame, type OpenWindows, onlyFollowers, type Tab } from './records';
+import { dependsOn, type Frame, type OpenWindows, onlyFollowers, type Tab, type TabPlace } from './records';
 import { activate, closeFrame, removeTab } from './showing';
 import { titleOf } from './strip';
-import { mayClose, type Unsaved, unsavedBox } from './unsaved';
+import { mayClose, titlesOf, type Unsaved, unsavedBox } from './unsaved';
 
 /** The last tab takes its window along, without a second question. */
 export async function closeTab(windows: OpenWindows, frame: Frame, tab: Tab) {
-  const still = () => frame.tabs.filter(other => other === tab);
-  const agreed = await mayClose(windows, frame, still, () => {
-    activate(windows, frame, tab);
-    return unsavedBox(
-      t('Fermer sans enregistrer'),
-      t('« {title} » contient des modifications non enregistrées. Fermer quand même ?', { title: titleOf(tab) }),
-    );
+  const agreed = await mayClose(windows, {
+    frame,
+    tabs: () => frame.tabs.filter(other => other === tab),
+    question() {
+      activate(windows, frame, tab);
+      return unsavedBox(
+        t('Fermer sans enregistrer'),
+        t('« {title} » contient des modifications non enregistrées. Fermer quand même ?', { title: titleOf(tab) }),
+      );
+    },
   });
   if (agreed) removeTab(windows, frame, tab);
 }
 
-/** The user asked to close a window. */
-export async function closeWindow(windows: OpenWindows, frame: Frame) {
-  const agreed = await mayClose(
-    windows,
+/** The user closes a document from its page. A tab without neighbours stays, and true asks the page to empty it. */
+export async function closeDocument(windows: OpenWindows, { frame, tab }: TabPlace): Promise<boolean> {
+  const pageStays = () => frame.tabs.length === 1 && tab.hasDoc;
+  const agreed = await mayClose(windows, {
     frame,
-    () => frame.tabs,
-    unsaved => {
+    tabs: () => frame.tabs.filter(other => other === tab),
+    question: () => ({
+      kind: 'question',
+      title: t('Fermer le document'),
+      message: t('Voulez-vous enregistrer les modifications de « {title} » avant de fermer ?', { title: titleOf(tab) }),
+      buttons: [t('Enregistrer'), t('Ne pas enregistrer'), t('Annuler')],
+    }),
+    pageStays: pageStays(),
+  });
+  if (!agreed || pageStays()) return agreed;
+  removeTab(windows, frame, tab);
+  return false;
+}
+
+/** The user asked to close a window. Answers whether it has. */
+export async function closeWindow(windows: OpenWindows, frame: Frame): Promise<boolean> {
+  const agreed = await mayClose(windows, {
+    frame,
+    tabs: () => frame.tabs,
+    question(unsaved) {
       activate(windows, frame, unsaved[0]);
+      // Another window may cover what the question is about.
+      if (windows.focused !== frame) frame.win.raise();
       return windowQuestion(windows, frame, unsaved);
     },
-  );
+  });
   if (agreed) closeFrame(windows, frame);
+  return agreed;
 }
 
 function windowQuestion(windows: OpenWindows, frame: Frame, unsaved: Unsaved): MessageBox {
   const last = windows.frames.every(other => other === frame || dependsOn(other, frame));
   const x = last ? t('Quitter') : t('Fermer');
   const goOn = last ? t('Quitter sans enregistrer') : t('Fermer sans enregistrer');
-  return unsavedBox(goOn, unsavedText(frame, unsaved, x));
+  return unsavedBox(goOn, unsavedText(frame, unsaved, x), unsaved.length > 1 ? titlesOf(unsaved) : undefined);
 }
 
 function unsavedText({ tabs }: Frame, unsaved: Unsaved, x: string): string {
@@ -51,9 +75,10 @@ function unsavedText({ tabs }: Frame, unsaved: Unsaved, x: string): string {
   return t('Le document contient des modifications non enregistrées. {x} quand même ?', { x });
 }
 
-/** Asks every window in turn; each may stay. Follow windows go with the documents that they follow. */
+/** Asks every window in turn, until one stays. Follow windows go with the documents that they follow. */
 export async function closeAll(windows: OpenWindows) {
   for (const frame of [...windows.frames]) {
-    if (windows.frames.includes(frame) && !onlyFollowers(frame)) await closeWindow(windows, frame);
+    const goes = !windows.frames.includes(frame) || onlyFollowers(frame) || (await closeWindow(windows, frame));
+    if (!goes) return;
   }
 }

@@ -49,7 +49,8 @@ test('a window that others only follow is the last one', async () => {
   const { play, open } = await follow('[a*]');
   await open();
   play.shell.windows[0]?.closeAsked.emit();
-  expect(play.shell.dialogs.boxes[0]?.buttons).toEqual(['Quitter sans enregistrer', 'Annuler']);
+  await play.settle();
+  expect(play.shell.dialogs.boxes[0]?.buttons).toContain('Quitter sans enregistrer');
 });
 
 test('a document goes from its tab to its own follow windows, and nowhere else', async () => {

@@ -8,7 +8,7 @@ import { userName } from '../system/userName';
 import { arrangeWindows } from './arrangeWindows';
 import { openedNothing, tabReady } from './arrivals';
 import { closeAllTabs } from './closeAllTabs';
-import { closeAll, closeTab } from './closing';
+import { closeAll, closeDocument, closeTab } from './closing';
 import { setTabState } from './documentState';
 import { centerWindow, fitWindow } from './fitWindow';
 import { interfaceFailed, interfaceShown, retryInterface } from './guard';
@@ -54,6 +54,14 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
     async closeTab({ view }, id) {
       const found = own(view, id);
       if (found) await closeTab(windows, found.frame, found.tab);
+    },
+    async closeDocument({ view }) {
+      const found = ownerOf(windows, view);
+      return !!found && closeDocument(windows, found);
+    },
+    changesKept({ view }, how, kept) {
+      const keeping = ownerOf(windows, view)?.tab.keeping;
+      if (keeping && keeping.how === how) keeping.end(kept);
     },
     closeAllTabs: ({ view }) => closeAllTabs(windows, view),
     cycleTab: ({ view }, step) => cycleTab(windows, view, Number(step) < 0 ? -1 : 1),

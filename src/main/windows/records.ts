@@ -1,6 +1,7 @@
 import type { DocumentToOpen, InterruptedDocument } from '../../bridge/documents';
 import type { ReadFile } from '../../bridge/files';
 import type { ReportOrigin } from '../../bridge/journal';
+import type { KeepChanges } from '../../bridge/tabs';
 import type { TitleColors } from '../../bridge/window';
 import type { Signal } from '../../shared/signal';
 import type { CrashWindow } from '../journal/crashWindow';
@@ -26,7 +27,7 @@ export interface Frame {
   /** Settles once the window has its place on the screen. */
   placed: Promise<void>;
   readonly revealed: Signal;
-  /** A question about its unsaved changes is open. */
+  /** The user is closing it or a tab of it, and is asked about unsaved changes, or these are being saved. */
   asking: boolean;
 }
 
@@ -53,6 +54,8 @@ export interface Tab {
   /** What it was made for, until it has a document. */
   errand?: Errand | undefined;
   readonly guard: GuardState;
+  /** Its page keeps its changes before it closes. */
+  keeping?: Keeping | undefined;
   pending: PendingDocuments;
   /** What its page has to open again after a failure. */
   interrupted?: InterruptedDocument | undefined;
@@ -60,6 +63,12 @@ export interface Tab {
   readonly follows?: Tab | undefined;
   /** From 2, in a follow window. */
   readonly copy?: number | undefined;
+}
+
+interface Keeping {
+  readonly how: KeepChanges;
+  /** Null when the page can't answer. */
+  end(kept: boolean | null): void;
 }
 
 export interface Errand {

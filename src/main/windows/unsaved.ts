@@ -1,38 +1,50 @@
 import { t } from '../i18n';
 import type { MessageBox } from '../shell/shell';
+import { joinTyped, saveAll } from './keepChanges';
 import type { Frame, OpenWindows, Tab } from './records';
 import { titleOf } from './strip';
 
 /** Tabs with unsaved changes, at least one. */
 export type Unsaved = readonly [Tab, ...Tab[]];
 
+interface Closing {
+  frame: Frame;
+  tabs(): readonly Tab[];
+  question(unsaved: Unsaved): MessageBox;
+  /** Only the document goes: its page stays, and prints on. */
+  pageStays?: boolean;
+}
+
+const SAVE = 0;
+const GO_ON = 1;
+
 /**
- * Whether tabs may close: asks about their unsaved changes, and about prints that would be lost. The program goes on
- * meanwhile, so the answer counts for the tabs that were named; one that has changed since is asked about too. False
- * also while the window's question is open.
+ * Whether tabs may close: asks about their unsaved changes, saves them if the user likes, and asks about prints that
+ * would be lost. The program goes on meanwhile, so the answer counts for the tabs that were named; one that has changed
+ * since is asked about too. False also while the window's question is open.
  */
-export async function mayClose(
-  { shell, documentAbandoned, isPrinting }: OpenWindows,
-  frame: Frame,
-  tabs: () => readonly Tab[],
-  question: (unsaved: Unsaved) => MessageBox,
-): Promise<boolean> {
+export async function mayClose(windows: OpenWindows, { frame, tabs, question, pageStays }: Closing): Promise<boolean> {
+  const { shell, documentAbandoned, isPrinting } = windows;
   if (frame.asking) {
+    // Nobody has to wait for a page that hangs: the question comes again.
+    for (const { guard, keeping } of frame.tabs) if (guard.hang) keeping?.end(null);
     frame.win.raise();
     return false;
   }
   frame.asking = true;
   try {
+    await joinTyped(windows, tabs());
     const [unsaved, unprinted] = [new Set<Tab>(), new Set<Tab>()];
-    const agreed = async (box: MessageBox) => (await shell.dialogs.message(frame.win, box)) === 0;
     for (;;) {
       const [first, ...others] = tabs().filter(tab => tab.dirty && !unsaved.has(tab));
-      const printing = tabs().find(tab => isPrinting(tab.view) && !unprinted.has(tab));
+      const printing = !pageStays && tabs().find(tab => isPrinting(tab.view) && !unprinted.has(tab));
       if (first) {
-        if (!(await agreed(question([first, ...others])))) return false;
-        for (const tab of [first, ...others]) unsaved.add(tab);
+        const answer = await shell.dialogs.message(frame.win, question([first, ...others]));
+        if (answer === SAVE && (await saveAll(windows, [first, ...others])) === false) return false;
+        if (answer === GO_ON) for (const tab of [first, ...others]) unsaved.add(tab);
+        if (answer > GO_ON) return false;
       } else if (printing) {
-        if (!(await agreed(printingBox(printing)))) return false;
+        if ((await shell.dialogs.message(frame.win, printingBox(printing))) !== 0) return false;
         unprinted.add(printing);
       } else {
         for (const { view } of tabs()) documentAbandoned.emit(view);
@@ -49,10 +61,10 @@ export const unsavedBox = (goOn: string, message: string, detail?: string): Mess
   title: t('Modifications non enregistrées'),
   message,
   ...(detail && { detail }),
-  buttons: [goOn, t('Annuler')],
-  main: 1,
-  cancel: 1,
+  buttons: [t('Enregistrer'), goOn, t('Annuler')],
 });
+
+export const titlesOf = (unsaved: Unsaved) => unsaved.map(titleOf).join('\n');
 
 const printingBox = (tab: Tab): MessageBox => ({
   kind: 'warning',

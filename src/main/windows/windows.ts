@@ -8,6 +8,7 @@ import { forgetDocument, setTabState } from './documentState';
 import { isFollower, refuseFollower } from './followers';
 import { followHandlers } from './followHandlers';
 import { documentHandlers, tabHandlers, windowHandlers } from './handlers';
+import { keepCopies } from './keepChanges';
 import { detachTab, moveTab } from './moves';
 import { openBesides, openFileHandlers } from './openFiles';
 import { addTab, createFrame, newFrame } from './opening';
@@ -51,6 +52,7 @@ export function createWindows(needs: WindowNeeds) {
     closeTab: bound(closeTab),
     removeTab: bound(removeTab),
     closeAll: bound(closeAll),
+    keepCopies: bound(keepCopies),
 
     refresh: bound(refresh),
     stateOf: bound(stateOf),

@@ -20,7 +20,7 @@ export async function asPdf(platform: Conversions, file: PlatformFile, signal?: 
     signal?.throwIfAborted();
     throw notConverted(error, file.name);
   });
-  return createdFile(file.name, bytes);
+  return { ...createdFile(file.name, bytes), madeOf: file.location };
 }
 
 /** The PDF that was made of the file `name`. */

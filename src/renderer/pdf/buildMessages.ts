@@ -17,6 +17,8 @@ export type BuildOrder =
   | { type: 'parts'; parts: readonly Part[]; options: SentOptions }
   /** The sizes of the pages of the one file. */
   | { type: 'measure'; password: string | undefined; isProtected: boolean }
+  /** Where the one file still holds what was removed from it. */
+  | { type: 'traces'; removed: readonly string[]; fileName: string; password: string | undefined }
   /** The bytes are those of the files that came before, by their ranks. */
   | { type: 'combine'; files: readonly Omit<CombineFile, 'bytes'>[]; options: Omit<CombineOptions, 'onStep'> }
   /** Of these pages, which the one file has; without any there is no file. */

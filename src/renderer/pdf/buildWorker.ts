@@ -45,7 +45,7 @@ async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts'
   }
 }
 
-async function make(order: Exclude<BuildOrder, { type: 'parts' | 'measure' }>) {
+async function make(order: Exclude<BuildOrder, { type: 'parts' | 'measure' | 'traces' }>) {
   if (order.type === 'build')
     return buildPdfDetailed(files, order.pages, { ...order.options, binaries, onStep, onProgress, pictures });
   if (order.type === 'commentSummary') {
@@ -75,6 +75,12 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
     if (data.type === 'measure') {
       const [file = new Uint8Array()] = files.values();
       const result = await measurePages(await openPdf(file, data.password), data.isProtected);
+      return answer({ type: 'built', result });
+    }
+    if (data.type === 'traces') {
+      const { findTraces } = await import('../../core/redaction/traces/findTraces');
+      const [file = new Uint8Array()] = files.values();
+      const result = findTraces(await openPdf(file, data.password), data.removed, data.fileName);
       return answer({ type: 'built', result });
     }
     const result = await make(withWords(data, words));

@@ -1,6 +1,7 @@
 import type { Desktop } from '../../bridge/contract';
 import type { FileFilter } from '../../bridge/files';
 import { fileName } from '../../shared/fileName';
+import { openFolder } from './saveFolder';
 
 /** A file that is read only when its turn comes. */
 export interface FileReference {
@@ -16,16 +17,16 @@ export function batchServices(desktop: Desktop) {
 
   return {
     pickFiles: async (title: string, filters: FileFilter[]) =>
-      (await desktop.pickPaths(title, filters, undefined)).map(reference),
+      (await desktop.pickPaths(title, filters, openFolder())).map(reference),
     /** Every file of a folder that the user picks; none when he cancels. */
     async pickFolderFiles(title: string, extensions: string[], recursive = false) {
-      const folder = await desktop.pickFolder(title);
+      const folder = await desktop.pickFolder(title, openFolder());
       return folder === null ? [] : listFolder(folder, extensions, recursive);
     },
     /** One file among many, without the data of its large pictures; or why it can't be read. */
     read: (location: string) => desktop.fileContent(location),
     /** Null when the user cancels. */
-    pickFolder: (title: string) => desktop.pickFolder(title),
+    pickFolder: (title: string, folder = openFolder()) => desktop.pickFolder(title, folder),
     listFolder,
     /** Which of the names the folder already has, and its free space. */
     inspectTargets: (folder: string, names: string[]) => desktop.inspectTargets(folder, names),

@@ -35,7 +35,7 @@ export function fileServices(desktop: Desktop) {
       ),
 
     /** Asks for a folder and writes the files there. Returns the folder, or null when the user cancels. */
-    saveFilesToFolder: (title: string, files: NewFile[]) => desktop.saveFilesToFolder(title, files),
+    saveFilesToFolder: (title: string, files: NewFile[]) => desktop.saveFilesToFolder(title, files, openFolder()),
     prepareFiles: (title: string, names: string[]) => prepareFiles(desktop, title, names),
     /** For each path, whether its file no longer exists. */
     missingFiles: (locations: string[]) => desktop.missingFiles(locations),
@@ -60,7 +60,7 @@ export function fileServices(desktop: Desktop) {
  * be made one after the other: nothing is seen of them before `place` puts them all there, or none.
  */
 async function prepareFiles(desktop: Desktop, title: string, names: string[]) {
-  const prepared = await desktop.prepareFiles(title, names);
+  const prepared = await desktop.prepareFiles(title, names, openFolder());
   if (!prepared) return null;
   const { token, folder, free } = prepared;
   return {

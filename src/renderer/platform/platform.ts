@@ -2,7 +2,7 @@ import type { Desktop } from '../../bridge/contract';
 import type { FollowState } from '../../bridge/followWindows';
 import type { RecoveryMeta } from '../../bridge/recovery';
 import type { SpellMenu } from '../../bridge/spelling';
-import type { Arrangement, TabDrop } from '../../bridge/tabs';
+import type { Arrangement, KeepChanges, TabDrop } from '../../bridge/tabs';
 import type { TitleColors } from '../../bridge/window';
 import type { LanguageCode } from '../../core/i18n';
 import type { RecentChange, RecentEntry } from '../../shared/recentList';
@@ -93,6 +93,11 @@ const servicesOf = (desktop: Desktop) => ({
     activate: (tab: number) => desktop.activateTab(tab),
     close: (tab: number) => desktop.closeTab(tab),
     closeAll: desktop.closeAllTabs,
+    /** The document of this page, after the question about its changes. True when the page is to empty itself. */
+    closeDocument: desktop.closeDocument,
+    /** `keep` answers whether nothing would be lost if the page closed then. */
+    onKeepChanges: (keep: (how: KeepChanges) => Promise<boolean>) =>
+      desktop.onKeepChanges(async how => desktop.changesKept(how, await keep(how).catch(() => false))),
     cycle: (step: 1 | -1) => desktop.cycleTab(step),
     /** Puts a tab of any window at a position of this window's strip. */
     attach: (tab: number, position: number) => desktop.attachTab(tab, position),

@@ -23,10 +23,10 @@ test.each([
 });
 
 test.each(['{"mode":"fixed"}', '{"mode":"fixed","folder":7}', '{"mode":"other"}', 'null', 'fixed'])(
-  'without a usable choice, as in %s, the system chooses',
+  'without a usable choice, as in %s, the document decides',
   stored => {
     localStorage.setItem('ostrel.dossierEnregistrement', stored);
-    expect(loadSaveFolder()).toEqual({ mode: 'windows', folder: '' });
+    expect(loadSaveFolder()).toEqual({ mode: 'document', folder: '' });
   },
 );
 

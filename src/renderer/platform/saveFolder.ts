@@ -16,13 +16,13 @@ let nextOpenFolder = '';
 export function loadSaveFolder(): SaveFolder {
   const { mode, folder }: Partial<SaveFolder> = Object(readStoredJson(CHOICE));
   const chosen = typeof folder === 'string' ? folder : '';
-  if (mode === 'document' || (mode === 'fixed' && chosen)) return { mode, folder: chosen };
-  return { mode: 'windows', folder: chosen };
+  if (mode === 'windows' || (mode === 'fixed' && chosen)) return { mode, folder: chosen };
+  return { mode: 'document', folder: chosen };
 }
 
 export const saveSaveFolder = ({ mode, folder }: SaveFolder) => writeStoredJson(CHOICE, { mode, folder });
 
-/** The path of the document shown; none for one that was never saved. */
+/** The path of the document shown, or of the file that it was made of. */
 export function setDocumentFolder(location: string | undefined) {
   // With its last separator: "E:" alone does not name the root of a drive.
   documentFolder = location?.replace(/[^\\/]*$/, '') ?? '';

@@ -14,9 +14,6 @@ export interface AutoFillState {
   answers: readonly string[];
 }
 
-/** The `list` of a text field that proposes them. */
-export const AUTOFILL_LIST = 'autofill-answers';
-
 const KEY = 'quorvin-pdf.autoFill';
 const MOST_ANSWERS = 300;
 const LONGEST_ANSWER = 120;

@@ -60,6 +60,7 @@ test.each<[string, string, ...Parameters<typeof changes>]>([
     ['a'],
     [widget('a', 'x', { isUndrawn: true }), widget('b', 'x')],
   ],
+  ['one that the page’s picture shows wrongly', '+a', {}, {}, ['a'], [widget('a', '', { isMisdrawn: true })]],
 ])('%s', (_, expected, ...state) => expect(changes(...state)).toBe(expected));
 
 const Fields = ({ objects }: Pick<PageRef, 'objects'>) => marks(useChangedWidgets({ ...PAGE, objects }));

@@ -44,8 +44,8 @@ function findChanged(widgets: readonly FormWidget[], [values, shown, looks]: Sta
     const isSeen = isShown(widget, shown);
     // Once it is out of the page's picture, it stays so: an undo would only have the page drawn anew.
     const isOut = looks.drawn.has(widget) && (bringsAnswer(widget) || looks.speaking.has(widget));
-    const isOther =
-      isSeen === isUnseen(widget) || (isSeen && (isOut || widget.isUndrawn || !isSameAnswer(answer, value)));
+    const isNotDrawn = widget.isUndrawn || widget.isMisdrawn;
+    const isOther = isSeen === isUnseen(widget) || (isSeen && (isOut || isNotDrawn || !isSameAnswer(answer, value)));
     return isOther ? [{ widget, answer, isSeen, isLeftOut: isOut || !isSeen }] : [];
   });
 }

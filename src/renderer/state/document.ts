@@ -1,9 +1,8 @@
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import type { PageRef } from '../../core/document/pageRef';
-import { isDoubtful } from '../../core/ocr/words/ocrWord';
+import { hasDoubts } from '../../core/ocr/words/doubts';
 import { foreignRedactionCount } from '../../core/redaction/zones';
 import type { FileVersion } from '../../core/saving/fileVersion';
-import { wordsLeft } from '../../core/text/scans/wordsLeft';
 import { withoutPdf } from '../../shared/fileName';
 import { t } from '../i18n';
 import type { DocumentSource } from '../pdf/source';
@@ -21,6 +20,8 @@ export interface FileName {
   name: string;
   /** Absent for what was never saved. */
   location?: string;
+  /** Absolute path of the first file that it was made of. */
+  madeOf?: string | undefined;
   /** What the file on the disk was when the document was last read or saved. */
   version?: FileVersion | undefined;
 }
@@ -83,6 +84,6 @@ export const pageCounts = derive(
     commentCount: pages.reduce((count, page) => count + page.annotations.length, 0),
     redactedPages: pages.filter(page => page.redactions.length > 0).length,
     foreignMarks: foreignRedactionCount(pages),
-    hasUncertainWords: pages.some(page => wordsLeft(page).some(isDoubtful)),
+    hasUncertainWords: hasDoubts(pages),
   }),
 );

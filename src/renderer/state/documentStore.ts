@@ -261,7 +261,9 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       const only = files.length === 1 ? files[0] : undefined;
       const opened = await openAll(files, [], {}, { early: only && early?.suits });
       const present = snapshotOf(files, opened);
-      const file = only ? { name: only.name, location: only.location, version: only.version } : { name: 'Fusion.pdf' };
+      const file = only
+        ? { name: only.name, location: only.location, version: only.version, madeOf: only.madeOf }
+        : { name: 'Fusion.pdf', madeOf: files[0]?.location };
       const isItsFile = only && only.recovery === undefined && !modified;
       const [first] = opened;
       coming = only && first?.rest && complete(present, only, first);

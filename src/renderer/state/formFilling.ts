@@ -7,7 +7,7 @@ import type { FormWidget } from '../../core/forms/formWidget';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document';
-import { documentForm, formAnswers } from './forms';
+import { documentForm, formAnswers, forms, formsAreRead } from './forms';
 import { goTo, shownPages } from './viewer';
 
 /** Among the fields of its page, from 0: their ids are others once a protected document has been saved. */
@@ -49,6 +49,12 @@ export const formFilling = defineSlice({
   take: null as TakeAnswer | null,
   remember: null as ((text: string, field: FormWidget) => void) | null,
 });
+
+/** Whatever is clicked now answers, or is no field. */
+export const fieldsAnswer = derive(
+  ({ get }) => [get(formsAreRead), get(forms).read.size, get(formFilling).take],
+  (areRead, count, take) => areRead && (!count || !!take),
+);
 
 /** Those of present pages whose field has not been answered in another way. */
 export const refusedAnswers = derive(

@@ -57,7 +57,13 @@ export const formAnswers = derive(
 );
 
 /** Signatures are fields too: one clicks on them. */
-const hasForm = ({ fieldCount, signatureFieldCount }: DocumentSource) => fieldCount + signatureFieldCount > 0;
+export const hasForm = ({ fieldCount, signatureFieldCount }: DocumentSource) => fieldCount + signatureFieldCount > 0;
+
+/** All forms of the document are read: what is clicked now is a field, or none. */
+export const formsAreRead = derive(
+  ({ get }) => [get(documentState).sources, get(documentState).arriving, get(forms).read],
+  (sources, arriving, read) => !arriving && sources.every(source => !hasForm(source) || read.has(source)),
+);
 
 /** For a source that is about to join the document: its fields are there when its pages are. */
 export async function readFormAhead(app: Pick<AppWindow, 'get' | 'set'>, source: DocumentSource | undefined) {

@@ -15,4 +15,8 @@ export type PageDialog =
   | 'properties';
 
 /** The dialogs that need nothing but the document to open. One is open at a time. */
-export const pageDialogs = defineSlice({ open: null as PageDialog | null });
+export const pageDialogs = defineSlice({
+  open: null as PageDialog | null,
+  /** With which part the properties open. */
+  propertiesTab: 'description' as 'description' | 'custom',
+});

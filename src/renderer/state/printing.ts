@@ -1,5 +1,6 @@
 import type { Printer } from '../../bridge/printing';
 import type { Rect } from '../../core/document/geometry';
+import type { PrintLayoutSettings } from '../../core/printing/settings/layoutSettings';
 import { oneOf, readFields } from '../../shared/json';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
@@ -14,6 +15,13 @@ export const printUi = defineSlice({
   zone: null as { pageId: string; rect: Rect } | null,
   /** It has just been traced. Later prints only offer it. */
   isZoneNew: false,
+});
+
+/** What is chosen for the prints of the document that is open, and ends with it. */
+export const documentPrint = defineSlice({
+  settings: {} as Partial<PrintLayoutSettings>,
+  /** Of a print without the system's dialog. */
+  copies: 1,
 });
 
 /** Those of the workstation; none until the answer is there, and where printing needs the browser. */

@@ -54,7 +54,7 @@ export const searchState = defineSlice(NO_SEARCH);
 export const searchRequest = defineSlice({
   /** Each is another one: the search field takes the keyboard, and searches the text if there is one. */
   request: null as { text?: string } | null,
-  /** What is found can be redacted, and not commented on. */
+  /** What is found can be redacted, and not commented on. The searched texts are not remembered. */
   forRedaction: false,
 });
 

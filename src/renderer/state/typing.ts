@@ -17,6 +17,7 @@ import type { BroughtInputs } from './ribbonInputs';
 import { finishParagraph, textEditing, withParagraph } from './textEditing';
 import { toolSettings, toolUsed } from './tools';
 import type { Span, TypedHistory } from './typedHistory';
+import { typedTexts, withAnswers } from './typedTexts';
 
 export interface TypedState<Comment extends Annotation = Annotation> {
   /** As it would be if the typing ended now. */
@@ -56,7 +57,7 @@ function withTyped(pages: Pages, { editor: { pageId }, history, before }: TypedT
   return replaceAnnotation(pages, pageId, compact({ ...present, ...typed }), author);
 }
 
-const writtenPages = derive(
+const typedPages = derive(
   ({ get }) => [
     get(documentState).pages,
     get(typing).typed,
@@ -70,6 +71,12 @@ const writtenPages = derive(
     if (paragraph) return withParagraph(pages, paragraph);
     return object ? withTypedObject(pages, object) : pages;
   },
+);
+
+/** With the answers that wait in the panel. */
+const writtenPages = derive(
+  ({ get }) => [get(typedPages), get(typedTexts).answers, get(authorState).author],
+  withAnswers,
 );
 
 /** The document as it would be if the typing ended now: a copy of it holds what is being typed. */
@@ -97,7 +104,7 @@ export const writtenRevision = derive(
       get(objectsUi).typed?.history.present.object ??
       get(formFilling).typed,
   ],
-  ({ snapshot, revision }, written, typed): object => (written === snapshot || !typed ? revision : typed),
+  ({ snapshot, revision }, written, typed): object => (written === snapshot ? revision : (typed ?? written)),
 );
 
 /** Whether something is lost when the document is closed now. */

@@ -27,6 +27,6 @@ export async function applyFormValues(
   const own = toDraw.map(field => [field.name, readFacts(field, boxesOf(field)).value]);
   const fontsFor = await answerFonts(out, fields, { ...Object.fromEntries(own), ...formValues }, onMissing);
   const failed = writeAnswers(out, fields, formValues, fontsFor);
-  if (toDraw.length) addMissingLooks(toDraw, formOf(out), answerPens(formOf(out), fontsFor));
+  if (toDraw.length) addMissingLooks(toDraw, formOf(out), answerPens(formOf(out), fontsFor), true);
   return failed;
 }

@@ -5,6 +5,7 @@ import type { PDFDict } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { readFont } from '../../pdfFonts/readFont';
 import type { Box } from '../file/boxes';
+import { type FormValue, isTicked } from '../formValue';
 import { answerStyle, writtenStyle } from './answerStyle';
 import { fieldFrame } from './fieldFrame';
 import { writeLook } from './writeLook';
@@ -13,6 +14,14 @@ const SIGNS = { Type: 'Font', Subtype: 'Type1', BaseFont: 'ZapfDingbats' };
 const [TICK, DISC] = ['4', 'l'];
 /** Of these signs, as parts of the text size: from the baseline to their middle, and from side to side. */
 const [MIDDLE, HEIGHT] = [0.3385, 0.9634];
+
+/** Ticks the boxes of a field that stand for this answer, and no other. */
+export function showStates(boxes: readonly Box[], value: FormValue, form: PDFDict | undefined, isRadio: boolean) {
+  for (const box of boxes) {
+    drawStates(box, form, isRadio);
+    setEntry(box.widget, 'AS', isTicked(box.answer, value) ? box.state : 'Off');
+  }
+}
 
 /** Boxes bring the pictures of their states. Draws those that are missing. */
 export function drawStates({ widget, state }: Box, form: PDFDict | undefined, isRadio: boolean) {

@@ -14,14 +14,14 @@ import { answerPens } from './answerPen';
  */
 export async function giveAnswersLooks(doc: PDFDocument, isShown: (widget: PDFDict) => boolean) {
   const form = formOf(doc);
-  const areUndrawn = flagAt(form, 'NeedAppearances');
+  const areUndrawn = flagAt(form, 'NeedAppearances') ?? false;
   const lacksLook = ({ dict }: WidgetOfField) => isShown(dict) && !objectAt(dictAt(dict, 'AP'), 'N');
   const lacking = form ? formFields(doc).filter(({ widgets }) => areUndrawn || widgets.some(lacksLook)) : [];
   const fields = lacking.filter(hasSomethingToShow);
   if (fields.length === 0) return;
   const values = fields.map(field => [field.name, readFacts(field, boxesOf(field)).value]);
   const fontsFor = await answerFonts(doc, fields, Object.fromEntries(values));
-  addMissingLooks(fields, form, answerPens(form, fontsFor));
+  addMissingLooks(fields, form, answerPens(form, fontsFor), areUndrawn);
   deleteEntries(form, 'NeedAppearances');
 }
 

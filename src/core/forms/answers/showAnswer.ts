@@ -24,13 +24,17 @@ export function showAnswer(widget: PDFDict, facts: FieldFacts, form: PDFDict | u
       setEntry(widget, 'TI', top || undefined);
       return content;
     }
-    const { text, red } = shownAnswer(textOf(widget, facts), facts.inputFormat);
+    const { text, red } = textShown(widget, facts);
     return text ? drawText(text, look, frame, red ? { ...pen, color: RED } : pen) : [];
   }
   setEntry(widget, 'AP', { N: writeLook(widget, frame, content(), pen.resources) });
 }
 
-function textOf(widget: PDFDict, { type, value, options }: FieldFacts) {
-  if (type === 'button') return textAt(dictAt(widget, 'MK'), 'CA') ?? '';
-  return options.find(option => option.value === value)?.label ?? String(value);
+/** What a widget shows that is no list of rows. */
+export function textShown(widget: PDFDict, { type, value, options, inputFormat }: FieldFacts) {
+  const text =
+    type === 'button'
+      ? (textAt(dictAt(widget, 'MK'), 'CA') ?? '')
+      : (options.find(option => option.value === value)?.label ?? String(value));
+  return shownAnswer(text, inputFormat);
 }

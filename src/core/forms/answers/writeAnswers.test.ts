@@ -80,6 +80,8 @@ describe('boxes', () => {
     ['one', form([states('Oui')]), true, '/Oui', ['Oui']],
     ['two of one name', form([states('Oui'), states('Non')], '/V/Oui'), 'Non', '/Non', ['Off', 'Non']],
     ['numbers for words', form([states('0'), states('1')], '/Ff 32768/Opt[(Mme)(M.)]'), 'M.', '/1', ['Off', '1']],
+    ['one word for two', form([states('0'), states('1')], '/Ff 32768/Opt[(Oui)(Oui)]'), '1', '/1', ['Off', '1']],
+    ['one state for two words', form([states('a'), states('a')], '/Ff 32768/Opt[(Mme)(M.)]'), 'M.', '/a', ['Off', 'a']],
     ['in unison', form([states('a'), states('a'), states('b')], '/Ff 33587200'), 'a', '/a', ['a', 'a', 'Off']],
     ['none', form([states('a'), states('b')], '/Ff 32768/V/a'), '', '/Off', ['Off', 'Off']],
     ['without a picture', form(['']), true, '/Yes', ['Yes']],
@@ -144,7 +146,7 @@ test('the first changed answer ends what would show the old ones', async () => {
     field: field('/FT/Tx/V(one)'),
     empty: widget('/T(empty)/FT/Tx/V(two)/Rect[10 150 100 170]'),
     stale: widget('/T(stale)/FT/Tx/V(three)/Rect[10 120 100 140]/AP<</N @look>>'),
-    formatted: widget('/T(formatted)/FT/Tx/V(4)/Rect[10 10 100 30]/AP<</N @euros>>'),
+    formatted: widget(`/T(formatted)/FT/Tx/V(4)/Rect[10 10 100 30]/AP<</N @euros>>${AMOUNT}`),
     euros: `<</BBox[0 0 90 20]/Resources<</Font<</Helv @helvetica>>>>>> stream BT /Helv 9 Tf 2 2 Td (4,00 F) Tj ET`,
     data: '<<>> stream <old/>',
   });

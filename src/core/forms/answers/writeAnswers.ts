@@ -7,12 +7,12 @@ import { formOf } from '../file/fieldTree';
 import { isBox } from '../file/fieldType';
 import { type FieldOfForm, holdersOf } from '../file/formFields';
 import { readFacts } from '../file/readField';
-import { answerAt, type FormValues, isSameAnswer } from '../formValue';
+import { answerAt, type FormValues, isSameAnswer, isTicked } from '../formValue';
 import type { FieldFacts } from '../formWidget';
 import { acceptedAnswer } from './acceptedAnswer';
 import { addMissingLooks } from './addMissingLooks';
 import { answerPens, type PenFor } from './answerPen';
-import { drawStates } from './drawStates';
+import { showStates } from './drawStates';
 import { showAnswer } from './showAnswer';
 
 /**
@@ -45,7 +45,7 @@ export function writeAnswers(
   // Its answers would be the old ones, which some readers show before those of the fields.
   if (hasChanged) deleteEntries(form, 'XFA');
   if (hasChanged && flagAt(form, 'NeedAppearances')) {
-    addMissingLooks(fields, form, penFor);
+    addMissingLooks(fields, form, penFor, true);
     deleteEntries(form, 'NeedAppearances');
   }
   return Object.keys(values).filter(name => failed.has(name));
@@ -57,13 +57,10 @@ function fill(field: FieldOfForm, facts: FieldFacts, boxes: readonly Box[], form
   for (const widget of widgets) deleteEntries(widget.dict, 'RV', 'V', 'I');
   deleteEntries(dict, 'RV');
   if (isBox(dict)) {
-    const isOn = ({ answer }: Box) => facts.value === true || facts.value === answer;
-    const state = boxes.find(isOn)?.state ?? (facts.value === true ? 'Yes' : 'Off');
+    const state =
+      boxes.find(({ answer }) => isTicked(answer, facts.value))?.state ?? (facts.value === true ? 'Yes' : 'Off');
     for (const holder of holdersOf(field)) setEntry(holder, 'V', state);
-    for (const box of boxes) {
-      drawStates(box, form, facts.type === 'radio');
-      setEntry(box.widget, 'AS', isOn(box) ? box.state : 'Off');
-    }
+    showStates(boxes, facts.value, form, facts.type === 'radio');
   } else {
     setEntries(dict, storedText(facts));
     for (const widget of widgets) showAnswer(widget.dict, facts, form, penFor);

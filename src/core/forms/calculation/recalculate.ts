@@ -1,7 +1,7 @@
 import { unlessEmpty } from '../../../shared/compact';
 import { parseNumber } from '../formats/parseNumber';
 import { answerAt, type FormValue, type FormValues } from '../formValue';
-import type { FieldFacts } from '../formWidget';
+import { answerForOthers, type FieldFacts } from '../formWidget';
 import { calculationOrder, fieldsMeant } from './calculationOrder';
 import type { CalculatedField, FieldCalculation } from './fieldCalculation';
 import { type FormulaNode, tryParse } from './formula';
@@ -107,9 +107,14 @@ function resultOf(node: FormulaNode, numberOf: (name: string) => number): number
 }
 
 /** A box that is off answers "Off" to a script, and one that is on its export value, which may be an amount. */
-function readAnswer(value: FormValue | undefined, { kind, options, inputFormat }: SourceFacts = {}): Answer {
+function readAnswer(value: FormValue | undefined, facts: SourceFacts = {}): Answer {
+  const { kind, options, inputFormat } = facts;
   const isOff = value === false || (kind === 'radio' && !value);
-  const text = isOff ? 'Off' : value === true ? (options?.[0]?.value ?? 'Yes') : String(value ?? '');
+  const text = isOff
+    ? 'Off'
+    : value === true
+      ? (options?.[0]?.value ?? 'Yes')
+      : String(answerForOthers(facts, value ?? ''));
   const format = inputFormat?.kind === 'number' ? inputFormat.format : undefined;
   return new Answer(text, text ? parseNumber(text, format) : Number.NaN);
 }

@@ -1,6 +1,6 @@
 import type { DocumentForm } from '../documentForm';
 import type { FieldKinds, FormValues } from '../formValue';
-import type { FieldFacts } from '../formWidget';
+import { answerForOthers, type FieldFacts } from '../formWidget';
 
 /** Passwords are only typed: they are neither stored nor handed on. */
 const isCollected = ({ kind, password }: FieldFacts) => kind !== undefined && !password;
@@ -22,7 +22,7 @@ export function collectFormFields(
   const collected = [...fields.values()].filter(isCollected);
   const present = ({ name, value }: FieldFacts) => (Object.hasOwn(changed, name) ? changed[name] : value);
   return {
-    values: Object.fromEntries(collected.map(field => [field.name, present(field) ?? ''])),
+    values: Object.fromEntries(collected.map(field => [field.name, answerForOthers(field, present(field) ?? '')])),
     kinds: Object.fromEntries(collected.map(({ name, kind }) => [name, kind ?? 'text'])),
   };
 }

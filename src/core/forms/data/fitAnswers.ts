@@ -42,7 +42,11 @@ function fitAnswer(field: FieldFacts, value: FormValue): FormValue | undefined {
   const text = readableAnswer(value);
   /** As the form has it, or as it shows it. */
   const optionOf = (text: string) =>
-    (options.find(({ value }) => value === text) ?? options.find(({ label }) => label === text))?.value;
+    [
+      options.find(({ word }) => word === text),
+      options.find(({ value }) => value === text),
+      options.find(({ label }) => label === text),
+    ].find(Boolean)?.value;
 
   if (kind === 'checkbox') {
     if (typeof value === 'boolean') return value;

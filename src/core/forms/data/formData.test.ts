@@ -1,4 +1,9 @@
 import { expect, test } from 'vitest';
+import { boxes, scripts, states } from '../../../../test/fixtures/formFields';
+import { handmade, widget } from '../../../../test/fixtures/handmade';
+import { openPdf } from '../../pdf/openPdf';
+import { prepareCalculation } from '../calculation/recalculate';
+import { readForm } from '../file/readForm';
 import type { FormValue, FormValues } from '../formValue';
 import type { FieldFacts } from '../formWidget';
 import { type CollectedForm, collectCsv, collectXml } from './collectedForms';
@@ -6,6 +11,7 @@ import { exportFormData } from './exportFormData';
 import { fitAnswers } from './fitAnswers';
 import { FORMATS } from './formDataFormats';
 import { importFormData } from './importFormData';
+import { readFormValues } from './readFormValues';
 
 const OPTIONS = ['', 'a', 'b', 'Œuvre', 'M. | Mme', 'Non'].map(value => ({ value, label: `[${value}]` }));
 const field = (kind: FieldFacts['kind'], more: Partial<FieldFacts> = {}) =>
@@ -104,6 +110,21 @@ test.each<[Partial<FieldFacts> & { kind: FieldFacts['kind'] }, FormValue, FormVa
   const fitted = fitAnswers(new Map([['x', field(facts.kind, facts)]]), { x: given }, {}, ({ readOnly }) => !readOnly);
   expect(fitted.answers.x).toEqual(answer);
   expect(fitted.refused).toEqual(answer === undefined ? ['x'] : []);
+});
+
+test('two boxes that share a word answer with it, to other programs and to sums', async () => {
+  const sum = `/FT/Tx/T(sum)${scripts({ C: 'AFSimple_Calculate("SUM", new Array("x", "x"));' })}`;
+  const choice = boxes([states('0'), states('1'), states('2')], '/Ff 32768/V/2/Opt[(5)(7)(5)]');
+  const file = handmade('A', {
+    ...choice,
+    A: choice.A?.replace(']', ' @sum]') ?? '',
+    catalog: '/AcroForm<</Fields[@field @sum]>>',
+    sum: widget(sum),
+  });
+  expect(await readFormValues(file)).toEqual({ x: '5', sum: '' });
+  const { fields, calculations } = await readForm(await openPdf(file));
+  expect(prepareCalculation(calculations.fields, fields)(name => fields.get(name)?.value)).toEqual({ sum: '10' });
+  expect(fitAnswers(fields, { x: '7' }, {}, () => true).answers).toEqual({ x: '1' });
 });
 
 test('amounts become plain numbers', () => {

@@ -9,6 +9,8 @@ export interface Box {
   state: string;
   /** What the field answers while it is on. */
   answer: string;
+  /** What it answers to others, where two boxes that differ have one word for it. */
+  word?: string;
 }
 
 /** The state of a box that is on. Its appearances are named by its states. */
@@ -21,21 +23,22 @@ function onState(widget: PDFDict): string | undefined {
   return isOn && (states.includes(present) || !states.length) ? present : states[0];
 }
 
-/** Where states are only numbers, /Opt has the words for them, in the order of /Kids. */
-function wordsOfBoxes() {
+/** Where states are only numbers, /Opt has the words for them, in the order of /Kids or else of the pages. */
+function wordsOfBoxes(widgets: readonly WidgetOfField[]) {
   const fields = new Map<PDFDict, { words: readonly PDFObject[]; ranks: ReadonlyMap<PDFObject, number> }>();
   return ({ ref, dict }: WidgetOfField): string | undefined => {
     const field = fieldOf(dict);
     let known = fields.get(field);
     if (!known) {
       const kids = itemsAt(field, 'Kids');
+      const own = kids.length ? kids : widgets.flatMap(widget => (fieldOf(widget.dict) === field ? widget.ref : []));
       // The first place of each counts.
-      const ranks = new Map(kids.map((kid, rank) => [kid, rank] as const).reverse());
+      const ranks = new Map(own.map((kid, rank) => [kid, rank] as const).reverse());
       known = { words: itemsAt(holderOf(field, 'Opt'), 'Opt'), ranks };
       fields.set(field, known);
     }
     const { words, ranks } = known;
-    return asText(field.context.lookup(words[ranks.size ? (ranks.get(ref) ?? -1) : 0]));
+    return asText(field.context.lookup(words[ranks.get(ref) ?? -1])) || undefined;
   };
 }
 
@@ -43,14 +46,13 @@ function wordsOfBoxes() {
 export function boxesOf({ dict, widgets }: FieldOfForm): Box[] {
   if (!isBox(dict)) return [];
   const isRadio = fieldType(dict) === 'radio' && widgets.length > 1;
-  const wordFor = wordsOfBoxes();
+  const wordFor = wordsOfBoxes(widgets);
   const boxes = widgets.map((widget, index) => {
     // Without any appearance, only their order tells radio buttons apart.
     const state = onState(widget.dict) ?? (isRadio ? String(index) : 'Yes');
     return { widget: widget.dict, state, answer: wordFor(widget) ?? decodeNameText(state) };
   });
-  const count = (select: (box: Box) => string) => new Set(boxes.map(select)).size;
-  // Two that differ may have one word.
-  const isClear = count(({ state }) => state) === count(({ answer }) => answer);
-  return isClear ? boxes : boxes.map(box => ({ ...box, answer: decodeNameText(box.state) }));
+  const states = new Map(boxes.map(({ answer, state }) => [answer, state]));
+  if (boxes.every(({ answer, state }) => states.get(answer) === state)) return boxes;
+  return boxes.map(({ answer, ...box }) => ({ ...box, answer: decodeNameText(box.state), word: answer }));
 }

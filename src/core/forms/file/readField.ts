@@ -1,10 +1,22 @@
-import { asList, asName, asNumber, asText, dictAt, inheritedAt, objectAt, textAt } from '../../pdf/objects';
+import {
+  asList,
+  asName,
+  asNumber,
+  asText,
+  dictAt,
+  holderOf,
+  inheritedAt,
+  nameAt,
+  numbersAt,
+  objectAt,
+  textAt,
+} from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { longText } from '../../pdf/streamBytes';
 import { decodeNameText } from '../../pdf/textString';
 import type { InputFormat } from '../formats/fieldFormats';
 import { parseFormatScripts } from '../formats/parseFormatScripts';
-import type { DataKind, FormValue } from '../formValue';
+import { type DataKind, type FormValue, isSameAnswer } from '../formValue';
 import type { FieldFacts } from '../formWidget';
 import type { Box } from './boxes';
 import { actionScript } from './fieldScripts';
@@ -36,13 +48,14 @@ function dataKind(type: FieldFacts['type'], multiSelect: boolean, boxes: readonl
   return type === 'text' || type === 'radio' ? type : undefined;
 }
 
+const boxOption = ({ answer, state, word }: Box) => ({ value: answer, label: state, ...(word && { word }) });
+
 /** `ownAlignment` is that of the form, for fields that have none. */
 export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignment = 0): FieldFacts {
   const { name, dict } = field;
   const has = fieldFlags(dict);
   const type = fieldType(dict);
-  const options =
-    type === 'choice' ? optionsOf(dict) : boxes.map(({ answer, state }) => ({ value: answer, label: state }));
+  const options = type === 'choice' ? optionsOf(dict) : boxes.map(boxOption);
   const password = type === 'text' && has('password');
   const multiSelect = type === 'choice' && has('multiSelect');
   const kind = dataKind(type, multiSelect, boxes);
@@ -55,7 +68,10 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
       const states = held.some(Boolean) || key === 'DV' ? held : boxes.map(({ widget }) => objectAt(widget, 'AS'));
       const state = states.map(state => asName(state) ?? asText(state)).find(state => state && state !== 'Off');
       if (kind === 'checkbox') return state !== undefined;
-      return boxes.find(box => box.state === state)?.answer ?? decodeNameText(state ?? '');
+      const meant = boxes.filter(box => box.state === state);
+      // Those of one state may have words of their own.
+      const box = (key === 'V' && meant.find(({ widget }) => nameAt(widget, 'AS') === state)) || meant[0];
+      return box?.answer ?? decodeNameText(state ?? '');
     }
     if (kind === 'choice' || kind === 'multichoice') {
       const chosen = (asList(holder) ?? [holder]).flatMap(item => longText(item) ?? []);
@@ -91,6 +107,13 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
     ...(type === 'signature' && inheritedAt(dict, 'V') && { signed: true }),
     ...formatOf(dict),
   };
+}
+
+/** What is chosen in a list may be stored by its ranks as well, which some programs forget to change. */
+export function hasOldRanks(field: PDFDict, { options, value }: Pick<FieldFacts, 'options' | 'value'>): boolean {
+  const ranks = numbersAt(holderOf(field, 'I'), 'I') ?? [];
+  const chosen = ranks.flatMap(rank => options[rank ?? -1]?.value ?? []);
+  return ranks.length > 0 && !isSameAnswer(chosen, [value].flat().map(String));
 }
 
 export function alignOf(field: PDFDict, ownAlignment: number): FieldFacts['align'] {

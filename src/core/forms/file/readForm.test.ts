@@ -42,6 +42,15 @@ test.each([
   ['two boxes of one name', [states('Oui'), states('Non')], '/V/Non', 'radio', 'Non', ['Oui', 'Non']],
   ['numbers that stand for words', [states('0'), states('1')], '/V/1/Opt[(Mme)(M.)]', 'radio', 'M.', ['Mme', 'M.']],
   ['one word for two boxes', [states('0'), states('1')], '/V/1/Opt[(M.)(M.)]', 'radio', '1', ['0', '1']],
+  [
+    'one state for two words',
+    [states('a'), `/AS/a${states('a')}`],
+    '/V/a/Opt[(Mme)(M.)]',
+    'checkbox',
+    true,
+    ['Mme', 'M.'],
+  ],
+  ['an empty word', [states('a')], '/Ff 32768/V/a/Opt[()]', 'radio', 'a', ['a']],
   ['none of them', [states('Oui'), states('Non')], '/V/Off', 'radio', '', ['Oui', 'Non']],
   [
     'a state with an accent',
@@ -59,6 +68,15 @@ test.each([
   expect(page[0]).toMatchObject({ kind, value });
 });
 
+test('words for boxes that their field doesn’t list', async () => {
+  const listed = boxes([states('0'), `/AS/1${states('1')}`], '/Ff 32768/V/1/Opt[(Mme)(M.)]');
+  const { page } = await read({ ...listed, field: listed.field?.replace(/\/Kids\[.*?\]/, '') ?? '' });
+  expect(page.map(({ value, exportValue }) => [value, exportValue])).toEqual([
+    ['M.', 'Mme'],
+    ['M.', 'M.'],
+  ]);
+});
+
 test('boxes that are fields of one name have one answer', async () => {
   const { page, fields } = await read({
     catalog: '/AcroForm<</Fields[@yes @no]>>',
@@ -71,6 +89,33 @@ test('boxes that are fields of one name have one answer', async () => {
     ['Non', 'Oui'],
     ['Non', 'Non'],
   ]);
+});
+
+test('what the rendering engine draws otherwise, where readers are to draw the fields', async () => {
+  const amount = scripts({ F: 'AFNumber_Format(2, 2, 0, 0, "", false);' });
+  const list = '/FT/Ch/Opt[(a)(b)]/V(b)';
+  const fields: Record<string, string> = {
+    same: '/FT/Tx/V(a)/DV(b)',
+    amount: `/FT/Tx/V(302.8)${amount}`,
+    asTyped: `/FT/Tx/V(302,80)${amount}`,
+    begun: '/FT/Tx/DV(a)',
+    chosen: `${list}/I[1]`,
+    chosenBefore: `${list}/I[0]`,
+    ticked: `/FT/Btn/V/Oui/AS/Oui${states('Oui')}`,
+    tickedNow: `/FT/Btn/V/Oui/AS/Off${states('Oui')}`,
+    tickedAlone: `/FT/Btn/AS/Oui${states('Oui')}`,
+  };
+  const all = `[${Object.keys(fields)
+    .map(name => `@${name}`)
+    .join(' ')}]`;
+  const objects = Object.entries(fields).map(([name, entries]) => [name, widget(`/T(${name})${entries}`)]);
+  const misdrawn = async (form: string) => {
+    const catalog = `/AcroForm<</Fields${all}${form}>>`;
+    const { page } = await read({ catalog, A: `/Annots${all}`, ...Object.fromEntries(objects) });
+    return page.flatMap(({ name, isMisdrawn }) => (isMisdrawn ? name : []));
+  };
+  expect(await misdrawn('/NeedAppearances true')).toEqual(['amount', 'begun', 'chosenBefore', 'tickedNow']);
+  expect(await misdrawn('')).toEqual([]);
 });
 
 test('a field is no larger, narrower or more askew than its page can show', async () => {

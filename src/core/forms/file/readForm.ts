@@ -1,21 +1,22 @@
 import { compact } from '../../../shared/compact';
 import { pageRotation, rectOf } from '../../pages/pageBoxes';
 import type { Pause } from '../../pdf/file/readFile';
-import { dictAt, dictsAt, flagAt, nameAt, numberAt, objectAt, objectId } from '../../pdf/objects';
+import { dictAt, dictsAt, flagAt, inheritedAt, nameAt, numberAt, objectAt, objectId } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { withPauses } from '../../pdf/steps';
 import type { CalculatedField, UnknownCalculation } from '../calculation/fieldCalculation';
 import { mayRead, parseCalculationScript } from '../calculation/parseCalculationScript';
 import { parseFormatScript } from '../formats/parseFormatScripts';
-import { isEmptyAnswer } from '../formValue';
+import { shownAnswer } from '../formats/shownAnswer';
+import { isEmptyAnswer, isTicked } from '../formValue';
 import type { FieldFacts, FileForm, FormWidget } from '../formWidget';
 import { tabSequence } from '../tabOrder';
-import { boxesOf } from './boxes';
+import { type Box, boxesOf } from './boxes';
 import { actionScript } from './fieldScripts';
 import { fieldStyles } from './fieldStyles';
 import { formOf, fullName } from './fieldTree';
 import { findFields, readAnnotations } from './formFields';
-import { alignOf, readFacts } from './readField';
+import { alignOf, hasOldRanks, readFacts } from './readField';
 
 /** Of the pages that have one (ISO 32000-1, 12.5.1). */
 const TAB_ORDERS: Readonly<Record<string, 'rows' | 'columns'>> = { R: 'rows', C: 'columns' };
@@ -25,6 +26,20 @@ const quarterTurns = (angle: number) => (angle % 90 ? 0 : ((angle % 360) + 360) 
 
 const isUndrawn = (widget: PDFDict, { type, value }: FieldFacts) =>
   (type === 'text' || type === 'choice') && !isEmptyAnswer(value) && !objectAt(dictAt(widget, 'AP'), 'N');
+
+/**
+ * Where readers are to draw the fields, the rendering engine does so without formats, shows what a field begins with as
+ * its answer, leaves ticks as they were, and believes the ranks of an older choice.
+ */
+function isMisdrawn(widget: PDFDict, box: Box | undefined, facts: FieldFacts) {
+  const { value, inputFormat, customScripts } = facts;
+  const answer = inheritedAt(widget, 'V');
+  if (box) return !!answer && (nameAt(widget, 'AS') ?? 'Off') !== (isTicked(box.answer, value) ? box.state : 'Off');
+  if ((facts.type !== 'text' && facts.type !== 'choice') || facts.password) return false;
+  if (isEmptyAnswer(value)) return !answer && !!inheritedAt(widget, 'DV');
+  const isFormatted = customScripts || (typeof value === 'string' && shownAnswer(value, inputFormat).text !== value);
+  return isFormatted || hasOldRanks(widget, facts);
+}
 
 /** A file's form, read from its tree at once. */
 export async function readForm(doc: PDFDocument, pause: Pause = () => undefined): Promise<FileForm> {
@@ -55,6 +70,7 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
         ...facts,
         align: alignOf(dict, ownAlignment),
         ...(!areDrawnAnew && isUndrawn(dict, facts) && { isUndrawn: true }),
+        ...(areDrawnAnew && isMisdrawn(dict, boxes[index], facts) && { isMisdrawn: true }),
       });
     }
     const script = actionScript(field.dict, 'C');

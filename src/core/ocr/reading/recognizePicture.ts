@@ -18,13 +18,14 @@ import {
   wordsOf,
 } from './recognizeText';
 import type { ReadPicture } from './tesseract';
+import { wordsToAsk } from './wordsToAsk';
 
 export interface PictureOrder {
   languages: LanguagesToRead;
   detection: OcrDetection;
   autoOrient: boolean;
   deskew: boolean;
-  /** What can't be read becomes "~", instead of nothing. */
+  /** What can't be read becomes "~" in the text, instead of nothing. */
   reject: boolean;
 }
 
@@ -93,11 +94,13 @@ export async function recognizePicture(
 
   const { orientation, skew, confidence, language, matrix } = best;
   const toPage = multiplyMatrices(matrix, picture.toPage);
-  const words = best.words.flatMap(({ text, confidence, bbox }): OcrWord[] => {
-    const isSure = confidence >= MIN_CONFIDENCE;
-    if (!text || !(isSure || reject)) return [];
-    const rect = boundsUnder(toPage, rectOf(bbox));
-    return [{ text: isSure ? text : UNREADABLE, rect, confidence: Math.round(confidence) }];
+  const toAsk = wordsToAsk(best.words);
+  const words = best.words.flatMap((word): OcrWord[] => {
+    const { text: reading, confidence, bbox } = word;
+    const place = { rect: boundsUnder(toPage, rectOf(bbox)), confidence: Math.round(confidence) };
+    if (!reading) return [];
+    if (confidence >= MIN_CONFIDENCE) return [{ text: reading, ...place }];
+    return reject || toAsk.has(word) ? [{ text: reject ? UNREADABLE : '', reading, ...place }] : [];
   });
   return { words, orientation, skew, confidence: Math.round(confidence), language };
 }

@@ -31,7 +31,7 @@ interface Surroundings {
 /** The engine's names for them are numbers. */
 const SEGMENTATIONS = { block: '6', auto: '3', column: '4', sparse: '11' };
 const LSTM_ONLY = 1;
-const [LINE, WORD] = [2, 3];
+const [LINE, WORD, LETTER] = [2, 3, 4];
 const INPUT = '/input';
 
 export async function startTesseract({ loadLanguage, wasmUrl }: Surroundings): Promise<ReadPicture> {
@@ -111,19 +111,47 @@ function linesOf(core: TesseractCore, api: InstanceType<TesseractCore['TessBaseA
   const lines: EngineLine[] = [];
   const place = api.GetIterator();
   place.Begin();
-  do {
-    if (place.Empty(WORD)) continue;
+  for (let isMore = true; isMore; ) {
+    if (place.Empty(WORD)) {
+      isMore = place.Next(WORD);
+      continue;
+    }
     if (place.IsAtBeginningOf(LINE) || !lines.length)
       lines.push({ baseline: boxAt(place.getBaseline(LINE)), words: [] });
-    lines.at(-1)?.words.push({
-      text: place.GetUTF8Text(WORD).trim(),
+    const text = place.GetUTF8Text(WORD).trim();
+    const word = {
+      text: text.replace(ELISION, signs => signs.slice(-1)),
       confidence: place.Confidence(WORD),
       bbox: boxAt(place.getBoundingBox(WORD)),
       line: lines.length - 1,
-    });
-  } while (place.Next(WORD));
+    };
+    lines.at(-1)?.words.push(word);
+    if (ELISION.test(text)) {
+      const letters: { letter: string; confidence: number }[] = [];
+      do {
+        letters.push({ letter: place.GetUTF8Text(LETTER), confidence: place.Confidence(LETTER) });
+        isMore = place.Next(LETTER);
+      } while (isMore && !place.IsAtBeginningOf(WORD));
+      word.confidence = Math.max(word.confidence, confidenceOf(letters));
+    } else isMore = place.Next(WORD);
+  }
   core.destroy(place);
   return lines;
+}
+
+/** The engine can't decide between the straight apostrophe and the curved one, or writes both. */
+const APOSTROPHE = /['’]/;
+const ELISION = /(?<=\p{L})['’]{1,2}(?=\p{L})/u;
+/** A word is as sure as its worst letter, whose doubt counts so many times. */
+const DOUBT = 7;
+
+/** Of "l’expression", which the engine doubts though it knows all its letters. The one after the apostrophe shares its doubt. */
+function confidenceOf(letters: readonly { letter: string; confidence: number }[]): number {
+  const counted = letters.filter(({ letter, confidence }, at) => {
+    const last = letters[at - 1];
+    return !APOSTROPHE.test(letter) && !(last && APOSTROPHE.test(last.letter) && confidence >= last.confidence);
+  });
+  return 100 - DOUBT * (100 - Math.min(100, ...counted.map(({ confidence }) => confidence)));
 }
 
 const boxAt = ({ x0, y0, x1, y1 }: PixelBox): PixelBox => ({ x0, y0, x1, y1 });

@@ -1,6 +1,7 @@
 import { changePages, type Pages } from '../../document/pageList';
-import { wordsLeft } from '../../text/scans/wordsLeft';
-import { isDoubtful, type OcrWord } from './ocrWord';
+import type { PageRef } from '../../document/pageRef';
+import { wordsBeside } from '../../text/scans/wordsLeft';
+import { isDoubtful, type OcrWord, readingOf } from './ocrWord';
 
 /** A doubtful word, and where it stands. */
 export interface Doubt {
@@ -10,17 +11,26 @@ export interface Doubt {
   word: OcrWord;
 }
 
-export const doubts = (pages: Pages): Doubt[] =>
-  pages.flatMap((page, at) =>
-    wordsLeft(page)
+/** Where the scan was corrected, the new text stands. */
+const wordsOn = ({ ocrWords, textEdits }: PageRef) => wordsBeside(ocrWords, textEdits);
+
+export const hasDoubts = (pages: Pages) => pages.some(page => wordsOn(page).some(isDoubtful));
+
+/** First those that the text lacks: nobody would miss them. */
+export function doubts(pages: Pages): Doubt[] {
+  const all = pages.flatMap((page, at) =>
+    wordsOn(page)
       .filter(isDoubtful)
       .map(word => ({ pageId: page.id, pageNumber: at + 1, word })),
   );
+  const isMissing = ({ word }: Doubt) => readingOf(word) !== word.text;
+  return [...all.filter(isMissing), ...all.filter(doubt => !isMissing(doubt))];
+}
 
 /** The user has said what these words are; null removes them. */
 export function fixWords(pages: Pages, doubtful: readonly OcrWord[], text: string | null) {
   const words = new Set(doubtful);
-  const fix = (word: OcrWord) => (text === null ? [] : { ...word, text, confidence: 100 });
+  const fix = ({ rect }: OcrWord): OcrWord[] => (text === null ? [] : [{ text, rect, confidence: 100 }]);
   return changePages(
     pages,
     ({ ocrWords }) =>

@@ -4,7 +4,7 @@ import { SHEET_LABELS, type SheetFormat } from '../sheetFormats';
 
 type Imposed<Key extends keyof ImpositionOptions> = NonNullable<ImpositionOptions[Key]>;
 
-/** What the print dialog keeps from one print to the next. Lengths are in millimetres, scales in percent. */
+/** What the print dialog keeps from one print to the next; `ofDocument` says for how long. Lengths are in millimetres, scales in percent. */
 export interface PrintLayoutSettings {
   dpi: number;
   comments: boolean;
@@ -123,6 +123,22 @@ export const DEFAULTS: Readonly<PrintLayoutSettings> = {
   bookletPrint: 'duplex',
   bookletGutter: 0,
 };
+
+/**
+ * How many sheets come out and what stands on them is chosen for one document, and ends with it: many people print the
+ * next one with Ctrl+P and Enter, without a look. All else is the user's own, and is stored: his paper, the quality, and
+ * how he likes a booklet or a poster the next time that he asks for one.
+ */
+export function ofDocument({ layout, sheetOrientation, fieldsOnly, scaling }: PrintLayoutSettings) {
+  return { layout, sheetOrientation, fieldsOnly, ...(scaling === 'poster' && { scaling }) };
+}
+
+/** What is stored. In place of a poster it keeps the scaling that the user had `before`. */
+export const ofUser = (settings: PrintLayoutSettings, before = DEFAULTS): PrintLayoutSettings => ({
+  ...settings,
+  ...ofDocument(DEFAULTS),
+  ...(settings.scaling === 'poster' && { scaling: before.scaling }),
+});
 
 export const PAGES_PER_SHEET = [2, 4, 6, 9, 16] as const;
 

@@ -9,11 +9,11 @@ const MOST = 10_000;
 const OF_THE_DOCUMENT = new Set(['Catalog', 'Pages', 'Page']);
 
 /** All that some entries lead to in a revision. */
-export function refsBelow({ at }: Revision, entries: readonly (PDFObject | undefined)[]): Set<PDFRef> {
+export function refsBelow({ at }: Revision, entries: readonly (PDFObject | undefined)[], most = MOST): Set<PDFRef> {
   const found = new Set(entries.flatMap(entry => [...refsIn(entry)]));
   for (const ref of found) {
     const object = at(ref);
-    if (found.size > MOST) break;
+    if (found.size > most) break;
     if (!OF_THE_DOCUMENT.has(nameAt(dictOf(object), 'Type') ?? ''))
       for (const inner of refsIn(object)) found.add(inner);
   }

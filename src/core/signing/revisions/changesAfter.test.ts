@@ -188,6 +188,72 @@ test.each([
   expect((await changesAfter(update, signed.length)).harmless).toBe(harmless);
 });
 
+const lending = (resources: string) => OBJECTS[5].replace('>>', `/DR<<${resources}>>>>`);
+const drawing = (list: string) => ({ 7: `<</Font<</F 12 0 R>>/XObject ${list}>>`, 50: form('BT (100) Tj ET') });
+const otherDrawing = { 51: form('BT (900) Tj ET') };
+
+test.each<[string, signed: Objects, update: Objects, harmless: boolean]>([
+  [
+    'the form lends the drawing of a new signature in place of the last one',
+    {
+      5: lending('/XObject<</Look 13 0 R>>/ProcSet[/PDF]'),
+      13: form('/Look Do').replace('/Type', '/Resources<</XObject<</Look 19 0 R>>>>/Type'),
+    },
+    { 5: lending('/XObject<</Look 32 0 R>>/ProcSet[/PDF/Text]'), 32: form('') },
+    true,
+  ],
+  [
+    'a signature borrows that drawing',
+    { 5: lending('/XObject<</Look 19 0 R>>'), 13: form('/L#6fok Do') },
+    { 5: lending('/XObject<</Look 32 0 R>>'), 32: form('') },
+    false,
+  ],
+  [
+    'a signature borrows a font that wasn’t there',
+    { 13: form('BT /New 9 Tf (Signed) Tj ET') },
+    { 5: lending('/Font<</New 12 0 R>>') },
+    false,
+  ],
+  [
+    'an answer that readers draw themselves borrows it',
+    { 5: lending('/XObject<</Look 19 0 R>>'), 10: OBJECTS[10].replace('9 Tf', '9 Tf /Look Do') },
+    { 5: lending('/XObject<</Look 32 0 R>>'), 32: form('') },
+    false,
+  ],
+  [
+    'the pages have what the form lends',
+    { 5: OBJECTS[5].replace('>>', '/DR 7 0 R>>') },
+    { 7: OBJECTS[7].replace('22 0 R', '32 0 R'), 32: form('') },
+    false,
+  ],
+  ['a library leaves its version', {}, { 2: OBJECTS[2].replace('>>', '/ITXT(2.1.7)>>') }, true],
+  [
+    'that version is a drawing',
+    { 2: OBJECTS[2].replace('>>', '/ITXT 50 0 R>>'), ...drawing('2 0 R') },
+    { 2: OBJECTS[2].replace('>>', '/ITXT 51 0 R>>'), ...otherDrawing },
+    false,
+  ],
+  ['a page gets as its own what it inherits', {}, { 4: OBJECTS[4].replace('>>', '/MediaBox[0 0 300 200]>>') }, true],
+  ['a page gets a size of its own', {}, { 4: OBJECTS[4].replace('>>', '/MediaBox[0 0 300 100]>>') }, false],
+  ['metadata are a drawing', { 16: form('(100)'), ...drawing('1 0 R') }, { 16: form('(900)') }, false],
+  [
+    'the date of a page is a drawing',
+    { 52: '<</Type/Page/LastModified 50 0 R>>', ...drawing('52 0 R') },
+    { 52: '<</Type/Page/LastModified 51 0 R>>', ...otherDrawing },
+    false,
+  ],
+  [
+    'a part of a waiting signature field is a drawing',
+    { 9: OBJECTS[9].replace('>>', '/MK 50 0 R>>'), ...drawing('9 0 R') },
+    { 9: OBJECTS[9].replace('>>', '/V 30 0 R/MK 51 0 R>>'), 30: signature, ...otherDrawing },
+    false,
+  ],
+])('%s', async (_, more, update, harmless) => {
+  const signed = write({ ...OBJECTS, ...more });
+  const { changes } = await changesAfter(write(update, { before: signed }), signed.length);
+  expect(changes.length === 0).toBe(harmless);
+});
+
 test('an answer filled in is no change of the pages, though its picture is drawn anew', async () => {
   const answer = '<</Type/Annot/Subtype/Widget/FT/Tx/T(Name)/V(Ada)/Rect[9 9 90 30]/AP<</N 30 0 R>>>>';
   const signed = write({ ...OBJECTS, 9: answer, 30: form('BT (Ada) Tj ET') });

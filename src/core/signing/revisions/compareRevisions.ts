@@ -1,4 +1,4 @@
-import { asDict, asStream, dictOf, entryAt, inheritedAt, nameAt, objectAt } from '../../pdf/objects';
+import { asDict, asRef, asStream, dictOf, entryAt, inheritedAt, nameAt, objectAt } from '../../pdf/objects';
 import { PDFDict, type PDFObject, type PDFRef, PDFStream } from '../../pdf/pdflib';
 import { Belongings, refsBelow } from './belongings';
 import type { ChangeKind } from './changesAfter';
@@ -36,7 +36,9 @@ export function compareRevisions(
     ...waitingPictures(before, after, touched, later),
   ]);
 
-  const comparison = new Comparison(before, after, new Set([...touched, ...mayChange]));
+  // What some of their entries lead to may change, though they don't: nothing may use them for what they are not.
+  const open = [before.root, asRef(entryAt(before.catalog, 'AcroForm'))].filter(ref => ref !== undefined);
+  const comparison = new Comparison(before, after, new Set([...touched, ...mayChange, ...open]));
   const { same, entries, noted } = comparison;
   const belongings = new Belongings(comparison, mayChange);
   const rulesOf = createRules(
@@ -63,7 +65,8 @@ export function compareRevisions(
   for (let next = 0; next < noted.length; ) {
     for (; next < noted.length; next++) {
       const [ref, rule] = noted[next] as [PDFRef, Rule];
-      if (!touched.has(ref) || belongings.isRule(rule) || (rule === same ? judge(ref) : rule(ref, ref))) continue;
+      const isRight = rule === same ? !touched.has(ref) || judge(ref) : belongings.isRule(rule) || rule(ref, ref);
+      if (isRight) continue;
       wrong.push(ref);
     }
     for (const ref of belongings.shared(rule => rule === anything)) comparison.note(ref, same);

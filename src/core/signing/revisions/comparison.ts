@@ -10,6 +10,19 @@ export type Rule = (before: PDFObject | undefined, after: PDFObject | undefined)
 export type Rules = Readonly<Record<string, Rule>>;
 
 const FONTS = PDFName.of('Font');
+/** They lead to lists whose names the author chooses. What is free in a page or a field is a drawing there, if he likes. */
+const LISTS = new Set([
+  'XObject',
+  'ExtGState',
+  'ColorSpace',
+  'Pattern',
+  'Shading',
+  'Properties',
+  'CharProcs',
+  'N',
+  'R',
+  'D',
+]);
 
 /**
  * Two revisions side by side. An object that both refer to by one number is not followed but noted, to be judged by the
@@ -38,8 +51,16 @@ export class Comparison {
 
   readonly same: Rule = (before, after) =>
     sameMeaning([before, this.before.context], [after, this.after.context], (ref, key) =>
-      this.note(ref, key === FONTS ? this.fonts : this.same),
+      this.note(ref, this.ruleAt(key)),
     );
+
+  /** Of entries that have none of their own. */
+  private ruleAt(key?: PDFName): Rule {
+    if (key === FONTS) return this.fonts;
+    return key && LISTS.has(nameText(key)) ? this.list : this.same;
+  }
+
+  private readonly list: Rule = (before, after) => this.same(this.before.at(before), this.after.at(after));
 
   /** For the list of fonts that a page, a picture or the form has. */
   private readonly fonts: Rule = (before, after) => hasMoreFonts(this, before, after);
@@ -60,18 +81,19 @@ export class Comparison {
       const keys = new Set([...(was?.keys() ?? []), ...(is?.keys() ?? [])]);
       // Many programs leave out what an object is, others add it.
       if (!was?.has(PDFName.Type)) keys.delete(PDFName.Type);
-      return [...keys].every(key =>
-        this.allows(rules[nameText(key)] ?? (key === FONTS ? this.fonts : this.same), was?.get(key), is?.get(key)),
-      );
+      return [...keys].every(key => this.allows(rules[nameText(key)] ?? this.ruleAt(key), was?.get(key), is?.get(key)));
     };
 
   /** One that may have got further entries. */
   readonly moreEntries =
-    (rule: Rule): Rule =>
+    (rule: Rule, rules: Rules = {}): Rule =>
     (before, after) => {
       const [was, is] = [this.before.at(before), this.after.at(after)];
       if (!(was instanceof PDFDict)) return !was || this.same(was, is);
-      return is instanceof PDFDict && was.keys().every(key => this.allows(rule, was.get(key), is.get(key)));
+      return (
+        is instanceof PDFDict &&
+        was.keys().every(key => this.allows(rules[nameText(key)] ?? rule, was.get(key), is.get(key)))
+      );
     };
 
   /** A list in which all is left, in its order, and what is new passes the test. */

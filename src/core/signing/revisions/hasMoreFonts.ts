@@ -1,9 +1,10 @@
 import { nameAt, nameText } from '../../pdf/objects';
 import { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
-import { findWord, latin1 } from '../../pdf/strings';
+import { findWord } from '../../pdf/strings';
 import type { Comparison, Rule } from './comparison';
 import type { Revision } from './revision';
+import { saysOne } from './saysOne';
 
 /**
  * Office programs give the form and the pages one list of fonts, to which others add theirs when they sign. That is
@@ -18,17 +19,13 @@ export function hasMoreFonts({ before, after, moreEntries, same }: Comparison, .
 }
 
 function mentions({ bytes, objects }: Revision, names: readonly string[]): boolean {
-  const isIn = (data: Uint8Array) => {
-    const text = latin1(data).replace(/#([0-9a-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
-    return names.some(name => text.includes(name));
-  };
   if (names.some(name => findWord(bytes, name) >= 0)) return true;
   for (const number of objects.places.keys()) {
     const ref = objects.refOf(number);
     const object = ref && objects.get(ref);
     if (!(object instanceof PDFStream) || nameAt(object.dict, 'Subtype') === 'Image') continue;
     const data = readableBytes(object);
-    if (!data || isIn(data)) return true;
+    if (!data || saysOne(data, names)) return true;
   }
   return false;
 }

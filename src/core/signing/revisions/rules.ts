@@ -8,6 +8,7 @@ import {
   entriesOf,
   entryAt,
   flagAt,
+  holderOf,
   inheritedAt,
   nameAt,
   objectAt,
@@ -15,6 +16,7 @@ import {
 } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import { formFields } from '../signatureFields';
+import { borrows, type Lent } from './borrows';
 import type { ChangeKind } from './changesAfter';
 import type { Comparison, Rule, Rules } from './comparison';
 import { isVast, type Placed } from './hidesInk';
@@ -44,18 +46,36 @@ export function createRules(
       return true;
     };
 
+  /** By which the resources of the form may now mean something else. */
+  function renewedNames(was: PDFDict | undefined, is: PDFDict | undefined): Lent[] {
+    const areDrawingsNew = !same(objectAt(was, 'XObject'), objectAt(is, 'XObject'));
+    const isNew = (kind: string, name: string) =>
+      kind === 'XObject' ? areDrawingsNew : !objectAt(dictAt(was, kind), name);
+    return [was, is].flatMap(resources =>
+      entriesOf(resources).flatMap(([kind]) =>
+        entriesOf(dictAt(resources, kind)).flatMap(([name]): Lent[] => (isNew(kind, name) ? [[kind, name]] : [])),
+      ),
+    );
+  }
+
   const drawn = () => [...leftToDraw(before), ...leftToDraw(after)];
   const ofForm: Rules = {
     Fields: moreItems(isField),
     SigFlags: anything,
     DA: (was, is) => (!was && !drawn().length) || same(was, is),
     DR(was, is) {
-      const added = addedNames(asDict(before.at(was)), asDict(after.at(is)));
+      const lent = renewedNames(asDict(before.at(was)), asDict(after.at(is)));
       // A style without a font, or with a name in disguise, may mean any.
-      const mayUse = (style: string) => !style || style.includes('#') || added.some(name => style.includes(name));
-      return moreEntries(moreEntries(same))(was, is) && (!added.length || !drawn().some(mayUse));
+      const mayUse = (style: string) => !style || style.includes('#') || lent.some(([, name]) => style.includes(name));
+      return (
+        moreEntries(moreEntries(same), { XObject: anything, ProcSet: anything })(was, is) &&
+        (!lent.length || !(drawn().some(mayUse) || borrows(before, lent)))
+      );
     },
   };
+  /** A date or a mark, and nothing that could be shown. */
+  const anyText: Rule = (was, is) =>
+    [before.at(was), after.at(is)].every(value => !value || asText(value) !== undefined);
   const ofCatalog: Rules = {
     AcroForm: told('form', entries(ofForm)),
     Pages: told('pages', same),
@@ -65,7 +85,13 @@ export function createRules(
     Version: anything,
     LastModified: anything,
   };
+  /** Some programs give a page what it had from those above it. */
+  const own = (page: PDFRef, key: string): Rule => {
+    const inherited = () => entryAt(holderOf(before.at(page) as PDFDict, key), key);
+    return (was, is) => same(was ?? inherited(), is);
+  };
   const ofPage = (page: PDFRef): Rules => ({
+    ...Object.fromEntries(['MediaBox', 'CropBox', 'Rotate', 'Resources'].map(key => [key, own(page, key)])),
     Annots: told(
       'comments',
       moreItems(item => {
@@ -75,8 +101,10 @@ export function createRules(
         return !!widget;
       }),
     ),
-    LastModified: anything,
+    LastModified: anyText,
   });
+  // An old library leaves its version there.
+  const ofPages: Rules = { ITXT: anyText };
 
   const flags = (object: PDFObject | undefined) => asNumber(object) ?? 0;
   const ofField: Rules = {
@@ -91,10 +119,12 @@ export function createRules(
   const ofTagRoot: Rules = { ...ofTag, ParentTree: entries(ofTagNumbers), ParentTreeNextKey: anything };
 
   const form = asRef(entryAt(before.catalog, 'AcroForm'));
+  const pages = asRef(entryAt(before.catalog, 'Pages'));
   return function rulesOf(ref: PDFRef, dict: PDFDict): Rules {
     const type = nameAt(dict, 'Type');
     if (ref === before.root) return ofCatalog;
     if (ref === form) return ofForm;
+    if (ref === pages) return ofPages;
     if (type === 'Page') return ofPage(ref);
     if (type === 'StructTreeRoot') return ofTagRoot;
     if (type === 'StructElem' || (nameAt(dict, 'S') && objectAt(dict, 'P'))) return ofTag;
@@ -118,12 +148,6 @@ function leftToDraw(revision: Revision): string[] {
     .filter(({ type, part: { dict } }) => type !== 'Sig' && (areAllLeft || (inheritedAt(dict, 'V') && !isDrawn(dict))))
     .flatMap(({ part: { dict } }) => [dict, ...dictsAt(dict, 'Kids')].map(styleOf));
 }
-
-/** By which a field may use what the resources of the form have got. */
-const addedNames = (was: PDFDict | undefined, is: PDFDict | undefined) =>
-  entriesOf(is).flatMap(([kind]) =>
-    entriesOf(dictAt(is, kind)).flatMap(([name]) => (objectAt(dictAt(was, kind), name) ? [] : name)),
-  );
 
 /** A field that has no value yet. */
 export const isWaiting = (field: PDFDict) => !inheritedAt(field, 'V');

@@ -179,11 +179,28 @@ test('corrected text stays in its layer, its tag, its colour and its transparenc
   );
   const tags: RewrittenTag[] = [];
   await apply(page, [editOf(page, 'un', 'une')], tags);
-  expect(tags).toEqual([{ mcid: 4, form: undefined, now: [5], stays: false }]);
+  expect(tags).toEqual([{ mcid: 4, form: undefined, now: [5], stays: false, isMoved: false }]);
   expect(contentOf(page).replace(/\s+/g, ' ')).toMatch(
     /^q Q q \/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q $/,
   );
 });
+
+test.each<[string, string, Partial<TextEdit>, string, boolean, number[]]>([
+  ['ouvre', 'ferme', {}, '100 700 Loffice ferme', true, [1]],
+  ['ouvre', 'ouvre', { offset: [0, -50] }, '100 650 Loffice ouvre', true, [1, 2]],
+  ['office', 'officier', {}, '100 700 Lofficier ouvre', false, [2]],
+])(
+  'letters that stay keep the words that the file has for them: %s, %s %j',
+  async (old, by, changes, line, has, same) => {
+    const office = '/Span <</ActualText (office)>> BDC (oX) Tj (ce) Tj EMC';
+    const page = shown(`/S <</MCID 1>> BDC (L) Tj ${office} EMC /S <</MCID 2>> BDC ( ouvre) Tj EMC`);
+    const tags: RewrittenTag[] = [];
+    await apply(page, [editOf(page, old, by, changes)], tags);
+    expect(linesOf(page)).toEqual([line]);
+    expect(contentOf(page).includes('/ActualText')).toBe(has);
+    expect(tags.filter(tag => tag.isMoved).map(({ mcid }) => mcid)).toEqual(same);
+  },
+);
 
 test('a form that is drawn twice changes in one place only', async () => {
   const page = pageWith('/X Do 1 0 0 1 0 -50 cm /X Do', {

@@ -17,7 +17,7 @@ import { piecesOf, standingMarks, writePieces } from './pieces';
 import { type BlockPlan, planBlock } from './planBlock';
 import { readSettings } from './readSettings';
 import type { TextEdit } from './textEdit';
-import { createRetagger, followersOf } from './writtenTags';
+import { createRetagger, followersOf, rewordedRuns } from './writtenTags';
 
 /**
  * Writes the edits into a page of the document, and says how many no longer apply to it. `tags` gets what has become of
@@ -55,10 +55,14 @@ export async function applyTextEdits(
   const pieces = plans.flatMap(piecesOf);
   const tagger = tags && createRetagger(page);
   if (tagger) {
-    for (const run of [...gone, ...scans.flatMap(({ runs }) => runs)]) tagger.leave(settingOf(run).tag ?? { name: '' });
+    const leave = (run: TextFragment, isSame: boolean) => tagger.leave(settingOf(run).tag ?? { name: '' }, isSame);
+    const reworded = new Set(plans.flatMap(plan => [...rewordedRuns(plan)]));
+    for (const run of new Set([...gone, ...reworded])) leave(run, !reworded.has(run));
+    for (const run of scans.flatMap(({ runs }) => runs)) leave(run, false);
     const rewritten = new Set(plans.flatMap(plan => (plan.edit.text ? plan.gone : [])));
     for (const run of followersOf(text, rewritten, gone, settingOf)) {
       gone.add(run);
+      leave(run, true);
       pieces.push({ after: run, marks: standingMarks(run, [0, 0]) });
     }
   }

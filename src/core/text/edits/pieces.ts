@@ -39,11 +39,12 @@ export function piecesOf(plan: BlockPlan): Piece[] {
 
 const composedMarks = (plan: BlockPlan, { letters, across }: NewLine): PlacedMark[] =>
   letters.flatMap(({ letter, along }) =>
-    letter.marks.map(mark => ({
+    letter.marks.map((mark, index) => ({
       ...mark,
       at: pointIn(plan, along + mark.along, across + mark.above),
       u: plan.style.u,
       run: letter.run,
+      actual: letter.old?.glyphs[index]?.run.actual,
     })),
   );
 
@@ -60,9 +61,8 @@ function withCopies(marks: PlacedMark[]): PlacedMark[] {
     marks.flatMap(mark => {
       const pen = copiesOf(mark.pen)[index];
       const [x, y] = mark.pen.shadows?.[index]?.offset ?? [0, 0];
-      return pen
-        ? { ...mark, at: [mark.at[0] + x, mark.at[1] + y] as const, pen, run: mark.run.shadows[index] ?? mark.run }
-        : [];
+      const run = mark.run.shadows[index] ?? mark.run;
+      return pen ? { ...mark, at: [mark.at[0] + x, mark.at[1] + y] as const, pen, run, actual: run.actual } : [];
     }),
   );
   return [marks, ...copies].flat();
@@ -80,6 +80,7 @@ export function standingMarks(run: TextFragment, [x, y]: Point): PlacedMark[] {
     shown: run.style.font.codeBytes([code]),
     advance: width + pen.tc * pen.th * pen.sx,
     run,
+    actual: run.actual,
   }));
   return withCopies(marks);
 }

@@ -1,5 +1,6 @@
 import { formatName, formatNumber, hexString } from '../../content/writeContent';
 import { dot, moveAlong, type Point, vectorBetween } from '../../document/geometry';
+import type { ActualText } from '../markedContent';
 import type { TextFragment } from '../pageText';
 import type { PageWriter } from './pageWriter';
 import type { Mark, Pen } from './pen';
@@ -12,6 +13,8 @@ export interface PlacedMark extends Mark {
   u: Point;
   /** The fragment whose place in the content they take. */
   run: TextFragment;
+  /** What the file says in the place of this glyph and perhaps its neighbours. */
+  actual?: ActualText | undefined;
 }
 
 /** In as few operations as the places of the glyphs allow. */
@@ -22,9 +25,20 @@ export function writeMarks(marks: readonly PlacedMark[], fonts: FontNames): stri
   let end: Point = [0, 0];
   let settings = '';
   let before: Pen | undefined;
+  let said: ActualText | undefined;
   const show = () => items.length && parts.push(`[${items.join('')}] TJ`);
+  function say(actual: ActualText | undefined) {
+    if (actual === said) return;
+    show();
+    items = [];
+    if (said) parts.push('EMC');
+    if (actual) parts.push(`/Span <</ActualText ${hexString(actual.written)}>> BDC`);
+    said = actual;
+  }
 
-  for (const { at, u, pen, shown, advance } of marks) {
+  const actualTexts = wholeActualTexts(marks);
+  for (const [index, { at, u, pen, shown, advance }] of marks.entries()) {
+    say(actualTexts[index]);
     const wanted = pen === before ? settings : settingsOf(pen, fonts);
     const step = vectorBetween(end, at);
     const along = dot(step, u);
@@ -41,8 +55,19 @@ export function writeMarks(marks: readonly PlacedMark[], fonts: FontNames): stri
     [settings, before] = [wanted, pen];
     end = moveAlong(at, u, advance);
   }
+  say(undefined);
   show();
   return `BT\n${parts.join('\n')}\nET`.replaceAll('><', '');
+}
+
+/** By mark, where all glyphs that the text stands for are still together. */
+function wholeActualTexts(marks: readonly PlacedMark[]): (ActualText | undefined)[] {
+  const starts = marks.flatMap(({ actual }, index) => (index && actual === marks[index - 1]?.actual ? [] : index));
+  return starts.flatMap((start, rank) => {
+    const count = (starts[rank + 1] ?? marks.length) - start;
+    const actual = marks[start]?.actual;
+    return new Array(count).fill(actual?.glyphs === count ? actual : undefined);
+  });
 }
 
 const numbers = (values: readonly number[]) => values.map(formatNumber).join(' ');

@@ -1,6 +1,8 @@
 import { pageMcids, type RewrittenTag } from '../../accessibility/tagChanges';
 import type { PDFObject, PDFPage } from '../../pdf/pdflib';
+import { isBlank } from '../cells';
 import type { PageText, TextFragment } from '../pageText';
+import type { BlockPlan } from './planBlock';
 import type { ContentTag, Setting } from './setting';
 
 /** Notes what becomes of the tagged text of a page. Made before anything changes there. */
@@ -15,7 +17,11 @@ export function createRetagger(page: PDFPage) {
     return tag;
   }
   return {
-    leave: (tag: ContentTag) => void entryOf(tag),
+    /** `isSame`: all that leaves its place is drawn again elsewhere. */
+    leave(tag: ContentTag, isSame = false) {
+      const entry = entryOf(tag);
+      if (entry) entry.isMoved = isSame && entry.isMoved !== false;
+    },
     retag(tag: ContentTag) {
       entryOf(tag)?.now.push(++last);
       return last;
@@ -26,6 +32,17 @@ export function createRetagger(page: PDFPage) {
       return tags.map(tag => ({ ...tag, stays: !tag.form && left.has(tag.mcid) }));
     },
   };
+}
+
+/** The fragments that lose some of their letters, or among which there are new ones. */
+export function rewordedRuns({ gone, moved, composed }: BlockPlan): Set<TextFragment> {
+  const letters = composed.flatMap(line => line.letters.map(({ letter }) => letter));
+  const kept = new Set(letters.flatMap(({ old }) => old?.glyphs.map(({ glyph }) => glyph) ?? []));
+  const whole = new Set(moved.flatMap(({ line }) => line.runs));
+  const isCut = (run: TextFragment) =>
+    !whole.has(run) && run.glyphs.some(glyph => !isBlank(glyph.text) && !kept.has(glyph));
+  const added = letters.filter(({ old, text }) => !old && !isBlank(text));
+  return new Set([...gone.filter(isCut), ...added.map(({ run }) => run)]);
 }
 
 /**

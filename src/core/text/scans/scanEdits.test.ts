@@ -118,7 +118,7 @@ test('the new text is tagged like the recognised one that it replaces', async ()
   const page = pageWith('/P <</MCID 0>> BDC BT 3 Tr /F 10 Tf 104 700 Td (ancien prix) Tj 0 -12 Td (reste) Tj ET EMC');
   const tags: RewrittenTag[] = [];
   await applyTextEdits(page.doc, page, [edited('nouveau prix\nreste')], tags);
-  expect(tags).toEqual([{ mcid: 0, form: undefined, now: [1], stays: true }]);
+  expect(tags).toEqual([{ mcid: 0, form: undefined, now: [1], stays: true, isMoved: false }]);
   expect(latin1(pageContentBytes(page))).toMatch(/\/Artifact BMC[^B]* f\nEMC\n\/P <<\/MCID 1>> BDC\nBT/);
 });
 

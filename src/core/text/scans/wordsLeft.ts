@@ -1,15 +1,21 @@
 import type { PageRef } from '../../document/pageRef';
-import type { OcrWord } from '../../ocr/words/ocrWord';
+import { isInText, type OcrWord } from '../../ocr/words/ocrWord';
 import type { TextEdit } from '../edits/textEdit';
 import { erasedAreas, isScanEdit, liesIn } from './erasedAreas';
 
+const inText = new WeakMap<readonly OcrWord[], readonly OcrWord[]>();
 const known = new WeakMap<readonly OcrWord[], { edits: readonly TextEdit[]; left: readonly OcrWord[] }>();
 
 /**
- * The words that have been recognised on a page, but for those where its scan has been corrected: there the new text
- * stands. The page keeps them all, so that an undo brings them back. Whoever shows, finds or writes words asks here.
+ * The words that have been recognised on a page, but for those that are too unsure, and where its scan has been corrected:
+ * there the new text stands. The page keeps them all, so that an undo brings them back. Whoever shows, finds or writes
+ * words asks here.
  */
-export function wordsLeft({ ocrWords, textEdits }: Pick<PageRef, 'ocrWords' | 'textEdits'>): readonly OcrWord[] {
+export function wordsLeft(page: Pick<PageRef, 'ocrWords' | 'textEdits'>): readonly OcrWord[] {
+  const { textEdits } = page;
+  const ocrWords =
+    inText.get(page.ocrWords) ?? (page.ocrWords.every(isInText) ? page.ocrWords : page.ocrWords.filter(isInText));
+  inText.set(page.ocrWords, ocrWords);
   if (!ocrWords.length || !textEdits.some(isScanEdit)) return ocrWords;
   const before = known.get(ocrWords);
   if (before?.edits === textEdits) return before.left;

@@ -83,6 +83,10 @@ export class ChromiumWindow implements ShellWindow {
     view.released = this.#inTurn(() => this.#present(false)).catch(() => {});
   }
 
+  get shown() {
+    return this.#shown;
+  }
+
   show(shown: View, focus = true) {
     const view = shown as ChromiumView;
     if (!this.#views.has(view)) return;

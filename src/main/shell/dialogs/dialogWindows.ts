@@ -11,11 +11,14 @@ export type Desk = Omit<Shell, 'dialogs'>;
 export interface DialogWindow<Answer> {
   readonly view: View;
   readonly window: ShellWindow;
+  /** Its owner takes no input any more. */
+  block(): void;
   /** Closes the dialog; only the first answer counts. */
   answer(value: Answer): void;
   /** Undefined when the dialog was closed or failed. */
   readonly answered: Promise<Answer | undefined>;
 }
+/** Whoever opens it blocks the owner: at once, or when what is typed there is for the dialog, once that has it. */
 export type OpenDialog = <Answer>(asker: ShellWindow | null, title: string, page: string) => DialogWindow<Answer>;
 
 /** A page that has drawn nothing by then never will, and its owner must not stay blocked. */
@@ -59,7 +62,6 @@ export function createDialogWindows(desk: Desk): OpenDialog {
     ];
     if (owner) {
       above.set(owner, window);
-      owner.setBlocked(true);
       stops.push(
         () => above.delete(owner),
         owner.onClosed(() => end()),
@@ -95,7 +97,10 @@ export function createDialogWindows(desk: Desk): OpenDialog {
     window.show(view);
     if (asker && !asker.alive) end();
     else view.load(page);
-    return { view, window, answer: end, answered };
+    const block = () => {
+      if (!ended && owner?.alive) owner.setBlocked(true);
+    };
+    return { view, window, block, answer: end, answered };
   };
 }
 

@@ -159,6 +159,26 @@ describe('file dialog', () => {
     expect(await start()).toBe(join(folder, 'Annexes'));
   });
 
+  test('gets what was typed in its owner, which takes no input from then on', async () => {
+    const page = shell.createView();
+    owner.add(page);
+    owner.show(page);
+    void dialogs.saveFile(owner, { proposed: 'plan.pdf', filters });
+    const dialog = newest();
+    const before = shell.ask(dialog.view, 'typedBefore');
+    expect([owner.blocked, page.lastTold('takeTypedAhead')]).toEqual([false, []]);
+    const typed = { text: 'x.pdf', from: 1, to: 1, key: 'Enter' };
+    await shell.ask(page, 'typedAhead', { ...typed, more: 1 });
+    expect(await before).toEqual(typed);
+    expect(owner.blocked).toBe(true);
+
+    vi.useFakeTimers();
+    const late = shell.ask(dialog.view, 'typedBefore');
+    await vi.runAllTimersAsync();
+    vi.useRealTimers();
+    expect(await late).toBeNull();
+  });
+
   test('opens what is chosen or typed, and enters folders', async () => {
     const answer = dialogs.openFiles(owner, { title: 'Ouvrir', folder, filters, several: true });
     expect(await choose(['Annexes'])).toMatchObject({ path: join(folder, 'Annexes') });

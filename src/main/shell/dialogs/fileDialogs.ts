@@ -9,18 +9,21 @@ import {
 import { coreLocale } from '../../../core/i18n';
 import { t } from '../../i18n';
 import { serve } from '../serve';
-import type { Dialogs, ShellWindow } from '../shell';
+import type { Dialogs, ShellWindow, View } from '../shell';
 import { createDialogPages } from './dialogPages';
 import type { Desk, DialogWindow, OpenDialog } from './dialogWindows';
 import { findTarget, findTyped, typedPath } from './fileChoice';
 import { folderTrouble, readFacts, readFolder, readNearestFolder } from './folderContents';
 import { documentsFolder, findPlaces } from './places';
+import { createTypedBefore } from './typedBefore';
 
 interface FileDialog {
   question: FileQuestion;
   /** The folder asked for. */
   folder?: string;
   dialog: DialogWindow<string[]>;
+  /** In which the user was when the dialog was asked for. */
+  page: View | null;
 }
 type FileAsk = Partial<FileQuestion> & Pick<FileQuestion, 'purpose' | 'title'> & { folder?: string };
 
@@ -28,9 +31,16 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
   const dialogs = createDialogPages<FileDialog>();
   /** Where the last file of each kind was chosen in this run: what is signed doesn't belong beside the certificate. */
   const lastFolders = new Map<string, string>();
+  const typedBefore = createTypedBefore(desk);
 
   serve(desk, fileDialogMembers, {
     fileQuestion: caller => dialogs.of(caller).question,
+    async typedBefore(caller) {
+      const { page, dialog } = dialogs.of(caller);
+      const typed = page && (await typedBefore(page));
+      dialog.block();
+      return typed;
+    },
     filePlaces(caller) {
       dialogs.of(caller);
       return findPlaces();
@@ -59,7 +69,13 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
     const texts = textsFor(asked.purpose);
     const question = { several: false, name: '', filters: [], ...asked, texts, locale: coreLocale() };
     const dialog = openDialog<string[]>(owner, asked.title, 'shell/dialogs/files');
-    dialogs.add(dialog.view, { question, dialog, ...(folder && isAbsolute(folder) && { folder: resolve(folder) }) });
+    const page = owner?.shown ?? null;
+    dialogs.add(dialog.view, {
+      question,
+      dialog,
+      page,
+      ...(folder && isAbsolute(folder) && { folder: resolve(folder) }),
+    });
     return (await dialog.answered) ?? [];
   }
 
@@ -112,7 +128,7 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
       const folder = isAbsolute(proposed) ? dirname(proposed) : undefined;
       return first(await ask(owner, { purpose: 'save', title: title ?? t('Enregistrer sous'), name, folder, filters }));
     },
-    pickFolder: async (owner, { title }) => first(await ask(owner, { purpose: 'folder', title })),
+    pickFolder: async (owner, asked) => first(await ask(owner, { ...asked, purpose: 'folder' })),
   };
   return fileDialogs;
 }

@@ -19,6 +19,7 @@ export function createMessageBoxes(desk: Desk, openDialog: OpenDialog): Dialogs[
   return async (owner, box) => {
     const cancel = box.cancel ?? box.buttons.length - 1;
     const dialog = openDialog<number>(owner, box.title, 'shell/dialogs/message');
+    dialog.block();
     boxes.add(dialog.view, { question: { ...box, main: box.main ?? 0, cancel, locale: coreLocale() }, dialog });
     return (await dialog.answered) ?? cancel;
   };

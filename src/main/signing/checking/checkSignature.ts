@@ -83,7 +83,7 @@ function checkCms(
   signed: readonly Uint8Array[],
 ): SignatureCheck {
   const { signer: info, eContent } = cms;
-  const hash = HASHES.get(info.digestOid);
+  const { hash } = info;
   const read = { ...UNREAD, cms, digestAlgorithm: hash?.label ?? info.digestOid };
   const undecided = (note: string) => ({ ...read, undecided: true, notes: [note] });
   if (!hash) return undecided(t("Algorithme d'empreinte inconnu ({oid}).", { oid: info.digestOid }));

@@ -109,6 +109,18 @@ test.each<[string, () => Promise<Uint8Array>, SignatureReport['status'], string]
     VALID,
   ],
   [
+    'an algorithm of RSA in the place of its digest',
+    () => signed(emptyPdf(), mayor, { digest: OID.sha256WithRsa }),
+    'valid',
+    VALID,
+  ],
+  [
+    'a digest that is no longer safe',
+    () => signed(emptyPdf(), mayor, { digest: '1.2.840.113549.1.1.4' }),
+    'unknown',
+    "Algorithme d'empreinte inconnu (1.2.840.113549.1.1.4).",
+  ],
+  [
     'another certificate with the same number',
     () => signed(emptyPdf(), mayor, { certificates: [namesake, ...certificates] }),
     'valid',

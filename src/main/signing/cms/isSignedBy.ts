@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { sameBytes } from '../../../core/pdf/strings';
 import type { Certificate } from '../certificates/certificate';
-import { HASHES, type Hash } from '../der/oids';
+import type { Hash } from '../der/oids';
 import type { CmsSigner } from './parseCms';
 import { verifySignature } from './verifySignature';
 
@@ -23,10 +23,9 @@ export function hasKnownKey({ x509 }: Certificate): boolean {
 /** Whether the content was signed with the key of this certificate. */
 export function isSignedBy(
   { x509 }: Certificate,
-  { digestOid, signedAttrs, messageDigest, sigAlgOid, signature }: CmsSigner,
+  { hash, signedAttrs, messageDigest, sigAlgOid, signature }: CmsSigner,
   content: readonly Uint8Array[],
 ): boolean {
-  const hash = HASHES.get(digestOid);
   if (!hash) return false;
   if (signedAttrs && !(messageDigest && sameBytes(messageDigest, digestOf(hash, content)))) return false;
   return verifySignature(sigAlgOid, hash.name, signedAttrs ?? content, x509.publicKey, signature);

@@ -1,7 +1,7 @@
 // Reads a signature (RFC 5652), with what its signer says of himself.
 import { t } from '../../i18n';
 import { type Certificate, tryCertificate } from '../certificates/certificate';
-import { HASHES, type Hash, OID } from '../der/oids';
+import { HASHES, type Hash, OID, SIGNATURE_HASHES } from '../der/oids';
 import { children, contentOf, octets, oidOf, rawOf, readTlv, type Tlv, timeOf } from '../der/readDer';
 
 export interface ParsedCms {
@@ -19,6 +19,8 @@ export type SignerId = { issuerName: Uint8Array; serial: Uint8Array } | { keyId:
 export interface CmsSigner {
   id: SignerId;
   digestOid: string;
+  /** Undefined for one that isn't known here. */
+  hash: Hash | undefined;
   sigAlgOid: string;
   signature: Uint8Array;
   /** As they are signed: with the tag of a SET. Null when the content itself is signed. */
@@ -65,10 +67,12 @@ function readSigner(der: Uint8Array, info: Tlv): CmsSigner {
   const signedAttrs = attributes ? Uint8Array.from(rawOf(der, attributes)) : null;
   if (signedAttrs) signedAttrs[0] = 0x31;
   const [messageDigest, signingTime] = [signed.get(OID.messageDigest), signed.get(OID.signingTime)];
+  const digestOid = oidOf(der, first(der, required(digest)));
   const token = attributesIn(der, unsigned?.tag === 0xa1 ? unsigned : undefined).get(OID.timeStampToken);
   return {
     id: readId(der, required(id)),
-    digestOid: oidOf(der, first(der, required(digest))),
+    digestOid,
+    hash: hashNamed(digestOid),
     sigAlgOid: oidOf(der, first(der, required(algorithm))),
     signature: octets(der, required(signature)),
     signedAttrs,
@@ -78,6 +82,9 @@ function readSigner(der: Uint8Array, info: Tlv): CmsSigner {
     certHash: certHashIn(der, signed),
   };
 }
+
+/** Some programs name the algorithm of the whole signature where that of its digest belongs. */
+const hashNamed = (oid: string) => HASHES.get(oid) ?? SIGNATURE_HASHES.get(oid);
 
 function readId(der: Uint8Array, id: Tlv): SignerId {
   if (id.tag !== 0x30) return { keyId: contentOf(der, id) };
@@ -102,7 +109,7 @@ function certHashIn(der: Uint8Array, signed: ReadonlyMap<string, Tlv>): CmsSigne
   const value = current ?? old;
   if (!value) return null;
   const [head, next] = children(der, first(der, first(der, value)));
-  const names = current && head?.tag === 0x30 && next ? HASHES.get(oidOf(der, first(der, head))) : undefined;
+  const names = current && head?.tag === 0x30 && next ? hashNamed(oidOf(der, first(der, head))) : undefined;
   const digest = current && head?.tag === 0x30 ? next : head;
   return { hash: names ?? (current ? SHA256 : SHA1), value: octets(der, required(digest)) };
 }

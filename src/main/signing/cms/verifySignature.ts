@@ -1,20 +1,6 @@
 import { constants, createVerify, type KeyObject, verify } from 'node:crypto';
 import { joinBytes } from '../../../shared/joinBytes';
-import { type Hash, OID } from '../der/oids';
-
-/** Algorithms that name their digest themselves; all others take that of the signer. */
-const OWN_HASH: ReadonlyMap<string, Hash['name']> = new Map([
-  ['1.2.840.113549.1.1.5', 'sha1'],
-  ['1.2.840.113549.1.1.14', 'sha224'],
-  ['1.2.840.113549.1.1.11', 'sha256'],
-  ['1.2.840.113549.1.1.12', 'sha384'],
-  ['1.2.840.113549.1.1.13', 'sha512'],
-  ['1.2.840.10045.4.1', 'sha1'],
-  ['1.2.840.10045.4.3.1', 'sha224'],
-  ['1.2.840.10045.4.3.2', 'sha256'],
-  ['1.2.840.10045.4.3.3', 'sha384'],
-  ['1.2.840.10045.4.3.4', 'sha512'],
-]);
+import { type Hash, OID, SIGNATURE_HASHES } from '../der/oids';
 
 /** ECDSA as German authorities write it: both numbers one after the other (BSI TR-03111). */
 const PLAIN_ECDSA: ReadonlyMap<string, Hash['name']> = new Map([
@@ -29,9 +15,13 @@ const PLAIN_ECDSA: ReadonlyMap<string, Hash['name']> = new Map([
 const OTHERS: readonly string[] = [OID.rsaPss, OID.ed25519, OID.rsaEncryption, OID.ecPublicKey];
 
 /** Whether signatures of this kind can be checked at all. */
-export const knowsAlgorithm = (oid: string) => OWN_HASH.has(oid) || PLAIN_ECDSA.has(oid) || OTHERS.includes(oid);
+export const knowsAlgorithm = (oid: string) =>
+  SIGNATURE_HASHES.has(oid) || PLAIN_ECDSA.has(oid) || OTHERS.includes(oid);
 
-/** Never fails: what doesn't fit together is no signature. Large data comes in pieces, and is never joined. */
+/**
+ * Never fails: what doesn't fit together is no signature. `digest` is for algorithms that name none themselves. Large data
+ * comes in pieces, and is never joined.
+ */
 export function verifySignature(
   algorithm: string,
   digest: Hash['name'],
@@ -43,7 +33,7 @@ export function verifySignature(
   try {
     if (algorithm === OID.ed25519) return verify(null, joinBytes(pieces), key, signature);
     const plain = PLAIN_ECDSA.get(algorithm);
-    const verifier = createVerify(plain ?? OWN_HASH.get(algorithm) ?? digest);
+    const verifier = createVerify(plain ?? SIGNATURE_HASHES.get(algorithm)?.name ?? digest);
     for (const piece of pieces) verifier.update(piece);
     if (plain) return verifier.verify({ key, dsaEncoding: 'ieee-p1363' }, signature);
     if (algorithm !== OID.rsaPss) return verifier.verify(key, signature);

@@ -61,3 +61,17 @@ export const HASHES: ReadonlyMap<string, Hash> = new Map([
   ['2.16.840.1.101.3.4.2.2', hash('sha384')],
   ['2.16.840.1.101.3.4.2.3', hash('sha512')],
 ]);
+
+/** Algorithms of signatures that name their digest themselves. */
+export const SIGNATURE_HASHES: ReadonlyMap<string, Hash> = new Map([
+  ['1.2.840.113549.1.1.5', hash('sha1')],
+  ['1.2.840.113549.1.1.14', hash('sha224')],
+  [OID.sha256WithRsa, hash('sha256')],
+  ['1.2.840.113549.1.1.12', hash('sha384')],
+  ['1.2.840.113549.1.1.13', hash('sha512')],
+  ['1.2.840.10045.4.1', hash('sha1')],
+  ['1.2.840.10045.4.3.1', hash('sha224')],
+  [OID.ecdsaWithSha256, hash('sha256')],
+  ['1.2.840.10045.4.3.3', hash('sha384')],
+  ['1.2.840.10045.4.3.4', hash('sha512')],
+]);

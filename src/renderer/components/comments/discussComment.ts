@@ -1,5 +1,6 @@
 // What people do with a comment besides changing it: they tick it, judge it and answer it.
-import { type Annotation, type MigrationState, newReplyId, type ReviewState } from '../../../core/comments/annotation';
+import type { Annotation, MigrationState, ReviewState } from '../../../core/comments/annotation';
+import { answered } from '../../../core/comments/answered';
 import { french } from '../../../core/i18n';
 import { authorState } from '../../state/author';
 import { changeComment } from '../../state/comments';
@@ -27,11 +28,7 @@ export const setMigration = (app: AppWindow, place: CommentSelection, migrated: 
 const withReplies = (comment: Annotation, replies: Annotation['replies']): Annotation => ({ ...comment, replies });
 
 export const addAnswer = (app: AppWindow, place: CommentSelection, contents: string) =>
-  changeComment(app, place, comment => {
-    const [author, created] = [signature(app), now()];
-    const answer = { id: newReplyId(), author, created, modified: created, contents };
-    return withReplies(comment, [...(comment.replies ?? []), answer]);
-  });
+  changeComment(app, place, comment => answered(comment, app.get(authorState).author, contents));
 
 export const changeAnswer = (app: AppWindow, place: CommentSelection, id: string, contents: string) =>
   changeComment(app, place, comment =>

@@ -76,7 +76,7 @@ test('several files, a recovery copy and changed bytes must be saved', async () 
   const { doc, flags, state } = await play(richPdf(), handmade('B', { info: '/Title(Autre)' }));
   expect([flags(), state().file, state().pages.length, state().extras.info.title]).toEqual([
     'dirty',
-    { name: 'Fusion.pdf' },
+    { name: 'Fusion.pdf', madeOf: '/0.pdf' },
     3,
     'Rapport',
   ]);

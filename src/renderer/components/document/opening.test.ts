@@ -101,20 +101,20 @@ test.each([
 });
 
 test('an empty tab closes, unless it is the last one', async () => {
-  const closeTab = vi.fn();
-  const { app, ready } = playDocuments([], { closeTab });
+  const closeDocument = vi.fn(async () => false);
+  const { app, ready } = playDocuments([], { closeDocument });
   await ready();
   const tab = { title: '', dirty: false, hasDoc: false };
   const window = { id: 1, title: '', tabCount: 1, current: true };
   const own = { ...tab, id: 7, active: true };
   app.set(tabsState, { tabs: [own], windows: [window] });
   app.command('close');
-  expect(closeTab).not.toHaveBeenCalled();
+  expect(closeDocument).not.toHaveBeenCalled();
   app.set(tabsState, { tabs: [{ ...tab, id: 6, active: false }, own] });
   app.command('close');
   app.set(tabsState, { tabs: [own], windows: [window, { ...window, id: 2, current: false }] });
   app.command('close');
-  expect(closeTab.mock.calls).toEqual([[7], [7]]);
+  expect(closeDocument).toHaveBeenCalledTimes(2);
 });
 
 test('changes are abandoned after one question, and only for a file that does open', async () => {

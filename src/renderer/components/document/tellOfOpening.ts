@@ -4,11 +4,13 @@ import { noteDocumentFacts } from '../../pdf/noteDocumentFacts';
 import type { DocumentFile } from '../../pdf/source';
 import { loadAccessibility } from '../../state/accessibility';
 import { documentState, documentTitle } from '../../state/document';
+import { fieldsAnswer } from '../../state/formFilling';
 import { loadFormSettings } from '../../state/formSettings';
 import { savingDenied } from '../../state/protection';
-import { setNotice, setStatus } from '../../state/status';
+import { setNotice, setStatus, status } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { isProvided } from '../../window/dispatch';
+import { until } from '../../window/slices';
 import { announcement } from './Announcement';
 
 /** In the status bar, to screen readers and in the journal. */
@@ -19,11 +21,13 @@ export function tellOfOpening(app: AppWindow, files: readonly DocumentFile[]) {
   const notice = whatMattersMost(app, files);
   const { name } = files[0] ?? { name: '' };
   if (notice) setNotice(app, notice);
-  else
+  else {
     setStatus(
       app,
       files.length > 1 ? t('{length} documents fusionnés', { length: files.length }) : t('Ouvert : {name}', { name }),
     );
+    void inviteToFill(app);
+  }
   const text =
     length > 1
       ? t('Document {title} ouvert : {length} pages.', { title, length })
@@ -69,11 +73,23 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   if (ofSignatures) return ofSignatures;
   if (sources[0]?.hasXfa && isProvided(app, 'xfaForm'))
     return t('Ce document contient un formulaire XFA : Formulaires › Formulaire XFA pour l’afficher et le remplir.');
+  return undefined;
+}
+
+/** Not before the fields answer, which takes some time in a large form. */
+async function inviteToFill(app: AppWindow) {
+  const { sources, edition } = app.get(documentState);
   const withFields = sources.reduce((count, source) => count + source.fillableCount, 0);
-  if (withFields && loadFormSettings().announce)
-    return t(
+  if (!withFields || !loadFormSettings().announce) return;
+  const { message } = app.get(status);
+  await until(app, fieldsAnswer, Boolean);
+  // Other words than those of the opening matter more. Those may have been read and gone.
+  if (app.get(documentState).edition !== edition || !['', message].includes(app.get(status).message)) return;
+  setNotice(
+    app,
+    t(
       'Ce document contient {withFields} champ(s) à remplir : cliquez dans un champ pour le remplir, Tab pour passer au suivant (Formulaires › Surligner les champs).',
       { withFields },
-    );
-  return undefined;
+    ),
+  );
 }

@@ -6,6 +6,7 @@ const ZONES = [
   ['.side-rail', '[aria-pressed="true"]', 'button'],
   ['.workspace > .panel', 'button, input, [tabindex="0"]'],
   ['.workspace > main', '.viewer'],
+  ['.traces-window', 'button'],
   ['.status-bar', 'button, input'],
 ] as const;
 

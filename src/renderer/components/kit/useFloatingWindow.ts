@@ -1,3 +1,4 @@
+import './floatingWindow.css';
 import { type KeyboardEvent, type PointerEvent, useLayoutEffect, useRef } from 'react';
 import { keepInView } from '../../../core/viewer/floatingPlacement';
 import { focusedElement } from './focus';
@@ -15,8 +16,11 @@ function placeWindow(element: HTMLElement, wantedX: number, wantedY: number) {
   });
 }
 
-/** For a small window over the document: moved by its title bar, always whole in view, and closed by Escape. */
-export function useFloatingWindow(onClose: () => void) {
+/**
+ * For a small window over the document: moved by its title bar, always whole in view, and closed by Escape. One that comes by
+ * itself leaves the keyboard where it is.
+ */
+export function useFloatingWindow(onClose: () => void, comesByItself = false) {
   const ref = useRef<HTMLDivElement>(null);
   /** The user has moved it by hand. */
   const dragged = useRef(false);
@@ -26,7 +30,7 @@ export function useFloatingWindow(onClose: () => void) {
     const element = ref.current;
     if (!element) return;
     const opener = focusedElement();
-    element.focus({ preventScroll: true });
+    if (!comesByItself) element.focus({ preventScroll: true });
     const resizes = new ResizeObserver(() => {
       const { x, y } = element.getBoundingClientRect();
       placeWindow(element, x, y);
@@ -37,7 +41,7 @@ export function useFloatingWindow(onClose: () => void) {
       resizes.disconnect();
       if (element.contains(document.activeElement)) opener?.focus({ preventScroll: true });
     };
-  }, []);
+  }, [comesByItself]);
 
   function grab(press: PointerEvent) {
     if (!ref.current || press.button !== 0 || (press.target as Element).closest('button, select, input')) return;

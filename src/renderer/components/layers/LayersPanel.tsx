@@ -40,7 +40,9 @@ export default function LayersPanel() {
       <p className="hint">
         {loadDocOptions().saveLayerState
           ? t('L’affichage choisi ici sera enregistré dans le fichier (Fichier › Options › Document et liens).')
-          : t('Affichage seulement : le fichier n’est pas modifié, l’impression suit les réglages du document.')}
+          : t(
+              'Affichage seulement : le fichier n’est pas modifié. L’impression suit l’écran, sauf pour les calques toujours ou jamais imprimés.',
+            )}
         {editable &&
           ` ${t('Nom, propriétés, verrouillage, fusions et aplatissements sont écrits à l’enregistrement.')}`}
       </p>

@@ -1,5 +1,5 @@
 // What the panel of bookmarks shows of the tree, and what can be done to it.
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import {
   type Bookmark,
   type Bookmarks,
@@ -59,6 +59,15 @@ export function useBookmarkTree() {
   }, [tree, awaited, unfolded]);
 
   const expand = (node: Bookmark, on: boolean) => setUnfolded(before => new Map(before).set(lastingKey(node), on));
+
+  const unfoldAround = useEffectEvent((id: string) => {
+    for (let found = tree && findBookmark(tree, id); found?.parent; found = tree && findBookmark(tree, found.parent.id))
+      expand(found.parent, true);
+  });
+  // It may have been chosen elsewhere.
+  useEffect(() => {
+    if (selectedId) unfoldAround(selectedId);
+  }, [selectedId]);
 
   /** What changes nothing is no step of undo. */
   function edit(change: (tree: Bookmarks) => Bookmarks) {

@@ -1,5 +1,5 @@
-import type { PageReading } from '../../../core/ocr/pageReading';
-import { isDoubtful } from '../../../core/ocr/words/ocrWord';
+import { hasText, type PageReading } from '../../../core/ocr/pageReading';
+import { isDoubtful, isInText } from '../../../core/ocr/words/ocrWord';
 import { t } from '../../i18n';
 
 /** What has come of a recognition, in a sentence or two; `skipped` pages had text already. */
@@ -8,14 +8,16 @@ export function describeReadings(readings: readonly PageReading[], skipped: numb
     return t(
       'Aucune page à reconnaître : elles contiennent déjà du texte (choisissez « Toutes les pages » pour forcer l’OCR).',
     );
-  const found = readings.filter(({ words }) => words.length > 0);
+  const found = readings.filter(hasText);
   const kept = readings.filter(({ isKept }) => isKept).length;
   const keptText =
     kept && t('{kept} page(s) gardent leur texte : leurs liens, champs ou commentaires seraient perdus.', { kept });
   if (found.length === 0)
     return [t('Aucun texte trouvé sur {n} page(s).', { n: readings.length }), keptText].filter(Boolean).join(' ');
 
-  const words = found.flatMap(reading => reading.words);
+  const all = found.flatMap(reading => reading.words);
+  const words = all.filter(isInText);
+  const missing = all.length - words.length;
   const pagesThat = (is: (reading: PageReading) => unknown) => found.filter(is).length;
   const [turned, straightened] = [pagesThat(({ turn }) => turn), pagesThat(({ wasAskew }) => wasAskew)];
   const straightenedImages = pagesThat(({ picture }) => picture?.isStraightened);
@@ -42,6 +44,9 @@ export function describeReadings(readings: readonly PageReading[], skipped: numb
       x6: doubtful ? t(', {doubtful} mot(s) douteux', { doubtful }) : '',
     },
   );
+  // First: a long message is cut off in the status bar.
+  const missingText =
+    missing && t('{missing} mot(s) trop mal lu(s) manquent au texte : « Vérifier l’OCR » les montre.', { missing });
   const more = [skipped && t('{skipped} page(s) déjà textuelles ignorée(s).', { skipped }), keptText];
-  return [done, ...more].filter(Boolean).join(' ');
+  return [missingText, done, ...more].filter(Boolean).join(' ');
 }

@@ -2,7 +2,7 @@ import { centerOf } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { Sheet } from '../../../core/document/placeOnSheet';
-import type { PageReading } from '../../../core/ocr/pageReading';
+import { hasText, type PageReading } from '../../../core/ocr/pageReading';
 import { keepForZones, type RecognitionZone, zonesOnSheet } from '../../../core/ocr/recognitionZones';
 import { sizeIn } from '../../pdf/source';
 import { documentState } from '../../state/document';
@@ -28,7 +28,7 @@ export function heedZones(app: AppWindow, pages: Pages, readings: Readings) {
     const [from, to] = [sheetOf(page), picture && sheetOf(picture.page)];
     const present = from && to ? zonesOnSheet(zones, from, to) : zones;
     const words = keepForZones(reading.words, present, ({ rect }) => centerOf(rect));
-    if (picture && words.length > 0 && zones.length > 0) moved[page.id] = present;
+    if (picture && hasText({ words }) && zones.length > 0) moved[page.id] = present;
     return [[page.id, { ...reading, words }]];
   });
   return { readings: new Map(heeded) as Readings, moved };

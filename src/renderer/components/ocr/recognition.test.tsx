@@ -152,6 +152,33 @@ test('doubtful words are corrected one by one, or all that read alike, and undon
   expect(words().slice(0, 2)).toEqual(['Dupond sûr ~ Dupond', 'Dupond']);
 });
 
+test('a word that was read too badly for the text is shown first, and joins it in its place', async () => {
+  const { app, run, state, said, saved, words } = await play();
+  const missing = { ...word('', 70, 12), reading: 'l’expression' };
+  engine.read = async index => reading(index === 0 ? [word('de', 20, 60), missing, word('libre', 120)] : [missing]);
+  await run({ scope: 'textless' });
+  expect(said()).toMatch(/^1 mot\(s\) trop mal lu.*OCR terminé : 2 mot/);
+  const found = async () => {
+    const results: string[] = [];
+    await scanDocument(state().pages, app.doc.source, searchTerms(['expression']), {
+      onPage: hits => results.push(...hits.map(({ excerpt }) => excerpt.match)),
+    });
+    return [results.join(), (await saved()).pages()[0]?.replace(/\s+/g, ' ')];
+  };
+  expect(await found()).toEqual(['', 'de libre']);
+
+  app.command('verifyOcr');
+  const asked = () => document.querySelector<HTMLInputElement>('.ocr-verify input')?.value;
+  await vi.waitFor(() => expect(asked()).toBe('l’expression'));
+  await answer('2 mot(s) douteux', 'Ignorer');
+  await answer('1 mot(s) douteux', 'Document prêt');
+  expect(await found()).toEqual(['expression', 'de l’expression libre']);
+  // A page on which nothing else was read has no text, and can be read again.
+  expect(words()[1]).toBe('');
+  app.doc.undo();
+  expect(await found()).toEqual(['', 'de libre']);
+});
+
 test('a searchable copy is saved once its doubtful words were checked', async () => {
   const { app, picks, files, idle } = await play();
   engine.read = async () => reading([word('Dupond', 20, 60)]);

@@ -1,5 +1,5 @@
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
-import { withReadings } from '../../../core/ocr/pageReading';
+import { hasText, withReadings } from '../../../core/ocr/pageReading';
 import { withZones } from '../../../core/ocr/recognitionZones';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
@@ -68,7 +68,7 @@ async function recognizeText(app: AppWindow, choice: OcrChoice, inner: ActionWin
 
   const found = new Map([...read].flatMap(([id, reading]) => (reading ? [[id, reading] as const] : [])));
   const { readings, moved } = heedZones(app, pages, found);
-  if ([...readings.values()].some(({ words }) => words.length > 0))
+  if ([...readings.values()].some(hasText))
     app.doc.updateBoth(({ pages, extras }) => ({
       pages: withReadings(pages, readings),
       extras: withZones(extras, moved),

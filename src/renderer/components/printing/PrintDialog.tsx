@@ -22,12 +22,12 @@ import { printOffer, sizeOfPage } from './printOffer';
 import { printPages } from './printPages';
 import { savePrintLayout } from './savePrintLayout';
 import { LayoutSections } from './settings/LayoutSections';
-import { loadSettings, saveSettings } from './settings/printSettings';
+import { loadSettings, rememberSettings, saveSettings } from './settings/printSettings';
 import { trayKeys } from './trayKeys';
 import { useDirectPrint } from './useDirectPrint';
 
 export interface PrintDialogProps {
-  /** Enter was pressed before it was there. */
+  /** Enter was pressed before it was there. It may be told of that when it is already drawn. */
   isAnswered: boolean;
 }
 
@@ -36,8 +36,8 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   const offer = useSlice(printOffer);
   const sizeOf = useSlice(sizeOfPage);
   const [chosen, setChosen] = useState(() => firstChoice(offer));
-  const [before] = useState(loadSettings);
-  const [first] = useState(() => firstSettings(before, offer));
+  const [restoreSettings] = useState(() => rememberSettings(app));
+  const [first] = useState(() => firstSettings(loadSettings(app), offer));
   const [settings, setSettings] = useState(first);
   const { printer, proposed, isDirect, direct, ...printing } = useDirectPrint();
 
@@ -51,13 +51,13 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
     const changed = { ...settings, ...change };
     setSettings(changed);
     // At once: while the system's dialog is open, the page can do nothing.
-    saveSettings(changed);
+    saveSettings(app, changed);
   }
 
   const close = () => app.set(printUi, { open: false });
   function cancel() {
     // Another window may have stored its own meanwhile.
-    if (settings !== first) saveSettings(before);
+    if (settings !== first) restoreSettings();
     close();
   }
   const closingWith = (act: (choice: PrintChoice) => unknown) => () => {
@@ -73,8 +73,10 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   });
   const save = closingWith(choice => savePrintLayout(app, choice));
 
-  const answer = useEffectEvent(() => isAnswered && print());
-  useEffect(() => void answer(), []);
+  const answer = useEffectEvent(print);
+  useEffect(() => {
+    if (isAnswered) answer();
+  }, [isAnswered]);
   useEffect(prepareDrawing, []);
 
   const footer = (

@@ -1,12 +1,15 @@
-import { type Duplex, MOST_COPIES } from '../../../bridge/printing';
-import { between, isRecord, oneOf, readFields } from '../../../shared/json';
+import type { Duplex } from '../../../bridge/printing';
+import { isRecord, oneOf, readFields } from '../../../shared/json';
+import { documentPrint } from '../../state/printing';
 import { readStoredJson, writeStoredJson } from '../../state/storage';
+import type { AppWindow } from '../../window/appWindow';
 
 /** What the user chooses for prints without the system's dialog, kept from one to the next. */
 export interface DirectPrintChoices {
   on: boolean;
   /** The one chosen last. */
   printer: string;
+  /** Only of the document that is open: ten of a letter are not ten of the next one. */
   copies: number;
   duplex: Duplex;
   /** Sheets of another size come from another tray. */
@@ -16,17 +19,25 @@ export interface DirectPrintChoices {
 }
 
 const KEY = 'ostrel.impressionDirecte';
-const DEFAULTS: DirectPrintChoices = { on: false, printer: '', copies: 1, duplex: 'none', byTray: false, trays: {} };
+const DEFAULTS: Omit<DirectPrintChoices, 'copies'> = {
+  on: false,
+  printer: '',
+  duplex: 'none',
+  byTray: false,
+  trays: {},
+};
 
-const isCopies = between(1, MOST_COPIES);
-
-export const loadDirectChoices = () =>
-  readFields(readStoredJson(KEY), DEFAULTS, {
-    copies: copies => isCopies(copies) && Number.isInteger(copies),
+export const loadDirectChoices = (app: AppWindow): DirectPrintChoices => ({
+  ...readFields(readStoredJson(KEY), DEFAULTS, {
     duplex: oneOf(['none', 'long', 'short']),
     trays: trays => isRecord(trays) && Object.values(trays).every(isTrayList),
-  });
+  }),
+  copies: app.get(documentPrint).copies,
+});
 
 const isTrayList = (trays: unknown) => isRecord(trays) && Object.values(trays).every(tray => typeof tray === 'string');
 
-export const saveDirectChoices = (choices: DirectPrintChoices) => writeStoredJson(KEY, choices);
+export function saveDirectChoices(app: AppWindow, { copies, ...choices }: DirectPrintChoices) {
+  app.set(documentPrint, { copies });
+  writeStoredJson(KEY, choices);
+}

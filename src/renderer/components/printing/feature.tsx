@@ -1,8 +1,10 @@
 import { type ComponentType, useEffect, useState } from 'react';
+import { allOff } from '../../../shared/signal';
 import { documentState } from '../../state/document';
-import { printUi } from '../../state/printing';
+import { documentPrint, printUi } from '../../state/printing';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { watch } from '../../window/slices';
 import { consume } from '../kit/focus';
 import { openPrint } from './openPrint';
 import type { PrintDialogProps } from './PrintDialog';
@@ -47,10 +49,18 @@ function OpenPrint() {
 export const printingFeature: Feature = {
   commands: { print: openPrint },
   dialogs: { print: PrintHost },
-  start() {
+  start(app) {
     // Ctrl goes down a moment before P.
     const loadAhead = ({ key }: KeyboardEvent) => key === 'Control' && void load();
     addEventListener('keydown', loadAhead);
-    return () => removeEventListener('keydown', loadAhead);
+    return allOff(
+      () => removeEventListener('keydown', loadAhead),
+      watch(
+        app,
+        documentState,
+        ({ edition }) => edition,
+        () => app.set(documentPrint, documentPrint.load()),
+      ),
+    );
   },
 };

@@ -3,7 +3,9 @@ import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
+import { DEFAULTS, type PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
 import { viewArea, viewSettings } from '../../state/viewer';
+import { loadDirectChoices, saveDirectChoices } from './directChoices';
 import { printingFeature } from './feature';
 import { printOffer } from './printOffer';
 import { printPages } from './printPages';
@@ -47,17 +49,48 @@ test('cancelling brings the settings back that were there before, printing keeps
   for (const leave of [() => press('Escape'), () => answer('Imprimer', 'Imprimer…')]) {
     app.command('print');
     (await find('[title^="Seules les réponses"] input')).click();
-    expect(loadSettings().fieldsOnly).toBe(true);
+    expect(loadSettings(app).fieldsOnly).toBe(true);
     await leave();
-    kept.push(loadSettings().fieldsOnly);
+    kept.push(loadSettings(app).fieldsOnly);
   }
   expect(kept).toEqual([false, true]);
 
   app.command('print');
   await find('[role=dialog]');
-  saveSettings({ ...loadSettings(), dpi: 300 });
+  saveSettings(app, { ...loadSettings(app), dpi: 300 });
   press('Escape');
-  expect(loadSettings().dpi).toBe(300);
+  expect(loadSettings(app).dpi).toBe(300);
+});
+
+test('a poster, a booklet and its number of copies end with their document; what the user always wants is kept', async () => {
+  const STORED = 'quorvin-pdf.impression';
+  // As earlier versions left them.
+  localStorage.setItem(STORED, JSON.stringify({ ...DEFAULTS, layout: 'booklet', fieldsOnly: true, sheet: 'A3' }));
+  localStorage.setItem('ostrel.impressionDirecte', '{"copies":30,"duplex":"long"}');
+  const { app, open, press, find } = await play();
+  const set = (changes: Partial<PrintLayoutSettings>) => saveSettings(app, { ...loadSettings(app), ...changes });
+  expect(loadSettings(app)).toEqual({ ...DEFAULTS, sheet: 'A3' });
+  expect(loadDirectChoices(app)).toMatchObject({ copies: 1, duplex: 'long' });
+
+  set({ scaling: 'shrink', dpi: 300 });
+  set({ scaling: 'poster', posterScale: 400 });
+  saveDirectChoices(app, { ...loadDirectChoices(app), copies: 5 });
+  const user = { scaling: 'shrink', dpi: 300, posterScale: 400 };
+  expect(loadSettings(app)).toMatchObject({ ...user, scaling: 'poster' });
+  expect(JSON.parse(localStorage.getItem(STORED) ?? '')).toMatchObject(user);
+  // Another scaling that was only tried is none that the user always wants.
+  app.command('print');
+  await find('[role=dialog]');
+  const fit = [...document.querySelectorAll('option')].find(({ text }) => text === 'Ajuster à la feuille');
+  if (fit) fit.selected = true;
+  fit?.closest('select')?.dispatchEvent(new Event('change', { bubbles: true }));
+  expect(loadSettings(app).scaling).toBe('fit');
+  press('Escape');
+  expect(loadSettings(app).scaling).toBe('poster');
+
+  await open('/b.pdf', handmade('A'));
+  expect(loadSettings(app)).toMatchObject(user);
+  expect(loadDirectChoices(app).copies).toBe(1);
 });
 
 test.each([

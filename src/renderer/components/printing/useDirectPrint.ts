@@ -11,7 +11,7 @@ export function useDirectPrint() {
   const app = useAppWindow();
   const printers = useSlice(printerList, ({ printers }) => printers);
   const pickTray = useSlice(documentState, ({ extras }) => extras.info.pickTray === true);
-  const [choices, setChoices] = useState(loadDirectChoices);
+  const [choices, setChoices] = useState(() => loadDirectChoices(app));
   const [prefs] = useState(() => {
     const { proposal, last } = loadPrinterPrefs();
     return { proposal, last: last || choices.printer };
@@ -28,7 +28,7 @@ export function useDirectPrint() {
   function change(change: Partial<DirectPrintChoices>) {
     const changed = { ...choices, ...change };
     setChoices(changed);
-    saveDirectChoices(changed);
+    saveDirectChoices(app, changed);
     if (change.printer) choose(change.printer);
   }
 

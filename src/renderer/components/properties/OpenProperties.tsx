@@ -1,6 +1,7 @@
 import type { DocumentInfo } from '../../../core/document/extras';
 import { t } from '../../i18n';
 import { documentState, documentTitle } from '../../state/document';
+import { pageDialogs } from '../../state/pageDialogs';
 import { authorRights } from '../../state/protection';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Heading } from '../kit/Section';
@@ -24,6 +25,7 @@ export default function OpenProperties({ onClose }: PageDialogProps) {
   }
   return (
     <PropertiesDialog
+      firstTab={useSlice(pageDialogs).propertiesTab}
       value={info}
       fileName={useSlice(documentTitle)}
       pageCount={pages.length}

@@ -26,6 +26,7 @@ const TABS = [
 ] as const;
 
 interface PropertiesDialogProps {
+  firstTab?: 'description' | 'custom';
   value: DocumentInfo;
   /** For a document without a file of its own. */
   fileName: string;
@@ -42,8 +43,19 @@ interface PropertiesDialogProps {
 }
 
 export function PropertiesDialog(props: PropertiesDialogProps) {
-  const { value, fileName, pageCount, refusal, loadFacts, loadScreenFonts, protection, onApply, onClose } = props;
-  const [tab, setTab] = useState<(typeof TABS)[number][0]>('description');
+  const {
+    firstTab = 'description',
+    value,
+    fileName,
+    pageCount,
+    refusal,
+    loadFacts,
+    loadScreenFonts,
+    protection,
+    onApply,
+    onClose,
+  } = props;
+  const [tab, setTab] = useState<(typeof TABS)[number][0]>(firstTab);
   const [info, setInfo] = useState(value);
   const [custom, setCustom] = useState(() => listCustom(value.custom));
   const [facts, setFacts] = useState<DocumentFacts | null>(null);

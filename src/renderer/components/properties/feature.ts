@@ -6,6 +6,6 @@ import { whileOpen } from '../pages/whileOpen';
 const OpenProperties = lazy(() => import('./OpenProperties'));
 
 export const propertiesFeature: Feature = {
-  commands: { properties: app => app.set(pageDialogs, { open: 'properties' }) },
+  commands: { properties: app => app.set(pageDialogs, { open: 'properties', propertiesTab: 'description' }) },
   dialogs: { properties: whileOpen(OpenProperties, 'properties') },
 };

@@ -2,6 +2,7 @@ import { type RedactionTarget, redactionPlan } from '../../../core/redaction/red
 import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document';
 import { mayRedact, noteRemoval } from '../../state/redaction';
+import { followTraces } from '../../state/redactionTraces';
 import { reopenBuilt } from '../../state/reopenBuilt';
 import { busy, setStatus } from '../../state/status';
 import { finishTyping } from '../../state/typing';
@@ -51,6 +52,8 @@ async function apply(app: ActionWindow, target?: RedactionTarget) {
       { count },
     );
     // What went wrong comes first: a narrow window cuts the end off.
-    return setStatus(app, [leftOut(built, t('Caviardé')), done].filter(Boolean).join(' — '));
+    setStatus(app, [leftOut(built, t('Caviardé')), done].filter(Boolean).join(' — '));
+    void followTraces(app, built, snapshot);
+    return;
   }
 }

@@ -4,11 +4,13 @@ import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document';
 import { applying, forgetRemovals, unmarkZone } from '../../state/redaction';
+import { forgetTraces } from '../../state/redactionTraces';
 import { selection } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import type { applyRedactions } from './applyRedactions';
+import { TracesHost } from './TracesHost';
 
 const apply = async (...asked: Parameters<typeof applyRedactions>) =>
   (await import('./applyRedactions')).applyRedactions(...asked);
@@ -22,6 +24,7 @@ export const redactionFeature: Feature = {
     applyRedactions: app => apply(app),
     applyRedactionsAll: async app => (await everywhere()).applyEverywhere(app),
   },
+  dialogs: { redactionTraces: TracesHost },
   layers: { content: lazy(() => import('./RedactionLayer')) },
   deletions: {
     content: {
@@ -39,7 +42,10 @@ export const redactionFeature: Feature = {
         app,
         documentState,
         ({ edition }) => edition,
-        () => forgetRemovals(app),
+        () => {
+          forgetRemovals(app);
+          forgetTraces(app);
+        },
       ),
     );
   },

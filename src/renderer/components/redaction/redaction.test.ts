@@ -8,10 +8,12 @@ import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
 import { changeZone } from '../../../core/redaction/zones';
 import { selectionZones } from '../../pdf/pageEditing';
 import { editUi } from '../../state/layerUis';
+import { pageDialogs } from '../../state/pageDialogs';
 import { redactionNote } from '../../state/redaction';
 import { selection } from '../../state/selection';
 import { readStoredJson, writeStoredJson } from '../../state/storage';
 import { chooseTool } from '../../state/tools';
+import { keepChanges } from '../document/keepChanges';
 import { writeNow } from '../recovery/autoSave';
 import { recoveryFeature } from '../recovery/feature';
 import { save } from '../saving/save';
@@ -29,7 +31,7 @@ const wordsOf = (file?: Uint8Array) =>
     .join(' ')
     .match(/\S+/g);
 
-async function play(bytes = handmade('Dupont Martin')) {
+async function play(bytes = handmade('Dupont Martin'), password?: string) {
   const copies = new Map<string, Uint8Array>();
   let command = (_: string) => {};
   const played = playDocuments([redactionFeature, recoveryFeature], {
@@ -42,7 +44,9 @@ async function play(bytes = handmade('Dupont Martin')) {
     },
   });
   const { app, files, state, open } = played;
-  await open('/a.pdf', bytes);
+  const opening = open('/a.pdf', bytes);
+  if (password) await answer('mot de passe', 'Ouvrir', password);
+  await opening;
   return {
     ...played,
     copies,
@@ -108,6 +112,48 @@ test('a save removes what is marked, asks first, and leaves nothing to undo', as
   expect([zones(), onDisk(), state().dirty, state().canUndo]).toEqual([[0, 0], ['Martin'], false, false]);
   expect(app.get(redactionNote)).toMatchObject({ redactedUncleaned: true, needsWholeSave: false });
   expect(readStoredJson(thumbnails)).toEqual(others);
+});
+
+test.each<[string, { password?: string; bySave: boolean }]>([
+  ['applied at once', { bySave: false }],
+  ['applied by a save', { bySave: true }],
+  ['applied to a protected file', { bySave: false, password: 'ouvrir' }],
+  ['applied by the save of a protected file', { bySave: true, password: 'ouvrir' }],
+])('where a removed word still stands is shown until it is gone: %s', async (_, { password, bySave }) => {
+  const file = handmade('Dupont Martin', { info: '/Title(Dossier Dupont-Petit)' });
+  const { app, mark, said, idle } = await play(
+    password ? new Uint8Array(protectedByQpdf(file, password, ['256'])) : file,
+    password,
+  );
+  mark(ON_TEXT);
+  if (bySave) await Promise.all([save(app, 'save'), answer('va être supprimé définitivement', 'Enregistrer')]);
+  else {
+    app.command('applyRedactions');
+    await answer('Caviarder tout de suite', 'Caviarder');
+    await idle();
+  }
+  const place = await vi.waitFor(() => {
+    const [found] = Array.from(document.querySelectorAll<HTMLElement>('.traces button'));
+    return found ?? Promise.reject(new Error('no trace'));
+  });
+  expect(place.textContent).toBe('Titre Dossier Dupont-Petit');
+  expect(said()).toContain('se lisent encore ailleurs');
+  place.click();
+  expect(app.get(pageDialogs).open).toBe('properties');
+
+  app.doc.updateExtras(extras => ({ ...extras, info: { ...extras.info, title: 'Dossier' } }));
+  await save(app, 'save');
+  await vi.waitFor(() => expect(said()).toContain('ne se lisent plus nulle part'));
+  expect(document.querySelector('.traces')).toBeNull();
+  expect(JSON.stringify({ ...localStorage })).not.toContain('Dupont');
+});
+
+test('a tab that is saved to be closed stays once if it has such places to show', async () => {
+  const { app, mark, zones } = await play(handmade('Dupont Martin', { info: '/Author(Dupont)' }));
+  mark(ON_TEXT);
+  const close = () => keepChanges(app, 'save');
+  const [stays] = await Promise.all([close(), answer('va être supprimé définitivement', 'Enregistrer')]);
+  expect([stays, zones(), await close()]).toEqual([false, [0, 0], true]);
 });
 
 test('a failure says why and leaves the zones; what changes meanwhile is not lost', async () => {

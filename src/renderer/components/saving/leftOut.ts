@@ -30,7 +30,7 @@ export const withoutBinaries = (done: string, count: number) =>
   t('{done}, mais {count} image(s) ou fichier(s) ajoutés sont illisibles et manquent.', { done, count });
 
 /** What several builds could not write, as if they were one. */
-export type Losses = Omit<BuildResult, 'bytes' | 'keptFields'>;
+export type Losses = Omit<BuildResult, 'bytes' | 'keptFields' | 'removedTexts'>;
 export const joinLosses = (results: readonly Losses[]): Losses => {
   const sum = (count: (result: Losses) => number) => results.reduce((all, result) => all + count(result), 0);
   return {

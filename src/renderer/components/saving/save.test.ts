@@ -14,6 +14,7 @@ import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import { SaveFailure } from '../../../core/saving/saveFailure';
 import { authorRights } from '../../state/protection';
 import { selection } from '../../state/selection';
+import { keepChanges } from '../document/keepChanges';
 import { save } from './save';
 
 const locked = (path: string) => ({ ok: false, cause: 'locked', code: 'EBUSY', path }) as const;
@@ -173,13 +174,11 @@ test.each([
   [new RangeError('Array buffer allocation failed'), 'La mémoire de l’ordinateur ne suffit pas'],
   [new Error('page 3'), 'n’a pas pu être préparé pour l’enregistrement : page 3'],
 ])('a build that fails with %s says so, and the document stays open', async (error, words) => {
-  const { app, reverse, state, idle } = await play();
+  const { app, reverse, state } = await play();
   vi.spyOn(app.doc, 'build').mockRejectedValue(error);
   reverse();
-  app.command('close');
-  await answer('avant de fermer ?', 'Enregistrer');
+  expect(await keepChanges(app, 'save')).toBe(false);
   await answer(words, 'Fermer');
-  await idle();
   expect([state().dirty, state().pages.length]).toEqual([true, 3]);
 });
 

@@ -14,6 +14,7 @@ import { savingDenied } from '../../state/protection';
 import { remember } from '../../state/recents';
 import { forgetThumbnails } from '../../state/recentThumbnails';
 import { noteRemoval, redactionNote } from '../../state/redaction';
+import { followTraces } from '../../state/redactionTraces';
 import { reopenBuilt } from '../../state/reopenBuilt';
 import { reviewState } from '../../state/review';
 import { type SaveErrorInfo, saveNotice, savingUi } from '../../state/saving';
@@ -22,6 +23,7 @@ import { finishTyping } from '../../state/typing';
 import { unchangedSignedFile } from '../../state/unchangedFile';
 import type { AppWindow } from '../../window/appWindow';
 import { CancelledError } from '../../window/runner';
+import { sendAnswers } from '../comments/sendAnswers';
 import { askConfirm } from '../kit/prompts';
 import { unlockAttachments } from '../protection/unlockAttachments';
 import { endingSignatures, signedFiles } from './endingSignatures';
@@ -39,6 +41,7 @@ interface WrittenFile {
 export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target) {
   let written = false;
   finishTyping(app);
+  sendAnswers(app);
   await app.run(t('enregistrement'), async inner => {
     let target = retryTarget ?? (mode === 'save' ? ownFile(app) : undefined);
     app.set(savingUi, { savingDocument: true });
@@ -131,6 +134,7 @@ async function write(app: AppWindow, target: Target) {
   const done =
     leftOut(built, t('Enregistré')) || savedText(location, app.get(documentState).dirty, redactedPages, isProtectedNow);
   tellSaved(app, done, refused);
+  void followTraces(app, built, snapshot);
 }
 
 /** Or that it was without an answer that is still to be corrected. */

@@ -18,6 +18,7 @@ import { Button, IconButton } from '../kit/Button';
 import { pressable } from '../kit/buttonBar';
 import { Checkbox, Trouble } from '../kit/fields';
 import { PanelTitle } from '../kit/PanelTitle';
+import { pageSpans } from '../kit/pageSpans';
 import { MarkBox } from './MarkBox';
 import { PatternsBox, USUAL_PATTERNS } from './PatternsBox';
 import { ResultList } from './ResultList';
@@ -58,17 +59,6 @@ const CHOICES: readonly [keyof SearchChoices, label: string, title?: string][] =
   ],
 ];
 
-/** "2, 5–7" */
-function pageSpans(numbers: readonly number[]) {
-  const spans: [from: number, to: number][] = [];
-  for (const number of numbers) {
-    const last = spans.at(-1);
-    if (last && last[1] === number - 1) last[1] = number;
-    else spans.push([number, number]);
-  }
-  return spans.map(([from, to]) => (from === to ? from : `${from}–${to}`)).join(', ');
-}
-
 function statusOf({ searched, results, active, running, done, total }: typeof NO_SEARCH) {
   const { length } = results;
   if (running) {
@@ -94,6 +84,8 @@ export function SearchPanel() {
   const field = useRef<HTMLInputElement>(null);
   const suggestions = useId();
   const { searched, results, running, done, total, incomplete, unread } = state;
+  /** For a redaction nothing that tells the same may be left out, unless the user says so. */
+  const everywhere = { ...choices, comments: true, inBookmarks: true };
 
   function ask(asked: Pick<Asked, 'query' | 'patterns'>, how = choices) {
     // The results need the room.
@@ -101,7 +93,8 @@ export function SearchPanel() {
     void runSearch(app, { ...asked, choices: how, forRedaction });
   }
   function search(query: string, how?: SearchChoices) {
-    setHistory(rememberSearch(query));
+    // What is to be redacted, or was, must not stay in a list.
+    if (!forRedaction) setHistory(rememberSearch(query));
     ask({ query }, how);
   }
   const enter = (step: 1 | -1) =>
@@ -112,16 +105,14 @@ export function SearchPanel() {
     field.current?.select();
     if (!text) return;
     setQuery(text);
-    search(text);
+    search(text, forRedaction ? everywhere : choices);
   });
   useEffect(() => answer(request?.text), [request]);
   const followMode = useEffectEvent((isForRedaction: boolean) => {
     if (!isForRedaction) return;
-    // Nothing that tells the same may be left out, unless the user says so.
-    const all = { ...choices, comments: true, inBookmarks: true };
-    setChoices(all);
-    setPatternsOpen(!searched);
-    if (searched) void runSearch(app, { ...searched, choices: all, forRedaction }, true);
+    setChoices(everywhere);
+    setPatternsOpen(!searched && !request?.text);
+    if (searched) void runSearch(app, { ...searched, choices: everywhere, forRedaction }, true);
   });
   useEffect(() => followMode(forRedaction), [forRedaction]);
   useEffect(
@@ -152,6 +143,8 @@ export function SearchPanel() {
             ref={field}
             type="search"
             list={suggestions}
+            // Or the browser keeps what is typed, for a page that is restored.
+            autoComplete="off"
             aria-label={t('Texte à rechercher')}
             placeholder={t('Rechercher dans le document')}
             value={query}

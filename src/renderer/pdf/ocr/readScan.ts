@@ -1,7 +1,7 @@
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
-import type { PageReading } from '../../../core/ocr/pageReading';
+import { hasText, type PageReading } from '../../../core/ocr/pageReading';
 import { wordsOutsideText } from '../../../core/ocr/words/wordsOutsideText';
 import { askReader } from '../editing/askReader';
 import { enginePage } from '../engine';
@@ -53,7 +53,7 @@ export async function readScan(
   const [skew, clean] = [choice.straighten ? found.skew : 0, !!choice.clean];
   const isUpright = !found.turn && !page.rotation && !sizeIn(source, page)?.rotate;
   const isFresh = isUpright && page.ocrWords.length === 0;
-  if (!(skew || clean) || found.words.length === 0 || !isFresh || !(await isBare(page, view))) return found;
+  if (!(skew || clean) || !hasText(found) || !isFresh || !(await isBare(page, view))) return found;
   return { ...(await readPicture(page, view, reading, { skew, clean })), wasAskew: found.wasAskew };
 }
 

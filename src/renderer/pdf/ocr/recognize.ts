@@ -3,6 +3,7 @@ import type { OcrChoice, OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { normalizeDetection } from '../../../core/ocr/ocrDetection';
 import type { OcrPageResult } from '../../../core/ocr/reading/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
+import { isInText } from '../../../core/ocr/words/ocrWord';
 import { t } from '../../i18n';
 import type { PageView } from '../pageView';
 import { availableOcrLanguages, codesOf } from './languages';
@@ -37,9 +38,9 @@ export async function recognizePageDetailed(
   return withReader(async call => call('recognize', await pageToRead(view, extraRotation), order), signal);
 }
 
-/** The words of a page as it lies. */
+/** The text of a page as it lies, word by word. */
 export const recognizePage = async (view: PageView, language: OcrLanguage, extraRotation?: number) =>
-  (await recognizePageDetailed(view, language, extraRotation)).words;
+  (await recognizePageDetailed(view, language, extraRotation)).words.filter(isInText);
 
 /** The paragraphs of a page with their look, to edit its text. */
 export async function recognizeParagraphs(

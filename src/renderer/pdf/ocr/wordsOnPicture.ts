@@ -1,6 +1,6 @@
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
-import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import { isInText, type OcrWord } from '../../../core/ocr/words/ocrWord';
 import { fileView } from '../pageView';
 import type { DocumentSource } from '../source';
 import { recognizePage } from './recognize';
@@ -11,7 +11,7 @@ const known = new WeakMap<DocumentSource, Map<string, Promise<Words>>>();
 
 /** What a page of a file shows as text, whatever its fonts say: recognised once, unless the page has such words already. */
 export async function wordsOnPicture(page: PageRef, source: DocumentSource, language: OcrLanguage): Promise<Words> {
-  if (page.ocrWords.length) return page.ocrWords;
+  if (page.ocrWords.length) return page.ocrWords.filter(isInText);
   const ofSource = known.get(source) ?? new Map<string, Promise<Words>>();
   known.set(source, ofSource);
   const key = `${page.pageIndex} ${page.rotation} ${language}`;

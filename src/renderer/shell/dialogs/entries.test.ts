@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { accessKeys } from './accessKeys';
-import { asTyped, findByLetters, namesIn, readableSize, type Sort, sorted } from './entries';
+import { asTyped, findByLetters, namesIn, readableSize, type Sort, sorted, withOneExtension } from './entries';
 import { NOTHING, type Selection, select } from './selection';
 
 const entries = ['Page 10', 'page 2', 'Écoles', 'eau', 'zone/', 'Annexes/'].map(name => ({
@@ -38,6 +38,18 @@ test.each([
 ])('the field %j names %j', (typed, names) => {
   expect(namesIn(typed)).toEqual(names);
   expect(namesIn(asTyped(names))).toEqual(names);
+});
+
+test.each([
+  ['x.pdf|.pdf', 'x.pdf'],
+  ['x.PNG|.pdf', 'x.PNG'],
+  ['x|.pdf', 'x.pdf'],
+  ['v1.2|.pdf', 'v1.2.pdf'],
+  ['x.pdf.pdf|', 'x.pdf.pdf'],
+  ['x.pdf| bis.pdf', 'x.pdf bis.pdf'],
+])('typed up to the line, %s names %s', (typed, name) => {
+  const filters = ['pdf', 'png'].map(extension => ({ name: '', extensions: [extension] }));
+  expect(withOneExtension(typed.replace('|', ''), typed.indexOf('|'), filters)).toBe(name);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import type { FolderEntry } from '../../../bridge/dialogs';
-import type { FileFacts } from '../../../bridge/files';
+import type { FileFacts, FileFilter } from '../../../bridge/files';
+import { stemOf } from '../../../shared/extensions';
 import { scaleSize } from '../../../shared/quantities';
 import { plain } from '../../../shared/withoutAccents';
 
@@ -46,6 +47,14 @@ export function namesIn(typed: string): string[] {
 }
 export const asTyped = (names: readonly string[]) =>
   names.length > 1 ? names.map(name => `"${name}"`).join(' ') : (names[0] ?? '');
+
+/** Who types the extension himself leaves the proposed one behind it: that goes. */
+export function withOneExtension(name: string, caret: number, filters: readonly FileFilter[]): string {
+  const typed = name.slice(0, caret);
+  const left = name.slice(caret);
+  const isExtension = left.startsWith('.') && stemOf(`x${left}`, filters) === 'x';
+  return isExtension && stemOf(typed, filters) !== typed ? typed : name;
+}
 
 /** "812 o", "45 Ko", "2,3 Mo", with the units and the numbers of a language. */
 export function readableSize(bytes: number, units: readonly string[], locale: string): string {

@@ -115,6 +115,18 @@ export function createFileList(question: FileQuestion, on: FileListEvents) {
     draw();
   }
 
+  function type(letters: string, at: number) {
+    typed = at - typedAt > TYPING_PAUSE_MS ? letters : typed + letters;
+    typedAt = at;
+    findTyped();
+  }
+
+  function findTyped() {
+    const current = selection.current ? shown.indexOf(selection.current) : -1;
+    const found = findByLetters(shown, typed, Math.max(current, 0));
+    if (found >= 0) moveTo(found, NO_KEYS);
+  }
+
   async function lookUpFacts() {
     const { path } = contents;
     const known = facts;
@@ -169,10 +181,7 @@ export function createFileList(question: FileQuestion, on: FileListEvents) {
     } else if (event.key === ' ' && selection.current && event.timeStamp - typedAt > TYPING_PAUSE_MS) {
       choose(select(shown, selection, selection.current, keysOf(event)));
     } else if (event.key.length === 1 && !event.ctrlKey && !'/~'.includes(event.key)) {
-      typed = event.timeStamp - typedAt > TYPING_PAUSE_MS ? event.key : typed + event.key;
-      typedAt = event.timeStamp;
-      const found = findByLetters(shown, typed, Math.max(current, 0));
-      if (found >= 0) moveTo(found, NO_KEYS);
+      type(event.key, event.timeStamp);
     } else return;
     event.preventDefault();
   });
@@ -200,5 +209,10 @@ export function createFileList(question: FileQuestion, on: FileListEvents) {
       draw();
     },
     focus: () => grid.focus(),
+    /** Letters that come before those typed here since. */
+    typedBefore(letters: string) {
+      typed = letters + typed;
+      findTyped();
+    },
   };
 }

@@ -1,7 +1,8 @@
 import type { FolderContents, FolderEntry } from '../../../bridge/dialogs';
+import type { TypedAhead } from '../../../bridge/typedAhead';
 import { stemOf, withExtension } from '../../../shared/extensions';
 import { byId, core, showWindow } from './dialogPage';
-import { asTyped, namesIn } from './entries';
+import { asTyped, namesIn, withOneExtension } from './entries';
 import { createFileList } from './fileList';
 import { createPathBar } from './pathBar';
 
@@ -45,12 +46,15 @@ function show(next: FolderContents, back: boolean) {
   if (back) visited.pop();
   else if (folder.path && folder.path !== next.path) visited.push(folder.path);
   const isAbove = folder.way.some(({ path }) => path === next.path);
+  // A path may have been typed before the first folder was there.
+  const typed = folder.path ? '' : nameField.value;
   const cameFrom = isAbove ? folder.way[next.way.length]?.name : undefined;
 
   folder = next;
   pathBar.show(next);
   list.show(next, cameFrom);
   showSelection([]);
+  if (typed) nameField.value = typed;
   backButton.disabled = !visited.length;
   upButton.disabled = next.way.length < 2;
   for (const place of byId('places').querySelectorAll('button')) {
@@ -72,6 +76,8 @@ function openSelection() {
 }
 
 async function choose() {
+  // Quick fingers press Enter before the folder is there, or what they have typed.
+  await ready;
   const selected = list.chosen().map(({ name }) => name);
   const names = selected.length ? selected : namesIn(nameField.value);
   if (choosing || (!names.length && purpose !== 'folder')) return;
@@ -79,6 +85,39 @@ async function choose() {
   choosing = true;
   await visit(core.chooseFiles(folder.path, names, filterField.selectedIndex));
   choosing = false;
+}
+
+/** Once the dialog has the keyboard, all that comes before has been typed elsewhere. */
+const hasKeyboard = new Promise<unknown>(resolve => {
+  if (document.hasFocus()) resolve(true);
+  for (const type of ['focus', 'keydown', 'pointerdown'])
+    addEventListener(type, resolve, { capture: true, once: true });
+});
+
+/** As if it had been typed here, before what has been typed here since. */
+function takeTyped({ text, from, to }: TypedAhead) {
+  if (purpose === 'save') {
+    const { value } = nameField;
+    if (value === question.name) {
+      nameField.value = text;
+      nameField.setSelectionRange(from, to);
+    } else if (text !== question.name) {
+      const extension = question.name.slice(stemOf(question.name, filters).length);
+      const typedHere = value.endsWith(extension) ? value.slice(0, value.length - extension.length) : value;
+      nameField.value = text.slice(0, from) + typedHere + text.slice(to);
+      nameField.setSelectionRange(from + typedHere.length, from + typedHere.length);
+    }
+    leaveOneExtension();
+  } else if (/^([/~\\]|[a-z]:)/i.test(text)) {
+    nameField.value = text + nameField.value;
+    nameField.focus();
+  } else if (text) list.typedBefore(text);
+}
+
+function leaveOneExtension() {
+  const { value, selectionEnd } = nameField;
+  const name = withOneExtension(value, selectionEnd ?? 0, filters);
+  if (name !== value) nameField.value = name;
 }
 
 function goBack() {
@@ -132,6 +171,7 @@ nameField.onfocus = () => {
   list.clear();
   accept.textContent = texts.accept;
 };
+if (purpose === 'save') nameField.oninput = leaveOneExtension;
 filterField.onchange = () => {
   const filter = filters[filterField.selectedIndex];
   list.filter(filter);
@@ -178,4 +218,10 @@ if (purpose === 'save') {
 
 showWindow(880, 580);
 void showPlaces();
-void visit(core.startFolder());
+const ready = Promise.all([hasKeyboard.then(() => core.typedBefore()), visit(core.startFolder())]).then(([typed]) => {
+  if (typed) takeTyped(typed);
+  return typed?.key;
+});
+const key = await ready;
+if (key === 'Escape') core.cancelDialog();
+else if (key === 'Enter') openSelection();

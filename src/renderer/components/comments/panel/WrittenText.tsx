@@ -1,4 +1,4 @@
-import { type ComponentProps, type KeyboardEvent, useEffect, useEffectEvent } from 'react';
+import { type ComponentProps, type KeyboardEvent, useEffect, useEffectEvent, useRef } from 'react';
 import { setTyped, typedTexts } from '../../../state/typedTexts';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { afterPress } from './afterPress';
@@ -13,7 +13,9 @@ interface WrittenTextProps extends Omit<ComponentProps<'textarea'>, 'value' | 'o
 /** A text of the document, which gets what was typed when the field is left or goes. Escape gives that up. */
 export function WrittenText({ id, text, onChange, ...rest }: WrittenTextProps) {
   const app = useAppWindow();
+  const field = useRef<HTMLTextAreaElement>(null);
   const typed = useSlice(typedTexts, ({ changes }) => changes.get(id));
+  const goesOn = useSlice(typedTexts, texts => texts.goesOn === id);
 
   function end() {
     const last = app.get(typedTexts).changes.get(id);
@@ -23,6 +25,12 @@ export function WrittenText({ id, text, onChange, ...rest }: WrittenTextProps) {
   }
   const endWithField = useEffectEvent(end);
   useEffect(() => () => endWithField(), []);
+  useEffect(() => {
+    if (!goesOn) return;
+    app.set(typedTexts, { goesOn: undefined });
+    field.current?.focus({ preventScroll: true });
+    field.current?.setSelectionRange(text.length, text.length);
+  }, [app, goesOn, text]);
 
   function takeKey(press: KeyboardEvent<HTMLElement>) {
     const { key, ctrlKey, nativeEvent } = press;
@@ -34,6 +42,7 @@ export function WrittenText({ id, text, onChange, ...rest }: WrittenTextProps) {
 
   return (
     <textarea
+      ref={field}
       dir="auto"
       rows={1}
       {...rest}

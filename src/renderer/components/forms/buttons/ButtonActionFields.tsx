@@ -1,4 +1,4 @@
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import type { Pages } from '../../../../core/document/pageList';
 import {
   ACTION_LABELS,
@@ -11,6 +11,7 @@ import { t } from '../../../i18n';
 import { Checkbox, Field, optionsOf, RadioGroup, Row, Select } from '../../kit/fields';
 import { translated } from '../../kit/listOptions';
 import { NumberField } from '../../kit/NumberField';
+import { useProposals } from '../filling/useProposals';
 
 const blankAction = (kind: FormAction['kind'], pages: Pages): FormAction =>
   (
@@ -182,9 +183,8 @@ interface FieldListProps {
 /** Names with commas between them. What is typed stays as it is. */
 function FieldList({ label, value, names, onChange }: FieldListProps) {
   const [text, setText] = useState(value.join(', '));
-  const proposals = useId();
-  const before = /^.*[,;]\s*/.exec(text)?.[0] ?? '';
-  function type(typed: string) {
+  const field = useRef<HTMLInputElement>(null);
+  function write(typed: string) {
     setText(typed);
     onChange(
       typed
@@ -193,19 +193,26 @@ function FieldList({ label, value, names, onChange }: FieldListProps) {
         .filter(Boolean),
     );
   }
+  function find(typed: string, all?: boolean) {
+    const before = /^.*[,;]\s*/.exec(typed)?.[0] ?? '';
+    const wanted = all ? '' : typed.slice(before.length).toLowerCase();
+    return names.filter(name => name.toLowerCase().includes(wanted)).map(name => before + name);
+  }
+  const proposals = useProposals({ field, text, write, find });
   return (
     <Field label={label}>
       <input
-        list={proposals}
+        ref={field}
         placeholder={t('nom, ville, …')}
         value={text}
-        onChange={event => type(event.target.value)}
+        onChange={({ target: { value } }) => {
+          write(value);
+          proposals.propose(value);
+        }}
+        onBlur={proposals.close}
+        {...proposals.attributes}
       />
-      <datalist id={proposals}>
-        {names.map(name => (
-          <option key={name} value={before + name} />
-        ))}
-      </datalist>
+      {proposals.list}
     </Field>
   );
 }

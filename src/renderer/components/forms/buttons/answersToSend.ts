@@ -1,7 +1,7 @@
 import { takesField } from '../../../../core/forms/actions/formAction';
 import { withBoxValues } from '../../../../core/forms/data/collectFormFields';
 import { answerAt, type FormValues, isEmptyAnswer } from '../../../../core/forms/formValue';
-import type { FormWidget } from '../../../../core/forms/formWidget';
+import { answerForOthers, type FormWidget } from '../../../../core/forms/formWidget';
 import { formWidgets } from '../../../state/changedWidgets';
 import { documentState } from '../../../state/document';
 import type { FieldChoice } from '../../../state/formButtons';
@@ -16,7 +16,7 @@ export function answersToSend(app: AppWindow): FormValues {
   const answers = app.get(formAnswers);
   const own = Object.keys(kinds).flatMap(name => {
     const answer = answerAt(answers, name);
-    return answer === undefined ? [] : [[name, answer] as const];
+    return answer === undefined ? [] : [[name, answerForOthers(fields.get(name), answer)] as const];
   });
   return withBoxValues(Object.fromEntries(own), fields);
 }

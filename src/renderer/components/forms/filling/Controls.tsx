@@ -35,11 +35,12 @@ export function Controls({ frame, widgets, children }: ControlsProps) {
 
   const sought = useSlice(formFilling, ({ sought }) => (sought?.pageId === id ? sought.at : null));
   useLayoutEffect(() => {
+    if (sought === null) return;
     const field = layer.current?.querySelector<HTMLElement>(`[data-at="${sought}"]`);
     // Of several views, the one that is being filled in, or else the first.
     const view = focusedElement()?.closest('.viewer') ?? document.querySelector('.viewer');
-    if (!field || field.closest('.viewer') !== view) return;
-    field.focus();
+    if (field && field.closest('.viewer') !== view) return;
+    field?.focus();
     app.set(formFilling, { sought: null });
   }, [app, sought]);
   useEffect(

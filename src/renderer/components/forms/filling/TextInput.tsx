@@ -1,12 +1,13 @@
 import { type ChangeEvent, type FocusEvent, type RefObject, useLayoutEffect, useRef } from 'react';
 import { t } from '../../../i18n';
-import { AUTOFILL_LIST, proposesAnswers } from '../../../state/autoFill';
 import { finishAnswer, typeAnswer } from '../../../state/formFilling';
 import { setNotice } from '../../../state/status';
 import { useAppWindow } from '../../../window/hooks';
 import type { ControlParts } from './Control';
 import { fitLines, textStyle } from './controlStyle';
+import { proposalsFor } from './proposalsFor';
 import { textsOf } from './takeAnswer';
+import { useProposals } from './useProposals';
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
@@ -34,7 +35,9 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
     if (isSeen && !style.size && field.current instanceof HTMLTextAreaElement) fitLines(field.current, frame.scale);
   }, [isSeen, style, frame.scale, text]);
 
-  const list = options.length ? `options-${frame.page.id}-${at}` : proposesAnswers(widget) ? AUTOFILL_LIST : undefined;
+  const write = (text: string) =>
+    typeAnswer(app, { pageId: frame.page.id, at, widget }, text === texts.typed ? null : text);
+  const proposals = useProposals({ field, text, write, find: (typed, all) => proposalsFor(widget, all ? '' : typed) });
   const common = {
     ...attributes,
     style: {
@@ -52,6 +55,7 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
       attributes.onBlur(event);
       const { currentTarget } = event;
       if (document.activeElement === currentTarget) return;
+      proposals.close();
       const isCut = typed !== undefined && !inputFormat && isOverfull(currentTarget);
       finishAnswer(app);
       if (isCut) setNotice(app, t('Réponse trop longue pour son champ : la fin ne sera ni visible ni imprimée.'));
@@ -59,7 +63,9 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
     onChange({ currentTarget }: ChangeEvent<Field>) {
       // Cells of a spreadsheet come with tabs between them.
       const value = multiline ? currentTarget.value : currentTarget.value.replaceAll('\t', ' ');
-      typeAnswer(app, { pageId: frame.page.id, at, widget }, value === texts.typed ? null : value);
+      write(value);
+      if (value && !multiline) proposals.propose(value);
+      else proposals.close();
     },
   };
   if (multiline) return <textarea {...common} ref={field as RefObject<HTMLTextAreaElement>} />;
@@ -70,17 +76,13 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
         ref={field as RefObject<HTMLInputElement>}
         type={password ? 'password' : 'text'}
         autoComplete={password ? 'new-password' : isFocused ? 'off' : undefined}
-        list={isFocused ? list : undefined}
+        {...(options.length > 0 && { role: 'combobox', 'aria-expanded': false, 'aria-haspopup': 'listbox' })}
+        {...proposals.attributes}
+        onClick={options.length && !proposals.list ? () => proposals.propose(text, true) : proposals.close}
         // With the last cell filled, its caret would push the others away.
         onScroll={comb ? event => event.currentTarget.scrollTo(0, 0) : undefined}
       />
-      {isFocused && options.length > 0 && (
-        <datalist id={list}>
-          {options.map(({ value, label }) => (
-            <option key={value} value={label} />
-          ))}
-        </datalist>
-      )}
+      {isFocused && proposals.list}
     </>
   );
 }

@@ -1,13 +1,15 @@
 import { lazy } from 'react';
 import { allOff } from '../../../../shared/signal';
 import type { LayerProps } from '../../../layers';
+import { giveWay } from '../../../pdf/drawing/inTurn';
 import { useFormWidgets, widgetLooks } from '../../../state/changedWidgets';
 import { documentState } from '../../../state/document';
 import { formFilling } from '../../../state/formFilling';
-import { forms, readForms } from '../../../state/forms';
+import { forms, hasForm, readForms } from '../../../state/forms';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { watch } from '../../../window/slices';
+import { keepEarlyInput } from './earlyInput';
 
 const loadLayer = () => import('./FormLayer');
 const FormLayer = lazy(loadLayer);
@@ -15,10 +17,13 @@ const FormLayer = lazy(loadLayer);
 /** Nothing is loaded for a page without fields. */
 const FillingLayer = (layer: LayerProps) => useFormWidgets(layer.page) && <FormLayer {...layer} />;
 
-/** After the page's picture, to which the reading of the forms gives way. */
-async function loadFilling(app: AppWindow) {
-  await readForms(app);
-  if (!app.get(forms).read.size) return;
+/** After the page's picture, to which both give way. */
+const loadFilling = (app: AppWindow) => Promise.all([readForms(app), loadModules(app)]);
+
+/** At the same time as the forms are read: each takes a second and more on a busy computer. */
+async function loadModules(app: AppWindow) {
+  if (!app.get(documentState).sources.some(hasForm)) return;
+  await giveWay();
   const [{ takeAnswer }, { rememberAnswer }] = await Promise.all([
     import('./takeAnswer'),
     import('../../../state/autoFill'),
@@ -31,6 +36,7 @@ export const formFillingFeature: Feature = {
   layers: { form: FillingLayer },
   start: app =>
     allOff(
+      keepEarlyInput(app),
       watch(
         app,
         documentState,

@@ -3,9 +3,9 @@ import type { FormWidget } from '../../../../core/forms/formWidget';
 import { formWidgets } from '../../../state/changedWidgets';
 import { documentState } from '../../../state/document';
 import { type FieldPlace, formFilling, goToField, refusedAnswers, typeAnswer } from '../../../state/formFilling';
-import { formUi } from '../../../state/formUi';
 import type { AppWindow } from '../../../window/appWindow';
 import { consume, tabStops } from '../../kit/focus';
+import { canFill } from './canFill';
 
 /** The keys of a field that are its own. The browser does the rest: it ticks, opens lists and moves in groups. */
 export function takeFieldKey(
@@ -45,14 +45,12 @@ export function takeFieldKey(
 /** The first field of the next page that has one, or the last one before. */
 function fieldBeyond(app: AppWindow, pageId: string, step: 1 | -1): FieldPlace | undefined {
   const { pages } = app.get(documentState);
-  const { calculated, isHidden } = app.get(formUi);
   const widgetsOf = app.get(formWidgets);
-  const canFill = (widget: FormWidget) =>
-    !!widget.kind && !widget.readOnly && !calculated.has(widget.name) && !isHidden(widget);
+  const fills = canFill(app);
   for (let index = pages.findIndex(({ id }) => id === pageId) + step; pages[index]; index += step) {
     const page = pages[index];
     const widgets = (page && widgetsOf(page)) ?? [];
-    const at = step > 0 ? widgets.findIndex(canFill) : widgets.findLastIndex(canFill);
+    const at = step > 0 ? widgets.findIndex(fills) : widgets.findLastIndex(fills);
     if (page && at >= 0) return { pageId: page.id, at };
   }
   return undefined;

@@ -1,20 +1,13 @@
 import { lazy } from 'react';
 import { allOff } from '../../../../shared/signal';
 import { onAccessibilityChange } from '../../../state/accessibility';
-import { documentState } from '../../../state/document';
 import { autoFillDialog, fieldHighlight, onFormSettingsChange } from '../../../state/formSettings';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';
 import { applyFormLook } from './formLook';
 
-const List = lazy(async () => ({ default: (await import('./AutoFillList')).AutoFillList }));
 const Host = lazy(() => import('./AutoFillHost'));
-
-const hasFields = derive(
-  ({ get }) => [get(documentState).sources],
-  sources => sources.some(({ fieldCount }) => fieldCount),
-);
 
 export const formSettingsFeature: Feature = {
   commands: {
@@ -22,7 +15,6 @@ export const formSettingsFeature: Feature = {
     autoFill: app => app.set(autoFillDialog, { open: true }),
   },
   dialogs: {
-    autoFillList: () => useSlice(hasFields) && <List />,
     autoFill: () => useSlice(autoFillDialog).open && <Host />,
   },
   ribbon: derive(

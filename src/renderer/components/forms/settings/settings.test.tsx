@@ -1,5 +1,5 @@
 import { flushSync } from 'react-dom';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type } from '../../../../../test/answer';
 import { draw } from '../../../../../test/draw';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
@@ -11,6 +11,7 @@ import { loadAutoFill, saveAutoFill } from '../../../state/autoFill';
 import { loadFormSettings, saveFormSettings } from '../../../state/formSettings';
 import { pressedCommands } from '../../../state/pressedCommands';
 import { ribbonInputs } from '../../../state/ribbonInputs';
+import { formFillingFeature } from '../filling/feature';
 import { AutoFillDialog } from './AutoFillDialog';
 import { formSettingsFeature } from './feature';
 
@@ -73,9 +74,10 @@ test('the opening tells of fields that wait for an answer', async () => {
     send: widget('/FT/Btn/T(envoi)/Ff 65536'),
     catalog: '/AcroForm<</Fields[@name @total @send]>>',
   });
-  const { open, said } = playDocuments();
+  const { open, said } = playDocuments([formFillingFeature]);
   await open('/a.pdf', form);
-  expect(said()).toContain('contient 1 champ(s) à remplir');
+  expect(said()).toBe('Ouvert : a.pdf');
+  await vi.waitFor(() => expect(said()).toContain('contient 1 champ(s) à remplir'));
   await open('/a.pdf', protectedByQpdf(form, '', ['256', '--modify=none']));
   expect(said()).toContain('protégé par son auteur');
   saveFormSettings({ announce: false });

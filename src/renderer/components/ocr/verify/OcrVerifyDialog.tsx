@@ -2,7 +2,7 @@ import './OcrVerifyDialog.css';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import type { Pages } from '../../../../core/document/pageList';
 import { type Doubt, doubts } from '../../../../core/ocr/words/doubts';
-import { type OcrWord, UNREADABLE } from '../../../../core/ocr/words/ocrWord';
+import { isInText, type OcrWord, readingOf, UNREADABLE } from '../../../../core/ocr/words/ocrWord';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
@@ -25,7 +25,7 @@ export function OcrVerifyDialog({ pages, picture, onFix, onShow, onClose }: OcrV
   const [ignored, setIgnored] = useState(NONE);
   const [readyPages, setReadyPages] = useState(NONE);
   const all = useMemo(() => doubts(pages), [pages]);
-  const left = all.filter(({ pageId, word }) => !ignored.has(word.text) && !readyPages.has(pageId));
+  const left = all.filter(({ pageId, word }) => !ignored.has(readingOf(word)) && !readyPages.has(pageId));
   const [doubt] = left;
   const pageId = doubt?.pageId;
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each page that the words lead to
@@ -50,13 +50,13 @@ export function OcrVerifyDialog({ pages, picture, onFix, onShow, onClose }: OcrV
           doubt={doubt}
           picture={picture(doubt)}
           onFix={(text, everywhere) => {
-            const same = everywhere ? all.filter(({ word }) => word.text === doubt.word.text) : [doubt];
+            const same = everywhere ? all.filter(({ word }) => readingOf(word) === readingOf(doubt.word)) : [doubt];
             onFix(
               same.map(({ word }) => word),
               text,
             );
           }}
-          onIgnoreAll={() => setIgnored(new Set(ignored).add(doubt.word.text))}
+          onIgnoreAll={() => setIgnored(new Set(ignored).add(readingOf(doubt.word)))}
           onPageReady={() => setReadyPages(new Set(readyPages).add(doubt.pageId))}
         />
       ) : (
@@ -91,12 +91,14 @@ interface WordToCheckProps {
 }
 
 function WordToCheck({ doubt: { word, pageNumber }, picture, onFix, onIgnoreAll, onPageReady }: WordToCheckProps) {
-  const isUnreadable = word.text === UNREADABLE;
-  const [text, setText] = useState(isUnreadable ? '' : word.text);
+  const reading = readingOf(word);
+  const isUnreadable = reading === UNREADABLE;
+  const [text, setText] = useState(isUnreadable ? '' : reading);
   const fixed = text.trim();
   return (
     <>
       <p>{[t('Page'), pageNumber, t('— confiance'), word.confidence, '%'].join(' ')}</p>
+      {!isInText(word) && <p className="hint">{t('Ce mot manque au texte : dites ce qui est écrit là.')}</p>}
       <div className="ocr-word-picture">{picture}</div>
       <Field label={t('Texte reconnu')}>
         <input
@@ -117,7 +119,7 @@ function WordToCheck({ doubt: { word, pageNumber }, picture, onFix, onIgnoreAll,
         <Button disabled={!fixed} onClick={() => onFix(fixed, true)}>
           {t('Tout modifier')}
         </Button>
-        <Button onClick={() => onFix(isUnreadable ? null : word.text)}>{t('Ignorer')}</Button>
+        <Button onClick={() => onFix(isUnreadable ? null : reading)}>{t('Ignorer')}</Button>
         <Button onClick={onIgnoreAll}>{t('Ignorer tout')}</Button>
         <Button
           title={t('Ce n’est pas du texte (tache, trait, dessin) : le mot est retiré')}

@@ -1,6 +1,7 @@
 import { inflate } from '../../../../core/document/geometry';
 import { displaySize, pageSize } from '../../../../core/document/pageSize';
 import { type Doubt, fixWords } from '../../../../core/ocr/words/doubts';
+import { readingOf } from '../../../../core/ocr/words/ocrWord';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/source';
 import { documentState, sourceLookup } from '../../../state/document';
@@ -44,6 +45,6 @@ function WordPicture({ pageId, word }: Doubt) {
   const rect = inflate(word.rect, MARGIN);
   const { width, height } = displaySize(pageSize(rect, size.rotate), page.rotation);
   const scale = Math.min(USUAL_SCALE, ROOM.width / width, ROOM.height / height);
-  const label = t('Mot scanné : {text}', { text: word.text });
+  const label = t('Mot scanné : {text}', { text: readingOf(word) });
   return <PagePart page={page} source={source} scale={scale} size={size} rect={rect} label={label} />;
 }

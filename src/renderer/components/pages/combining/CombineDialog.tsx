@@ -129,7 +129,7 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
   );
 
   async function pickTarget() {
-    const folder = await app.platform.batch.pickFolder(t('Dossier où enregistrer le document combiné'));
+    const folder = await app.platform.batch.pickFolder(t('Dossier où enregistrer le document combiné'), beside);
     if (folder) setChoice(choice => ({ ...choice, folder, target: 'folder' }));
   }
 

@@ -69,7 +69,7 @@ async function readItems(app: ActionWindow, items: readonly CombineItem[], signa
 async function combineAsNew(
   app: ActionWindow,
   read: readonly ReadItem[],
-  { bookmarks, keepExtension, destination }: CombineChoice,
+  { items, bookmarks, keepExtension, destination }: CombineChoice,
   signal: AbortSignal,
 ) {
   const files = read.map(
@@ -87,7 +87,8 @@ async function combineAsNew(
   const { length } = files;
 
   if (!destination) {
-    await openFiles(app, [{ name: 'Fusion.pdf', bytes, unsaved: true }]);
+    const madeOf = items.find(({ location }) => location)?.location;
+    await openFiles(app, [{ name: 'Fusion.pdf', bytes, unsaved: true, madeOf }]);
     const done = t('{length} fichier(s) combiné(s) : {count} page(s). Enregistrez le document (Enregistrer sous).', {
       length,
       count,

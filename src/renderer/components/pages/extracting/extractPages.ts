@@ -122,7 +122,8 @@ const openExtract: Save = async (app, { pages, signal }) => {
   const title = titleOf(app);
   const built = await buildExtract(app, pages, { title, signal });
   signal.throwIfAborted();
-  await app.platform.tabs.open([[{ name: `${title}.pdf`, bytes: built.bytes, unsaved: true }]], loadOpenMode());
+  const madeOf = app.get(documentState).file?.location;
+  await app.platform.tabs.open([[{ name: `${title}.pdf`, bytes: built.bytes, unsaved: true, madeOf }]], loadOpenMode());
   const { length } = pages;
   return savedApart(built, t('Extrait'), t('{length} page(s) extraite(s) dans un nouveau document.', { length }));
 };

@@ -5,14 +5,16 @@ import { type } from '../../../../../test/answer';
 import { draw } from '../../../../../test/draw';
 import { playWindow } from '../../../../../test/playWindow';
 import type { PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
+import { useAppWindow } from '../../../window/hooks';
 import { LayoutSections } from './LayoutSections';
 import { loadFormats, loadPresets, loadSettings, saveFormats, saveSettings } from './printSettings';
 
 function Sections() {
-  const [settings, setSettings] = useState(loadSettings);
+  const app = useAppWindow();
+  const [settings, setSettings] = useState(() => loadSettings(app));
   function change(fields: Partial<PrintLayoutSettings>) {
-    saveSettings({ ...settings, ...fields });
-    setSettings(loadSettings());
+    saveSettings(app, { ...settings, ...fields });
+    setSettings(loadSettings(app));
   }
   return <LayoutSections settings={settings} change={change} firstPage={[595, 842]} />;
 }
@@ -28,11 +30,12 @@ function play(start: Partial<PrintLayoutSettings>, toOpen: string[] = []) {
       (element.getAttribute('aria-label') ?? (element.closest('label') ?? element).textContent).startsWith(name),
     ) as Control;
   function open(settings: Partial<PrintLayoutSettings>) {
-    saveSettings({ ...loadSettings(), ...settings });
+    saveSettings(app, { ...loadSettings(app), ...settings });
     host = draw(app, <Sections />);
   }
   open(start);
   return {
+    settings: () => loadSettings(app),
     files,
     picks,
     open,
@@ -49,7 +52,7 @@ function play(start: Partial<PrintLayoutSettings>, toOpen: string[] = []) {
 
 test('saved settings go to another workstation, where a damaged file changes nothing', async () => {
   const toOpen: string[] = [];
-  const { type, press, choose, files, picks, open, said } = play({ layout: 'repeat', columns: 7 }, toOpen);
+  const { settings, type, press, choose, files, picks, open, said } = play({ layout: 'repeat', columns: 7 }, toOpen);
   await type('Nom', ' Cartes ');
   press('Enregistrer');
   picks.push('/r.json');
@@ -64,11 +67,11 @@ test('saved settings go to another workstation, where a damaged file changes not
   press('Importer');
   expect(await said('alert')).toMatch(/^Ce fichier est endommagé : le réglage « Cartes »/);
   choose('Charger', 'Cartes');
-  expect([loadSettings(), loadPresets().get('Cartes')]).toMatchObject(Array(2).fill({ layout: 'repeat', columns: 7 }));
+  expect([settings(), loadPresets().get('Cartes')]).toMatchObject(Array(2).fill({ layout: 'repeat', columns: 7 }));
 });
 
 test('a sheet of one’s own gets a name, under which it is in the list', async () => {
-  const { type, press, choose } = play({ layout: 'nup' });
+  const { settings, type, press, choose } = play({ layout: 'nup' });
   choose('Feuille', 'Personnalisé');
   await type('Largeur', '8,5');
   await type('Nom du format', ' Carte  de visite');
@@ -77,7 +80,7 @@ test('a sheet of one’s own gets a name, under which it is in the list', async 
   press('Enregistrer le format');
   expect([...loadFormats().keys()]).toEqual(['Plan', 'Carte de visite']);
   choose('Feuille', 'A3');
-  expect(loadSettings()).toMatchObject({ sheet: 'A3', customName: '' });
+  expect(settings()).toMatchObject({ sheet: 'A3', customName: '' });
   choose('Feuille', 'Carte de visite (8,5 cm × 29,7 cm)');
-  expect(loadSettings()).toMatchObject({ sheet: 'custom', customW: 85, customName: 'Carte de visite' });
+  expect(settings()).toMatchObject({ sheet: 'custom', customW: 85, customName: 'Carte de visite' });
 });

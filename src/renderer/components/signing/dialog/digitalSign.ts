@@ -5,6 +5,7 @@ import { reportError } from '../../../startUp';
 import { baseName, documentState, documentTitle, pageCounts } from '../../../state/document';
 import { forgetThumbnails } from '../../../state/recentThumbnails';
 import { noteRemoval, redactionNote } from '../../../state/redaction';
+import { followTraces } from '../../../state/redactionTraces';
 import { savingUi } from '../../../state/saving';
 import type { SignedFile } from '../../../state/signChoice';
 import { signingUi } from '../../../state/signing';
@@ -132,4 +133,5 @@ async function goOn(app: AppWindow, signed: SignedDocument, file: Parameters<typ
   else app.set(redactionNote, { needsWholeSave: false });
   const tell = timestampError === undefined ? setStatus : setNotice;
   tell(app, signed.text(file.location));
+  void followTraces(app, { bytes, removedTexts: document.removedTexts }, document.snapshot);
 }

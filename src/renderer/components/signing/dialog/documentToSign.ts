@@ -6,6 +6,7 @@ import { baseName, type DocumentSnapshot, documentState } from '../../../state/d
 import { finishTyping } from '../../../state/typing';
 import { unchangedFile } from '../../../state/unchangedFile';
 import type { AppWindow } from '../../../window/appWindow';
+import { sendAnswers } from '../../comments/sendAnswers';
 import { leftOut } from '../../saving/leftOut';
 import type { Zone } from './signatureForm';
 
@@ -18,6 +19,8 @@ export interface DocumentToSign {
   targets: SignatureTargets;
   /** What could not be written into them. */
   missing: string;
+  /** By redactions. */
+  removedTexts: readonly string[];
   /** Whether a signature here would lie over what others have signed. */
   hidesSigned?(place: Zone): Promise<boolean>;
 }
@@ -27,18 +30,20 @@ const pictures: Unpack = { unpack: async image => (await import('../../../pdf/un
 /** Only what has been changed is built: a file that is signed already goes on as it is. */
 export async function documentToSign(app: AppWindow, signal?: AbortSignal): Promise<DocumentToSign> {
   finishTyping(app);
+  sendAnswers(app);
   const { snapshot } = app.get(documentState);
   const { signatureTargets, targetsIn } = await import('../../../../core/signing/signatureTargets');
   const file = unchangedFile(app);
   if (file && !file.security) {
     const doc = await editableDoc(file);
     const targets = targetsIn(doc);
-    const document = { bytes: file.bytes, snapshot, isFile: true, targets, missing: '' };
+    const document = { bytes: file.bytes, snapshot, isFile: true, targets, missing: '', removedTexts: [] };
     if (!targets.signatures) return document;
     const { wouldHide } = await import('../../../../core/signing/wouldHide');
     return { ...document, hidesSigned: place => wouldHide(doc, place, pictures) };
   }
   const built = await app.doc.build(undefined, { title: app.get(baseName), signal });
   const targets = await signatureTargets(built.bytes);
-  return { bytes: built.bytes, snapshot, isFile: false, targets, missing: leftOut(built, t('Document préparé')) };
+  const missing = leftOut(built, t('Document préparé'));
+  return { bytes: built.bytes, snapshot, isFile: false, targets, missing, removedTexts: built.removedTexts };
 }

@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest';
+import { opened } from '../../../../test/built';
+import { handmade, outline } from '../../../../test/fixtures/handmade';
+import type { Rect } from '../../document/geometry';
+import { openPdf } from '../../pdf/openPdf';
+import { findTraces } from './findTraces';
+import { lostWords } from './lostWords';
+
+/** Around the first line of a page. */
+const ZONE: Rect = [5, 45, 290, 68];
+const line = (text: string, y = 50) => `BT /F 20 Tf 20 ${y} Td (${text}) Tj ET`;
+
+async function left(entries: Parameters<typeof handmade>[1], fileName = 'acte') {
+  const { page, save } = await opened(handmade('A1 A2', entries));
+  const built = await save([page(0, { redactions: [ZONE] }), 1]);
+  const report = findTraces(await openPdf(built.bytes), built.removedTexts, fileName);
+  return {
+    ...report,
+    told: [...new Set(report.traces.map(({ kind, text, pages }) => `${kind}: ${text ?? pages}`))],
+  };
+}
+
+test('each place that still holds a removed word is told, and what the redaction itself takes is not', async () => {
+  const { told } = await left(
+    {
+      info: '/Title(Dossier Dupont)/Author(J. DUPONT)/Keywords(recours; dupont)/Service(Mme Dupont)',
+      ...outline(['/Title(Page 1 Dupont)/Dest[@A1/Fit]', '/Title(Suites Dupont)/Dest[@A2/Fit]']),
+      catalog: `/Outlines @outlines/PageLabels<</Nums[0<</P(Dupont-)/S/D>>]>>/AcroForm<</Fields[@answer]>>
+        /Names<</Dests<</Names[(dupont_1)[@A2/Fit]]>>/EmbeddedFiles<</Names[(1)@file]>>>>
+        /OCProperties<</OCGs[@layer]/D<</Order[@layer]>>>>/StructTreeRoot @tags`,
+      A1text: `<<>> stream ${line('Dupont')}`,
+      A2: '/Annots[@note @answer @link]',
+      A2text: `<<>> stream ${line('du Dupont-Martin')} /Span<</ActualText(Dupond)>>BDC ${line('x', 90)} EMC`,
+      note: '<</Subtype/Text/Rect[1 1 9 9]/Contents(Voir Dupont)>>',
+      answer: '<</Subtype/Widget/Rect[9 1 19 9]/FT/Tx/T(nom)/V(Dupont)>>',
+      link: '<</Subtype/Link/Rect[30 1 39 9]/A<</S/URI/URI(mailto:jean.dupont\\100a.fr)>>>>',
+      file: '<</Type/Filespec/F(a.txt)/Desc(Lettre de Dupont)/EF<</F @text>>>>',
+      text: '<</Type/EmbeddedFile>> stream a',
+      layer: '<</Type/OCG/Name(Plan Dupont)>>',
+      tags: '<</Type/StructTreeRoot/K @figure>>',
+      figure: '<</Type/StructElem/S/Figure/P @tags/Pg @A2/Alt(Portrait de Dupont)>>',
+    },
+    'courrier_dupont',
+  );
+  expect(told).toEqual([
+    'fileName: courrier_dupont',
+    'title: Dossier Dupont',
+    'author: J. DUPONT',
+    'keywords: recours; dupont',
+    'property: Mme Dupont',
+    'page: 1',
+    'comment: Voir Dupont',
+    'field: Dupont',
+    'link: mailto:jean.dupont@a.fr',
+    'bookmark: Page 1 Dupont',
+    'bookmark: Suites Dupont',
+    'attachment: Lettre de Dupont',
+    'destination: dupont_1',
+    'pageLabel: Dupont-',
+    'layer: Plan Dupont',
+    'tag: Portrait de Dupont',
+  ]);
+});
+
+test('of a long passage, only words count that are no common ones elsewhere', async () => {
+  const passage = 'Le contrat de Rose Martin porte sur un studio, son loyer et la caution';
+  const { told, isClean } = await left({
+    info: '/Title(Contrat de location)/Keywords(loyer, Martin)',
+    A1text: `<<>> stream BT /F 8 Tf 10 58 Td (${passage}) Tj 0 -10 Td (et un jardin.) Tj ET`,
+    A2text: `<<>> stream ${line('Un contrat, un jardin et une rose')}`,
+  });
+  expect([told, isClean]).toEqual([['keywords: loyer, Martin'], false]);
+});
+
+test('that nothing is left is only said where all could be read', async () => {
+  const A1text = `<<>> stream ${line('Dupont')}`;
+  const resources = '<</Font<</F @font>>/XObject<</Scan @scan>>>>';
+  const scan = '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x';
+  const [clean, scanned, nothing] = [
+    await left({ A1text }),
+    await left({ A1text, resources, scan, A2text: '<<>> stream 300 0 0 200 0 0 cm /Scan Do' }),
+    await left({ A1text: `<<>> stream ${line('de la')}` }),
+  ];
+  expect([clean.isClean, clean.unreadPages]).toEqual([true, []]);
+  expect([scanned.isClean, scanned.unreadPages]).toEqual([false, [1]]);
+  expect(nothing.isClean).toBe(false);
+});
+
+test.each<[string, string[], string[], string[]]>([
+  ['a name with its company', ['M. Jean Dupont'], ['Jean', 'Dupont'], []],
+  ['an address', ['12 rue des Lilas 75012 Paris'], ['75012', 'Lilas', 'Paris'], []],
+  ['a date, in words and in digits', ['né le 12 mars 1975', '12/03/1975'], ['12 mars 1975', '12/03/1975'], ['mars']],
+  ['a number in groups', ['06 12 34 56 78'], ['06 12 34 56 78'], []],
+  ['a word that tells by itself', ['diabète'], ['diabète'], []],
+  ['what tells nobody', ['de la', '12', 'en 2024', 'Mme'], [], []],
+])('of %s', (_, texts, sure, common) => {
+  const words = lostWords(texts);
+  expect(words.flatMap(({ text, isCommon }) => (isCommon ? [] : text))).toEqual(sure);
+  expect(words.flatMap(({ text, isCommon }) => (isCommon ? text : []))).toEqual(common);
+});

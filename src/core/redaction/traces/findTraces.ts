@@ -1,0 +1,103 @@
+import { isDict, isString } from '../../content/operands';
+import { readXmp } from '../../document/readXmp';
+import { isGarbled } from '../../ocr/words/isGarbled';
+import { asText, dictAt, entriesOf, infoOf } from '../../pdf/objects';
+import type { PDFDocument } from '../../pdf/pdflib';
+import { latin1Bytes } from '../../pdf/strings';
+import { decodeTextString } from '../../pdf/textString';
+import { normalizeQuery } from '../../search/normalize';
+import { imagesOnPage } from '../../text/imagesOnPage';
+import type { PageText } from '../../text/pageText';
+import { linesOfText } from '../../text/plainText';
+import { salvagePageText } from '../../text/readPageText';
+import { lostWords } from './lostWords';
+import { textsInObjects } from './textsInObjects';
+import type { Trace, TraceKind, TraceReport } from './trace';
+import { createWordFinder } from './wordFinder';
+
+const PROPERTIES: Readonly<Record<string, TraceKind>> = {
+  Title: 'title',
+  Subject: 'subject',
+  Author: 'author',
+  Keywords: 'keywords',
+};
+
+/** A page with no more letters and a picture is a scan. */
+const MOST_ON_A_SCAN = 20;
+const CURVES = new Set(['c', 'v', 'y']);
+
+/** Written small, and no part of an address or of a file's name. */
+const SMALL_WORD = /(?<![\p{L}\p{N}@._-])\p{Ll}[\p{L}\p{M}]*(?![\p{L}\p{N}@_-]|\.\p{L})/gu;
+
+/** Looks for removed texts in all that a document says, but for its attached files. */
+export function findTraces(doc: PDFDocument, removed: readonly string[], fileName: string): TraceReport {
+  const lost = lostWords(removed);
+  if (lost.length === 0) return { traces: [], isClean: false, unreadPages: [], hasAttachments: false };
+
+  const pages = doc.getPages().map(page => {
+    const text = salvagePageText(page);
+    const lines = linesOfText(text).join('\n');
+    return { lines, spoken: spokenTexts(text), isUnread: isUnread(text, lines) };
+  });
+  const small = new Set(
+    pages.flatMap(({ lines }) => (lines.match(SMALL_WORD) ?? []).map(word => normalizeQuery(word))),
+  );
+  const telling = lost.filter(({ isCommon, form }) => !isCommon || !small.has(form));
+  const find = createWordFinder(telling);
+
+  const traces = new Map<string, Trace>();
+  function look(said: string, kind: TraceKind, page?: number) {
+    for (const { text: word, isMeant } of find(said)) {
+      const text = ['page', 'metadata', 'other'].includes(kind) ? undefined : said;
+      const key = `${kind}\n${word}\n${text}`;
+      const trace = traces.get(key) ?? { word, isMeant, kind, ...(text && { text }), pages: [] };
+      traces.set(key, trace);
+      if (page !== undefined && trace.pages.at(-1) !== page) trace.pages.push(page);
+    }
+  }
+  look(fileName, 'fileName');
+  const properties = entriesOf(infoOf(doc)).map(
+    ([key, value]) => [key, asText(doc.context.lookup(value)) ?? ''] as const,
+  );
+  for (const [key, text] of properties) look(text, PROPERTIES[key] ?? 'property');
+  for (const [index, { lines, spoken }] of pages.entries()) {
+    // A word that is broken at the end of a line is one.
+    look(`${lines.replace(/(\p{L})-\n(?=\p{Ll})/gu, '$1')}\n${spoken}`, 'page', index);
+  }
+  const others = new Set<string>();
+  for (const { text, kind, page } of textsInObjects(doc)) {
+    if (kind === 'other') for (const word of find(text)) others.add(word.text);
+    else look(text, kind, page);
+  }
+  // These mostly repeat what pages and properties say, and change with it.
+  const named = new Set(Array.from(traces.values(), ({ word }) => word));
+  for (const { text } of find(xmpTexts(doc))) if (!named.has(text)) look(text, 'metadata');
+  for (const text of others) if (!named.has(text)) look(text, 'other');
+
+  const hasAttachments = !!dictAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles');
+  const unreadPages = pages.flatMap(({ isUnread }, index) => (isUnread ? index : []));
+  const isClean = traces.size === 0 && telling.length === lost.length && !hasAttachments && unreadPages.length === 0;
+  return { traces: [...traces.values()], isClean, unreadPages, hasAttachments };
+}
+
+/** A scan, letters that were made into drawings, and a font that doesn't tell what it shows. */
+function isUnread(text: PageText, lines: string) {
+  const { length } = lines.replace(/\s/g, '');
+  const drawsCurves = () => Array.from(text.streams.values()).some(({ ops }) => ops.some(({ op }) => CURVES.has(op)));
+  const hasImage = () => !imagesOnPage(text).next().done;
+  return (
+    text.doubts.size > 0 || isGarbled(lines) || (length <= MOST_ON_A_SCAN && hasImage()) || (!length && drawsCurves())
+  );
+}
+
+/** What the marks in its content say of it, for those who copy it or have it read aloud. */
+function spokenTexts({ streams }: PageText) {
+  const properties = Array.from(streams.values()).flatMap(({ ops }) =>
+    ops.flatMap(({ op, args }) => (op === 'BDC' && isDict(args[1]) ? [...args[1].v.values()] : [])),
+  );
+  return properties.flatMap(value => (isString(value) ? decodeTextString(value.v) : [])).join('\n');
+}
+
+/** Without the names of its elements. */
+const xmpTexts = (doc: PDFDocument) =>
+  new TextDecoder().decode(latin1Bytes(readXmp(doc) ?? '')).replace(/<[/?]?[\w:.-]+|[\w:.-]+\s*=/g, ' ');

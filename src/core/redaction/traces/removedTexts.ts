@@ -1,0 +1,56 @@
+import { fullName } from '../../forms/file/fieldTree';
+import { answerAt, type FormValues } from '../../forms/formValue';
+import { inheritedAt, nameAt, objectAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+import { longText } from '../../pdf/streamBytes';
+import { buildLines } from '../../text/buildLines';
+import { isBlank } from '../../text/cells';
+import { isVisible } from '../../text/fragmentStyle';
+import type { PageText, ShownItem, TextCell } from '../../text/pageText';
+import { asRead } from '../../text/plainText';
+
+/**
+ * What a page loses, one text for each stretch, which may go on over many lines. A word of which only a part goes is there
+ * whole: where it still stands elsewhere, it tells that part.
+ */
+export function removedTexts({ runs, allRuns }: PageText, removed: ReadonlySet<ShownItem>): string[] {
+  if (removed.size === 0) return [];
+  const glyphs = new Set(Array.from(removed, ({ glyph }) => glyph));
+  const isGone = ({ glyph }: TextCell) => glyph !== undefined && glyphs.has(glyph);
+  const unseen = allRuns.filter(run => !isVisible(run.style));
+  const stretches = [''];
+  for (const { cells } of [...buildLines(runs), ...buildLines(unseen)]) {
+    let part: TextCell[] = [];
+    const endPart = () => {
+      stretches.push(`${stretches.pop()}${asRead(part)}\n`);
+      part = [];
+    };
+    for (const word of wordsOf(cells)) {
+      const isKept = !word.some(isGone) && word.some(({ text }) => !isBlank(text));
+      if (!isKept) part.push(...word);
+      else {
+        endPart();
+        stretches.push('');
+      }
+    }
+    endPart();
+  }
+  return stretches.map(text => text.trim()).filter(Boolean);
+}
+
+/** Each with the spaces before it. */
+function wordsOf(cells: readonly TextCell[]) {
+  const words: TextCell[][] = [[]];
+  for (const [index, cell] of cells.entries()) {
+    const before = cells[index - 1];
+    if (before && isBlank(cell.text) && !isBlank(before.text)) words.push([]);
+    words.at(-1)?.push(cell);
+  }
+  return words;
+}
+
+/** What a comment or a field says that lay under a zone. Its answer may be one that the file hasn't yet. */
+export const textsBeside = (annotation: PDFDict, answers: FormValues): string[] =>
+  nameAt(annotation, 'Subtype') === 'Widget'
+    ? [answerAt(answers, fullName(annotation)) ?? longText(inheritedAt(annotation, 'V')) ?? ''].map(String)
+    : [longText(objectAt(annotation, 'Contents')) ?? ''];

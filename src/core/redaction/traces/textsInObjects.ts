@@ -1,0 +1,74 @@
+import { annotations } from '../../pdf/annotations';
+import { dictsIn, forEachDirect, reachableRefs, refsFrom } from '../../pdf/cleanup';
+import { asDict, asText, dictAt, entryAt, infoOf, nameAt, objectAt } from '../../pdf/objects';
+import type { PDFDocument, PDFObject } from '../../pdf/pdflib';
+import { longText } from '../../pdf/streamBytes';
+import { decodeNameText } from '../../pdf/textString';
+import type { TraceKind } from './trace';
+
+interface FoundText {
+  text: string;
+  kind: TraceKind;
+  /** The index of the page on which it lies. */
+  page?: number;
+}
+
+/** The entries whose text may be a stream. */
+const LONG = ['JS', 'V', 'DV', 'RV', 'RC'];
+/** What only programs read. */
+const TECHNICAL = ['Font', 'FontDescriptor', 'OutputIntent'];
+
+/** All texts of a document beside its information and what its pages draw, each with what it belongs to. */
+export function* textsInObjects(doc: PDFDocument): Generator<FoundText> {
+  const { catalog, context } = doc;
+  const seen = new Set<PDFObject | undefined>([infoOf(doc), context.lookup(context.trailerInfo.Encrypt)]);
+  function* textsOf(object: PDFObject | undefined, kind: TraceKind, page?: number): Generator<FoundText> {
+    if (!object || seen.has(object)) return;
+    seen.add(object);
+    for (const text of textsIn(object)) yield { text, kind, ...(page !== undefined && { page }) };
+  }
+
+  for (const [index, page] of doc.getPages().entries()) {
+    for (const { dict } of annotations(page)) {
+      const subtype = nameAt(dict, 'Subtype');
+      yield* textsOf(dict, subtype === 'Widget' ? 'field' : subtype === 'Link' ? 'link' : 'comment', index);
+    }
+  }
+  const names = dictAt(catalog, 'Names');
+  const parts: [TraceKind, PDFObject | undefined][] = [
+    ['bookmark', entryAt(catalog, 'Outlines')],
+    ['field', entryAt(catalog, 'AcroForm')],
+    ['attachment', entryAt(names, 'EmbeddedFiles')],
+    ['destination', entryAt(names, 'Dests')],
+    ['destination', entryAt(catalog, 'Dests')],
+    ['pageLabel', entryAt(catalog, 'PageLabels')],
+    ['layer', entryAt(catalog, 'OCProperties')],
+    ['tag', entryAt(catalog, 'StructTreeRoot')],
+  ];
+  for (const [kind, part] of parts) {
+    if (!part) continue;
+    yield* textsOf(context.lookup(part), kind);
+    for (const ref of refsFrom(context, [part], isPage)) {
+      const object = context.lookup(ref);
+      if (object && !isPage(object)) yield* textsOf(object, kind);
+    }
+  }
+  for (const ref of reachableRefs(doc)) yield* textsOf(context.lookup(ref), 'other');
+}
+
+const isPage = (object: PDFObject) => ['Page', 'Pages', 'Catalog'].includes(nameAt(asDict(object), 'Type') ?? '');
+
+function textsIn(object: PDFObject): string[] {
+  const dicts = dictsIn([object]);
+  if (dicts.some(dict => TECHNICAL.includes(nameAt(dict, 'Type') ?? ''))) return [];
+  const texts: string[] = [];
+  const add = (text: string | undefined) => text && texts.push(text);
+  add(asText(object));
+  forEachDirect(object, value => add(asText(value)));
+  for (const dict of dicts) {
+    for (const key of LONG) if (entryAt(dict, key) !== objectAt(dict, key)) add(longText(objectAt(dict, key)));
+    // The choice of radio buttons.
+    add(decodeNameText(nameAt(dict, 'V') ?? ''));
+  }
+  return texts;
+}

@@ -1,0 +1,15 @@
+import { documentState } from '../../state/document';
+import { docBars } from '../../state/frame';
+import { setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { clearWindow } from './openDocuments';
+
+/** The tab goes along if it has neighbours. */
+export async function closeDocument(app: AppWindow) {
+  if (app.get(documentState).following) return app.platform.follow.close();
+  if (!(await app.platform.tabs.closeDocument())) return;
+  app.doc.close();
+  clearWindow(app);
+  app.set(docBars, { hidden: null });
+  setStatus(app, '');
+}

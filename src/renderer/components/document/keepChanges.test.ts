@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../test/playDocuments';
+import type { Annotation } from '../../../core/comments/annotation';
+import { addAnnotation } from '../../../core/document/pageEdits';
+import { setTyped } from '../../state/typedTexts';
+import { writtenDocument } from '../../state/typing';
+import { save } from '../saving/save';
+import { keepChanges } from './keepChanges';
+
+const note: Annotation = {
+  id: 'note',
+  kind: 'note',
+  at: [100, 700],
+  author: 'Anne',
+  created: '2026-01-01T10:00:00Z',
+  modified: '2026-01-01T10:00:00Z',
+  color: [1, 0, 0],
+  opacity: 1,
+  contents: 'Qui signe ?',
+};
+
+test('an answer that was begun is unsaved for as long as its comment is there, and is saved with the document', async () => {
+  const setDirty = vi.fn();
+  const { app, open, state } = playDocuments([], { setDirty });
+  await open('/a.pdf', handmade('A'));
+  app.doc.update(pages => addAnnotation(pages, pages[0]?.id ?? '', note));
+  await save(app, 'save');
+  const told = () => setDirty.mock.lastCall?.[0];
+  const answers = (pages = state().pages) => pages[0]?.annotations[0]?.replies?.map(({ contents }) => contents);
+
+  setTyped(app, 'answers', 'note', ' ');
+  expect(told()).toBe(false);
+  setTyped(app, 'answers', 'note', 'Le maire');
+  expect([told(), answers(), answers(app.get(writtenDocument).pages)]).toEqual([true, undefined, ['Le maire']]);
+  app.doc.undo();
+  await keepChanges(app, 'save');
+  expect([told(), state().pages[0]?.annotations]).toEqual([false, []]);
+
+  app.doc.redo();
+  expect(await keepChanges(app, 'join')).toBe(false);
+  expect(await keepChanges(app, 'save')).toBe(true);
+  expect([told(), answers()]).toEqual([false, ['Le maire']]);
+});
+
+test('a save that is under way is waited for, and may be all that it takes', async () => {
+  const { app, core, open, reverse, state } = playDocuments();
+  await open('/a.pdf', handmade('A B'));
+  reverse();
+  const commit = vi.spyOn(core, 'saveCommit');
+  const [, kept] = await Promise.all([save(app, 'save'), keepChanges(app, 'save')]);
+  expect([kept, state().dirty, commit.mock.calls.length]).toEqual([true, false, 1]);
+});

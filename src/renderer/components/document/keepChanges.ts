@@ -1,0 +1,45 @@
+import type { KeepChanges } from '../../../bridge/tabs';
+import { redactionTraces, showsTraces } from '../../state/redactionTraces';
+import { saveNotice, savingUi } from '../../state/saving';
+import { signingUi } from '../../state/signing';
+import { busy } from '../../state/status';
+import { typedTexts } from '../../state/typedTexts';
+import { hasUnsaved } from '../../state/typing';
+import type { AppWindow } from '../../window/appWindow';
+import { derive, until } from '../../window/slices';
+import { writeAhead } from '../recovery/autoSave';
+import { save } from '../saving/save';
+
+/** Whether something would be lost with the tab: what is being typed, too, and a signature that is being made. */
+export const closingLoses = derive(
+  ({ get }) => [get(hasUnsaved), get(typedTexts), get(signingUi).signing],
+  (hasUnsaved, { changes }, isSigning) => hasUnsaved || changes.size > 0 || isSigning,
+);
+
+/** Answers whether nothing would be lost now. */
+export async function keepChanges(app: AppWindow, how: KeepChanges) {
+  await leaveField();
+  if (how === 'copy') await writeAhead(app);
+  if (how === 'save') {
+    // A save that is under way may be all that it takes.
+    if (app.get(savingUi).savingDocument) await until(app, busy, isBusy => !isBusy);
+    if (app.get(busy)) saveNotice(app).wait();
+    else if (app.get(closingLoses)) {
+      const { length } = app.get(redactionTraces).removed;
+      await save(app, 'save');
+      // The list of what still tells the words that this save has redacted would be gone unseen.
+      const hasRedacted = app.get(redactionTraces).removed.length > length;
+      if (hasRedacted && (await showsTraces(app))) return false;
+    }
+  }
+  return !app.get(closingLoses);
+}
+
+/** The document gets what stands in it then. The tab may stay, and one goes on writing. */
+async function leaveField() {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLElement)) return;
+  field.blur();
+  if (field instanceof HTMLTextAreaElement) field.focus({ preventScroll: true });
+  await new Promise(done => setTimeout(done));
+}

@@ -1,0 +1,73 @@
+import './AnswerList.css';
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { classes } from '../../kit/classes';
+import { fitMenu } from '../../kit/menuPlacement';
+
+interface AnswerListProps {
+  id: string;
+  /** It keeps the keys, and the list lies under it. */
+  field: RefObject<HTMLElement | null>;
+  entries: readonly string[];
+  /** The one that stands in the field; -1 for none. */
+  present: number;
+  onChoose(at: number): void;
+  onClose(): void;
+}
+
+/**
+ * The answers that a field proposes. The browser's own lists take the one under the pointer when the user only goes on
+ * with Tab: here a pointer chooses nothing unless it has moved over the list, and been pressed.
+ */
+export function AnswerList({ id, field, entries, present, onChoose, onClose }: AnswerListProps) {
+  const list = useRef<HTMLDivElement>(null);
+  const [isPointed, setPointed] = useState(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other entries give the list another height
+  useLayoutEffect(() => {
+    if (!list.current || !field.current) return;
+    list.current.style.minWidth = `${field.current.getBoundingClientRect().width}px`;
+    fitMenu(list.current, field.current);
+  }, [field, entries]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useLayoutEffect(() => {
+    list.current?.children[present]?.scrollIntoView({ block: 'nearest' });
+  }, [entries, present]);
+
+  const close = useEffectEvent(onClose);
+  useEffect(() => {
+    const leave = ({ target }: Event) => {
+      const isPlace = target instanceof Node && target !== field.current && target.contains(field.current);
+      if (isPlace) close();
+    };
+    addEventListener('scroll', leave, true);
+    return () => removeEventListener('scroll', leave, true);
+  }, [field]);
+
+  return createPortal(
+    <div
+      ref={list}
+      id={id}
+      role="listbox"
+      className={classes('doc-tab-menu answer-list', isPointed && 'pointed')}
+      // The field keeps the focus.
+      onMouseDown={press => press.preventDefault()}
+      onPointerMove={({ movementX, movementY }) => (movementX || movementY) && setPointed(true)}
+    >
+      {entries.map((entry, at) => (
+        // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the field has the keys
+        <div
+          // biome-ignore lint/suspicious/noArrayIndexKey: an entry may stand twice
+          key={at}
+          id={`${id}-${at}`}
+          role="option"
+          aria-selected={at === present}
+          onClick={() => isPointed && onChoose(at)}
+        >
+          {entry}
+        </div>
+      ))}
+    </div>,
+    document.body,
+  );
+}

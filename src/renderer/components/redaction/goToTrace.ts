@@ -1,0 +1,39 @@
+import { flattenBookmarks } from '../../../core/links/bookmarks';
+import type { Trace } from '../../../core/redaction/traces/trace';
+import type { PanelId } from '../../panels';
+import { bookmarksUi } from '../../state/links';
+import { pageDialogs } from '../../state/pageDialogs';
+import { panelState } from '../../state/panels';
+import { searchFor } from '../../state/search';
+import { loadBookmarks } from '../../state/sourceLists';
+import { goTo } from '../../state/viewer';
+import type { AppWindow } from '../../window/appWindow';
+
+const PANEL_OF: { readonly [Kind in Trace['kind']]?: PanelId } = {
+  bookmark: 'bookmarks',
+  comment: 'comments',
+  attachment: 'attachments',
+  destination: 'destinations',
+  layer: 'layers',
+  pageLabel: 'pages',
+};
+
+const PROPERTIES: readonly Trace['kind'][] = ['title', 'subject', 'author', 'keywords', 'property', 'metadata'];
+
+/** Whether anything here shows the place. */
+export const canGoTo = ({ kind, pages }: Trace) =>
+  pages.length > 0 || kind in PANEL_OF || kind === 'fileName' || PROPERTIES.includes(kind);
+
+/** Opens what shows the place, or changes it. */
+export async function goToTrace(app: AppWindow, { word, kind, text, pages }: Trace) {
+  const panel = PANEL_OF[kind];
+  if (panel) app.set(panelState, { open: panel });
+  if (pages[0] !== undefined) goTo(app, pages[0]);
+  if (kind === 'page') searchFor(app, word, true);
+  else if (kind === 'fileName') app.command('saveAs');
+  else if (kind === 'bookmark') {
+    const bookmark = flattenBookmarks(await loadBookmarks(app)).find(({ title }) => title === text);
+    app.set(bookmarksUi, { selectedId: bookmark?.id });
+  } else if (PROPERTIES.includes(kind))
+    app.set(pageDialogs, { open: 'properties', propertiesTab: kind === 'property' ? 'custom' : 'description' });
+}
