@@ -174,9 +174,8 @@ test('a list under a pointer that rests chooses nothing; arrow keys do', async (
   expect(await ville.inputValue()).toBe('l');
 
   await ville.focus();
-  await keyboard.type('l');
-  await keyboard.press('ArrowDown');
-  await keyboard.press('ArrowDown');
+  // The first one only opens the list.
+  for (let presses = 0; presses < 3; presses++) await keyboard.press('ArrowDown');
   await keyboard.press('Shift+Tab');
   expect(await ville.inputValue()).toBe('Lyon');
   await pays.click();
