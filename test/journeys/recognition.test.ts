@@ -14,7 +14,8 @@ const LINES = [
   'questions du lundi au vendredi, de neuf heures à midi.',
 ];
 const PRICES = ['Cantine', '12,50', 'Garderie', '108,75', 'Piscine', '3,20'];
-const OCTAL = (text: string) => text.replace(/[^ -~]/g, letter => `\\${letter.charCodeAt(0).toString(8)}`);
+const OCTAL = (text: string) =>
+  text.replace(/[^ -~]/g, letter => `\\${(letter === '’' ? 0x92 : letter.charCodeAt(0)).toString(8)}`);
 
 /** A letter with a ruled table: small words, close to its lines. */
 const letter = [
@@ -71,6 +72,25 @@ test('the words of a page are read where they lie, also upside down, askew, and 
   const scan = await read(0, { deskew: true });
   expect(scan.words.map(({ text }) => text).join(' ')).toBe(text);
   expect(priceIn(scan)).toEqual(itsPlace);
+});
+
+test('the engine knows a word with an apostrophe as well as any other', async () => {
+  const lines = [
+    'L’expression d’utilité publique n’engage en rien l’État.',
+    'D’après les services de l’urbanisme, l’enquête s’est déroulée',
+    'sans qu’aucune observation n’ait été formulée aujourd’hui.',
+  ];
+  const text = lines.map((line, row) => `BT /F 11 Tf 70 ${700 - 20 * row} Td (${OCTAL(line)}) Tj ET`).join(' ');
+  const font = '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>';
+  const { page } = await open(handmade('A', { font, A: BOX, Atext: `<<>> stream ${text}` }));
+  const words = await page.evaluate(async () => {
+    const { recognizePageDetailed } = await window.probe.recognition();
+    const [{ pdf, editable }] = window.probe.app.doc.sources() as [never];
+    return (await recognizePageDetailed({ pdf, pageIndex: 0, objects: editable }, 'fra')).words;
+  });
+  const read = words.map(({ text }) => text.replace("'", '’')).join(' ');
+  expect(read).toBe(lines.join(' '));
+  expect(words.filter(({ confidence = 0 }) => confidence < 80)).toEqual([]);
 });
 
 test('a scan is read as paragraphs that another text can take the place of, also on a turned page', async () => {

@@ -128,6 +128,55 @@ test('a double click opens text on a turned page too, where broken lines are pas
   expect(edit?.charStyles).toEqual([{ start: 9, end: 14, style: { bold: true } }]);
 });
 
+test('what won’t come out right is told at its paragraph while it is typed and afterwards, until it is put right', async () => {
+  const { page, frame, keyboard, command } = await openLetter();
+  await frame('Le contrat').click();
+  await keyboard.press('Control+End');
+  for (let line = 0; line < 7; line++) await keyboard.press('Enter');
+  await keyboard.type('Fin 𓀀');
+  const told = (role: 'status' | 'note') => page.getByRole(role).filter({ hasText: 'Ce texte en recouvre un autre' });
+  await expect.poll(() => told('status').textContent()).toContain('« 𓀀 »');
+  await keyboard.press('Control+Enter');
+  await expect.poll(() => told('note').textContent()).toContain('« 𓀀 »');
+  await page.evaluate(() => window.probe.chooseTool('select'));
+  const sign = page.getByRole('note', { name: 'Ce texte en recouvre un autre' });
+  await sign.waitFor();
+  await command('undo');
+  await sign.waitFor({ state: 'detached' });
+});
+
+test('what is typed before a paragraph is open goes where the double click has put the caret, unless one gives up', async () => {
+  const { page, sheet } = await open(LETTER, { query: '?frame' });
+  const { keyboard } = page;
+  let arrive = () => {};
+  const arrived = new Promise<void>(resolve => {
+    arrive = resolve;
+  });
+  await page.route(/TextEditLayer/, async route => {
+    await arrived;
+    await route.continue();
+  });
+  const printed = sheet(1).locator('.text-select span', { hasText: 'Fait au Mans' });
+  const { width = 0 } = (await printed.boundingBox()) ?? {};
+  const doubleClick = () => printed.dblclick({ position: { x: width - 1, y: 5 } });
+  await doubleClick();
+  await keyboard.type('non');
+  await keyboard.press('Escape');
+  // Back to the tool that selects.
+  await keyboard.press('Escape');
+  await doubleClick();
+  await keyboard.type(', le 4');
+  await keyboard.press('Backspace');
+  await keyboard.type('3 mai');
+  await keyboard.press('Home');
+  await keyboard.press('Delete');
+  await keyboard.type('f');
+  arrive();
+  await expect.poll(() => page.locator('.typed-paragraph').textContent()).toBe('fait au Mans, le 3 mai');
+  await keyboard.type('-');
+  await expect.poll(() => page.locator('.typed-paragraph').textContent()).toBe('f-ait au Mans, le 3 mai');
+});
+
 test('a word on a scan that lies on its side is corrected in its line, and is the one that other programs find', async () => {
   const { page, frame, keyboard, typed, pictured } = await openLetter();
   await page.evaluate(async () => {

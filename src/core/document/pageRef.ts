@@ -41,6 +41,7 @@ export interface PageRef {
   /** Its file shows headers or watermarks on it that are content like any other: see `isLeftAlone`. */
   ownDecorations?: true;
   fields: readonly FormField[];
+  /** Also those that are too unsure to be text: ask `wordsLeft`. A page without any text has none. */
   ocrWords: readonly OcrWord[];
   /** The invisible text of the file goes: the page was read again. */
   hiddenTextGone?: true;

@@ -120,6 +120,11 @@ test.each([
     'old\n',
   ],
   ['a wrong length', bytesOf(latin1(ONE_PAGE).replace('/Length 3', '/Length 1')), 'old\n'],
+  [
+    'a wrong length and the word that ends objects in its text',
+    bytesOf(latin1(ONE_PAGE).replace('/Length 3', '/Length 1').replace('old', '(an endobj 1 0)')),
+    '(an endobj 1 0)\n',
+  ],
 ])('a file with %s is read as it is shown', async (_, file, expected) => {
   expect(contentsOf(await openPdf(file))).toEqual([expected]);
 });
@@ -163,6 +168,17 @@ test.each([
   expect(contentsOf(doc)[0]).toContain('A1');
   const texts = dictsAt(doc.getPage(0).node, 'Annots').map(comment => textAt(comment as PDFDict, 'Contents')?.trim());
   expect(texts).toEqual(Object.keys(comments).map(name => `open${name.slice(1)}>>`));
+});
+
+test('the word that ends objects cuts off no text and no stream, where a file has lost its table', async () => {
+  const info = '/Subject(stream endobj)/Title(After endobj 1 more)';
+  const text = 'BT (Each endobj) Tj ET % endobj\nendobj 12 0 R';
+  const file = latin1(handmade('A1', { A1text: `<<>> stream ${text}`, info })).replace(
+    /\/Length \d+/g,
+    '/Length 99 0 R',
+  );
+  const doc = await openPdf(bytesOf(file.replace(/xref.*(?=trailer)/s, '')));
+  expect([contentsOf(doc), textAt(infoOf(doc), 'Title')]).toEqual([[`${text}\n`], 'After endobj 1 more']);
 });
 
 test('a file of objects that never close is given up in time', async () => {

@@ -1,10 +1,11 @@
 import type { Rgb } from '../document/color';
 import { dot, vectorBetween } from '../document/geometry';
 import type { StandardFamily } from '../pdfFonts/standardFonts';
-import { type FragmentLine, firstWordWidth } from './buildLines';
-import { isBlank, lineText } from './cells';
+import type { FragmentLine } from './buildLines';
+import { lineText } from './cells';
 import { isBold } from './fragmentStyle';
-import { beginsAnew, endsSentence, PageLines, stretchOf } from './pageLines';
+import { lineWraps } from './lineWraps';
+import { PageLines } from './pageLines';
 import type { FragmentStyle, TextCell } from './pageText';
 
 /** A block's text as its author typed it: without the line ends and hyphens that only the layout made. */
@@ -36,13 +37,6 @@ export interface BlockSpan extends TextLook {
   fontKey: string;
 }
 
-/** A line of a table of contents: dots, then a page number. */
-const LEADER = /\.{4}\s*\S{0,6}$/;
-/** Symbol fonts have their signs in the private range, and some lists have an "o" for a bullet. */
-export const LIST_ITEM = /^\s*(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|[\ue000-\uf8ff]\s|o\s+(?=\p{Lu})|\d+[.)]?\s|[a-z][.)]\s)/u;
-
-/** Lines of an address, a signature or a short list: each begins anew, and none is as long as those of a text. */
-const ADDRESS_WIDTH = 22;
 /** What follows a hyphen that belongs to the word: "peut-être", "celui-ci". No syllable looks like these. */
 const COMPOUND =
   /^(?:être|vous|ci|là|mêmes?|moi|toi|lui|elles?|ils?|on|ce|à-dire|dessus|dessous|delà|devant)(?!\p{L})/u;
@@ -56,7 +50,7 @@ const OTHER_WORD = /^(?:und|oder|bzw|et|ou|and|or|y|o)(?!\p{L})/u;
 export function flowOf(lines: readonly FragmentLine[], page = new PageLines(lines)): TextFlow {
   const flow: TextFlow = { text: '', styles: [], rises: [], starts: [] };
   const texts = lines.map(line => lineText(line.cells));
-  const wraps = wrapsOf(lines, texts, page);
+  const wraps = lineWraps(lines, texts, page);
   for (const [index, line] of lines.entries()) {
     const [textBefore = '', text = ''] = [texts[index - 1], texts[index]];
     if (index > 0) {
@@ -70,44 +64,6 @@ export function flowOf(lines: readonly FragmentLine[], page = new PageLines(line
     for (const cell of line.cells) describeUnits(flow, cell.text.length, cell.run.style, riseOf(cell, line));
   }
   return flow;
-}
-
-/** For each line, whether the text of the one before it flows on there. */
-function wrapsOf(lines: readonly FragmentLine[], texts: readonly string[], page: PageLines): boolean[] {
-  const edges = lines.map(line => stretchOf(line, (lines[0] as FragmentLine).style));
-  const [from, to] = [Math.min(...edges.map(edge => edge.from)), Math.max(...edges.map(edge => edge.to))];
-  const isAddress =
-    lines.length > 1 && to - from < ADDRESS_WIDTH * (lines[0]?.style.fs ?? 0) && texts.slice(1).every(beginsAnew);
-  const goesOn = texts.map((text, index) => index > 0 && !beginsAnew(text));
-
-  /** As far as the paragraph itself tells: had the next word found its place, it would stand there. */
-  const couldWrap = lines.map((line, index) => {
-    const [before, textBefore = '', text = ''] = [lines[index - 1], texts[index - 1], texts[index]];
-    if (!before || isBlank(textBefore) || isBlank(text)) return false;
-    // A date may be parted too: "le / 3 juin".
-    const isItem = LIST_ITEM.test(text) && (!/^\s*\d+\s/.test(text) || endsSentence(textBefore));
-    if (isItem || LEADER.test(textBefore.trimEnd())) return false;
-    const end = (edges[index - 1]?.to ?? 0) + 0.3 * before.style.fs + firstWordWidth(line);
-    return end > to - 0.02 * (to - from) || page.isFlush(before);
-  });
-  // In a narrow frame, each line ends where it must, and most in the middle of a sentence.
-  const inSentence = goesOn.filter((goes, index) => goes && couldWrap[index]).length;
-  const isText = inSentence > 1 && goesOn.every((goes, index) => !goes || couldWrap[index]);
-  const isNarrowText = isText && !texts.slice(0, -1).every(text => /[,;]\s*$/.test(text));
-
-  return lines.map((line, index) => {
-    const [before, textBefore = ''] = [lines[index - 1], texts[index - 1]];
-    if (!before || !couldWrap[index]) return false;
-    if (/\p{L}-$/u.test(textBefore)) return true;
-    if (isAddress) return false;
-    const tagged = page.tagged(before, line);
-    const [isFull, isFlush] = [page.isFull(before, line), page.isFlush(before)];
-    if (goesOn[index]) return isFull || isFlush || (tagged !== 'apart' && (isNarrowText || tagged === 'together'));
-    if (tagged === 'apart') return false;
-    if (isFlush) return true;
-    const isEnded = endsSentence(textBefore) && (tagged === 'perhapsApart' || inSentence === 0);
-    return (isFull || isNarrowText) && !isEnded;
-  });
 }
 
 /** The lines that flow into each other around a part of the text: from the first of them up to the one after them. */

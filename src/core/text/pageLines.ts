@@ -21,16 +21,21 @@ export function stretchOf(line: FragmentLine, { u, n }: FragmentStyle): Stretch 
 
 /** In font sizes: such a line is one of a text, though no other reaches as far. */
 const LONG = 25;
-/** By how much the ends of justified lines differ, in points. */
-const FLUSH = 0.7;
+export const isLong = (line: FragmentLine) => lineWidth(line) > LONG * line.style.fs;
+/** By how much the ends of justified lines differ, in points, and how many lines around one are looked at. */
+const [FLUSH, NEIGHBOURS] = [0.7, 4];
 
 /** With a capital, a number or an address of the web. */
 export const beginsAnew = (text: string) => /^\P{L}*\p{Lu}|^\P{L}*\d|^\s*(?:www\.|\S+@|\w+:\/\/)/u.test(text);
 export const endsSentence = (text: string) => /[.:;!?…][)»”"]*\s*$/.test(text);
 
+type Known = Stretch & { text: string };
+
 export class PageLines {
   /** By the direction of their text. */
-  private readonly stretches = new Map<string, (Stretch & { text: string })[]>();
+  private readonly stretches = new Map<string, Known[]>();
+  /** Where a line stands among those of its direction, by its first fragment. */
+  private readonly ranks = new Map<string, number>();
   /** How many lines have the tag of the one before, and how many another one in the middle of a sentence. */
   private readonly tags = { shared: 0, parted: 0 };
 
@@ -39,10 +44,14 @@ export class PageLines {
     let textBefore = '';
     for (const line of lines) {
       const text = lineText(line.cells).trim();
-      if (text) this.stretchesBeside(line).push({ ...stretchOf(line, line.style), text });
+      if (text) {
+        const stretches = this.stretchesBeside(line);
+        this.ranks.set(line.runs[0].key, stretches.length);
+        stretches.push({ ...stretchOf(line, line.style), text });
+      }
       const tags = before && tagsBetween(before, line);
       if (tags === 'same') this.tags.shared++;
-      if (tags === 'other' && before && lineWidth(before) > LONG * before.style.fs)
+      if (tags === 'other' && before && isLong(before))
         if (!beginsAnew(text) && !endsSentence(textBefore)) this.tags.parted++;
       [before, textBefore] = [line, text];
     }
@@ -64,14 +73,20 @@ export class PageLines {
     return shared > 0 ? 'apart' : 'perhapsApart';
   }
 
-  /** It ends where others do, as those of a justified text. */
+  /** It ends where lines near it do, as those of a justified text. */
   isFlush(line: FragmentLine): boolean {
+    const rank = this.ranks.get(line.runs[0].key) ?? 0;
     const { from, to } = stretchOf(line, line.style);
     if (to - from < 8 * line.style.fs) return false;
-    const alike = this.stretchesBeside(line).filter(other => Math.abs(other.to - to) < FLUSH);
+    const lines = this.stretchesBeside(line);
+    const near = [
+      ...lines.slice(Math.max(0, rank - NEIGHBOURS), rank),
+      ...lines.slice(rank + 1, rank + 1 + NEIGHBOURS),
+    ];
+    const alike = near.filter(other => Math.abs(other.to - to) < FLUSH);
     // The same words in two cells end at the same place too, and lines that are aligned on the right begin anywhere.
-    return alike.some(
-      ({ from }) => new Set(alike.flatMap(other => (Math.abs(other.from - from) < FLUSH ? other.text : []))).size > 2,
+    return alike.some(({ from, text }) =>
+      alike.some(other => Math.abs(other.from - from) < FLUSH && other.text !== text),
     );
   }
 
@@ -88,7 +103,7 @@ export class PageLines {
       if (isBeside && other.from > to && other.from < wanted + 0.5 * fs) return true;
       if (other.from < from + 3 * fs) farthest = Math.max(farthest, other.to);
     }
-    return wanted > farthest && (farthest > to + FLUSH || to - from > LONG * fs);
+    return wanted > farthest && (farthest > to + FLUSH || isLong(line));
   }
 }
 

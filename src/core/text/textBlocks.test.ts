@@ -66,6 +66,7 @@ test.each([
   [['abc', 'a'], 'justify'],
   [[' abc', 'abcde', '  a'], 'center'],
   [['  abc', 'abcde'], 'right'],
+  [['  abc', 'abcde', 'edcba'], 'justify'],
 ])('%j is aligned %s', (lines, align) => expect(paragraph(lines).align).toBe(align));
 
 test.each([

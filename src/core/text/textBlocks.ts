@@ -5,7 +5,7 @@ import { buildLines, type FragmentLine, inkEnd, lineWidth } from './buildLines';
 import { lineText } from './cells';
 import { type BlockSpan, flowOf, lookOf, spansOf, type TextFlow, type TextLook } from './flow';
 import { dominantStyle } from './fragmentStyle';
-import { PageLines } from './pageLines';
+import { isLong, PageLines } from './pageLines';
 import type { FragmentStyle, PageText, TextCell, TextFragment } from './pageText';
 
 /** A paragraph as the text editor shows it. Its look is that of most of its glyphs. */
@@ -85,7 +85,9 @@ export function alignmentOf(lines: readonly FragmentLine[], u: Point): TextBlock
 
   if (spreadOf(lefts) > 2) {
     if (spreadOf(lefts.map((left, index) => (left + (rights[index] as number)) / 2)) < 2) return 'center';
-    if (spreadOf(rights) < 2) return 'right';
+    // Full lines after an indented one end together too, where a text goes on on the next page.
+    const isFull = lines.length > 2 ? spreadOf(lefts.slice(1)) < 1.5 : lines.some(isLong);
+    if (spreadOf(rights) < 2) return isFull ? 'justify' : 'right';
   }
   const flush = spreadOf(rights.slice(0, -1)) < 3 && spreadOf(lefts.slice(1)) < 1.5;
   return flush && (lines.length > 2 || secondRight < firstRight - 2) ? 'justify' : 'left';

@@ -1,6 +1,7 @@
 import { constants } from 'node:fs';
-import { access, readdir } from 'node:fs/promises';
-import { delimiter, isAbsolute, join } from 'node:path';
+import { access, readdir, realpath } from 'node:fs/promises';
+import { delimiter, dirname, isAbsolute, join } from 'node:path';
+import type { OfficeKind } from '../../core/office/officeKind';
 import { USUAL_PLACES } from './usualPlaces';
 
 const isWindows = process.platform === 'win32';
@@ -32,6 +33,20 @@ export function findLibreOffice(): Promise<string | null> {
     ...installed,
     ...(isWindows ? onPath('soffice.exe') : [...onPath('soffice', 'libreoffice'), ...USUAL_PLACES.soffice]),
   ]);
+}
+
+const PARTS: Readonly<Record<OfficeKind, { name: string; starter: string }>> = {
+  word: { name: 'LibreOffice Writer', starter: 'swriter' },
+  excel: { name: 'LibreOffice Calc', starter: 'scalc' },
+  powerpoint: { name: 'LibreOffice Impress', starter: 'simpress' },
+};
+
+/** The name of the part that reads these documents, when it is missing: on Linux each is a package of its own. */
+export async function missingPart(program: string, kind: OfficeKind) {
+  const files = await readdir(dirname(await realpath(program)));
+  const hasStarters = Object.values(PARTS).some(({ starter }) => files.includes(starter));
+  const { name, starter } = PARTS[kind];
+  return hasStarters && !files.includes(starter) ? name : undefined;
 }
 
 const GS_PROGRAMS = ['gswin64c.exe', 'gswin32c.exe'];

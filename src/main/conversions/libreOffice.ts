@@ -6,6 +6,7 @@ import { isProtected } from '../../core/office/isProtected';
 import type { OfficeKind } from '../../core/office/officeKind';
 import { groupBy } from '../../shared/groupBy';
 import { t } from '../i18n';
+import { missingPart } from './findPrograms';
 import type { OfficeDocument } from './officeDocument';
 import { createOfficeProfile, TO_NOWHERE } from './officeProfile';
 import { runProgram } from './runProgram';
@@ -95,6 +96,11 @@ async function convertGroup(
     const [first, ...others] = await missingOf(some);
     if (first) {
       if (await isProtected(first.bytes)) throw protectedDocument(first.name);
+      const part = await missingPart(program, first.kind);
+      if (part)
+        throw new Error(
+          t('« {name} » demande {part}, qui n’est pas installé sur ce poste.', { name: first.name, part }),
+        );
       // It stopped there, or passed it over. Some versions refuse the options.
       await convert([first], 'pdf').catch(cause => {
         signal.throwIfAborted();

@@ -178,6 +178,13 @@ test('a program that hangs ends with all that it has started, and so does one wh
   expect(left()).toEqual([]);
 });
 
+test('the user reads which part of LibreOffice is missing', async () => {
+  install('soffice', OFFICE);
+  install('swriter', '');
+  await expect(convert([file('a.pptx', 'LOST')])).rejects.toThrow('« a.pptx » demande LibreOffice Impress');
+  await expect(convert([file('a.docx', 'LOST')])).rejects.toThrow("n'a pas produit de PDF");
+});
+
 test('tables and texts keep every character', async () => {
   install('soffice', OFFICE);
   const latin = Buffer.from('Élise;12,50\nÀ côté;01000\n', 'latin1');

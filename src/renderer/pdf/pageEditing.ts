@@ -6,6 +6,7 @@ import { contentEdits } from '../../core/pageObjects/contentEdits';
 import { spacedFontName } from '../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../core/pdfFonts/standardFonts';
 import type { TextPlace } from '../../core/search/prepare';
+import type { EditFlaws } from '../../core/text/edits/editFlaws';
 import type { TextEdit } from '../../core/text/edits/textEdit';
 import { wordsLeft } from '../../core/text/scans/wordsLeft';
 import type { TextBlock } from '../../core/text/textBlocks';
@@ -45,6 +46,15 @@ export function editBox(source: DocumentSource, pageIndex: number, edit: TextEdi
   boxes.set(edit, box);
   return box;
 }
+
+/** What won't come out right of the page's corrected paragraphs. */
+export const editFlaws = (
+  source: DocumentSource,
+  { pageIndex, textEdits, size }: Pick<PageRef, 'pageIndex' | 'textEdits' | 'size'>,
+): Promise<readonly EditFlaws[]> =>
+  textEdits.length
+    ? askReader(source, pageIndex, (ask, page) => ask('flaws', page, textEdits, size?.view))
+    : Promise.resolve([]);
 
 /**
  * The zones that cover the page's own letters which a selection on the screen means, in page space. Where its text is

@@ -3,7 +3,7 @@ import type { Trace } from '../../core/redaction/traces/trace';
 import { t } from '../i18n';
 import { reportError } from '../startUp';
 import type { AppWindow } from '../window/appWindow';
-import { defineSlice } from '../window/slices';
+import { defineSlice, until } from '../window/slices';
 import { type DocumentSnapshot, documentTitle } from './document';
 import { setStatus, status } from './status';
 
@@ -20,6 +20,12 @@ export const redactionTraces = defineSlice(NOTHING);
 export function forgetTraces(app: AppWindow) {
   app.get(redactionTraces).looking?.abort();
   app.set(redactionTraces, NOTHING);
+}
+
+/** Once they have been looked for. */
+export async function showsTraces(app: AppWindow) {
+  await until(app, redactionTraces, ({ looking }) => !looking);
+  return app.get(redactionTraces).traces.length > 0;
 }
 
 /**
@@ -52,11 +58,11 @@ export async function followTraces(
       hasAttachments && t('les fichiers joints'),
     ].filter(Boolean);
     if (traces.length)
-      setStatus(app, `${message} ${t('Des mots caviardés se lisent encore ailleurs : la liste les montre.')}`);
+      setStatus(app, `${message} — ${t('Des mots caviardés se lisent encore ailleurs : la liste les montre.')}`);
     else if (isClean)
-      setStatus(app, `${message} ${t('Les mots caviardés ne se lisent plus nulle part dans le document.')}`);
+      setStatus(app, `${message} — ${t('Les mots caviardés ne se lisent plus nulle part dans le document.')}`);
     else if (unread.length)
-      setStatus(app, `${message} ${t('À vérifier vous-même : {list}.', { list: unread.join(', ') })}`);
+      setStatus(app, `${message} — ${t('À vérifier vous-même : {list}.', { list: unread.join(', ') })}`);
   } catch (error) {
     if (looking.signal.aborted) return;
     app.set(redactionTraces, { looking: null });

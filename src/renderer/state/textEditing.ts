@@ -163,5 +163,10 @@ export const textEditUi = derive(
 function openAt(app: AppWindow, pageId: string, x: number, y: number) {
   chooseTool(app, 'editText');
   // The author may forbid it, which has been said then.
-  if (app.get(toolSettings).tool === 'editText') app.set(textEditing, { pendingOpen: { pageId, x, y } });
+  if (app.get(toolSettings).tool !== 'editText') return;
+  app.set(textEditing, { pendingOpen: { pageId, x, y } });
+  // The page is read while its layer is still being loaded.
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const source = page && app.get(sourceLookup)(page.sourceId);
+  if (source) void pageTextBlocks(source, page.pageIndex);
 }

@@ -28,6 +28,7 @@ const [LF, CR, BLANK, SLASH, OPEN_STRING, OPEN_ARRAY, CLOSE_ARRAY, LESS, GREATER
 const MAX_DEPTH = 200;
 /** Of "12 0 obj", with more white space than any writer leaves. */
 const LONGEST_HEADER = 30;
+const AFTER_OBJECTS = ['xref', 'trailer', 'startxref'];
 /** The largest real of ISO 32000-1, Annex C. */
 const MAX_NUMBER = 3.4e38;
 
@@ -138,15 +139,25 @@ export class ObjectParser extends Scanner {
   private latestEnd(start: number): number {
     const { data } = this;
     if (start < this.boundaryAfter || start > this.boundary) {
+      const lengthBefore = (word: number) => (this.isEnd(word - 3) ? 3 : this.headerBefore(word, start));
       let word = findWord(data, 'obj', start);
-      while (word >= 0 && !standsAt(data, 'end', word - 3) && !this.headerBefore(word, start)) {
-        word = findWord(data, 'obj', word + 1);
-      }
-      const length = standsAt(data, 'end', word - 3) ? 3 : this.headerBefore(word, start);
-      this.boundary = word < 0 ? data.length : Math.max(start, word - length);
+      while (word >= 0 && lengthBefore(word) === 0) word = findWord(data, 'obj', word + 1);
+      this.boundary = word < 0 ? data.length : Math.max(start, word - lengthBefore(word));
       this.boundaryAfter = start;
     }
     return this.boundary;
+  }
+
+  /** An "endobj" before something that can follow an object: texts and streams may hold the word too. */
+  private isEnd(word: number): boolean {
+    if (!standsAt(this.data, 'endobj', word)) return false;
+    const { at } = this;
+    this.at = word + 'endobj'.length;
+    const isLast = this.nextByte() < 0;
+    const next = this.at;
+    const isFollowed = AFTER_OBJECTS.some(word => standsAt(this.data, word, next)) || this.headerAt(next) !== undefined;
+    this.at = at;
+    return isLast || isFollowed;
   }
 
   /** The length of the "12 0 " before an "obj". */

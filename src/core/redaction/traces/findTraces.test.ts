@@ -66,8 +66,8 @@ test('of a long passage, only words count that are no common ones elsewhere', as
   const passage = 'Le contrat de Rose Martin porte sur un studio, son loyer et la caution';
   const { told, isClean } = await left({
     info: '/Title(Contrat de location)/Keywords(loyer, Martin)',
-    A1text: `<<>> stream BT /F 8 Tf 10 50 Td (${passage}) Tj ET`,
-    A2text: `<<>> stream ${line('Un contrat et une rose')}`,
+    A1text: `<<>> stream BT /F 8 Tf 10 58 Td (${passage}) Tj 0 -10 Td (et un jardin.) Tj ET`,
+    A2text: `<<>> stream ${line('Un contrat, un jardin et une rose')}`,
   });
   expect([told, isClean]).toEqual([['keywords: loyer, Martin'], false]);
 });

@@ -32,8 +32,7 @@ const SMALL_WORD = /(?<![\p{L}\p{N}@._-])\p{Ll}[\p{L}\p{M}]*(?![\p{L}\p{N}@_-]|\
 /** Looks for removed texts in all that a document says, but for its attached files. */
 export function findTraces(doc: PDFDocument, removed: readonly string[], fileName: string): TraceReport {
   const lost = lostWords(removed);
-  const hasAttachments = !!dictAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles');
-  if (lost.length === 0) return { traces: [], isClean: false, unreadPages: [], hasAttachments };
+  if (lost.length === 0) return { traces: [], isClean: false, unreadPages: [], hasAttachments: false };
 
   const pages = doc.getPages().map(page => {
     const text = salvagePageText(page);
@@ -48,10 +47,10 @@ export function findTraces(doc: PDFDocument, removed: readonly string[], fileNam
 
   const traces = new Map<string, Trace>();
   function look(said: string, kind: TraceKind, page?: number) {
-    for (const { text: word } of find(said)) {
+    for (const { text: word, isMeant } of find(said)) {
       const text = ['page', 'metadata', 'other'].includes(kind) ? undefined : said;
       const key = `${kind}\n${word}\n${text}`;
-      const trace = traces.get(key) ?? { word, kind, ...(text && { text }), pages: [] };
+      const trace = traces.get(key) ?? { word, isMeant, kind, ...(text && { text }), pages: [] };
       traces.set(key, trace);
       if (page !== undefined && trace.pages.at(-1) !== page) trace.pages.push(page);
     }
@@ -75,6 +74,7 @@ export function findTraces(doc: PDFDocument, removed: readonly string[], fileNam
   for (const { text } of find(xmpTexts(doc))) if (!named.has(text)) look(text, 'metadata');
   for (const text of others) if (!named.has(text)) look(text, 'other');
 
+  const hasAttachments = !!dictAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles');
   const unreadPages = pages.flatMap(({ isUnread }, index) => (isUnread ? index : []));
   const isClean = traces.size === 0 && telling.length === lost.length && !hasAttachments && unreadPages.length === 0;
   return { traces: [...traces.values()], isClean, unreadPages, hasAttachments };

@@ -7,7 +7,9 @@ export interface LostWord {
   /** In the form in which texts are compared; of a number its digits and letters alone. */
   form: string;
   isNumber: boolean;
-  /** Only part of a long passage: where other text uses it as a common word, it tells nothing. */
+  /** It was removed in a few words, and not in a long passage. */
+  isMeant: boolean;
+  /** Where other text uses it as a common word, it tells nothing. */
   isCommon: boolean;
 }
 
@@ -66,25 +68,34 @@ function numbersIn(chunks: readonly string[]): string[] {
 /** `texts` are those of the stretches. */
 export function lostWords(texts: readonly string[]): LostWord[] {
   const words = new Map<string, LostWord>();
-  function add(text: string, isNumber: boolean, isCommon: boolean) {
+  function add(text: string, { isNumber = false, isMeant = false, isCommon = false }) {
     const form = isNumber ? bareNumber(text) : normalizeQuery(text);
     const known = words.get(form);
-    if (!known || (known.isCommon && !isCommon)) words.set(form, { text, form, isNumber, isCommon });
+    words.set(form, {
+      text: known?.text ?? text,
+      form,
+      isNumber,
+      isMeant: isMeant || !!known?.isMeant,
+      isCommon: isCommon && known?.isCommon !== false,
+    });
   }
 
   for (const text of texts) {
-    const chunks = text.normalize('NFC').split(/\s+/);
+    const chunks = text
+      .normalize('NFC')
+      .replace(/(\p{L})-\n(?=\p{Ll})/gu, '$1')
+      .split(/\s+/);
     const addresses = chunks.filter(chunk => /\w@\w/.test(chunk)).map(trimmed);
     const numbers = [...numbersIn(chunks), ...addresses];
-    for (const number of numbers) add(number, true, false);
     const all = chunks.flatMap(chunk => (/[\d@]/.test(chunk) ? [] : (chunk.match(/[\p{L}\p{M}]+/gu) ?? [])));
     const telling = all.filter(word => !EMPTY.has(normalizeQuery(word)) && word.length > 1);
     const names = telling.filter(word => !/^\p{Ll}/u.test(word));
-    const isPassage = telling.length > MOST_MEANT;
-    for (const word of names) add(word, false, isPassage);
-    // Beside names they only join these.
-    const isMeant = !isPassage && names.length + numbers.length === 0;
-    for (const word of telling) if (/^\p{Ll}/u.test(word) && word.length >= LEAST) add(word, false, !isMeant);
+    const isMeant = telling.length <= MOST_MEANT;
+    for (const number of numbers) add(number, { isNumber: true, isMeant });
+    for (const name of names) add(name, { isMeant, isCommon: !isMeant });
+    // Beside names, small words mostly join these.
+    const isCommon = !isMeant || names.length + numbers.length > 0;
+    for (const word of telling) if (/^\p{Ll}/u.test(word) && word.length >= LEAST) add(word, { isMeant, isCommon });
   }
   return [...words.values()];
 }

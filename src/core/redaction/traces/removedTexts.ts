@@ -10,32 +10,43 @@ import type { PageText, ShownItem, TextCell } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 
 /**
- * What a page loses, one text for each stretch of a line. A word of which only a part goes is there whole: where it still
- * stands elsewhere, it tells that part.
+ * What a page loses, one text for each stretch, which may go on over many lines. A word of which only a part goes is there
+ * whole: where it still stands elsewhere, it tells that part.
  */
 export function removedTexts({ runs, allRuns }: PageText, removed: ReadonlySet<ShownItem>): string[] {
   if (removed.size === 0) return [];
   const glyphs = new Set(Array.from(removed, ({ glyph }) => glyph));
   const isGone = ({ glyph }: TextCell) => glyph !== undefined && glyphs.has(glyph);
   const unseen = allRuns.filter(run => !isVisible(run.style));
-  return [...buildLines(runs), ...buildLines(unseen)].flatMap(({ cells }) => {
-    const stretches: TextCell[][] = [[]];
-    let word: TextCell[] = [];
-    const endWord = () => {
-      if (word.some(isGone)) stretches.at(-1)?.push(...word);
-      else if (word.length) stretches.push([]);
-      word = [];
+  const stretches = [''];
+  for (const { cells } of [...buildLines(runs), ...buildLines(unseen)]) {
+    let part: TextCell[] = [];
+    const endPart = () => {
+      stretches.push(`${stretches.pop()}${asRead(part)}\n`);
+      part = [];
     };
-    for (const cell of cells) {
-      if (!isBlank(cell.text) || cell.text === '') word.push(cell);
+    for (const word of wordsOf(cells)) {
+      const isKept = !word.some(isGone) && word.some(({ text }) => !isBlank(text));
+      if (!isKept) part.push(...word);
       else {
-        endWord();
-        stretches.at(-1)?.push(cell);
+        endPart();
+        stretches.push('');
       }
     }
-    endWord();
-    return stretches.map(stretch => asRead(stretch).trim()).filter(Boolean);
-  });
+    endPart();
+  }
+  return stretches.map(text => text.trim()).filter(Boolean);
+}
+
+/** Each with the spaces before it. */
+function wordsOf(cells: readonly TextCell[]) {
+  const words: TextCell[][] = [[]];
+  for (const [index, cell] of cells.entries()) {
+    const before = cells[index - 1];
+    if (before && isBlank(cell.text) && !isBlank(before.text)) words.push([]);
+    words.at(-1)?.push(cell);
+  }
+  return words;
 }
 
 /** What a comment or a field says that lay under a zone. Its answer may be one that the file hasn't yet. */

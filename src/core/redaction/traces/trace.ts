@@ -22,6 +22,8 @@ export type TraceKind =
 /** Where a removed word still stands. */
 export interface Trace {
   word: string;
+  /** It was removed in a few words, and not in a long passage. */
+  isMeant: boolean;
   kind: TraceKind;
   /** All that is said there; absent where it is long. */
   text?: string;

@@ -16,6 +16,8 @@ export interface Frame {
   leftmost?: number;
   /** Where other text goes on: a line that is a little too long for that gets narrower. */
   next?: number;
+  /** Its last line is as long as the others: the text goes on on the next page. */
+  endsFull?: boolean;
   /** From where tabs are counted. */
   tabBase: number;
   tabInterval: number;
@@ -85,16 +87,17 @@ export class Composer {
   /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
     this.row = row;
-    const { align, left, right, outermost = right, leftmost = left(row), next } = this.frame;
+    const { align, left, right, outermost = right, leftmost = left(row), next, endsFull } = this.frame;
     const usual = right - left(row);
     const found = this.breakFrom(from, left(row), usual, isTight ? outermost - left(row) : usual, isTight);
     const ending = this.letters[found.next - 1];
     const hard = found.next > found.end && ending !== undefined && isHard(ending);
-    const isLast = found.next >= this.letters.length;
     const shown = this.letters.slice(from, found.end);
     if (found.hyphen) shown.push(found.hyphen);
 
-    const isSpread = align === 'distribute' || align === 'distributeChars' || (align === 'justify' && !hard && !isLast);
+    const isEnd = hard || found.next >= this.letters.length;
+    const fillsLine = found.width > usual || (endsFull && found.width + found.spaces * GROW >= usual);
+    const isSpread = align.startsWith('distribute') || (align === 'justify' && (!isEnd || fillsLine));
     const room = Math.max(usual - found.width, isSpread ? -found.spaces * SHRINK : -Infinity);
     // A word that is too long for its line begins further left.
     const pushed = Math.max(Math.min(0, outermost - left(row) - found.width), Math.min(0, leftmost - left(row)));
@@ -160,7 +163,8 @@ export class Composer {
       width = next;
     }
     const whole = { end: this.trimmed(from, letters.length), next: letters.length, width: ink, spaces: inkSpaces };
-    if (ink > limit + ROUNDING && breaks.length) return this.bestOf(breaks, usual, limit, isTight);
+    const least = ink - (isTight ? inkSpaces * this.shrink : 0);
+    if (least > limit + ROUNDING && breaks.length) return this.bestOf(breaks, usual, limit, isTight);
     return this.asBefore(breaks, usual, limit) ?? whole;
   }
 

@@ -21,6 +21,8 @@ export interface WordPart {
   /** At a size of one point, as are all widths of the font. */
   width: number;
   widthOf(text: string): number;
+  /** The letter that should stand there, if no font has it. */
+  missing?: string;
 }
 
 export interface WantedFace {
@@ -91,8 +93,9 @@ function createDocumentFonts(doc: PDFDocument): DocumentFonts {
       if (whole) return [whole];
       const parts: WordPart[] = [];
       for (const letter of lettersOf(text)) {
-        const part = (await inOneFont(letter, wanted)) ?? (await inOneFont(plainLetter(letter) ?? '\xb7', wanted));
-        if (part) parts.push(part);
+        const part = await inOneFont(letter, wanted);
+        const other = part ?? (await inOneFont(plainLetter(letter) ?? '\xb7', wanted));
+        if (other) parts.push(part ?? { ...other, missing: letter });
       }
       return isRightToLeft(text) ? parts.reverse() : parts;
     },

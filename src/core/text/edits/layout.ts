@@ -1,5 +1,5 @@
 import { isBlank } from '../cells';
-import { LIST_ITEM } from '../flow';
+import { LIST_ITEM } from '../lineWraps';
 import type { Frame } from './composer';
 import type { OldBlock } from './oldBlock';
 import type { Room } from './room';
@@ -50,7 +50,8 @@ export function layoutOf(
   };
 
   const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? 36) };
-  const frame: Frame = { align, left, right, ...tabs, gap };
+  const endsFull = !isOne && isFree && (rights.at(-1) as number) > inkRight - 1;
+  const frame: Frame = { align, left, right, endsFull, ...tabs, gap };
   // Numbers in a column grow to the left, whatever comes after them.
   if (isFree && isOne && room.next !== undefined && align !== 'right') {
     Object.assign(frame, { align: 'left', right: Infinity, next: room.next });

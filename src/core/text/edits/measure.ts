@@ -14,6 +14,8 @@ export interface Measured {
   /** From where it begins. */
   marks: Mark[];
   width: number;
+  /** The letter in whose place it stands, which no font has. */
+  missing?: string | undefined;
 }
 
 /** The same colour for strokes; black where only a reader could tell. */
@@ -88,7 +90,8 @@ export async function writeInNewFont(
     pen.th *= fit;
     const count = Array.from(part.text).length;
     const advance = (part.width * pen.size + pen.tc * count) * pen.th * pen.sx;
-    return { text: part.text, marks: [{ along: 0, above, pen, shown: part.text, advance }], width: advance };
+    const marks = [{ along: 0, above, pen, shown: part.text, advance }];
+    return { text: part.text, marks, width: advance, missing: part.missing };
   });
 }
 
@@ -112,10 +115,10 @@ function straighten(pen: Pen, { u, n, fs, font }: FragmentStyle, edit: EditStyle
   Object.assign(pen, { sx: 1, tz: 100, th: 1, tc: 0, ts: 0 });
 }
 
-function inColumn({ text, font }: WordPart, pen: Pen, { fs }: FragmentStyle): Measured[] {
+function inColumn({ text, font, missing }: WordPart, pen: Pen, { fs }: FragmentStyle): Measured[] {
   return Array.from(text, character => {
     const mark = { along: 0.88 * fs, above: -0.5 * fs, pen: { ...pen, font, upright: true }, shown: character };
-    return { text: character, marks: [{ ...mark, advance: fs }], width: fs };
+    return { text: character, marks: [{ ...mark, advance: fs }], width: fs, missing };
   });
 }
 

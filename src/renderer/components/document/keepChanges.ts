@@ -1,4 +1,5 @@
 import type { KeepChanges } from '../../../bridge/tabs';
+import { redactionTraces, showsTraces } from '../../state/redactionTraces';
 import { saveNotice, savingUi } from '../../state/saving';
 import { signingUi } from '../../state/signing';
 import { busy } from '../../state/status';
@@ -23,7 +24,13 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
     // A save that is under way may be all that it takes.
     if (app.get(savingUi).savingDocument) await until(app, busy, isBusy => !isBusy);
     if (app.get(busy)) saveNotice(app).wait();
-    else if (app.get(closingLoses)) await save(app, 'save');
+    else if (app.get(closingLoses)) {
+      const { length } = app.get(redactionTraces).removed;
+      await save(app, 'save');
+      // The list of what still tells the words that this save has redacted would be gone unseen.
+      const hasRedacted = app.get(redactionTraces).removed.length > length;
+      if (hasRedacted && (await showsTraces(app))) return false;
+    }
   }
   return !app.get(closingLoses);
 }

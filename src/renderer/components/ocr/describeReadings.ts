@@ -44,10 +44,9 @@ export function describeReadings(readings: readonly PageReading[], skipped: numb
       x6: doubtful ? t(', {doubtful} mot(s) douteux', { doubtful }) : '',
     },
   );
-  const more = [
-    missing && t('{missing} mot(s) trop mal lu(s) manquent au texte : « Vérifier l’OCR » les montre.', { missing }),
-    skipped && t('{skipped} page(s) déjà textuelles ignorée(s).', { skipped }),
-    keptText,
-  ];
-  return [done, ...more].filter(Boolean).join(' ');
+  // First: a long message is cut off in the status bar.
+  const missingText =
+    missing && t('{missing} mot(s) trop mal lu(s) manquent au texte : « Vérifier l’OCR » les montre.', { missing });
+  const more = [skipped && t('{skipped} page(s) déjà textuelles ignorée(s).', { skipped }), keptText];
+  return [missingText, done, ...more].filter(Boolean).join(' ');
 }

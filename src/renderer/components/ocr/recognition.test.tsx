@@ -157,7 +157,7 @@ test('a word that was read too badly for the text is shown first, and joins it i
   const missing = { ...word('', 70, 12), reading: 'l’expression' };
   engine.read = async index => reading(index === 0 ? [word('de', 20, 60), missing, word('libre', 120)] : [missing]);
   await run({ scope: 'textless' });
-  expect(said()).toMatch(/^OCR terminé : 2 mot.*1 mot\(s\) trop mal lu/);
+  expect(said()).toMatch(/^1 mot\(s\) trop mal lu.*OCR terminé : 2 mot/);
   const found = async () => {
     const results: string[] = [];
     await scanDocument(state().pages, app.doc.source, searchTerms(['expression']), {

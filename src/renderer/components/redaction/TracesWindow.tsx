@@ -35,6 +35,10 @@ export default function TracesWindow({ traces }: { traces: readonly Trace[] }) {
   const app = useAppWindow();
   const close = () => forgetTraces(app);
   const { frame, grip } = useFloatingWindow(close, true);
+  const [meant, others] = [true, false].map(isMeant => traces.filter(trace => trace.isMeant === isMeant)) as [
+    Trace[],
+    Trace[],
+  ];
   const title = t('Mots caviardés encore lisibles');
   return (
     <div {...frame} className="floating-window traces-window" role="dialog" aria-label={title}>
@@ -48,21 +52,34 @@ export default function TracesWindow({ traces }: { traces: readonly Trace[] }) {
             'Le caviardage les a retirés de leurs zones, mais pas d’ici. Cliquez sur un endroit pour y aller ; la liste est revue à chaque enregistrement.',
           )}
         </p>
-        {[...groupBy(traces, ({ word }) => word)].map(([word, places]) => (
-          <section key={word}>
-            <h4>{word}</h4>
-            {places.map(trace => (
-              <TraceRow
-                key={`${trace.kind} ${trace.text}`}
-                {...trace}
-                onGo={canGoTo(trace) ? () => goToTrace(app, trace) : undefined}
-              />
-            ))}
-          </section>
-        ))}
+        <Words traces={meant} />
+        {others.length > 0 && (
+          <details>
+            <summary>
+              {t('Mots de longs passages ({count})', { count: new Set(others.map(({ word }) => word)).size })}
+            </summary>
+            <Words traces={others} />
+          </details>
+        )}
       </div>
     </div>
   );
+}
+
+function Words({ traces }: { traces: readonly Trace[] }) {
+  const app = useAppWindow();
+  return [...groupBy(traces, ({ word }) => word)].map(([word, places]) => (
+    <section key={word}>
+      <h4>{word}</h4>
+      {places.map(trace => (
+        <TraceRow
+          key={`${trace.kind} ${trace.text}`}
+          {...trace}
+          onGo={canGoTo(trace) ? () => goToTrace(app, trace) : undefined}
+        />
+      ))}
+    </section>
+  ));
 }
 
 function TraceRow({ kind, text, pages, onGo }: Trace & { onGo: (() => unknown) | undefined }) {

@@ -13,6 +13,7 @@ import { redactionNote } from '../../state/redaction';
 import { selection } from '../../state/selection';
 import { readStoredJson, writeStoredJson } from '../../state/storage';
 import { chooseTool } from '../../state/tools';
+import { keepChanges } from '../document/keepChanges';
 import { writeNow } from '../recovery/autoSave';
 import { recoveryFeature } from '../recovery/feature';
 import { save } from '../saving/save';
@@ -145,6 +146,14 @@ test.each<[string, { password?: string; bySave: boolean }]>([
   await vi.waitFor(() => expect(said()).toContain('ne se lisent plus nulle part'));
   expect(document.querySelector('.traces')).toBeNull();
   expect(JSON.stringify({ ...localStorage })).not.toContain('Dupont');
+});
+
+test('a tab that is saved to be closed stays once if it has such places to show', async () => {
+  const { app, mark, zones } = await play(handmade('Dupont Martin', { info: '/Author(Dupont)' }));
+  mark(ON_TEXT);
+  const close = () => keepChanges(app, 'save');
+  const [stays] = await Promise.all([close(), answer('va être supprimé définitivement', 'Enregistrer')]);
+  expect([stays, zones(), await close()]).toEqual([false, [0, 0], true]);
 });
 
 test('a failure says why and leaves the zones; what changes meanwhile is not lost', async () => {

@@ -12,10 +12,12 @@ import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { TypedField } from '../kit/typedBox/TypedField';
 import { useTypedBox } from '../kit/typedBox/useTypedBox';
 import { EditorMenu } from './EditorMenu';
+import { FlawWords, useEditFlaws, wordsOf } from './FlawNotes';
 import { fillParagraph } from './fillParagraph';
 import { paragraphBox } from './paragraphBox';
 import { selectTyped } from './typeParagraph';
 import { type TextProps, useParagraphLook } from './useParagraphLook';
+import { typeWaitingKeys } from './waitingKeys';
 
 /** A paragraph typed where it stands on the page, with its letters where they are printed. */
 export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit'> & { typed: TypedParagraph }) {
@@ -29,6 +31,7 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
   const { block } = typed;
   const written = useMemo(() => withEdit([page], page.id, edit, block)[0] ?? page, [page, edit, block]);
   useViewAhead(written, source);
+  const flaws = useEditFlaws(written, source).find(({ id }) => id === block.key);
 
   const fill = useCallback((box: HTMLElement) => fillParagraph(box, edit, shown), [edit, shown]);
   const box = useTypedBox({ text: () => paragraphBox(app), fill, selected, state: edit });
@@ -41,6 +44,9 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
     const caret = positionAt(box.current, sheet.left + pressed[0], sheet.top + pressed[1]);
     selectTyped(app, caret === undefined ? selected : [caret, caret]);
   }, [app, pressed, selected, holder, box]);
+  useLayoutEffect(() => {
+    if (box.current) typeWaitingKeys(box.current);
+  }, [box]);
 
   return (
     <>
@@ -57,11 +63,14 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
             setMenu({ x: event.clientX, y: event.clientY });
           }}
         />
-        {typed.notice && (
-          <p className="paragraph-notice" role="note">
-            {typed.notice}
-          </p>
-        )}
+        <div className="paragraph-notices">
+          {typed.notice && (
+            <p className="paragraph-notice" role="note">
+              {typed.notice}
+            </p>
+          )}
+          <div role="status">{flaws && <FlawWords words={wordsOf(flaws)} />}</div>
+        </div>
       </div>
       {menu && <EditorMenu {...menu} typed={typed} onClose={() => setMenu(null)} />}
     </>

@@ -1,18 +1,17 @@
-import { memo, useEffect, useLayoutEffect, useMemo, useState } from 'react';
-import { type Rect, transformRect } from '../../../core/document/geometry';
-import type { TextEdit } from '../../../core/text/edits/textEdit';
+import { memo, useLayoutEffect, useMemo } from 'react';
+import { transformRect } from '../../../core/document/geometry';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { t } from '../../i18n';
-import { editBox, editOf } from '../../pdf/pageEditing';
+import { editOf } from '../../pdf/pageEditing';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import type { PageFrame } from '../kit/pageFrame';
-import { whenFound } from '../kit/whenFound';
 import { blockUnder } from './blockUnder';
 import { openParagraph } from './openParagraph';
 import { frameOf, ParagraphFrame } from './ParagraphFrame';
 import { ScannedParagraphs } from './scans/ScannedParagraphs';
+import { useEditedBoxes } from './useEditedBoxes';
 
 interface ParagraphsProps {
   frame: PageFrame;
@@ -87,15 +86,3 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
     </div>
   );
 });
-
-/** Where the page's edited paragraphs lie, as far as that is known. */
-function useEditedBoxes({ page: { pageIndex, textEdits }, source }: PageFrame) {
-  const [boxes, setBoxes] = useState<ReadonlyMap<TextEdit, Rect>>(new Map());
-  useEffect(() => {
-    const finding = Promise.all(textEdits.map(async edit => [edit, await editBox(source, pageIndex, edit)] as const));
-    return whenFound(finding, found =>
-      setBoxes(new Map(found.flatMap(([edit, box]) => (box ? [[edit, box] as const] : [])))),
-    );
-  }, [source, pageIndex, textEdits]);
-  return boxes;
-}

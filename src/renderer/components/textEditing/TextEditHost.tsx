@@ -5,9 +5,10 @@ import { useSlice } from '../../window/hooks';
 
 const TextEditLayer = lazy(() => import('./TextEditLayer'));
 
-/** It is there with its tool, and afterwards until the page's picture shows what has been changed. */
+/** It is there with its tool, and afterwards on the pages that have been changed. */
 export function TextEditHost(layer: LayerProps) {
   const isActive = useSlice(textEditUi, ({ active }) => active);
   const isSettling = useSlice(textEditing, ({ settling }) => settling.some(({ pageId }) => pageId === layer.page.id));
-  return (isActive || isSettling) && <TextEditLayer {...layer} isActive={isActive} />;
+  const isEdited = layer.page.textEdits.length > 0;
+  return (isActive || isSettling || isEdited) && <TextEditLayer {...layer} isActive={isActive} />;
 }

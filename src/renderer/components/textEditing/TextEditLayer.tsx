@@ -11,10 +11,11 @@ import { usePageFrame } from '../kit/pageFrame';
 import { useOncePictured } from '../kit/useOncePictured';
 import { whenFound } from '../kit/whenFound';
 import { BlockEditor, SettlingText } from './BlockEditor';
+import { FlawNotes } from './FlawNotes';
 import { Paragraphs } from './Paragraphs';
 import { type LineRoom, roomBeside } from './roomBeside';
 
-/** The paragraphs of a page's own text, to be corrected, moved and deleted where they stand. */
+/** The paragraphs of a page's own text, to be corrected, moved and deleted where they stand. Inactive, it only tells of them. */
 export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isActive: boolean }) {
   const frame = usePageFrame(layer);
   const blocks = useBlocks(layer);
@@ -27,6 +28,7 @@ export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isA
     scan ? { align: scan.align, width: Infinity } : roomBeside(block, text, blocks ?? [], view ?? block.bbox);
   return (
     <>
+      <FlawNotes frame={frame} typedKey={typed?.block.key} isBrief={!isActive} />
       {isActive && <Paragraphs frame={frame} blocks={blocks} typedKey={typed?.block.key} />}
       {settling.map(
         ({ block, ...edits }) =>

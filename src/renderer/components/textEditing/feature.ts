@@ -13,6 +13,7 @@ import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
 import { endElsewhere } from '../kit/typedBox/endElsewhere';
 import { TextEditHost } from './TextEditHost';
+import { followWaitingKeys } from './waitingKeys';
 
 const addedText = (app: AppWindow, { next, isKept, installed }: ReturnType<typeof textStyles.load>) =>
   ({
@@ -56,6 +57,7 @@ export const textEditingFeature: Feature = {
   ),
   start: app =>
     allOff(
+      followWaitingKeys(app),
       endElsewhere(app, textEditing, ({ typed }) => typed?.block, '.paragraph-editor'),
       watch(
         app,

@@ -7,6 +7,7 @@ import type { ImageDetails } from '../../../core/pageObjects/imageDetails';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
+import type { EditFlaws } from '../../../core/text/edits/editFlaws';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { SeenText } from '../../../core/text/hiddenText';
 import type { TextBlock } from '../../../core/text/textBlocks';
@@ -32,6 +33,8 @@ export interface PageReader {
   stray(page: string, edits: ContentEdits, zone: Rect): Promise<readonly Rect[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */
   box(page: string, edit: TextEdit): Promise<Rect | null>;
+  /** What won't come out right of these edits, with this part of the page as what is seen of it. */
+  flaws(page: string, edits: readonly TextEdit[], box?: Rect): Promise<readonly EditFlaws[]>;
   /** The end of the file that begins as `begun` says, and shows the page with its edits, or another part of it. */
   preview(page: string, edits: ContentEdits, begun: Begun, box?: Rect): Promise<Uint8Array>;
   /** What the page shows as text beside its hidden one; null when it has none that is hidden. */

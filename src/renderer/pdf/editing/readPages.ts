@@ -14,6 +14,8 @@ import type { PDFPage } from '../../../core/pdf/pdflib';
 import { adoptLayer } from '../../../core/redaction/adoptLayer';
 import { strayLetters } from '../../../core/redaction/strayLetters';
 import { zonesOfHits } from '../../../core/search/zonesOfHits';
+import { documentFonts } from '../../../core/text/edits/documentFonts';
+import { editFlaws } from '../../../core/text/edits/editFlaws';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
 import { besideHidden } from '../../../core/text/hiddenText';
 import type { PageText } from '../../../core/text/pageText';
@@ -104,6 +106,8 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
     },
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
     box: (name, edit) => asInFile(name, ({ page, text }) => textEditBox(page, edit, isOwnStream, text)),
+    flaws: (name, edits, box) =>
+      asInFile(name, ({ page, text }) => editFlaws(text, edits, documentFonts(page.doc), box ?? visibleBox(page))),
     preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
     hiddenWords: name => asInFile(name, ({ text }) => pageWords({ ...text, runs: [] })),
     besideHidden: name => asInFile(name, ({ text }) => besideHidden(text)),

@@ -108,7 +108,7 @@ function takeTyped({ text, from, to }: TypedAhead) {
       nameField.setSelectionRange(from + typedHere.length, from + typedHere.length);
     }
     leaveOneExtension();
-  } else if (/^[/~]/.test(text)) {
+  } else if (/^([/~\\]|[a-z]:)/i.test(text)) {
     nameField.value = text + nameField.value;
     nameField.focus();
   } else if (text) list.typedBefore(text);

@@ -1,0 +1,40 @@
+import { beforeEach, expect, test } from 'vitest';
+import { pageWith } from '../../../../test/fixtures/textPages';
+import { visibleBox } from '../../pages/pageBoxes';
+import { setFontSource } from '../../systemFonts/systemFonts';
+import { readPageText } from '../readPageText';
+import { textBlocks } from '../textBlocks';
+import { documentFonts } from './documentFonts';
+import { editFlaws } from './editFlaws';
+import type { TextEdit } from './textEdit';
+
+beforeEach(() => setFontSource(null));
+
+/** Two lines of 60 letters, each 5 points wide, and a title 24 points below them. */
+const lines = 'un deux trois quatre cinq six sept huit neuf dix onze douze';
+const letter = (x = 100, y = 700, below = 24) =>
+  `BT /F 10 Tf 12 TL ${x} ${y} Td (${lines}) Tj (${lines}) ' 0 -${below} Td /F 12 Tf (Titre) Tj ET`;
+const much = 'encore et encore '.repeat(16);
+
+test.each<[string, string, string, Partial<TextEdit>, string]>([
+  ['it takes the free room', letter(), 'encore et encore ', {}, ''],
+  ['it grows over the title', letter(), much, {}, 'over'],
+  ['it is moved onto the title, and doesn’t grow', letter(), 'x', { offset: [0, -24] }, ''],
+  ['it is moved, and grows over the title', letter(), much, { offset: [0, -5] }, 'over'],
+  ['it lay on the title before', letter(100, 700, 3), much, {}, ''],
+  ['it grows beyond the lower edge', letter(100, 20, -50), much, {}, 'cut'],
+  ['it lay beyond the edge before', letter(100, 4, -50), much, {}, ''],
+  ['a letter is in no font', letter(), '日 ł 日', {}, '日ł'],
+])('%s', async (_, content, added, changes, flaws) => {
+  const page = pageWith(content);
+  const text = readPageText(page);
+  const edits = textBlocks(text).flatMap(({ key: id, runs, text: original, flowText }) =>
+    flowText.startsWith('un')
+      ? { id, runs, original, text: `${added}${flowText}`, offset: [0, 0] as const, ...changes }
+      : [],
+  );
+  expect(edits).toHaveLength(1);
+  const found = await editFlaws(text, edits, documentFonts(page.doc), visibleBox(page));
+  const told = found.map(({ isOver, isCut, missing }) => [isOver && 'over', isCut && 'cut', ...missing]);
+  expect(told.flat().filter(Boolean).join('')).toBe(flaws);
+});

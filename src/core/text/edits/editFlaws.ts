@@ -1,0 +1,167 @@
+import {
+  boundsOf,
+  dot,
+  inflate,
+  intersect,
+  isInRect,
+  type Point,
+  type Rect,
+  rectCorners,
+} from '../../document/geometry';
+import { isBlank } from '../cells';
+import { sameDirection } from '../fragmentStyle';
+import { reachOf } from '../letterShape';
+import type { FragmentStyle, PageText, TextFragment } from '../pageText';
+import { isScanEdit } from '../scans/erasedAreas';
+import { planScan } from '../scans/writeScans';
+import { editedLines } from './blockOfRuns';
+import type { DocumentFonts } from './documentFonts';
+import type { Measured } from './measure';
+import { ownFonts } from './ownFonts';
+import { type BlockPlan, planBlock } from './planBlock';
+import type { TextEdit } from './textEdit';
+
+/** What won't come out right of an edited paragraph. */
+export interface EditFlaws {
+  /** The key of its block. */
+  id: string;
+  /** It has grown over other text. */
+  isOver: boolean;
+  /** It has grown beyond the edge of the page. */
+  isCut: boolean;
+  /** Letters that no font has: something else is written in their place. */
+  missing: readonly string[];
+}
+
+/** A letter as it is seen: along and across the lines of its text. */
+interface SeenLetter {
+  box: Rect;
+  size: number;
+}
+
+/** Letters that came to their places together. */
+interface Group {
+  style: FragmentStyle;
+  letters: readonly SeenLetter[];
+  /** Around them. */
+  area: Rect;
+}
+
+/** In shares of the font size. Letters that share less than that only stand close to each other. */
+const [CLOSE_BESIDE, CLOSE_ABOVE] = [0.15, 0.12];
+
+/**
+ * Of a page's edits, those that have some. Only what a new text brings about is a flaw: pages may have text over text, and
+ * where a paragraph has been moved to, the user has seen it.
+ */
+export async function editFlaws(
+  text: PageText,
+  edits: readonly TextEdit[],
+  newFonts: DocumentFonts,
+  pageBox: Rect,
+): Promise<EditFlaws[]> {
+  const around = { text, fonts: ownFonts(text), newFonts, pageBox };
+  const flaws: EditFlaws[] = [];
+  const plans: BlockPlan[] = [];
+  for (const edit of edits) {
+    if (isScanEdit(edit)) {
+      const { lines } = await planScan(edit, text, newFonts);
+      flaws.push({ id: edit.id, isOver: false, isCut: false, missing: missingIn(lines.flatMap(line => line.parts)) });
+    } else {
+      const lines = editedLines(text, edit);
+      if (lines) plans.push(await planBlock(lines, edit, around));
+    }
+  }
+
+  const gone = new Set(plans.flatMap(plan => plan.gone));
+  const staying = new Map(text.runs.flatMap(run => (gone.has(run) ? [] : [[run.key, printed(run)]])));
+  const written = new Map(plans.map(plan => [plan, writtenBy(plan)]));
+  for (const plan of plans) {
+    const { edit, composed, offset, style } = plan;
+    const own = new Set(edit.runs);
+    const before = text.runs.flatMap(run => (own.has(run.key) ? printed(run, offset).letters : []));
+    const now = written.get(plan) as Group;
+    const beside = [...staying].flatMap(([key, group]) =>
+      !own.has(key) && sameDirection(group.style, style) ? group : [],
+    );
+    const others = [...written].flatMap(([other, group]) =>
+      other !== plan && sameDirection(group.style, style) ? group : [],
+    );
+    const isOut = (letter: SeenLetter) => isBeyond(letter, style, pageBox);
+    flaws.push({
+      id: edit.id,
+      isOver: [...beside, ...others].some(group => {
+        const hit = intersect(group.area, now.area) ? lettersOver(group.letters, now.letters) : [];
+        if (!hit.length || lettersOver(group.letters, before).length) return false;
+        const around = beside.flatMap(other => (other === group ? [] : other.letters));
+        return lettersOver(hit, around).length < hit.length;
+      }),
+      isCut: now.letters.some(isOut) && !before.some(isOut),
+      missing: missingIn(composed.flatMap(({ letters }) => letters.map(({ letter }) => letter))),
+    });
+  }
+  return flaws.filter(({ isOver, isCut, missing }) => isOver || isCut || missing.length);
+}
+
+const missingIn = (written: readonly Pick<Measured, 'missing'>[]) => [
+  ...new Set(written.flatMap(part => part.missing ?? [])),
+];
+
+const groupOf = (style: FragmentStyle, letters: readonly SeenLetter[]): Group => ({
+  style,
+  letters,
+  area: boundsOf(
+    letters.flatMap(({ box: [x1, y1, x2, y2] }): Point[] => [
+      [x1, y1],
+      [x2, y2],
+    ]),
+  ),
+});
+
+function seen(text: string, [along, across]: Point, width: number, size: number): SeenLetter {
+  const { above, below } = reachOf(text || '\ufffd');
+  return { box: [along, across + below * size, along + width, across + above * size], size };
+}
+
+/** A fragment as it stands, or moved. */
+function printed({ glyphs, style }: TextFragment, [x, y]: Point = [0, 0]): Group {
+  const { u, n, fs } = style;
+  const letters = glyphs
+    .filter(({ text }) => !text || !isBlank(text))
+    .map(({ text, place, width }) => {
+      const at: Point = [place[0] + x, place[1] + y];
+      return seen(text, [dot(at, u), dot(at, n)], width, fs);
+    });
+  return groupOf(style, letters);
+}
+
+function writtenBy({ style, offset, moved, composed }: BlockPlan): Group {
+  const [x, y] = [dot(offset, style.u), dot(offset, style.n)];
+  const added = composed.flatMap(({ letters, across }) =>
+    letters.flatMap(({ letter: { text, marks, width, edit, run }, along }) => {
+      const characters = isBlank(text) ? [] : Array.from(text);
+      const each = width / characters.length;
+      const size = edit.size ?? run.style.fs;
+      const base = across + (marks[0]?.above ?? 0) + y;
+      return characters.map((character, rank) => seen(character, [x + along + rank * each, base], each, size));
+    }),
+  );
+  const others = moved.flatMap(({ line, by }) => line.runs.flatMap(run => printed(run, by).letters));
+  return groupOf(style, [...added, ...others]);
+}
+
+function isBeyond({ box, size }: SeenLetter, { u, n }: FragmentStyle, pageBox: Rect) {
+  const seen = inflate(pageBox, CLOSE_ABOVE * size);
+  return rectCorners(box).some(([x, y]) => !isInRect([u[0] * x + n[0] * y, u[1] * x + n[1] * y], seen));
+}
+
+/** Those that share their place with one of the others. */
+function lettersOver(letters: readonly SeenLetter[], others: readonly SeenLetter[]): SeenLetter[] {
+  return letters.filter(({ box, size }) =>
+    others.some(other => {
+      const common = intersect(box, other.box);
+      const least = Math.min(size, other.size);
+      return common && common[2] - common[0] > CLOSE_BESIDE * least && common[3] - common[1] > CLOSE_ABOVE * least;
+    }),
+  );
+}

@@ -1,0 +1,49 @@
+import { type FragmentLine, firstWordWidth } from './buildLines';
+import { isBlank } from './cells';
+import { beginsAnew, endsSentence, type PageLines, stretchOf } from './pageLines';
+
+/** A line of a table of contents: dots, then a page number. */
+const LEADER = /\.{4}\s*\S{0,6}$/;
+/** Symbol fonts have their signs in the private range, and some lists have an "o" for a bullet. */
+export const LIST_ITEM = /^\s*(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|[\ue000-\uf8ff]\s|o\s+(?=\p{Lu})|\d+[.)]?\s|[a-z][.)]\s)/u;
+
+/** Lines of an address, a signature or a short list: each begins anew, and none is as long as those of a text. */
+const ADDRESS_WIDTH = 22;
+/** For each line, whether the text of the one before it flows on there. */
+export function lineWraps(lines: readonly FragmentLine[], texts: readonly string[], page: PageLines): boolean[] {
+  const edges = lines.map(line => stretchOf(line, (lines[0] as FragmentLine).style));
+  const from = edges.reduce((least, edge) => Math.min(least, edge.from), Infinity);
+  const to = edges.reduce((most, edge) => Math.max(most, edge.to), -Infinity);
+  const isAddress =
+    lines.length > 1 && to - from < ADDRESS_WIDTH * (lines[0]?.style.fs ?? 0) && texts.slice(1).every(beginsAnew);
+  const goesOn = texts.map((text, index) => index > 0 && !beginsAnew(text));
+
+  /** As far as the paragraph itself tells: had the next word found its place, it would stand there. */
+  const couldWrap = lines.map((line, index) => {
+    const [before, textBefore = '', text = ''] = [lines[index - 1], texts[index - 1], texts[index]];
+    if (!before || isBlank(textBefore) || isBlank(text)) return false;
+    // A date may be parted too: "le / 3 juin".
+    const isItem = LIST_ITEM.test(text) && (!/^\s*\d+\s/.test(text) || endsSentence(textBefore));
+    if (isItem || LEADER.test(textBefore.trimEnd())) return false;
+    const end = (edges[index - 1]?.to ?? 0) + 0.3 * before.style.fs + firstWordWidth(line);
+    return end > to - 0.02 * (to - from) || page.isFlush(before);
+  });
+  // In a narrow frame, each line ends where it must, and most in the middle of a sentence.
+  const inSentence = goesOn.filter((goes, index) => goes && couldWrap[index]).length;
+  const isText = inSentence > 1 && goesOn.every((goes, index) => !goes || couldWrap[index]);
+  const isNarrowText = isText && !texts.slice(0, -1).every(text => /[,;]\s*$/.test(text));
+
+  return lines.map((line, index) => {
+    const [before, textBefore = ''] = [lines[index - 1], texts[index - 1]];
+    if (!before || !couldWrap[index]) return false;
+    if (/\p{L}-$/u.test(textBefore)) return true;
+    if (isAddress) return false;
+    const tagged = page.tagged(before, line);
+    if (tagged === 'apart' && !goesOn[index]) return false;
+    if (page.isFlush(before)) return true;
+    const isNarrow = isNarrowText && tagged !== 'apart';
+    if (goesOn[index]) return isNarrow || tagged === 'together' || page.isFull(before, line);
+    const isEnded = endsSentence(textBefore) && (tagged === 'perhapsApart' || inSentence === 0);
+    return !isEnded && (isNarrow || page.isFull(before, line));
+  });
+}

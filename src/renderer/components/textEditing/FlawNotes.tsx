@@ -1,0 +1,86 @@
+import { useEffect, useState } from 'react';
+import { transformRect } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { EditFlaws } from '../../../core/text/edits/editFlaws';
+import { boxOfRect } from '../../../core/viewer/pageLayout';
+import type { Off } from '../../../shared/signal';
+import { t } from '../../i18n';
+import { Icon } from '../../icons/Icon';
+import { editFlaws } from '../../pdf/pageEditing';
+import type { DocumentSource } from '../../pdf/source';
+import type { PageFrame } from '../kit/pageFrame';
+import { whenFound } from '../kit/whenFound';
+import { useEditedBoxes } from './useEditedBoxes';
+
+/** Who types faster would only keep the worker busy. */
+const PAUSE_MS = 200;
+
+/** What won't come out right of the page's edited paragraphs, as far as that is known. */
+export function useEditFlaws({ pageIndex, textEdits, size }: PageRef, source: DocumentSource) {
+  const [flaws, setFlaws] = useState<readonly EditFlaws[]>([]);
+  useEffect(() => {
+    let stop: Off | undefined;
+    const pause = setTimeout(() => {
+      stop = whenFound(editFlaws(source, { pageIndex, textEdits, size }), setFlaws);
+    }, PAUSE_MS);
+    return () => {
+      clearTimeout(pause);
+      stop?.();
+    };
+  }, [pageIndex, textEdits, size, source]);
+  return flaws;
+}
+
+/** What is wrong, and what to do. */
+export const wordsOf = ({ isOver, isCut, missing }: EditFlaws) => [
+  ...(isOver ? [t('Ce texte en recouvre un autre : raccourcissez-le, ou déplacez l’un des deux.')] : []),
+  ...(isCut ? [t('Ce texte dépasse de la page : raccourcissez-le, ou déplacez-le.')] : []),
+  ...(missing.length
+    ? [
+        t('Aucune police installée ne contient « {letters} », qui sera imprimé autrement : remplacez-le.', {
+          letters: missing.join(' '),
+        }),
+      ]
+    : []),
+];
+
+interface FlawNotesProps {
+  frame: PageFrame;
+  /** Its own editor tells of that one. */
+  typedKey: string | undefined;
+  /** With another tool in hand, a sign has to do. */
+  isBrief: boolean;
+}
+
+/** Beside each corrected paragraph that won't come out right. */
+export function FlawNotes({ frame, typedKey, isBrief }: FlawNotesProps) {
+  const { page, source, toLayer } = frame;
+  const boxes = useEditedBoxes(frame);
+  return useEditFlaws(page, source).map(flaws => {
+    const edit = page.textEdits.find(({ id }) => id === flaws.id);
+    const box = edit && boxes.get(edit);
+    if (!box || flaws.id === typedKey) return null;
+    const { left, top, width } = boxOfRect(transformRect(toLayer, box));
+    const words = wordsOf(flaws);
+    return (
+      <div key={flaws.id} className="paragraph-flaws" style={{ left, top, width }}>
+        {isBrief ? (
+          <p className="paragraph-notice flaw" role="note" title={words.join('\n')} aria-label={words.join(' ')}>
+            <Icon name="warning" />
+          </p>
+        ) : (
+          <div className="paragraph-notices" role="note">
+            <FlawWords words={words} />
+          </div>
+        )}
+      </div>
+    );
+  });
+}
+
+export const FlawWords = ({ words }: { words: readonly string[] }) =>
+  words.map(sentence => (
+    <p key={sentence} className="paragraph-notice flaw">
+      {sentence}
+    </p>
+  ));
