@@ -63,6 +63,20 @@ describe('a word is replaced', () => {
       ['100 700 Un titre ..... 12'],
     ],
     [
+      'after a leader, and the line ends where it did',
+      '(Titre ........ 12) Tj',
+      '12',
+      '112',
+      ['100 700 Titre ....... 112'],
+    ],
+    [
+      'before a leader for which the file has one text',
+      '(Titre) Tj /Span <</ActualText ( . . . . . .)>> BDC (******) Tj EMC (12) Tj',
+      'Titre',
+      'Titres',
+      ['100 700 Titres*****12'],
+    ],
+    [
       'in a column of numbers, from the right',
       '(10) Tj 1 0 0 1 90 670 Tm (1234) Tj 1 0 0 1 95 640 Tm (123) Tj',
       '10',

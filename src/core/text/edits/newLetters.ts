@@ -124,7 +124,15 @@ export async function lettersOfEdit(
   }
 
   const letters: Letter[] = [];
-  for (const { segment, index } of words.segment(text)) letters.push(...(await lettersOfWord(segment, index)));
+  let done = 0;
+  for (const { segment, index } of words.segment(text)) {
+    // One letter may stand for several words.
+    const [start, end] = [Math.max(done, index), index + segment.length];
+    if (start >= end) continue;
+    letters.push(...(await lettersOfWord(text.slice(start, end), start)));
+    const last = letters.at(-1);
+    done = Math.max(end, (last?.at ?? 0) + (last?.old?.text.length ?? 0));
+  }
   return letters;
 }
 

@@ -10,7 +10,7 @@ import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import { type ComposedLine, Composer, type Frame, type Hyphens } from './composer';
 import type { DocumentFonts } from './documentFonts';
 import { layoutOf } from './layout';
-import { fitLeader } from './leaders';
+import { fitLeader, hasLeader } from './leaders';
 import { keptLetter, type Letter, lettersOfEdit } from './newLetters';
 import { flowingLines, type OldBlock, partOfBlock, readBlock } from './oldBlock';
 import type { OwnFonts } from './ownFonts';
@@ -100,6 +100,11 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const { from, to } = isRelaid ? { from: 0, to: lines.length } : flowingLines(block, [changed, lastChange], page);
   const part = partOfBlock(block, from, to);
   const room = roomOf(around.text, part.lines, lines, style, around.pageBox);
+  // Such lines all end at one place, but they are read from the left.
+  if (hasLeader(flow.text.slice(flow.starts[first], flow.starts[first + 1])) && !isRelaid) {
+    part.info = { ...part.info, align: 'left' };
+    room.align = 'left';
+  }
   const { frame, spacing, columns } = layoutOf(part, first - from, room, paragraph, edit.width);
 
   const oldStarts = isRelaid ? new Map<number, number>() : linesBelow(flow, first, change, changedUpTo);
