@@ -84,6 +84,13 @@ describe('a word is replaced', () => {
       ['90 670 1234', '95 640 123', '95 700 100'],
     ],
     [
+      'in a column of amounts with as many digits, from the right',
+      '(42) Tj 1 0 0 1 100 680 Tm (61) Tj',
+      '42',
+      '142',
+      ['100 680 61', '95 700 142'],
+    ],
+    [
       'in one of two short paragraphs, which gets longer',
       "(Il a deux mois.) Tj (Il peut payer.) '",
       'mois.',
@@ -122,6 +129,24 @@ describe('a word is replaced', () => {
     expect(await apply(page, [editOf(page, old, by)])).toBe(0);
     expect(linesOf(page)).toEqual(lines);
   });
+});
+
+test('two corrections in a list leave what stands between them as it is', async () => {
+  const list =
+    '[(1.) -1000 (un chat)] TJ 0 -12 Td [(2.) -1000 (un chien qui)] TJ 20 -12 Td (dort) Tj -20 -12 Td [(3.) -1000 (un loup)] TJ';
+  const page = shown(list);
+  const edit = editOf(page, 'chat', 'chaton');
+  await apply(page, [{ ...edit, text: edit.text.replace('loup', 'louveteau') }]);
+  expect(linesOf(page)).toEqual([
+    '100 700 1. un chaton',
+    '100 688 2. un chien qui',
+    '120 676 dort',
+    '100 664 3. un louveteau',
+  ]);
+  const glyphs = readPageText(page).runs.flatMap(run => run.glyphs);
+  expect(glyphs.flatMap(({ text, origin }) => (text === 'u' ? Math.round(origin[0]) : []))).toEqual([
+    120, 120, 170, 120, 145, 175,
+  ]);
 });
 
 test('a font that gives its space no width still parts words', async () => {

@@ -136,7 +136,9 @@ function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[]
   // Of one or two, all may be wide.
   const usual = Math.min(usualGap(letters), spaces.length > 2 ? Infinity : 0.45 * line.style.fs);
   for (const space of spaces) space.isWide = widthOf(space) > 1.8 * usual;
-  if (spaces[0] && LIST_ITEM.test(lineText(line.cells))) spaces[0].isWide = true;
+  // A line of a text may begin with a date.
+  const isItem = LIST_ITEM.test(lineText(line.cells)) && !/^\s*\d+\s/.test(lineText(line.cells));
+  if (spaces[0] && isItem) spaces[0].isWide = true;
   return letters;
 }
 

@@ -138,7 +138,13 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   if (!isRelaid && set.shift > 0 && !hasRoom(set)) {
     // Rather than over what stands below, the text goes on beside it, if need be in narrower letters.
     const wide = layoutOf(part, first - from, room, paragraph, edit.width, true).frame;
-    setInstead(compose(wide, true));
+    const widest = compose(wide, true);
+    setInstead(widest);
+    // No farther than it takes.
+    for (let { right: reach } = wide; set === widest && reach < (wide.outermost ?? reach); reach += 0.2 * style.fs) {
+      const less = compose({ ...wide, outermost: reach }, true);
+      if (less.added <= widest.added) set = less;
+    }
     const narrowed = compose({ ...wide, align: 'left', right: Infinity, outermost: Infinity, next: room.to });
     if (part.lines.length === 1 && narrowed.rows.every(row => row.end < room.to + 0.1)) setInstead(narrowed);
   }
