@@ -67,16 +67,14 @@ vi.mock('../src/renderer/pdf/combineInWorker', async () => {
   return { combineInWorker: combineFiles };
 });
 
-vi.mock('../src/renderer/pdf/tracesInWorker', async () => {
-  const [{ findTraces }, { openPdf }] = [
-    await import('../src/core/redaction/traces/findTraces'),
-    await import('../src/core/pdf/openPdf'),
-  ];
-  return {
-    tracesInWorker: (async ({ bytes, fileName, password }, removed) =>
-      findTraces(await openPdf(bytes, password), removed, fileName)) satisfies typeof tracesInWorker,
-  };
-});
+// Made at once: a second import that comes while a mock is being made gets the real module.
+vi.mock('../src/renderer/pdf/tracesInWorker', () => ({
+  tracesInWorker: (async ({ bytes, fileName, password }, removed) => {
+    const { findTraces } = await import('../src/core/redaction/traces/findTraces');
+    const { openPdf } = await import('../src/core/pdf/openPdf');
+    return findTraces(await openPdf(bytes, password), removed, fileName);
+  }) satisfies typeof tracesInWorker,
+}));
 
 vi.mock('../src/renderer/pdf/tocInWorker', async () => ({
   buildTocInWorker: (await import('../src/core/pages/toc/buildToc')).buildToc,

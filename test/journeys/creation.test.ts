@@ -34,7 +34,7 @@ function writeFiles() {
 /** It was made of other files: the program asks before it is lost. */
 async function closeUnsaved(page: Page) {
   await page.keyboard.press('Control+w');
-  await page.getByRole('button', { name: 'Ne pas enregistrer' }).click();
+  await program.answer('avant de fermer', 'Ne pas enregistrer');
 }
 
 test('files of all kinds that are dropped together become one document, in which a bookmark leads to each', async () => {

@@ -114,11 +114,14 @@ test('who begins before the fields are there finds each answer in its place', as
   const layer = '**/FormLayer*.js';
   await context.route(layer, route => typed.then(() => route.continue()));
   const { page, answers } = await openInvoice('Ouvert : facture.pdf');
-  const { keyboard, mouse } = page;
+  const { keyboard } = page;
+  const sheet = page.locator('.viewer-page').first();
+  // Until then the window still arranges itself.
+  await sheet.locator('[data-state=drawn]').waitFor();
   /** At a point of the first page, in its own space. */
   async function click(x: number, y: number) {
-    const box = await page.locator('.viewer-page').first().boundingBox();
-    if (box) await mouse.click(box.x + (x * box.width) / 300, box.y + ((200 - y) * box.height) / 200);
+    const { width = 0, height = 0 } = (await sheet.boundingBox()) ?? {};
+    await sheet.click({ position: { x: (x * width) / 300, y: ((200 - y) * height) / 200 }, force: true });
   }
   await click(70, 127);
   await keyboard.type('Anna');
@@ -171,9 +174,8 @@ test('a list under a pointer that rests chooses nothing; arrow keys do', async (
   expect(await ville.inputValue()).toBe('l');
 
   await ville.focus();
-  await keyboard.type('l');
-  await keyboard.press('ArrowDown');
-  await keyboard.press('ArrowDown');
+  // The first one only opens the list.
+  for (let presses = 0; presses < 3; presses++) await keyboard.press('ArrowDown');
   await keyboard.press('Shift+Tab');
   expect(await ville.inputValue()).toBe('Lyon');
   await pays.click();

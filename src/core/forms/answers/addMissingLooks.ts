@@ -9,7 +9,8 @@ import type { FieldFacts } from '../formWidget';
 import type { PenFor } from './answerPen';
 import { drawStates, showStates } from './drawStates';
 import { showAnswer } from './showAnswer';
-import { letters, showsAnswer } from './showsAnswer';
+import { showsAnswer } from './showsAnswer';
+import { letters } from './textOfLook';
 
 /**
  * Gives fields the pictures that they lack. Where the form has asked readers to draw them, `areAsked`, a picture may be

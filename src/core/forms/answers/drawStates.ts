@@ -8,6 +8,7 @@ import type { Box } from '../file/boxes';
 import { type FormValue, isTicked } from '../formValue';
 import { answerStyle, writtenStyle } from './answerStyle';
 import { fieldFrame } from './fieldFrame';
+import { textOfLook } from './textOfLook';
 import { writeLook } from './writeLook';
 
 const SIGNS = { Type: 'Font', Subtype: 'Type1', BaseFont: 'ZapfDingbats' };
@@ -26,8 +27,11 @@ export function showStates(boxes: readonly Box[], value: FormValue, form: PDFDic
 /** Boxes bring the pictures of their states. Draws those that are missing. */
 export function drawStates({ widget, state }: Box, form: PDFDict | undefined, isRadio: boolean) {
   const looks = dictAt(dictAt(widget, 'AP'), 'N');
-  // Without a box, as some writers leave it, readers show nothing of it.
-  const isThere = (key: string) => rectOf(objectAt(streamAt(looks, key)?.dict, 'BBox')) !== null;
+  // Some writers leave it without a box, or without the font of its sign.
+  const isThere = (key: string) => {
+    const look = streamAt(looks, key);
+    return !!look && rectOf(objectAt(look.dict, 'BBox')) !== null && textOfLook(widget, look) !== undefined;
+  };
   if (isThere(state)) return;
   const { context } = widget;
   const frame = fieldFrame(widget);

@@ -92,6 +92,14 @@ describe('boxes', () => {
       shown,
     ]);
   });
+
+  test('a tick whose font the file lacks is drawn', async () => {
+    const tick = (font: string) =>
+      `<</BBox[0 0 9 9]/Resources<</Font<</F @font>>>>>> stream BT /${font} 9 Tf (4) Tj ET`;
+    const file = (font: string) => handmade('A', { ...boxes([`/AS/Off${states('Oui')}`]), look: tick(font) });
+    const drawn = async (font: string) => (await fill(file(font), true)).everything().includes('ZapfDingbats');
+    expect([await drawn('None'), await drawn('F')]).toEqual([true, false]);
+  });
 });
 
 /** Measured in forms that other programs have filled in: where the text begins, its size, and its lines. */

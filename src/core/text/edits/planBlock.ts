@@ -122,14 +122,14 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     // Blank lines below are room to grow.
     let kept = end;
     while (!isRelaid && first + rows.length > kept && isBlankLine(kept)) kept++;
-    return { rows, end, kept, shift: first + rows.length - kept };
+    return { rows, end, kept, added: first + rows.length - end, shift: first + rows.length - kept };
   }
   const hasRoom = ({ shift }: { shift: number }) => shift * spacing <= room.below + 0.1 * spacing;
   let set = compose(frame);
   const setInstead = (other: typeof set) => {
-    if (other.shift < set.shift) set = other;
+    if (other.added < set.added) set = other;
   };
-  if (set.shift > 0) setInstead(compose(frame, true));
+  if (set.added > 0) setInstead(compose(frame, true));
   if (!isRelaid && set.shift > 0 && !hasRoom(set)) {
     // Rather than over what stands below, the text goes on beside it, if need be in narrower letters.
     const wide = layoutOf(part, first - from, room, paragraph, edit.width, true).frame;

@@ -258,7 +258,7 @@ test.each(['/EFOpen', '/Absent'])(
     const text = Buffer.from(await encryptDocument(await openPdf(richPdf()), security)).toString('latin1');
     expect(text).toContain('/EFOpen');
     const { app, said, reverse, onDisk } = await play(Buffer.from(text.replace('/EFOpen', event), 'latin1'));
-    expect(said()).toContain('champ(s) à remplir');
+    expect(said()).toMatch(/^Ouvert : /);
 
     reverse();
     const saving = save(app, 'save');
