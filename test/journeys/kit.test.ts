@@ -12,8 +12,8 @@ beforeAll(async () => {
   return served.stop;
 });
 
-async function openKit() {
-  const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
+async function openKit(hasTouch = false) {
+  const page = await browser.newPage({ viewport: { width: 1400, height: 900 }, hasTouch });
   const errors: Error[] = [];
   page.on('pageerror', error => errors.push(error));
   onTestFinished(async () => {
@@ -237,6 +237,40 @@ describe('fields', () => {
     await field.locator('+ span').hover();
     await page.mouse.down();
     await expect.poll(async () => Number(await field.getAttribute('aria-valuenow'))).toBeGreaterThan(0.5);
+  });
+
+  test('what a field proposes is taken with the arrow keys, a finger or a pointer that has moved, not by Tab', async () => {
+    const { page, press } = await openKit(true);
+    const field = page.getByRole('combobox', { name: 'Police' });
+    const entries = page.getByRole('listbox', { name: 'Police' }).getByRole('option');
+    const { x, y, height } = await boxOf(field);
+    const seen = async () => [await field.inputValue(), ...(await entries.allInnerTexts())];
+    await page.mouse.move(x + 20, y + height + 15);
+
+    await field.focus();
+    await press('t', 'i');
+    expect(await seen()).toEqual(['ti', 'Helvetica', 'Times']);
+    await press('Tab');
+    expect(await seen()).toEqual(['ti']);
+
+    await field.focus();
+    await press('ArrowDown', 'ArrowDown', 'ArrowDown');
+    expect(await seen()).toEqual(['Times', 'Helvetica', 'Times', 'Courier']);
+    await press('Escape');
+    expect(await seen()).toEqual(['ti']);
+    await press('ArrowDown', 'ArrowUp', 'Enter');
+    expect(await seen()).toEqual(['Courier']);
+
+    await press('Backspace');
+    await page.mouse.down();
+    await page.mouse.up();
+    expect(await seen()).toEqual(['Courie', 'Courier']);
+    await entries.first().tap();
+    expect(await seen()).toEqual(['Courier']);
+    await press('Backspace');
+    await entries.first().hover();
+    await entries.first().click();
+    expect(await seen()).toEqual(['Courier']);
   });
 
   test('colours are chosen with the arrow keys or freely', async () => {

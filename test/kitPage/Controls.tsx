@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { ALL_PAGES } from '../../src/core/decorations/pageRange';
 import type { Rgb } from '../../src/core/document/color';
 import { UNIT_LABELS, type Unit } from '../../src/core/viewer/lengths';
@@ -7,9 +7,11 @@ import { ColorPicker } from '../../src/renderer/components/kit/ColorPicker';
 import { CommandButton } from '../../src/renderer/components/kit/CommandButton';
 import { FileButton } from '../../src/renderer/components/kit/FileButton';
 import { Checkbox, Field, RadioGroup, Row, Select } from '../../src/renderer/components/kit/fields';
+import { PROPOSING } from '../../src/renderer/components/kit/focus';
 import { InlineField } from '../../src/renderer/components/kit/InlineField';
 import { LengthInput } from '../../src/renderer/components/kit/LengthInput';
 import { NumberField } from '../../src/renderer/components/kit/NumberField';
+import { Proposals } from '../../src/renderer/components/kit/Proposals';
 import { RangeFields } from '../../src/renderer/components/kit/RangeFields';
 import { Heading, Section } from '../../src/renderer/components/kit/Section';
 import { t } from '../../src/renderer/i18n';
@@ -58,7 +60,7 @@ export function Buttons() {
 }
 
 export const Fields = () => (
-  <Sample names="Field, Row, input, textarea, InlineField">
+  <Sample names="Field, Row, input, textarea, InlineField, Proposals">
     <Row>
       <Field label={t('Nom')}>
         <input placeholder={label('find')} />
@@ -74,6 +76,7 @@ export const Fields = () => (
       <Field label={t('Taille')}>
         <input disabled value="A4" />
       </Field>
+      <FontName />
     </Row>
     <Field label={label('altText')} hint={help('altText')}>
       <textarea rows={2} />
@@ -81,6 +84,19 @@ export const Fields = () => (
     <NameInList />
   </Sample>
 );
+
+const FONTS = ['Helvetica', 'Times', 'Courier'];
+
+function FontName() {
+  const [text, setText] = useState('');
+  const field = useRef<HTMLInputElement>(null);
+  return (
+    <Field label={t('Police')}>
+      <input {...PROPOSING} ref={field} value={text} onChange={({ target }) => setText(target.value)} />
+      <Proposals field={field} text={text} write={setText} entries={FONTS} byClick />
+    </Field>
+  );
+}
 
 function NameInList() {
   const [name, setName] = useState('Annexe');

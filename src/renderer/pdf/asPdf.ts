@@ -20,14 +20,14 @@ export async function asPdf(platform: Conversions, file: PlatformFile, signal?: 
     signal?.throwIfAborted();
     throw notConverted(error, file.name);
   });
-  return { ...createdFile(file.name, bytes), madeOf: file.location };
+  return createdFile(file.name, bytes, file.location);
 }
 
-/** The PDF that was made of the file `name`. */
-export function createdFile(name: string, bytes: Uint8Array): DocumentFile {
+/** The PDF that was made of the file `name`, which lies at `madeOf`. */
+export function createdFile(name: string, bytes: Uint8Array, madeOf?: string): DocumentFile {
   const type = extensionOf(name);
   const stem = kindOfType(type) ? name.slice(0, -type.length - 1) : name;
-  return { name: `${stem}.pdf`, bytes, unsaved: true };
+  return { name: `${stem}.pdf`, bytes, unsaved: true, madeOf };
 }
 
 function notConverted(cause: unknown, name: string) {

@@ -72,6 +72,14 @@ test('of a long passage, only words count that are no common ones elsewhere', as
   expect([told, isClean]).toEqual([['keywords: loyer, Martin'], false]);
 });
 
+test('a common word counts neither at the beginning of a line, nor when it was removed there', async () => {
+  const { traces } = await left({
+    A1text: `<<>> stream ${line('Lettre de Rose au service')}`,
+    A2text: `<<>> stream ${line('Service des eaux')} ${line('Votre lettre, Rose', 90)}`,
+  });
+  expect(traces.map(({ word }) => word)).toEqual(['Rose']);
+});
+
 test('that nothing is left is only said where all could be read', async () => {
   const A1text = `<<>> stream ${line('Dupont')}`;
   const resources = '<</Font<</F @font>>/XObject<</Scan @scan>>>>';

@@ -10,7 +10,7 @@ import { imagesOnPage } from '../../text/imagesOnPage';
 import type { PageText } from '../../text/pageText';
 import { linesOfText } from '../../text/plainText';
 import { salvagePageText } from '../../text/readPageText';
-import { lostWords } from './lostWords';
+import { isSmall, lostWords } from './lostWords';
 import { textsInObjects } from './textsInObjects';
 import type { Trace, TraceKind, TraceReport } from './trace';
 import { createWordFinder } from './wordFinder';
@@ -26,8 +26,8 @@ const PROPERTIES: Readonly<Record<string, TraceKind>> = {
 const MOST_ON_A_SCAN = 20;
 const CURVES = new Set(['c', 'v', 'y']);
 
-/** Written small, and no part of an address or of a file's name. */
-const SMALL_WORD = /(?<![\p{L}\p{N}@._-])\p{Ll}[\p{L}\p{M}]*(?![\p{L}\p{N}@_-]|\.\p{L})/gu;
+/** No part of an address or of a file's name. */
+const WORD = /(?<![\p{L}\p{N}@._-])\p{L}[\p{L}\p{M}]*(?![\p{L}\p{N}@_-]|\.\p{L})/gu;
 
 /** Looks for removed texts in all that a document says, but for its attached files. */
 export function findTraces(doc: PDFDocument, removed: readonly string[], fileName: string): TraceReport {
@@ -39,10 +39,11 @@ export function findTraces(doc: PDFDocument, removed: readonly string[], fileNam
     const lines = linesOfText(text).join('\n');
     return { lines, spoken: spokenTexts(text), isUnread: isUnread(text, lines) };
   });
-  const small = new Set(
-    pages.flatMap(({ lines }) => (lines.match(SMALL_WORD) ?? []).map(word => normalizeQuery(word))),
-  );
-  const telling = lost.filter(({ isCommon, form }) => !isCommon || !small.has(form));
+  const words = [...new Set(pages.flatMap(({ lines }) => lines.match(WORD) ?? []))];
+  const used = new Set(words.map(word => normalizeQuery(word)));
+  const small = new Set(words.filter(isSmall).map(word => normalizeQuery(word)));
+  // Only a name needs its capital: any other word may begin a line.
+  const telling = lost.filter(({ isCommon, text, form }) => !isCommon || !(isSmall(text) ? used : small).has(form));
   const find = createWordFinder(telling);
 
   const traces = new Map<string, Trace>();

@@ -46,6 +46,7 @@ const MONTHS = new Set(
 );
 
 const trimmed = (chunk: string) => chunk.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '');
+export const isSmall = (word: string) => /^\p{Ll}/u.test(word);
 const digitsOf = (text: string) => text.replace(/\D/g, '').length;
 export const bareNumber = (text: string) => normalizeQuery(text).replace(/[^\p{L}\p{N}@]/gu, '');
 
@@ -89,13 +90,15 @@ export function lostWords(texts: readonly string[]): LostWord[] {
     const numbers = [...numbersIn(chunks), ...addresses];
     const all = chunks.flatMap(chunk => (/[\d@]/.test(chunk) ? [] : (chunk.match(/[\p{L}\p{M}]+/gu) ?? [])));
     const telling = all.filter(word => !EMPTY.has(normalizeQuery(word)) && word.length > 1);
-    const names = telling.filter(word => !/^\p{Ll}/u.test(word));
+    const names = telling.filter(word => !isSmall(word));
     const isMeant = telling.length <= MOST_MEANT;
     for (const number of numbers) add(number, { isNumber: true, isMeant });
-    for (const name of names) add(name, { isMeant, isCommon: !isMeant });
+    // A sentence gives its first word a capital.
+    const first = all[1] && isSmall(all[1]) ? all[0] : undefined;
+    for (const name of names) add(name, { isMeant, isCommon: !isMeant || name === first });
     // Beside names, small words mostly join these.
     const isCommon = !isMeant || names.length + numbers.length > 0;
-    for (const word of telling) if (/^\p{Ll}/u.test(word) && word.length >= LEAST) add(word, { isMeant, isCommon });
+    for (const word of telling) if (isSmall(word) && word.length >= LEAST) add(word, { isMeant, isCommon });
   }
   return [...words.values()];
 }

@@ -94,10 +94,10 @@ async function convertTogether(
   signal: AbortSignal,
 ): Promise<DocumentFile[]> {
   const areAll = (kind: FileKind) => files.length > 1 && files.every(file => fileKind(file) === kind);
-  if (areAll('image')) return [createdFile('Images', await imageFilesToPdf(files, 'a4', signal))];
+  if (areAll('image')) return [createdFile('Images', await imageFilesToPdf(files, 'a4', signal), files[0]?.location)];
   if (areAll('office') && (await platform.office.converter())) {
     const converted = await officeToPdfs(platform, files, '', signal);
-    return files.flatMap(({ name }, at) => createdFile(name, converted[at] as Uint8Array));
+    return files.flatMap(({ name, location }, at) => createdFile(name, converted[at] as Uint8Array, location));
   }
   const pdfs: DocumentFile[] = [];
   for (const file of files) pdfs.push(await asPdf(platform, file, signal));

@@ -69,7 +69,11 @@ test('files of all kinds become one document, in their order, or one each', asyn
   await answer('6 fichiers à convertir', 'Un seul PDF (réunis dans l’ordre)');
   await vi.waitFor(() => expect(said()).toBe('5 fichier(s) converti(s) en PDF et réunis : pensez à l’enregistrer.'));
   expect(await pages()).toEqual(['L', 'photojpg', 'planpng', 'A', 'W', 'N']);
-  expect([state().file, state().dirty, runs]).toEqual([{ name: 'Fusion.pdf' }, true, [['Lettre.docx', 'Note.odt']]]);
+  expect([state().file, state().dirty, runs]).toEqual([
+    { name: 'Fusion.pdf', madeOf: '/Lettre.docx' },
+    true,
+    [['Lettre.docx', 'Note.odt']],
+  ]);
 
   drop(...names);
   await answer('Lettre.docx, photo.jpg', 'Les ouvrir en PDF (un document par fichier)');

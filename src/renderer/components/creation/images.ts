@@ -20,7 +20,7 @@ export async function createFromImages(app: AppWindow) {
   await app.run(t('images → PDF'), async app => {
     app.track(() => t('Conversion de {length} image(s)…', { length }))(0, length);
     const bytes = await imageFilesToPdf(files, 'a4', app.signal);
-    await openFiles(app, [createdFile(length === 1 ? first.name : 'Images', bytes)]);
+    await openFiles(app, [createdFile(length === 1 ? first.name : 'Images', bytes, first.location)]);
     setStatus(app, t('PDF créé à partir de {length} image(s) : pensez à l’enregistrer.', { length }));
   });
 }

@@ -31,7 +31,7 @@ export const convertOfficeFiles = (app: AppWindow, files: readonly FileToConvert
     app.track(() => t('Conversion par {x}… (jusqu’à une minute par document)', { x }))(0, length);
     const read = await readAll(app, files);
     const converted = await officeToPdfs(platform, read, pages.trim(), signal);
-    const pdfs = read.map(({ name }, index) => createdFile(name, converted[index] as Uint8Array));
+    const pdfs = read.map(({ name, location }, index) => createdFile(name, converted[index] as Uint8Array, location));
     if (await openJoined(app, pdfs))
       setStatus(app, t('{length} document(s) converti(s) en PDF : pensez à l’enregistrer.', { length }));
   });

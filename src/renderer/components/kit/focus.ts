@@ -1,6 +1,14 @@
 /** Marks a dialog or a menu. The last one in the page lies on top, whichever root has drawn it. */
 export const OVERLAY = { 'data-overlay': '' };
 
+/** Marks a field with `Proposals`, for screen readers and for the browser, whose own would lie over them. */
+export const PROPOSING = {
+  role: 'combobox',
+  autoComplete: 'off',
+  'aria-haspopup': 'listbox',
+  'aria-expanded': false,
+} as const;
+
 export const topOverlay = () => [...document.querySelectorAll<HTMLElement>('[data-overlay]')].at(-1);
 
 export const isModal = () => !!document.querySelector('[aria-modal]');

@@ -57,7 +57,8 @@ export function PropertiesDialog(props: PropertiesDialogProps) {
   } = props;
   const [tab, setTab] = useState<(typeof TABS)[number][0]>(firstTab);
   const [info, setInfo] = useState(value);
-  const [custom, setCustom] = useState(() => listCustom(value.custom));
+  const [firstCustom] = useState(() => listCustom(value.custom));
+  const [custom, setCustom] = useState(firstCustom);
   const [facts, setFacts] = useState<DocumentFacts | null>(null);
   const [isRead, setRead] = useState(false);
   const [fontsSeen, setFontsSeen] = useState(false);
@@ -81,6 +82,7 @@ export function PropertiesDialog(props: PropertiesDialogProps) {
       size="medium"
       className="document-properties"
       onClose={onClose}
+      stays={info !== value || custom !== firstCustom}
       footer={
         <>
           <Button onClick={onClose}>{t('Annuler')}</Button>

@@ -81,6 +81,23 @@ test('what is changed comes into the file, all else stays, and a language can be
   });
 });
 
+test('a click beside the dialog closes it only while nothing has been changed in it', async () => {
+  const { open } = await play();
+  const { dialog, write } = await open();
+  const clickBeside = () =>
+    flushSync(() => {
+      for (const name of ['mousedown', 'mouseup', 'click']) {
+        dialog.parentElement?.dispatchEvent(new MouseEvent(name, { bubbles: true }));
+      }
+    });
+  await write('Titre', 'Plan de l’école');
+  clickBeside();
+  expect(dialog.isConnected).toBe(true);
+  await write('Titre', 'Plan');
+  clickBeside();
+  expect(dialog.isConnected).toBe(true);
+});
+
 test('a language code is typed to its end, though a listed one is its beginning', async () => {
   const { open } = await play();
   const { field, write, choose, chosen } = await open();

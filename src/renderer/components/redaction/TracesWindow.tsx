@@ -85,7 +85,8 @@ function Words({ traces }: { traces: readonly Trace[] }) {
 function TraceRow({ kind, text, pages, onGo }: Trace & { onGo: (() => unknown) | undefined }) {
   const place = (
     <>
-      <span className="hint">{PLACES[kind]}</span> {text ?? pageSpans(pages.map(page => page + 1))}
+      <span className="hint">{kind === 'page' && pages.length === 1 ? t('Page') : PLACES[kind]}</span>{' '}
+      {text ?? pageSpans(pages.map(page => page + 1))}
     </>
   );
   return onGo ? (

@@ -1,8 +1,10 @@
-import { useId, useState } from 'react';
+import { useRef, useState } from 'react';
 import { cssFamily } from '../../../core/objects/cssFamily';
 import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../../core/objects/textStyle';
 import { offered } from '../../commands';
 import { t } from '../../i18n';
+import { PROPOSING } from '../kit/focus';
+import { LateProposals } from '../kit/LateProposals';
 import { numberText } from '../kit/listOptions';
 import { RibbonButton } from '../ribbon/RibbonButton';
 import { MenuItem, RibbonMenuButton } from '../ribbon/RibbonMenu';
@@ -150,9 +152,14 @@ function FontList({
 
 /** A usual size holds at once, any other with Enter or on leaving. What is typed stays: "10" may become "105". */
 function SizeField({ size, onChange }: { size: number; onChange(size: number): void }) {
-  const proposals = useId();
+  const field = useRef<HTMLInputElement>(null);
   const [draft, setDraft] = useState<string | null>(null);
   const read = (text: string) => Number(text.replace(',', '.'));
+  const text = draft ?? numberText(size);
+  function write(text: string) {
+    setDraft(text);
+    if (TEXT_SIZES.includes(read(text)) && read(text) !== size) onChange(read(text));
+  }
   function finish() {
     const typed = read(draft ?? '');
     if (typed >= 1 && typed <= 500 && typed !== size) onChange(typed);
@@ -161,25 +168,19 @@ function SizeField({ size, onChange }: { size: number; onChange(size: number): v
   return (
     <>
       <input
+        {...PROPOSING}
+        ref={field}
         className="size-field"
         inputMode="decimal"
-        list={proposals}
         aria-label={t('Taille')}
         title={t('Taille en points : choisissez-la ou tapez-la (1 à 500), puis Entrée')}
-        value={draft ?? numberText(size)}
+        value={text}
         onFocus={event => event.target.select()}
-        onChange={({ target: { value } }) => {
-          setDraft(value);
-          if (TEXT_SIZES.includes(read(value)) && read(value) !== size) onChange(read(value));
-        }}
+        onChange={event => write(event.target.value)}
         onKeyDown={({ key }) => (key === 'Enter' ? finish() : key === 'Escape' && setDraft(null))}
         onBlur={finish}
       />
-      <datalist id={proposals}>
-        {TEXT_SIZES.map(size => (
-          <option key={size} value={size} />
-        ))}
-      </datalist>
+      <LateProposals field={field} text={text} write={write} entries={TEXT_SIZES.map(String)} byClick />
     </>
   );
 }

@@ -1,5 +1,5 @@
 import './search.css';
-import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import {
@@ -17,6 +17,8 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
 import { pressable } from '../kit/buttonBar';
 import { Checkbox, Trouble } from '../kit/fields';
+import { PROPOSING } from '../kit/focus';
+import { LateProposals } from '../kit/LateProposals';
 import { PanelTitle } from '../kit/PanelTitle';
 import { pageSpans } from '../kit/pageSpans';
 import { MarkBox } from './MarkBox';
@@ -82,7 +84,6 @@ export function SearchPanel() {
   const [patterns, setPatterns] = useState(USUAL_PATTERNS);
   const [history, setHistory] = useState(loadSearchHistory);
   const field = useRef<HTMLInputElement>(null);
-  const suggestions = useId();
   const { searched, results, running, done, total, incomplete, unread } = state;
   /** For a redaction nothing that tells the same may be left out, unless the user says so. */
   const everywhere = { ...choices, comments: true, inBookmarks: true };
@@ -96,6 +97,10 @@ export function SearchPanel() {
     // What is to be redacted, or was, must not stay in a list.
     if (!forRedaction) setHistory(rememberSearch(query));
     ask({ query }, how);
+  }
+  function write(text: string) {
+    setQuery(text);
+    if (!text) clearSearch(app);
   }
   const enter = (step: 1 | -1) =>
     searched?.query === query && (running || done === total) ? stepResult(app, step) : search(query);
@@ -140,18 +145,13 @@ export function SearchPanel() {
       <search>
         <div className="search-line">
           <input
+            {...PROPOSING}
             ref={field}
             type="search"
-            list={suggestions}
-            // Or the browser keeps what is typed, for a page that is restored.
-            autoComplete="off"
             aria-label={t('Texte à rechercher')}
             placeholder={t('Rechercher dans le document')}
             value={query}
-            onChange={({ target: { value } }) => {
-              setQuery(value);
-              if (!value) clearSearch(app);
-            }}
+            onChange={({ target }) => write(target.value)}
             onKeyDown={press => {
               if (press.key !== 'Enter' || press.nativeEvent.isComposing) return;
               press.preventDefault();
@@ -159,9 +159,8 @@ export function SearchPanel() {
             }}
           />
           <IconButton icon="find" label={t('Rechercher (Entrée)')} onClick={() => enter(1)} />
-          <datalist id={suggestions}>
-            {query !== searched?.query && history.map(entry => <option key={entry} value={entry} />)}
-          </datalist>
+          {/* Later they would lie over the choices below. */}
+          <LateProposals field={field} text={query} write={write} entries={history} byClick={!query} />
         </div>
         <div className="search-choices">
           {CHOICES.filter(([name]) => name !== 'exactOnTop' || choices.fuzzy).map(([name, label, title]) => (

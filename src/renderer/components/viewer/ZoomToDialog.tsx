@@ -1,4 +1,4 @@
-import { useId, useState } from 'react';
+import { useRef, useState } from 'react';
 import { type FitMode, readPercent } from '../../../core/viewer/zoom';
 import { t } from '../../i18n';
 import { viewDialogs, viewScale, viewSettings, zoomTo } from '../../state/viewer';
@@ -6,6 +6,8 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Row } from '../kit/fields';
+import { PROPOSING } from '../kit/focus';
+import { LateProposals } from '../kit/LateProposals';
 
 const PRESETS = [25, 50, 75, 100, 125, 150, 200, 300, 400];
 
@@ -23,7 +25,7 @@ interface ZoomToProps {
 
 export function ZoomToDialog({ percent, onApply, onClose }: ZoomToProps) {
   const [text, setText] = useState(String(percent));
-  const presets = useId();
+  const field = useRef<HTMLInputElement>(null);
   const typed = readPercent(text);
   const apply = () => typed !== null && onApply(typed);
 
@@ -45,9 +47,10 @@ export function ZoomToDialog({ percent, onApply, onClose }: ZoomToProps) {
         <label>
           {t('Agrandissement')}
           <input
+            {...PROPOSING}
+            ref={field}
             autoFocus
             size={8}
-            list={presets}
             aria-label={t('Pourcentage')}
             aria-invalid={typed === null}
             value={text}
@@ -58,11 +61,7 @@ export function ZoomToDialog({ percent, onApply, onClose }: ZoomToProps) {
           %
         </label>
       </Row>
-      <datalist id={presets}>
-        {PRESETS.map(preset => (
-          <option key={preset} value={preset} />
-        ))}
-      </datalist>
+      <LateProposals field={field} text={text} write={setText} entries={PRESETS.map(String)} />
       {typed === null && (
         <p className="trouble" role="alert">
           {t('Entre 10 et 400 %.')}

@@ -9,9 +9,10 @@ import {
 } from '../../../../core/forms/actions/formAction';
 import { t } from '../../../i18n';
 import { Checkbox, Field, optionsOf, RadioGroup, Row, Select } from '../../kit/fields';
+import { PROPOSING } from '../../kit/focus';
 import { translated } from '../../kit/listOptions';
 import { NumberField } from '../../kit/NumberField';
-import { useProposals } from '../filling/useProposals';
+import { Proposals } from '../../kit/Proposals';
 
 const blankAction = (kind: FormAction['kind'], pages: Pages): FormAction =>
   (
@@ -193,26 +194,21 @@ function FieldList({ label, value, names, onChange }: FieldListProps) {
         .filter(Boolean),
     );
   }
-  function find(typed: string, all?: boolean) {
+  function find(typed: string, all: boolean) {
     const before = /^.*[,;]\s*/.exec(typed)?.[0] ?? '';
     const wanted = all ? '' : typed.slice(before.length).toLowerCase();
     return names.filter(name => name.toLowerCase().includes(wanted)).map(name => before + name);
   }
-  const proposals = useProposals({ field, text, write, find });
   return (
     <Field label={label}>
       <input
+        {...PROPOSING}
         ref={field}
         placeholder={t('nom, ville, …')}
         value={text}
-        onChange={({ target: { value } }) => {
-          write(value);
-          proposals.propose(value);
-        }}
-        onBlur={proposals.close}
-        {...proposals.attributes}
+        onChange={event => write(event.target.value)}
       />
-      {proposals.list}
+      <Proposals field={field} text={text} write={write} entries={find} />
     </Field>
   );
 }

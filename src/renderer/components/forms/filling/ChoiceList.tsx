@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useId, useRef, useState } from 'react';
 import { consume } from '../../kit/focus';
-import { AnswerList } from './AnswerList';
+import { ProposalList } from '../../kit/ProposalList';
 import type { ControlParts } from './Control';
 import { textStyle } from './controlStyle';
 import { textsOf } from './takeAnswer';
@@ -81,7 +81,7 @@ export function ChoiceList({ frame, widget, value, isFocused, isPictured, onAnsw
         )}
       </select>
       {isOpen && isFocused && (
-        <AnswerList
+        <ProposalList
           id={list}
           field={field}
           entries={entries.map(({ label }) => label)}

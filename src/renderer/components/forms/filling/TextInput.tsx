@@ -3,11 +3,12 @@ import { t } from '../../../i18n';
 import { finishAnswer, typeAnswer } from '../../../state/formFilling';
 import { setNotice } from '../../../state/status';
 import { useAppWindow } from '../../../window/hooks';
+import { PROPOSING } from '../../kit/focus';
+import { Proposals } from '../../kit/Proposals';
 import type { ControlParts } from './Control';
 import { fitLines, textStyle } from './controlStyle';
 import { proposalsFor } from './proposalsFor';
 import { textsOf } from './takeAnswer';
-import { useProposals } from './useProposals';
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
@@ -37,7 +38,6 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
 
   const write = (text: string) =>
     typeAnswer(app, { pageId: frame.page.id, at, widget }, text === texts.typed ? null : text);
-  const proposals = useProposals({ field, text, write, find: (typed, all) => proposalsFor(widget, all ? '' : typed) });
   const common = {
     ...attributes,
     style: {
@@ -55,17 +55,13 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
       attributes.onBlur(event);
       const { currentTarget } = event;
       if (document.activeElement === currentTarget) return;
-      proposals.close();
       const isCut = typed !== undefined && !inputFormat && isOverfull(currentTarget);
       finishAnswer(app);
       if (isCut) setNotice(app, t('Réponse trop longue pour son champ : la fin ne sera ni visible ni imprimée.'));
     },
     onChange({ currentTarget }: ChangeEvent<Field>) {
       // Cells of a spreadsheet come with tabs between them.
-      const value = multiline ? currentTarget.value : currentTarget.value.replaceAll('\t', ' ');
-      write(value);
-      if (value && !multiline) proposals.propose(value);
-      else proposals.close();
+      write(multiline ? currentTarget.value : currentTarget.value.replaceAll('\t', ' '));
     },
   };
   if (multiline) return <textarea {...common} ref={field as RefObject<HTMLTextAreaElement>} />;
@@ -73,16 +69,22 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
     <>
       <input
         {...common}
+        {...(options.length > 0 && PROPOSING)}
         ref={field as RefObject<HTMLInputElement>}
         type={password ? 'password' : 'text'}
         autoComplete={password ? 'new-password' : isFocused ? 'off' : undefined}
-        {...(options.length > 0 && { role: 'combobox', 'aria-expanded': false, 'aria-haspopup': 'listbox' })}
-        {...proposals.attributes}
-        onClick={options.length && !proposals.list ? () => proposals.propose(text, true) : proposals.close}
         // With the last cell filled, its caret would push the others away.
         onScroll={comb ? event => event.currentTarget.scrollTo(0, 0) : undefined}
       />
-      {isFocused && proposals.list}
+      {isFocused && (
+        <Proposals
+          field={field as RefObject<HTMLInputElement>}
+          text={text}
+          write={write}
+          entries={(typed, all) => proposalsFor(widget, all ? '' : typed)}
+          byClick={options.length > 0}
+        />
+      )}
     </>
   );
 }

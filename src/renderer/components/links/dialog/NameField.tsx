@@ -1,6 +1,8 @@
-import { useId, useState } from 'react';
+import { useRef, useState } from 'react';
 import { t } from '../../../i18n';
 import { Select } from '../../kit/fields';
+import { PROPOSING } from '../../kit/focus';
+import { Proposals } from '../../kit/Proposals';
 
 /** A manual has tens of thousands of destinations, and a list of them all takes seconds to draw. */
 const MAX_LISTED = 300;
@@ -36,32 +38,33 @@ export function NameField({ label, value, names, onChange, disabled }: NameField
 /** Part of a name proposes those that hold it. Until it is one of them, nothing is chosen. */
 function TypedName({ label, value, names, onChange, disabled }: NameFieldProps) {
   const [text, setText] = useState(value);
-  const proposals = useId();
-  const wanted = text.toLowerCase();
-  const found: string[] = [];
-  for (const name of disabled ? [] : names) {
-    if (found.length === MAX_PROPOSED) break;
-    if (name.toLowerCase().includes(wanted)) found.push(name);
+  const field = useRef<HTMLInputElement>(null);
+  function find(typed: string) {
+    const wanted = typed.toLowerCase();
+    const found: string[] = [];
+    for (const name of names) {
+      if (found.length === MAX_PROPOSED) break;
+      if (name.toLowerCase().includes(wanted)) found.push(name);
+    }
+    return found;
+  }
+  function write(text: string) {
+    setText(text);
+    onChange(names.includes(text) ? text : '');
   }
   return (
     <>
       <input
         aria-label={label}
         aria-invalid={value === ''}
-        list={proposals}
+        {...PROPOSING}
+        ref={field}
         size={28}
         value={text}
-        onChange={event => {
-          setText(event.target.value);
-          onChange(names.includes(event.target.value) ? event.target.value : '');
-        }}
+        onChange={event => write(event.target.value)}
         disabled={disabled}
       />
-      <datalist id={proposals}>
-        {found.map(name => (
-          <option key={name} value={name} />
-        ))}
-      </datalist>
+      <Proposals field={field} text={text} write={write} entries={find} byClick />
     </>
   );
 }

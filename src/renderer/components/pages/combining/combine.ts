@@ -87,7 +87,7 @@ async function combineAsNew(
   const { length } = files;
 
   if (!destination) {
-    const madeOf = items.find(({ location }) => location)?.location;
+    const [madeOf] = items.flatMap(({ location, file }) => location ?? file?.location ?? file?.madeOf ?? []);
     await openFiles(app, [{ name: 'Fusion.pdf', bytes, unsaved: true, madeOf }]);
     const done = t('{length} fichier(s) combiné(s) : {count} page(s). Enregistrez le document (Enregistrer sous).', {
       length,

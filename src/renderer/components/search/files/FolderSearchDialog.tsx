@@ -1,5 +1,5 @@
 import './FolderSearchDialog.css';
-import { useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { filledCriteria } from '../../../../core/search/criteria';
 import type { FileHit, FolderSearchResult, PropertyCriterion } from '../../../../core/search/fileHits';
 import { exactFirst } from '../../../../core/search/findInPage';
@@ -15,6 +15,8 @@ import { clearSearchHistory, loadSearchHistory, rememberSearch } from '../../../
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Row, Trouble } from '../../kit/fields';
+import { PROPOSING } from '../../kit/focus';
+import { Proposals } from '../../kit/Proposals';
 import { Section } from '../../kit/Section';
 import { HitList, type HitOrder } from './HitList';
 import { IndexChoices, useIndexUpdate } from './IndexChoices';
@@ -95,7 +97,7 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
   const [result, setResult] = useState<FolderSearchResult | null>(null);
   const [error, setError] = useState('');
   const running = useRef<AbortController | null>(null);
-  const suggestions = useId();
+  const field = useRef<HTMLInputElement>(null);
   const usesIndexes = indexes !== null && indexMode !== null;
 
   const takePreset = useEffectEvent((preset: SearchPlace) => {
@@ -242,9 +244,10 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
           </p>
         )}
         <input
+          {...PROPOSING}
+          ref={field}
           type="search"
           autoFocus
-          list={suggestions}
           aria-label={t('Rechercher')}
           placeholder={t('mot ; autre expression')}
           value={query}
@@ -255,10 +258,8 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
             if (!progress) void search();
           }}
         />
-        <datalist id={suggestions}>
-          {/* Once searched, they would lie over the choices below. */}
-          {query.trim() !== history[0] && history.map(entry => <option key={entry} value={entry} />)}
-        </datalist>
+        {/* Later they would lie over the choices below. */}
+        <Proposals field={field} text={query} write={setQuery} entries={history} byClick={!query} />
         <div className="search-choices">
           {CHOICES.filter(([name]) =>
             name === 'exactOnTop' ? choices.fuzzy : name !== 'operators' || !usesIndexes,

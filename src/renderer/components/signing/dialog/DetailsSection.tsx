@@ -1,8 +1,11 @@
+import { useRef, useState } from 'react';
 import { CERTIFY_TEXT } from '../../../../core/signing/plans';
 import type { CertificationLevel } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
 import { loadReasons } from '../../../state/signatureOptions';
 import { Field, RadioGroup, Select } from '../../kit/fields';
+import { PROPOSING } from '../../kit/focus';
+import { Proposals } from '../../kit/Proposals';
 import { Section } from '../../kit/Section';
 import { APPROVAL, CERTIFICATION, type SignatureForm } from './signatureForm';
 
@@ -19,11 +22,13 @@ interface DetailsSectionProps {
 
 export function DetailsSection({ form, certify, isSigned, email, onChange }: DetailsSectionProps) {
   const { reason, location, contact } = form;
+  const reasonField = useRef<HTMLInputElement>(null);
+  const [reasons] = useState(loadReasons);
   const text = (key: 'reason' | 'location' | 'contact', label: string, placeholder?: string) => (
     <Field label={label}>
       <input
         type="text"
-        list={key === 'reason' ? 'signature-reasons' : undefined}
+        {...(key === 'reason' && { ...PROPOSING, ref: reasonField })}
         placeholder={placeholder}
         value={{ reason, location, contact }[key]}
         onChange={({ target }) => onChange({ [key]: target.value })}
@@ -62,11 +67,7 @@ export function DetailsSection({ form, certify, isSigned, email, onChange }: Det
         </Field>
       )}
       {text('reason', t('Motif'))}
-      <datalist id="signature-reasons">
-        {loadReasons().map(reason => (
-          <option key={reason} value={reason} />
-        ))}
-      </datalist>
+      <Proposals field={reasonField} text={reason} write={reason => onChange({ reason })} entries={reasons} byClick />
       {text('location', t('Lieu'))}
       {text('contact', t('Contact (facultatif)'), email || t('Téléphone ou adresse e-mail'))}
     </Section>

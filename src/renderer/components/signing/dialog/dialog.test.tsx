@@ -143,7 +143,7 @@ test('the certificate file that was chosen last is taken, however late another o
 
 test('who types while the certificate is being read goes on typing there, and not in its password', async () => {
   const { dialog, arrive } = await playSlowFile();
-  const reason = dialog()?.querySelector<HTMLInputElement>('input[list]');
+  const reason = dialog()?.querySelector<HTMLInputElement>('input[role=combobox]');
   reason?.focus();
   arrive();
   await vi.waitFor(() => expect(dialog()?.querySelector('input[type=password]')).not.toBeNull());

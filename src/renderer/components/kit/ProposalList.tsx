@@ -1,10 +1,10 @@
-import './AnswerList.css';
+import './ProposalList.css';
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { classes } from '../../kit/classes';
-import { fitMenu } from '../../kit/menuPlacement';
+import { classes } from './classes';
+import { fitMenu } from './menuPlacement';
 
-interface AnswerListProps {
+interface ProposalListProps {
   id: string;
   /** It keeps the keys, and the list lies under it. */
   field: RefObject<HTMLElement | null>;
@@ -15,17 +15,21 @@ interface AnswerListProps {
   onClose(): void;
 }
 
+const nameOf = (field: HTMLElement) =>
+  field.ariaLabel ?? (field.title || (field as HTMLInputElement).labels?.[0]?.textContent?.trim() || null);
+
 /**
- * The answers that a field proposes. The browser's own lists take the one under the pointer when the user only goes on
- * with Tab: here a pointer chooses nothing unless it has moved over the list, and been pressed.
+ * The texts that a field proposes. The browser's own lists take the one under the pointer when the user only goes on
+ * with Tab: here a mouse chooses nothing unless it has moved over the list, and been pressed.
  */
-export function AnswerList({ id, field, entries, present, onChoose, onClose }: AnswerListProps) {
+export function ProposalList({ id, field, entries, present, onChoose, onClose }: ProposalListProps) {
   const list = useRef<HTMLDivElement>(null);
   const [isPointed, setPointed] = useState(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other entries give the list another height
   useLayoutEffect(() => {
     if (!list.current || !field.current) return;
+    list.current.ariaLabel = nameOf(field.current);
     list.current.style.minWidth = `${field.current.getBoundingClientRect().width}px`;
     fitMenu(list.current, field.current);
   }, [field, entries]);
@@ -49,9 +53,11 @@ export function AnswerList({ id, field, entries, present, onChoose, onClose }: A
       ref={list}
       id={id}
       role="listbox"
-      className={classes('doc-tab-menu answer-list', isPointed && 'pointed')}
+      className={classes('doc-tab-menu proposal-list', isPointed && 'pointed')}
       // The field keeps the focus.
       onMouseDown={press => press.preventDefault()}
+      // A finger rests nowhere.
+      onPointerDown={({ pointerType }) => pointerType !== 'mouse' && setPointed(true)}
       onPointerMove={({ movementX, movementY }) => (movementX || movementY) && setPointed(true)}
     >
       {entries.map((entry, at) => (
@@ -68,6 +74,7 @@ export function AnswerList({ id, field, entries, present, onChoose, onClose }: A
         </div>
       ))}
     </div>,
-    document.body,
+    // A press in the list of a ribbon's field is one in the ribbon: a text that is being typed stays open.
+    field.current?.closest('.ribbon') ?? document.body,
   );
 }
