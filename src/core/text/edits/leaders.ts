@@ -36,6 +36,8 @@ export function fitLeader(line: readonly PlacedLetter[]): readonly Letter[] {
   const dots = leader.filter(({ text }) => !isBlank(text));
   const [first, last] = [dots[0]?.old, dots.at(-1)?.old];
   if (!first || !last || first === last || leader.some(({ old }) => old?.line !== first.line)) return letters;
+  // In a running text, dots wait to be written on and stay as they are.
+  if (letters.slice(after).some(({ old }) => old && old.line !== first.line)) return letters;
 
   // The space before it is made anew.
   let cut = index;
@@ -43,8 +45,9 @@ export function fitLeader(line: readonly PlacedLetter[]): readonly Letter[] {
   const [end, start] = [line[index]?.along as number, line[cut]?.along as number];
   const pitch = (last.from - first.from) / (dots.length - 1);
   const rest = line.slice(after);
-  const tail = tailStart(rest, leader.at(-1)?.old?.next) ?? last.to;
-  const shift = tail - (leader.at(-1)?.old?.next?.from ?? last.to);
+  const next = leader.at(-1)?.old?.next;
+  const tail = tailStart(rest, next, last.to);
+  const shift = tail - (next?.from ?? last.to);
   const from = Math.ceil((end - first.from) / pitch - 0.01);
   const to = Math.floor((last.from + shift - first.from) / pitch + 0.01);
 
@@ -70,12 +73,11 @@ function indexOf(letters: readonly Letter[], place: number) {
   return index < 0 ? letters.length : index;
 }
 
-/** Where the text after a leader begins if it ends where it did; `old` is the letter with which that began. */
-function tailStart(rest: readonly PlacedLetter[], old: OldLetter | undefined): number | undefined {
+/** Where the text after a leader begins if it ends where it did; `old` is the letter with which that began, if any. */
+function tailStart(rest: readonly PlacedLetter[], old: OldLetter | undefined, leaderEnd: number): number {
   const [first, last] = [rest[0], rest.findLast(({ letter }) => !isBlank(letter.text))];
-  if (!first || !last || !old) return old?.from;
-  let right = old.to;
-  for (let letter: OldLetter | undefined = old; letter; letter = letter.next)
-    if (!isBlank(letter.text)) right = letter.to;
+  if (!first || !last) return old?.from ?? leaderEnd;
+  let right = old?.to ?? leaderEnd;
+  for (let letter = old; letter; letter = letter.next) if (!isBlank(letter.text)) right = letter.to;
   return right - (last.along + last.letter.width - first.along);
 }

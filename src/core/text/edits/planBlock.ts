@@ -101,7 +101,8 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const part = partOfBlock(block, from, to);
   const room = roomOf(around.text, part.lines, lines, style, around.pageBox);
   // Such lines all end at one place, but they are read from the left.
-  if (hasLeader(flow.text.slice(flow.starts[first], flow.starts[first + 1])) && !isRelaid) {
+  const line = flow.text.slice(flow.starts[first], flow.starts[first + 1]);
+  if (!isRelaid && hasLeader(line) && (line.endsWith('\n') || first === lines.length - 1)) {
     part.info = { ...part.info, align: 'left' };
     room.align = 'left';
   }
