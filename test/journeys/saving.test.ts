@@ -102,12 +102,12 @@ test('the keys that follow Ctrl+Shift+S make the name, and closing saves what is
   const folder = temporaryFolder();
   writeFileSync(join(folder, 'contrat.pdf'), handmade('A'));
   const program = await startProgram({ args: ['contrat.pdf'], folder });
-  const page = await program.pageShowing('Ouvert : contrat.pdf');
+  const page = program.firstPage();
+  await page.locator('.viewer [data-state=drawn]').waitFor();
   await page.keyboard.press('Control+Shift+S');
   await page.keyboard.type('avenant.pdf');
   await page.keyboard.press('Enter');
-  await page.getByText('Enregistré : ').first().waitFor();
-  expect(readdirSync(folder).toSorted()).toEqual(['avenant.pdf', 'contrat.pdf']);
+  await expect.poll(() => readdirSync(folder).toSorted()).toEqual(['avenant.pdf', 'contrat.pdf']);
 
   await page.keyboard.press('Control+B');
   await page.locator('[role=tree] input:focus').fill('Annexe');
