@@ -38,10 +38,12 @@ export interface BlockSpan extends TextLook {
 }
 
 /** What follows a hyphen that belongs to the word: "peut-être", "celui-ci". No syllable looks like these. */
-const COMPOUND =
-  /^(?:être|vous|ci|là|mêmes?|moi|toi|lui|elles?|ils?|on|ce|à-dire|dessus|dessous|delà|devant)(?!\p{L})/u;
+const COMPOUND = /^(?:être|vous|ci|là|mêmes?|moi|toi|lui|elles?|ils?|on|ce|dessus|dessous|delà|devant)(?!\p{L})/u;
+/** The middle of a longer one: "Boulogne-sur-Mer", "rez-de-chaussée", "day-to-day"; but not "deman-de-t-il". */
+const LINK =
+  /^(?:à|aux?|des?|du|en|et|l[eè][sz]|sous|sur|am|an|der|und|and|by|for|in|of|on|the|to|up)-(?!(?:t|moi|toi|lui|leur|nous|vous|l[ae]s?|ils?|elles?|on|ce)(?!\p{L}))\p{L}/u;
 /** After the hyphen of "Vor- und Nachteile". */
-const OTHER_WORD = /^(?:und|oder|bzw|et|ou|and|or|y|o)(?!\p{L})/u;
+const OTHER_WORD = /^(?:und|oder|bzw|et|ou|and|or|y|o)(?![\p{L}-])/u;
 
 /**
  * `page` knows all lines of the page. Where nothing tells that a text flows on, the lines stay apart: a correction then
@@ -56,7 +58,7 @@ export function flowOf(lines: readonly FragmentLine[], page = new PageLines(line
     if (index > 0) {
       if (!wraps[index]) append(flow, '\n', null, 0);
       else if (/\p{L}-$/u.test(textBefore) && !OTHER_WORD.test(text)) {
-        if (/^\p{Ll}/u.test(text) && !COMPOUND.test(text)) removeLast(flow);
+        if (/^\p{Ll}/u.test(text) && !COMPOUND.test(text) && !LINK.test(text)) removeLast(flow);
       } else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null, 0);
     }
     flow.starts.push(flow.text.length);

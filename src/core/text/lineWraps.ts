@@ -3,9 +3,10 @@ import { isBlank } from './cells';
 import { beginsAnew, endsSentence, type PageLines, stretchOf } from './pageLines';
 
 /** A line of a table of contents: dots, then a page number. */
-const LEADER = /\.{4}\s*\S{0,6}$/;
+const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/u;
 /** Symbol fonts have their signs in the private range, and some lists have an "o" for a bullet. */
-export const LIST_ITEM = /^\s*(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|[\ue000-\uf8ff]\s|o\s+(?=\p{Lu})|\d+[.)]?\s|[a-z][.)]\s)/u;
+export const LIST_ITEM =
+  /^\s*(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|[\ue000-\uf8ff]\s|o\s+(?=\p{Lu})|\d+[.)]?\s|\d*[a-z][.)]\s)/u;
 
 /** Lines of an address, a signature or a short list: each begins anew, and none is as long as those of a text. */
 const ADDRESS_WIDTH = 22;

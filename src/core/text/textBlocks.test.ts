@@ -79,6 +79,8 @@ test.each([
   [['Il a deux mois.', 'Il peut payer.'], 'Il a deux mois.\nIl peut payer.'],
   [['un carnet bleu', 'une gomme verte'], 'un carnet bleu\nune gomme verte'],
   [['fin.', 'Un long début'], 'fin.\nUn long début'],
+  [['vers Boulogne-', 'sur-Mer, deman-', 'de-t-il'], 'vers Boulogne-sur-Mer, demande-t-il'],
+  [['Titre . . . . 12.', 'Suite de tout'], 'Titre . . . . 12.\nSuite de tout'],
   [['Titre .... 12', 'Suite'], 'Titre .... 12\nSuite'],
   [
     ['la liste :', '\\225un et un', '2\\) et deux', 'a. et puis', 'le reste'],

@@ -63,11 +63,32 @@ describe('a word is replaced', () => {
       ['100 700 Un titre ..... 12'],
     ],
     [
+      'after a leader, and the line ends where it did',
+      '(Titre ........ 12) Tj',
+      '12',
+      '112',
+      ['100 700 Titre ....... 112'],
+    ],
+    [
+      'before a leader for which the file has one text',
+      '(Titre) Tj /Span <</ActualText ( . . . . . .)>> BDC (******) Tj EMC (12) Tj',
+      'Titre',
+      'Titres',
+      ['100 700 Titres*****12'],
+    ],
+    [
       'in a column of numbers, from the right',
       '(10) Tj 1 0 0 1 90 670 Tm (1234) Tj 1 0 0 1 95 640 Tm (123) Tj',
       '10',
       '100',
       ['90 670 1234', '95 640 123', '95 700 100'],
+    ],
+    [
+      'in a column of amounts with as many digits, from the right',
+      '(42) Tj 1 0 0 1 100 680 Tm (61) Tj',
+      '42',
+      '142',
+      ['100 680 61', '95 700 142'],
     ],
     [
       'in one of two short paragraphs, which gets longer',
@@ -108,6 +129,24 @@ describe('a word is replaced', () => {
     expect(await apply(page, [editOf(page, old, by)])).toBe(0);
     expect(linesOf(page)).toEqual(lines);
   });
+});
+
+test('two corrections in a list leave what stands between them as it is', async () => {
+  const list =
+    '[(1.) -1000 (un chat)] TJ 0 -12 Td [(2.) -1000 (un chien qui)] TJ 20 -12 Td (dort) Tj -20 -12 Td [(3.) -1000 (un loup)] TJ';
+  const page = shown(list);
+  const edit = editOf(page, 'chat', 'chaton');
+  await apply(page, [{ ...edit, text: edit.text.replace('loup', 'louveteau') }]);
+  expect(linesOf(page)).toEqual([
+    '100 700 1. un chaton',
+    '100 688 2. un chien qui',
+    '120 676 dort',
+    '100 664 3. un louveteau',
+  ]);
+  const glyphs = readPageText(page).runs.flatMap(run => run.glyphs);
+  expect(glyphs.flatMap(({ text, origin }) => (text === 'u' ? Math.round(origin[0]) : []))).toEqual([
+    120, 120, 170, 120, 145, 175,
+  ]);
 });
 
 test('a font that gives its space no width still parts words', async () => {

@@ -223,6 +223,8 @@ export class Composer {
       return old ? old.to - old.from : (gap ?? width);
     }
     const isSpread = this.isEastAsian && this.frame.align === 'justify';
-    return !isSpread && old && next?.old && next.old === old.next ? old.to - old.from : width;
+    if (isSpread || !old || !next?.old || next.old !== old.next) return width;
+    // Some programs spread a line in front of its spaces.
+    return this.isElastic(next) ? Math.min(old.to - old.from, width) : old.to - old.from;
   }
 }

@@ -46,7 +46,7 @@ export function layoutOf(
   const left = (row: number) => {
     const isIndented = count > 1 || style.firstIndent !== undefined;
     if (isIndented) return blockLeft + indent + (first + row === 0 ? (style.firstIndent ?? 0) : 0);
-    return (row === 0 ? firstLeft : bodyLeft) + indent;
+    return (row === 0 ? firstLeft : isFree ? (lefts[first + row] ?? bodyLeft) : bodyLeft) + indent;
   };
 
   const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? 36) };

@@ -43,7 +43,7 @@ const words = new Intl.Segmenter('fr', { granularity: 'word' });
 export async function lettersOfEdit(
   old: OldBlock,
   { text, style, charStyles = [] }: Pick<TextEdit, 'text' | 'style' | 'charStyles'>,
-  { from, to, oldPlace }: TextChange,
+  { oldPlace, replacedBy }: TextChange,
   fonts: OwnFonts,
   newFonts: DocumentFonts,
 ): Promise<Letter[]> {
@@ -55,12 +55,13 @@ export async function lettersOfEdit(
     return (range && merged.get(range)) ?? plain;
   };
 
-  const replaced = units.slice(from, to).filter(unit => unit && !isBlank(unit.text));
   /** What is typed over a word looks like it; what is inserted, like the letter before. */
   function modelAt(at: number): OldLetter {
     const place = oldPlace(at);
+    const { from, to, rank } = replacedBy(at);
+    const replaced = place === undefined ? units.slice(from, to).filter(unit => unit && !isBlank(unit.text)) : [];
     const model =
-      place === undefined ? replaced[Math.min(at - from, replaced.length - 1)] : (units[place] ?? units[place - 1]);
+      place === undefined ? replaced[Math.min(rank, replaced.length - 1)] : (units[place] ?? units[place - 1]);
     return (model ?? units[from - 1] ?? units[from] ?? units.find(Boolean)) as OldLetter;
   }
 
@@ -78,8 +79,8 @@ export async function lettersOfEdit(
     const place = oldPlace(at);
     const letter = place === undefined ? undefined : units[place];
     if (!letter || place === undefined || units[place - 1] === letter) return undefined;
-    const end = place + letter.text.length;
-    const isWhole = flow.text.startsWith(letter.text, place) && (end <= from || place >= to);
+    const last = letter.text.length - 1;
+    const isWhole = flow.text.startsWith(letter.text, place) && oldPlace(at + last) === place + last;
     const edit = editAt(at);
     return isWhole && !RESIZING.some(key => edit[key] !== undefined) ? letter : undefined;
   }
@@ -124,7 +125,15 @@ export async function lettersOfEdit(
   }
 
   const letters: Letter[] = [];
-  for (const { segment, index } of words.segment(text)) letters.push(...(await lettersOfWord(segment, index)));
+  let done = 0;
+  for (const { segment, index } of words.segment(text)) {
+    // One letter may stand for several words.
+    const [start, end] = [Math.max(done, index), index + segment.length];
+    if (start >= end) continue;
+    letters.push(...(await lettersOfWord(text.slice(start, end), start)));
+    const last = letters.at(-1);
+    done = Math.max(end, (last?.at ?? 0) + (last?.old?.text.length ?? 0));
+  }
   return letters;
 }
 

@@ -8,6 +8,7 @@ import { LIST_ITEM } from '../lineWraps';
 import type { PageLines } from '../pageLines';
 import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
 import { alignmentOf, blockInfo, type TextBlock } from '../textBlocks';
+import { partLeaders } from './leaders';
 
 /** A letter of a block as it stands on the page. */
 export interface OldLetter {
@@ -113,11 +114,12 @@ export function partOfBlock(block: OldBlock, from: number, to: number): OldBlock
 function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[] {
   const letters: OldLetter[] = [];
   let ahead: OldLetter['glyphs'] = [];
-  for (const [at, cell] of line.cells.entries()) {
+  const cells = partLeaders(line.cells);
+  for (const [at, cell] of cells.entries()) {
     const { text, run, glyph } = cell;
     const glyphs = glyph ? [{ glyph, run }] : [];
     const last = letters.at(-1);
-    if (text === '' && isAccentOf(line.cells[at + 1], cell)) ahead = glyphs;
+    if (text === '' && isAccentOf(cells[at + 1], cell)) ahead = glyphs;
     else if (text === '' && last) last.glyphs.push(...glyphs);
     else {
       const from = ahead[0]?.glyph ?? glyph;
@@ -134,7 +136,9 @@ function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[]
   // Of one or two, all may be wide.
   const usual = Math.min(usualGap(letters), spaces.length > 2 ? Infinity : 0.45 * line.style.fs);
   for (const space of spaces) space.isWide = widthOf(space) > 1.8 * usual;
-  if (spaces[0] && LIST_ITEM.test(lineText(line.cells))) spaces[0].isWide = true;
+  // A line of a text may begin with a date.
+  const isItem = LIST_ITEM.test(lineText(line.cells)) && !/^\s*\d+\s/.test(lineText(line.cells));
+  if (spaces[0] && isItem) spaces[0].isWide = true;
   return letters;
 }
 

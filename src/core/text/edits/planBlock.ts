@@ -10,7 +10,7 @@ import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import { type ComposedLine, Composer, type Frame, type Hyphens } from './composer';
 import type { DocumentFonts } from './documentFonts';
 import { layoutOf } from './layout';
-import { fitLeader } from './leaders';
+import { fitLeader, hasLeader } from './leaders';
 import { keptLetter, type Letter, lettersOfEdit } from './newLetters';
 import { flowingLines, type OldBlock, partOfBlock, readBlock } from './oldBlock';
 import type { OwnFonts } from './ownFonts';
@@ -100,6 +100,11 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const { from, to } = isRelaid ? { from: 0, to: lines.length } : flowingLines(block, [changed, lastChange], page);
   const part = partOfBlock(block, from, to);
   const room = roomOf(around.text, part.lines, lines, style, around.pageBox);
+  // Such lines all end at one place, but they are read from the left.
+  if (hasLeader(flow.text.slice(flow.starts[first], flow.starts[first + 1])) && !isRelaid) {
+    part.info = { ...part.info, align: 'left' };
+    room.align = 'left';
+  }
   const { frame, spacing, columns } = layoutOf(part, first - from, room, paragraph, edit.width);
 
   const oldStarts = isRelaid ? new Map<number, number>() : linesBelow(flow, first, change, changedUpTo);
@@ -133,7 +138,13 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   if (!isRelaid && set.shift > 0 && !hasRoom(set)) {
     // Rather than over what stands below, the text goes on beside it, if need be in narrower letters.
     const wide = layoutOf(part, first - from, room, paragraph, edit.width, true).frame;
-    setInstead(compose(wide, true));
+    const widest = compose(wide, true);
+    setInstead(widest);
+    // No farther than it takes.
+    for (let { right: reach } = wide; set === widest && reach < (wide.outermost ?? reach); reach += 0.2 * style.fs) {
+      const less = compose({ ...wide, outermost: reach }, true);
+      if (less.added <= widest.added) set = less;
+    }
     const narrowed = compose({ ...wide, align: 'left', right: Infinity, outermost: Infinity, next: room.to });
     if (part.lines.length === 1 && narrowed.rows.every(row => row.end < room.to + 0.1)) setInstead(narrowed);
   }

@@ -1,6 +1,7 @@
 // How far a paragraph may reach, and how it is aligned, seen from what stands around it: most paragraphs have one line.
 import { dot, type Point, type Rect } from '../../document/geometry';
 import { buildLines, type FragmentLine } from '../buildLines';
+import { lineText } from '../cells';
 import { sameDirection } from '../fragmentStyle';
 import { type Stretch, stretchOf } from '../pageLines';
 import type { FragmentStyle, PageText } from '../pageText';
@@ -21,6 +22,8 @@ export interface Room {
 }
 
 const NEAR = 0.8;
+/** A number as tables have it, perhaps with a currency. */
+const AMOUNT = /^\s*[-–+]?\d[\d\s.,'’]*(?:[€$£%]|EUR|CHF)?\s*$/;
 
 /**
  * Where text may stand around some lines of a block, and how far the block may grow below. `pageBox` is what the reader
@@ -46,7 +49,8 @@ export function roomOf(
   );
   const [bottom] = extentOf(pageBox, style.n);
   const below = whole.low - Math.max(bottom + 0.5 * style.fs, ...under);
-  return { ...roomAmong(own, around, extentOf(pageBox, style.u), style.fs), below };
+  const isAmount = AMOUNT.test(lines.map(line => lineText(line.cells)).join('\n'));
+  return { ...roomAmong(own, around, extentOf(pageBox, style.u), style.fs, isAmount), below };
 }
 
 /** The same for lines of which only the places are known. */
@@ -55,6 +59,7 @@ export function roomAmong(
   around: readonly Stretch[],
   [pageFrom, pageTo]: readonly [number, number],
   fs: number,
+  isAmount = false,
 ): Room {
   const margin = Math.max(0, Math.min(own.from - pageFrom, ...around.map(({ from }) => from - pageFrom)));
   const gap = 0.5 * fs;
@@ -72,7 +77,7 @@ export function roomAmong(
     to,
     column: Math.max(own.to, Math.min(to, pageTo - margin, isFlush ? end : next - gap)),
     usual: isFlush === undefined ? undefined : end,
-    align: alignmentOf(own, around),
+    align: alignmentOf(own, around, isAmount),
   };
 }
 
@@ -100,7 +105,7 @@ function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
 }
 
 /** Lines of other lengths tell: they share the left, the middle or the right. */
-function alignmentOf(own: Stretch, around: readonly Stretch[]): Room['align'] {
+function alignmentOf(own: Stretch, around: readonly Stretch[], isAmount: boolean): Room['align'] {
   const others = around.filter(({ from, to }) => Math.abs(to - from - own.to + own.from) > 2 * NEAR);
   const middle = ({ from, to }: Stretch) => (from + to) / 2;
   /** How many ways of having this in common there are: the full lines of a text all count as one. */
@@ -110,6 +115,8 @@ function alignmentOf(own: Stretch, around: readonly Stretch[]): Room['align'] {
   const from = ({ from }: Stretch) => from;
   const to = ({ to }: Stretch) => to;
   const [left, center, right] = [evidence(from, to), evidence(middle, from), evidence(to, from)];
+  // Amounts with as many digits share both ends.
+  if (isAmount && left === 0 && around.some(line => Math.abs(to(line) - to(own)) < NEAR)) return 'right';
   if (right > 1 && right > left && right > center) return 'right';
   if (center > left && center > 0) return 'center';
   return 'left';
