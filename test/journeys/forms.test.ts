@@ -124,11 +124,14 @@ test('who begins before the fields are there finds each answer in its place', as
     await sheet.click({ position: { x: (x * width) / 300, y: ((200 - y) * height) / 200 }, force: true });
   }
   await click(70, 127);
-  await keyboard.type('Anna');
+  await keyboard.type('nna');
   await keyboard.press('Backspace');
   await keyboard.type('e');
   await keyboard.press('Tab');
   await keyboard.type('28/02/2026');
+  await keyboard.press('Shift+Tab');
+  await keyboard.press('Home');
+  await keyboard.type('A');
   await click(267, 127);
   await click(70, 87);
   await keyboard.type('12,5');

@@ -168,6 +168,8 @@ test('what is typed before a paragraph is open goes where the double click has p
   await keyboard.type(', le 4');
   await keyboard.press('Backspace');
   await keyboard.type('3 mai');
+  await keyboard.press('Shift+Tab');
+  await keyboard.press('Tab');
   await keyboard.press('Home');
   await keyboard.press('Delete');
   await keyboard.type('f');

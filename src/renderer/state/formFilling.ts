@@ -1,6 +1,8 @@
 // What the user is writing into a form and the document doesn't have yet. It lives here: a field goes when its page
 // leaves the view.
 import type { DocumentExtras } from '../../core/document/extras';
+import type { Point } from '../../core/document/geometry';
+import type { PageRef } from '../../core/document/pageRef';
 import type { DocumentForm } from '../../core/forms/documentForm';
 import { answerAt, type FormValue, isSameAnswer } from '../../core/forms/formValue';
 import type { FormWidget } from '../../core/forms/formWidget';
@@ -14,6 +16,12 @@ import { goTo, shownPages } from './viewer';
 export interface FieldPlace {
   pageId: string;
   at: number;
+}
+
+/** In the page's own space. */
+export interface ClickedPlace {
+  page: PageRef;
+  point: Point;
 }
 
 export interface TypedAnswer extends FieldPlace {
@@ -38,6 +46,8 @@ export type TakeAnswer = (
 export const formFilling = defineSlice({
   /** Its page keeps its layers when it leaves the view, so that the keys still reach it. */
   focused: null as FieldPlace | null,
+  /** Before any field could answer: which one is meant is known once they do. */
+  clicked: null as ClickedPlace | null,
   /** It gets the focus as soon as its page is there. */
   sought: null as FieldPlace | null,
   /** In the field that has the focus; nothing while it shows what the document has. */

@@ -14,6 +14,7 @@ import { commandForShortcut } from '../../window/shortcuts';
 import { takeClipboardKey } from '../clipboard/clipboard';
 import { followKeyTips } from '../keyTips/followKeyTips';
 import { consume, focusedElement, takesKeys } from '../kit/focus';
+import { HOLDS_TYPING } from '../kit/keepTyping';
 import { focusViewer, scrollByKey } from '../viewer/viewerKeys';
 import { focusZone } from './focusZones';
 import { openContextMenu } from './openContextMenu';
@@ -44,7 +45,8 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
     consume(press);
     return app.command(id);
   }
-  if (!id || !(target instanceof HTMLElement) || !takesKeys(target) || target.closest('[aria-modal]')) return;
+  if (!id || !(target instanceof HTMLElement) || !takesKeys(target)) return;
+  if (target.closest(`[aria-modal], .${HOLDS_TYPING}`)) return;
   const isOfForm = !!target.closest('.field-controls');
   if (isOfForm && WHILE_FILLING.includes(id)) {
     consume(press);

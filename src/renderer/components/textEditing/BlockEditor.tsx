@@ -17,7 +17,6 @@ import { fillParagraph } from './fillParagraph';
 import { paragraphBox } from './paragraphBox';
 import { selectTyped } from './typeParagraph';
 import { type TextProps, useParagraphLook } from './useParagraphLook';
-import { typeWaitingKeys } from './waitingKeys';
 
 /** A paragraph typed where it stands on the page, with its letters where they are printed. */
 export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit'> & { typed: TypedParagraph }) {
@@ -44,9 +43,6 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
     const caret = positionAt(box.current, sheet.left + pressed[0], sheet.top + pressed[1]);
     selectTyped(app, caret === undefined ? selected : [caret, caret]);
   }, [app, pressed, selected, holder, box]);
-  useLayoutEffect(() => {
-    if (box.current) typeWaitingKeys(box.current);
-  }, [box]);
 
   return (
     <>

@@ -12,8 +12,8 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
 import { endElsewhere } from '../kit/typedBox/endElsewhere';
+import { keepEarlyTyping } from './keepEarlyTyping';
 import { TextEditHost } from './TextEditHost';
-import { followWaitingKeys } from './waitingKeys';
 
 const addedText = (app: AppWindow, { next, isKept, installed }: ReturnType<typeof textStyles.load>) =>
   ({
@@ -57,7 +57,7 @@ export const textEditingFeature: Feature = {
   ),
   start: app =>
     allOff(
-      followWaitingKeys(app),
+      keepEarlyTyping(app),
       endElsewhere(app, textEditing, ({ typed }) => typed?.block, '.paragraph-editor'),
       watch(
         app,

@@ -1,100 +1,69 @@
 // Who opens a form begins at once, but its fields may take seconds to come, as may those of the next page. Until then
 // this keeps clicks and keys, and gives them to the fields in their order.
-import { applyMatrix, invertMatrix, type Point } from '../../../../core/document/geometry';
+import { applyMatrix, invertMatrix, isInRect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize, displayTransform } from '../../../../core/document/pageSize';
 import { allOff } from '../../../../shared/signal';
-import { nextTask } from '../../../pdf/nextTask';
 import { sizeIn } from '../../../pdf/source';
 import { formWidgets } from '../../../state/changedWidgets';
-import { documentState, sourceLookup } from '../../../state/document';
-import { fieldsAnswer, formFilling } from '../../../state/formFilling';
+import { sourceLookup } from '../../../state/document';
+import { type ClickedPlace, fieldsAnswer, formFilling, goToField } from '../../../state/formFilling';
 import { hasForm } from '../../../state/forms';
+import { deselectEverything } from '../../../state/selection';
 import { toolSettings } from '../../../state/tools';
 import { displayPages } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
-import { until, watch } from '../../../window/slices';
-import { consume, isModal, takesKeys } from '../../kit/focus';
+import { derive, during } from '../../../window/slices';
+import { focusedElement } from '../../kit/focus';
+import { keepTyping } from '../../kit/keepTyping';
 
-type Early = { page: PageRef; point: Point } | { press: KeyboardEvent };
+/** A hand that clicks may move as far. */
+const STILL_PX = 4;
 
-const OF_FIELDS = ['Tab', 'Enter', 'Backspace', 'Delete'];
-
-const isLetter = (press: KeyboardEvent) =>
-  press.key.length === 1 && (press.getModifierState('AltGraph') || !(press.ctrlKey || press.altKey || press.metaKey));
+const isAwaited = derive(
+  ({ get }) => [get(formFilling)],
+  ({ clicked, sought }) => !!(clicked ?? sought),
+);
+const clickToAnswer = derive(
+  ({ get }) => [get(fieldsAnswer), get(formFilling).clicked],
+  (answer, clicked) => (answer ? clicked : null),
+);
 
 export function keepEarlyInput(app: AppWindow) {
-  let kept: Early[] = [];
-  let isGiving = false;
-  const listening = new AbortController();
-  const options = { capture: true, signal: listening.signal };
+  const typing = keepTyping(app, isAwaited, () => app.set(formFilling, { clicked: null, sought: null }));
 
-  function keep(early: Early) {
-    kept.push(early);
-    void give().catch(console.error);
+  function press(event: PointerEvent) {
+    const page = event.target instanceof Element && event.target.closest<HTMLElement>('.viewer-page');
+    if (!page || event.button !== 0 || !['select', 'hand'].includes(app.get(toolSettings).tool)) return;
+    const clicked = placeOn(app, page, event);
+    if (!clicked || !(app.get(isAwaited) || isLate(app, clicked.page, page))) return;
+    // The press itself takes the focus, and may begin to select text.
+    const click = ({ clientX, clientY }: MouseEvent) => {
+      if (Math.hypot(clientX - event.clientX, clientY - event.clientY) > STILL_PX) return;
+      typing.add(() => app.set(formFilling, { clicked }));
+      typing.add(clickFocused);
+    };
+    addEventListener('click', click, { capture: true, once: true });
   }
-
-  addEventListener(
-    'pointerdown',
-    press => {
-      const page = press.target instanceof Element && press.target.closest<HTMLElement>('.viewer-page');
-      if (!page || press.button !== 0 || !['select', 'hand'].includes(app.get(toolSettings).tool)) return;
-      const clicked = placeOn(app, page, press);
-      if (clicked && (kept.length || isLate(app, clicked.page, page))) keep(clicked);
-    },
-    options,
-  );
-
-  addEventListener(
-    'keydown',
-    press => {
-      const { target, key, ctrlKey, isTrusted } = press;
-      if (!isTrusted || (!kept.length && !app.get(formFilling).sought) || isModal()) return;
-      // One writes somewhere else meanwhile.
-      if (takesKeys(target) && !(target as Element).closest('.field-controls')) return;
-      if (key === 'Escape') {
-        kept = [];
-        app.set(formFilling, { sought: null });
-      }
-      // A save takes what was typed before.
-      const follows = ctrlKey && key.length === 1 && kept.some(early => 'press' in early);
-      if (!isLetter(press) && !OF_FIELDS.includes(key) && !follows) return;
-      consume(press);
-      keep({ press });
-    },
-    options,
-  );
-
-  async function give() {
-    if (isGiving) return;
-    isGiving = true;
-    try {
-      for (let next = kept[0]; next; next = kept[0]) {
-        await until(app, fieldsAnswer, Boolean);
-        const { seekField, clickAgain, pressAgain } = await import('./enterAgain');
-        const isField = 'point' in next && seekField(app, next.page, next.point);
-        await until(app, formFilling, ({ sought }) => !sought);
-        // A field that has just got the focus shows its text anew.
-        await nextTask();
-        if (kept[0] !== next) continue;
-        if ('press' in next) pressAgain(next.press);
-        else clickAgain(isField);
-        // Only now: what is typed in between comes after it.
-        kept.shift();
-      }
-    } finally {
-      isGiving = false;
-    }
-  }
+  addEventListener('pointerdown', press, true);
 
   return allOff(
-    () => listening.abort(),
-    watch(
+    typing.stop,
+    () => removeEventListener('pointerdown', press, true),
+    during(
       app,
-      documentState,
-      ({ edition }) => edition,
-      () => {
-        kept = [];
+      clickToAnswer,
+      clicked => clicked,
+      async ({ page, point }, signal) => {
+        const { canFill } = await import('./canFill');
+        if (signal.aborted) return;
+        const fills = canFill(app);
+        const widgets = app.get(formWidgets)(page) ?? [];
+        const at = widgets.findLastIndex(widget => isInRect(point, widget.rect) && fills(widget));
+        // The click has selected the page.
+        if (at >= 0) deselectEverything(app);
+        if (at >= 0) goToField(app, { pageId: page.id, at });
+        app.set(formFilling, { clicked: null });
       },
     ),
   );
@@ -107,7 +76,7 @@ function isLate(app: AppWindow, page: PageRef, element: HTMLElement) {
   return !app.get(fieldsAnswer) || (!!app.get(formWidgets)(page) && !element.querySelector('.field-controls'));
 }
 
-function placeOn(app: AppWindow, element: HTMLElement, { clientX, clientY }: PointerEvent) {
+function placeOn(app: AppWindow, element: HTMLElement, { clientX, clientY }: PointerEvent): ClickedPlace | undefined {
   const page = app.get(displayPages).find(({ id }) => id === element.dataset.pageId);
   const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
   if (!size) return undefined;
@@ -115,4 +84,14 @@ function placeOn(app: AppWindow, element: HTMLElement, { clientX, clientY }: Poi
   const scale = width / displaySize(size, page.rotation).width;
   const toPage = invertMatrix(displayTransform(size, page.rotation, scale));
   return { page, point: applyMatrix(toPage, [clientX - left, clientY - top]) };
+}
+
+/** The field that a click has led to does what it does when it is clicked. */
+function clickFocused() {
+  const field = focusedElement();
+  if (!field?.closest('.field-controls')) return;
+  if (field instanceof HTMLSelectElement) field.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  else if (field.matches('[type=checkbox], [type=radio]')) field.click();
+  // What stands there already stays.
+  else getSelection()?.modify('move', 'forward', 'documentboundary');
 }

@@ -51,7 +51,7 @@ export const formFillingFeature: Feature = {
         () => {
           app.set(forms, { shown: new Map() });
           app.set(widgetLooks, { speaking: new Set(), drawn: new Set() });
-          app.set(formFilling, { focused: null, sought: null, typed: null, refused: [], told: null });
+          app.set(formFilling, { focused: null, clicked: null, sought: null, typed: null, refused: [], told: null });
         },
       ),
     ),
