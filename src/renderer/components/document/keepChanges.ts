@@ -38,7 +38,8 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
 /** The document gets what stands in it then. The tab may stay, and one goes on writing. */
 async function leaveField() {
   const field = document.activeElement;
-  if (!(field instanceof HTMLElement)) return;
+  // What is typed on a page counts already, and would end there.
+  if (!(field instanceof HTMLElement) || field.isContentEditable) return;
   field.blur();
   if (field instanceof HTMLTextAreaElement) field.focus({ preventScroll: true });
   await new Promise(done => setTimeout(done));
