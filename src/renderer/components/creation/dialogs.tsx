@@ -1,3 +1,4 @@
+import { lazy } from 'react';
 import { extensionOf } from '../../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../../core/creation/fileKinds';
 import { t } from '../../i18n';
@@ -9,7 +10,8 @@ import { attachmentsEditable } from '../attachments/mayAttach';
 import { ChoiceDialog } from '../kit/ChoiceDialog';
 import type { FileToConvert } from './convertFiles';
 import { creationUi } from './creationUi';
-import { OfficePagesDialog } from './OfficePagesDialog';
+
+const OfficePagesDialog = lazy(async () => ({ default: (await import('./OfficePagesDialog')).OfficePagesDialog }));
 
 type Files = readonly FileToConvert[];
 

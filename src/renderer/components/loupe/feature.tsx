@@ -1,3 +1,4 @@
+import { lazy } from 'react';
 import { transformRect } from '../../../core/document/geometry';
 import { displayTransform } from '../../../core/document/pageSize';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
@@ -9,8 +10,9 @@ import { displayPages, viewPosition, viewScale } from '../../state/viewer';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { watch } from '../../window/slices';
-import { LoupeWindow } from './LoupeWindow';
-import { PageWindow } from './PageWindow';
+
+const LoupeWindow = lazy(async () => ({ default: (await import('./LoupeWindow')).LoupeWindow }));
+const PageWindow = lazy(async () => ({ default: (await import('./PageWindow')).PageWindow }));
 
 export const loupeFeature: Feature = {
   tools: ['loupe'],
