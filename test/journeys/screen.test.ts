@@ -74,14 +74,14 @@ test.runIf(process.platform === 'linux')('over a full screen nothing names the a
   await expect.poll(screen.popUps).toEqual(['taken away']);
 });
 
-test.runIf(process.platform === 'linux')('what a field proposes is shown', async () => {
+test.runIf(process.platform === 'linux')('what a list offers is shown', async () => {
   const screen = await showAlone();
-  screen.press('ctrl+m');
-  const propose = () => {
-    for (const key of ['BackSpace', '1']) screen.press(key);
+  // The dialog of prints takes a moment to appear, the first time.
+  const openList = () => {
+    for (const keys of ['Escape', 'ctrl+p', 'Tab', 'Tab', 'Tab', 'Tab', 'space']) screen.press(keys);
     return screen.popUps();
   };
-  await expect.poll(propose).toContain('shown');
+  await expect.poll(openList).toContain('shown');
 });
 
 test.runIf(process.platform === 'linux')(

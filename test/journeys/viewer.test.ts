@@ -285,10 +285,12 @@ describe('text', () => {
     ]);
     await page.keyboard.press('Escape');
     await page.getByText('P1').dblclick();
-    await page.getByRole('textbox', { name: 'Texte' }).press('Control+a');
+    // Not the field that takes what is typed until the paragraph is open.
+    const paragraph = page.locator('[contenteditable][aria-label="Texte"]');
+    await paragraph.press('Control+a');
     expect(await copied(page)).toBe('avant');
     await page.keyboard.press('Control+x');
-    expect(await page.getByRole('textbox', { name: 'Texte' }).innerText()).toBe('P1');
+    expect(await paragraph.innerText()).toBe('P1');
   });
 
   test('for screen readers: all pages within the threshold, from the top, with recognised words; no more pictures', async () => {
