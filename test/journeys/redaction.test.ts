@@ -9,6 +9,7 @@ import { temporaryFolder } from '../temporaryFolder';
 
 /** On the first page, by fractions of its width and height as seen. */
 async function drag(page: Page, [left, top]: [number, number], [right, bottom]: [number, number]) {
+  await page.locator('.redaction-surface').first().waitFor();
   const { x, y, width, height } = (await page.locator('.viewer-page').first().boundingBox()) as DOMRect;
   await page.mouse.move(x + left * width, y + top * height);
   await page.mouse.down();
