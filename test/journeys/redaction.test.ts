@@ -9,8 +9,11 @@ import { temporaryFolder } from '../temporaryFolder';
 
 /** On the first page, by fractions of its width and height as seen. */
 async function drag(page: Page, [left, top]: [number, number], [right, bottom]: [number, number]) {
-  await page.locator('.redaction-surface').first().waitFor();
-  const { x, y, width, height } = (await page.locator('.viewer-page').first().boundingBox()) as DOMRect;
+  const sheet = page.locator('.viewer-page').first();
+  await sheet.locator('.redaction-surface').waitFor();
+  // Until then the window still arranges itself.
+  await sheet.locator('[data-state=drawn]').waitFor();
+  const { x, y, width, height } = (await sheet.boundingBox()) as DOMRect;
   await page.mouse.move(x + left * width, y + top * height);
   await page.mouse.down();
   await page.mouse.move(x + right * width, y + bottom * height, { steps: 4 });
