@@ -10,6 +10,7 @@ export const LIST_ITEM =
 
 /** Lines of an address, a signature or a short list: each begins anew, and none is as long as those of a text. */
 const ADDRESS_WIDTH = 22;
+
 /** For each line, whether the text of the one before it flows on there. */
 export function lineWraps(lines: readonly FragmentLine[], texts: readonly string[], page: PageLines): boolean[] {
   const edges = lines.map(line => stretchOf(line, (lines[0] as FragmentLine).style));

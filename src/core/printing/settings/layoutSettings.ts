@@ -4,7 +4,10 @@ import { SHEET_LABELS, type SheetFormat } from '../sheetFormats';
 
 type Imposed<Key extends keyof ImpositionOptions> = NonNullable<ImpositionOptions[Key]>;
 
-/** What the print dialog keeps from one print to the next; `ofDocument` says for how long. Lengths are in millimetres, scales in percent. */
+/**
+ * What the print dialog keeps from one print to the next; `ofDocument` says for how long. Lengths are in millimetres,
+ * scales in percent.
+ */
 export interface PrintLayoutSettings {
   dpi: number;
   comments: boolean;

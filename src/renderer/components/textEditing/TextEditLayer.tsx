@@ -15,7 +15,10 @@ import { FlawNotes } from './FlawNotes';
 import { Paragraphs } from './Paragraphs';
 import { type LineRoom, roomBeside } from './roomBeside';
 
-/** The paragraphs of a page's own text, to be corrected, moved and deleted where they stand. Inactive, it only tells of them. */
+/**
+ * The paragraphs of a page's own text, to be corrected, moved and deleted where they stand. Inactive, it only tells what
+ * won't come out right of them.
+ */
 export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isActive: boolean }) {
   const frame = usePageFrame(layer);
   const blocks = useBlocks(layer);
