@@ -4,7 +4,7 @@ import { onTestFinished, vi } from 'vitest';
 import type { Desktop } from '../src/bridge/contract';
 import type { PlatformFile } from '../src/bridge/documents';
 import { documentFeature } from '../src/renderer/components/document/feature';
-import { openFiles } from '../src/renderer/components/document/openDocuments';
+import { openFiles } from '../src/renderer/components/files/opening/openDocuments';
 import { DialogHost } from '../src/renderer/components/frame/DialogHost';
 import { pagesFeature } from '../src/renderer/components/pages/feature';
 import { protectionFeature } from '../src/renderer/components/protection/feature';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { TabsState } from '../bridge/tabs';
-import { Announcement } from './components/document/Announcement';
 import { DocumentArea } from './components/document/DocumentArea';
+import { Announcement } from './components/files/opening/Announcement';
 import { FollowBar } from './components/followWindows/FollowBar';
 import { DialogHost } from './components/frame/DialogHost';
 import { Frame, MainArea } from './components/frame/Frame';

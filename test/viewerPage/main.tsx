@@ -4,7 +4,7 @@ import '../../src/renderer/look/look.css';
 import './pagesAlone.css';
 import { createRoot } from 'react-dom/client';
 import { App } from '../../src/renderer/App';
-import { openFiles } from '../../src/renderer/components/document/openDocuments';
+import { openFiles } from '../../src/renderer/components/files/opening/openDocuments';
 import type { pageObjectImage } from '../../src/renderer/components/pageObjects/images/imageActions';
 import { printingFeature } from '../../src/renderer/components/printing/feature';
 import { savingFeature } from '../../src/renderer/components/saving/feature';

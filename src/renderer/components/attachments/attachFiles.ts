@@ -7,9 +7,9 @@ import { panelState } from '../../state/panels';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { pick } from '../../window/pick';
-import { unlockAttachments } from '../protection/unlockAttachments';
+import { LARGEST_FILE, tellTooLarge } from '../files/incoming/tooLarge';
+import { unlockAttachments } from '../files/passwords/unlockAttachments';
 import { mayAttach } from './mayAttach';
-import { LARGEST_FILE, tellTooLarge } from './tooLarge';
 
 export interface GivenFile {
   name: string;

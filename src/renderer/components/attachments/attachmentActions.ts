@@ -11,10 +11,10 @@ import { attachmentBytes, changeAttachments, loadAttachments } from '../../state
 import { documentState } from '../../state/document';
 import { setNotice, setStatus } from '../../state/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { openDocuments, openFiles } from '../document/openDocuments';
+import { openInProgram } from '../actions/followLinks';
+import { openDocuments, openFiles } from '../files/opening/openDocuments';
+import { unlockAttachments } from '../files/passwords/unlockAttachments';
 import { askConfirm } from '../kit/prompts';
-import { openInProgram } from '../links/followLinks';
-import { unlockAttachments } from '../protection/unlockAttachments';
 import { mayAttach } from './mayAttach';
 
 export const isPdf = ({ name }: Attachment) => extensionOf(name) === 'pdf';

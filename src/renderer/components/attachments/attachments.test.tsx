@@ -15,7 +15,7 @@ import { attachmentPrefs } from '../../state/attachmentPrefs';
 import { attachments, loadAttachments } from '../../state/attachments';
 import { panelState } from '../../state/panels';
 import { loadBookmarks } from '../../state/sourceLists';
-import { save } from '../saving/save';
+import { save } from '../files/saving/save';
 import AttachmentsPanel from './AttachmentsPanel';
 import { attachFiles } from './attachFiles';
 import { renameAttached } from './attachmentActions';

@@ -4,12 +4,12 @@ import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { PlatformFile } from '../../../bridge/documents';
 import { loadAttachments } from '../../state/attachments';
-import { readFileFacts } from '../pages/combining/fileFacts';
+import { readFileFacts } from '../files/incoming/fileFacts';
 import { attachFiles } from './attachFiles';
 import { printPortfolio } from './printPortfolio';
 
 // There are no workers here.
-vi.mock('../pages/combining/factsInWorker', () => ({
+vi.mock('../files/incoming/factsInWorker', () => ({
   factsInWorker: () => ({ read: ({ bytes }: PlatformFile) => readFileFacts(bytes), end() {} }),
 }));
 

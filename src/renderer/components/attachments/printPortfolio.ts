@@ -8,8 +8,8 @@ import { attachmentBytes } from '../../state/attachments';
 import { documentState } from '../../state/document';
 import { setNotice, setStatus } from '../../state/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { openFiles } from '../document/openDocuments';
-import { factsInWorker } from '../pages/combining/factsInWorker';
+import { factsInWorker } from '../files/incoming/factsInWorker';
+import { openFiles } from '../files/opening/openDocuments';
 import { withContents } from './attachmentActions';
 
 /** What can be printed of the attached files comes into one new document, whose print dialog opens. */

@@ -6,7 +6,7 @@ import { panelState } from '../../state/panels';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
-import { lastOpening } from '../document/openDocuments';
+import { lastOpening } from '../files/opening/openDocuments';
 
 /** A document that brings files along is opened with their panel. */
 export const showForAttachments = (app: AppWindow) =>

@@ -2,7 +2,7 @@ import type { RecentEntry } from '../../../shared/recentList';
 import { t } from '../../i18n';
 import { changeRecent, recents } from '../../state/recents';
 import type { AppWindow } from '../../window/appWindow';
-import { openPaths, tellNotOpened } from '../document/openDocuments';
+import { openPaths, tellNotOpened } from '../files/opening/openDocuments';
 
 /** Only a file that is gone loses its entry: not one that is locked, or on a server that does not answer. */
 export async function openRecent(app: AppWindow, { location }: RecentEntry) {

@@ -1,5 +1,5 @@
 import { defineSlice } from '../../window/slices';
-import type { FileToConvert } from './convertFiles';
+import type { FileToConvert } from '../files/incoming/convertFiles';
 
 /** Files that wait for an answer of the user, whose dialog is open meanwhile. */
 export const creationUi = defineSlice({

@@ -7,8 +7,8 @@ import { authorRights } from '../../state/protection';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { attachmentsEditable } from '../attachments/mayAttach';
+import type { FileToConvert } from '../files/incoming/convertFiles';
 import { ChoiceDialog } from '../kit/ChoiceDialog';
-import type { FileToConvert } from './convertFiles';
 import { creationUi } from './creationUi';
 
 const OfficePagesDialog = lazy(async () => ({ default: (await import('./OfficePagesDialog')).OfficePagesDialog }));

@@ -5,9 +5,9 @@ import { t } from '../../i18n';
 import { hasDoc } from '../../state/document';
 import { setNotice } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { openDocuments, tellNotOpened } from '../document/openDocuments';
+import type { FileToConvert } from '../files/incoming/convertFiles';
+import { openDocuments, tellNotOpened } from '../files/opening/openDocuments';
 import { isModal } from '../kit/focus';
-import type { FileToConvert } from './convertFiles';
 import { creationUi } from './creationUi';
 import { openAnyPaths } from './openAnyPaths';
 

@@ -1,10 +1,10 @@
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import type { Feature } from '../../window/feature';
+import { IMPORT_FILTERS } from '../files/incoming/importFilters';
 import { creationUi } from './creationUi';
 import { DroppedFilesHost, FilesToConvertHost, OfficePagesHost } from './dialogs';
 import { followDroppedFiles } from './dropFiles';
-import { IMPORT_FILTERS } from './importFilters';
 import { openAnyPaths } from './openAnyPaths';
 
 // What converts is loaded with the first file that needs it.

@@ -4,7 +4,7 @@ import { imageFilesToPdf } from '../../pdf/creation/images';
 import { textToPdf } from '../../pdf/creation/text';
 import { setNotice, setStatus } from '../../state/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { openDocuments } from '../document/openDocuments';
+import { openDocuments } from '../files/opening/openDocuments';
 
 export const fromClipboard = (app: AppWindow) =>
   app.run(t('PDF depuis le presse-papiers'), async app => {

@@ -7,7 +7,7 @@ import { selection } from '../../state/selection';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { pick } from '../../window/pick';
-import { openFiles } from '../document/openDocuments';
+import { openFiles } from '../files/opening/openDocuments';
 import { insertAdded } from '../pages/addFiles';
 
 const imagesFromDisk = (app: AppWindow, title: string) => pick(app).images(title, [...IMAGE_EXTENSIONS], true);

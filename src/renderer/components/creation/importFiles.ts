@@ -4,9 +4,9 @@ import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/source';
 import { setStatus, status } from '../../state/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { openDocuments } from '../document/openDocuments';
+import { convertFiles, type FileToConvert } from '../files/incoming/convertFiles';
+import { openDocuments } from '../files/opening/openDocuments';
 import { combine } from '../pages/combining/combine';
-import { convertFiles, type FileToConvert } from './convertFiles';
 
 /** Files may come from outside while others are still being converted. */
 const inTurn = createQueue();

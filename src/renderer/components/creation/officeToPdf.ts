@@ -4,7 +4,7 @@ import { createdFile } from '../../pdf/asPdf';
 import { officeToPdfs } from '../../pdf/creation/convertToPdf';
 import { setNotice, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { type FileToConvert, readAll } from './convertFiles';
+import { type FileToConvert, readAll } from '../files/incoming/convertFiles';
 import { creationUi } from './creationUi';
 import { openJoined } from './importFiles';
 

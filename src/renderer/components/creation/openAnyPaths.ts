@@ -1,6 +1,6 @@
 import { fileName, isNamedPdf } from '../../../shared/fileName';
 import type { AppWindow } from '../../window/appWindow';
-import { openPaths } from '../document/openDocuments';
+import { openPaths } from '../files/opening/openDocuments';
 
 /** Opens files on disk, each as a document of its own. A PDF waits for no other file: it is read where it opens. */
 export async function openAnyPaths(app: AppWindow, paths: readonly string[]) {

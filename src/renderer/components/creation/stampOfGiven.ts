@@ -1,8 +1,8 @@
 import { t } from '../../i18n';
 import { stampFromFile } from '../../pdf/stampFiles';
 import type { AppWindow } from '../../window/appWindow';
+import { type FileToConvert, readAll } from '../files/incoming/convertFiles';
 import { addStamp, tellNewStamp } from '../stamps/stampActions';
-import { type FileToConvert, readAll } from './convertFiles';
 
 /** It can be set on a page at once. */
 export const stampOfGiven = (app: AppWindow, files: readonly FileToConvert[]) =>

@@ -2,8 +2,8 @@ import { useDeferredValue } from 'react';
 import { documentState, hasDoc } from '../../state/document';
 import { useSlice } from '../../window/hooks';
 import { StartPage } from '../backstage/StartPage';
+import { showsStartPage } from '../files/opening/openDocuments';
 import { ViewerHost } from '../viewer/ViewerHost';
-import { showsStartPage } from './openDocuments';
 
 export function DocumentArea() {
   // Another document starts with a view of its own, without the history of the last.

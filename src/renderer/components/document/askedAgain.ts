@@ -5,7 +5,7 @@ import { setStatus } from '../../state/status';
 import { hasUnsaved } from '../../state/typing';
 import { goTo, viewPosition } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { openHere, tellNotOpened } from './openDocuments';
+import { openHere, tellNotOpened } from '../files/opening/openDocuments';
 
 /** The file of this document was to be opened again: whoever asks for it wants to see what is in it now. */
 export async function askedAgain(app: AppWindow, { startPage, print }: ViewRequest) {

@@ -2,7 +2,7 @@ import { documentState } from '../../state/document';
 import { docBars } from '../../state/frame';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { clearWindow } from './openDocuments';
+import { clearWindow } from '../files/opening/openDocuments';
 
 /** The tab goes along if it has neighbours. */
 export async function closeDocument(app: AppWindow) {

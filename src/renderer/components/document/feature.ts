@@ -4,12 +4,12 @@ import { documentState, hasDoc } from '../../state/document';
 import { busy } from '../../state/status';
 import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
+import { siblingFile } from '../actions/openInPlace';
+import { awaitedLocation, openInitial } from '../files/opening/openDocuments';
+import { rememberViews, saveInitialView } from '../files/opening/openingView';
 import { askedAgain } from './askedAgain';
 import { closeDocument } from './closeDocument';
 import { closingLoses, keepChanges } from './keepChanges';
-import { awaitedLocation, openInitial } from './openDocuments';
-import { siblingFile } from './openInPlace';
-import { rememberViews, saveInitialView } from './openingView';
 
 /** What the tab strip and the questions before closing say of this tab. */
 const tabFacts = derive(

@@ -5,7 +5,7 @@ import type { Annotation } from '../../../core/comments/annotation';
 import { addAnnotation } from '../../../core/document/pageEdits';
 import { setTyped } from '../../state/typedTexts';
 import { writtenDocument } from '../../state/typing';
-import { save } from '../saving/save';
+import { save } from '../files/saving/save';
 import { keepChanges } from './keepChanges';
 
 const note: Annotation = {

@@ -7,8 +7,8 @@ import { typedTexts } from '../../state/typedTexts';
 import { hasUnsaved } from '../../state/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, until } from '../../window/slices';
-import { writeAhead } from '../recovery/autoSave';
-import { save } from '../saving/save';
+import { writeAhead } from '../files/saving/autoSave';
+import { save } from '../files/saving/save';
 
 /** Whether something would be lost with the tab: what is being typed, too, and a signature that is being made. */
 export const closingLoses = derive(

@@ -6,7 +6,7 @@ import { t, ts, units } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { useAppWindow } from '../../window/hooks';
 import { shownDate } from '../backstage/shownDate';
-import { useDraft } from './DraftInput';
+import { useDraft } from '../kit/DraftInput';
 import type { ChangeFavorites } from './FavoritesDialog';
 
 /** Or why there are none. */

@@ -9,8 +9,8 @@ import {
 } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
 import { IconButton } from '../kit/Button';
+import { NameInput } from '../kit/DraftInput';
 import { Select } from '../kit/fields';
-import { NameInput } from './DraftInput';
 import type { ChangeFavorites } from './FavoritesDialog';
 
 interface FavoriteListProps {

@@ -6,8 +6,8 @@ import { changeFavorites, loadFavorites } from '../../state/favorites';
 import { setNotice, setStatus, status } from '../../state/status';
 import { viewPosition } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { openDocuments, openPaths, tellNotOpened } from '../document/openDocuments';
-import { openUrl } from '../links/openUrl';
+import { openUrl } from '../actions/openUrl';
+import { openDocuments, openPaths, tellNotOpened } from '../files/opening/openDocuments';
 
 /** Adds the document at the page in view. */
 export function addShownDocument(app: AppWindow, collectionId: string) {

@@ -5,10 +5,10 @@ import { windowNumber } from '../../state/frame';
 import { busy, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { openDocuments } from '../document/openDocuments';
+import { openDocuments } from '../files/opening/openDocuments';
+import { unlockAttachments } from '../files/passwords/unlockAttachments';
 import { Button } from '../kit/Button';
 import { pressable } from '../kit/buttonBar';
-import { unlockAttachments } from '../protection/unlockAttachments';
 
 /** It is protected as the document is. */
 const openFollowCopy = (app: AppWindow) =>

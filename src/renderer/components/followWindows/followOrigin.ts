@@ -7,8 +7,8 @@ import { type DocumentSnapshot, documentState, hasDoc } from '../../state/docume
 import { windowNumber } from '../../state/frame';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { showTab } from '../document/openDocuments';
-import { showView } from '../document/openingView';
+import { showTab } from '../files/opening/openDocuments';
+import { showView } from '../files/opening/openingView';
 import { receivedExtras } from './followExtras';
 import { followPages } from './followMessages';
 

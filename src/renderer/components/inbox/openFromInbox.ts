@@ -7,7 +7,7 @@ import type { FileReference } from '../../platform/batch';
 import { inbox } from '../../state/inbox';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { notOpened, openDocuments } from '../document/openDocuments';
+import { notOpened, openDocuments } from '../files/opening/openDocuments';
 import { whole } from './whole';
 
 /** A file that was changed before is not being written now. */

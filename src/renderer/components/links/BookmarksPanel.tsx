@@ -5,13 +5,13 @@ import { t } from '../../i18n';
 import type { IconName } from '../../icons/Icon';
 import { type BookmarkPrefs, saveBookmarkPrefs, useBookmarkPrefs } from '../../state/links';
 import { useAppWindow } from '../../window/hooks';
+import { goToBookmark } from '../actions/followLinks';
 import { Button, IconButton } from '../kit/Button';
 import { buttonBar, pressable } from '../kit/buttonBar';
 import { optionsOf } from '../kit/fields';
 import { ContextMenu } from '../kit/Menu';
 import { PanelCloseContext, PanelTitle } from '../kit/PanelTitle';
 import { BookmarkList } from './BookmarkList';
-import { goToBookmark } from './followLinks';
 import { openBookmarkProperties } from './newBookmarks';
 import { type BookmarkTree, useBookmarkTree } from './useBookmarkTree';
 

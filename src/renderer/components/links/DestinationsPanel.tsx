@@ -6,13 +6,13 @@ import { t } from '../../i18n';
 import type { IconName } from '../../icons/Icon';
 import type { DestinationOrder } from '../../state/links';
 import { useAppWindow } from '../../window/hooks';
+import { goToDestination } from '../actions/followLinks';
 import { IconButton } from '../kit/Button';
 import { buttonBar, pressable } from '../kit/buttonBar';
 import { optionsOf, Select, Trouble } from '../kit/fields';
 import { InlineField } from '../kit/InlineField';
 import { LongList } from '../kit/LongList';
 import { PanelTitle } from '../kit/PanelTitle';
-import { goToDestination } from './followLinks';
 import { type DestinationList, useDestinationList } from './useDestinationList';
 
 const ROW_HEIGHT = 24;

@@ -18,12 +18,12 @@ import { toolSettings } from '../../state/tools';
 import { viewer } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { followChain, followLinkTarget, linkCommand, openAttachment, openLinkedFile } from '../actions/followLinks';
+import { openUrl } from '../actions/openUrl';
 import { pageNumberOf } from '../viewer/followTarget';
 import { chainedTargets } from './chainedTargets';
 import { describeTarget } from './describeTarget';
-import { followChain, followLinkTarget, linkCommand, openAttachment, openLinkedFile } from './followLinks';
 import { linkFrame } from './linkFrame';
-import { openUrl } from './openUrl';
 
 /** No element bears an address: this page can reach the core, and must never be led to another. */
 export default function LinkLayer({ page, source, scale }: LayerProps) {
@@ -96,7 +96,7 @@ function meaningOf(
   link: PageLink,
 ): { label: string; follow(): unknown } | undefined {
   if ('action' in link) {
-    const follow = async () => (await import('../forms/buttons/runButton')).runWidgetButton(app, source, link.id);
+    const follow = async () => (await import('../actions/runButton')).runWidgetButton(app, source, link.id);
     return { label: t(ACTION_LABELS[link.action]), follow };
   }
   const meaning = aimOf(app, source, link);

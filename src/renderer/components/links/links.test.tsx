@@ -9,10 +9,10 @@ import { pageLinks } from '../../pdf/pageLinks';
 import type { DocumentSource } from '../../pdf/source';
 import { loadBookmarks, usePageNumbering } from '../../state/sourceLists';
 import { mainViewer, type ViewerHandle, viewPosition } from '../../state/viewer';
+import { goToBookmark, openAttachment, openLinkedFile } from '../actions/followLinks';
 import { addFiles } from '../pages/addFiles';
 import { BookmarksPanel } from './BookmarksPanel';
 import { chainedTargets } from './chainedTargets';
-import { goToBookmark, openAttachment, openLinkedFile } from './followLinks';
 import { bookmarkFromSelection } from './newBookmarks';
 
 const withBookmarks = (pages: string, ...items: Parameters<typeof outline>[0]) =>

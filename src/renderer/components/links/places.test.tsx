@@ -8,11 +8,11 @@ import type { DocumentSource } from '../../pdf/source';
 import { bookmarksUi } from '../../state/links';
 import { loadBookmarks } from '../../state/sourceLists';
 import { mainViewer, type ViewerHandle } from '../../state/viewer';
+import { goToBookmark } from '../actions/followLinks';
 import { addFiles } from '../pages/addFiles';
 import DestinationsPanel from './DestinationsPanel';
 import { BookmarkPropertiesHost } from './dialog/BookmarkPropertiesHost';
 import { linksOnPage } from './editing/editLinks';
-import { goToBookmark } from './followLinks';
 
 const manual = (page: string) =>
   handmade(page, {

@@ -8,9 +8,9 @@ import { baseName, documentState } from '../../state/document';
 import { prepareScanned } from '../../state/prepareScanned';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
+import { unlockAttachments } from '../files/passwords/unlockAttachments';
+import { savedApart } from '../files/saving/leftOut';
 import { askConfirm } from '../kit/prompts';
-import { unlockAttachments } from '../protection/unlockAttachments';
-import { savedApart } from '../saving/leftOut';
 
 /** Saves a compact copy of the document, protected as the document is. The document itself stays as it is. */
 export const exportMrc = (app: AppWindow, options: MrcOptions) =>

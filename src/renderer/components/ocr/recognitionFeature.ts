@@ -9,7 +9,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { derive, until } from '../../window/slices';
-import { save } from '../saving/save';
+import { save } from '../files/saving/save';
 
 const OcrTextLayer = lazy(async () => ({ default: (await import('./textLayer/OcrTextLayer')).OcrTextLayer }));
 const OcrVerifyHost = lazy(async () => ({ default: (await import('./verify/OcrVerifyHost')).OcrVerifyHost }));

@@ -3,8 +3,8 @@ import { type DocOptions, loadDocOptions, saveDocOptions } from '../../state/doc
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { Checkbox, Field, optionsOf, Select } from '../kit/fields';
+import { hinted, useStoredFields } from '../kit/optionControls';
 import { Section } from '../kit/Section';
-import { hinted, useStoredFields } from './optionControls';
 
 const CLEANING = optionsOf({
   never: t('jamais (rien ne change)'),

@@ -1,8 +1,8 @@
 import { t } from '../../i18n';
 import { type EmailConversionOptions, loadEmailOptions, saveEmailOptions } from '../../state/emailOptions';
 import { optionsOf, Select } from '../kit/fields';
+import { useStoredFields } from '../kit/optionControls';
 import { Section } from '../kit/Section';
-import { useStoredFields } from './optionControls';
 
 const ATTACHMENTS = optionsOf<EmailConversionOptions['attachments']>({
   attach: t('Jointes au PDF telles quelles'),

@@ -4,8 +4,8 @@ import { authorState } from '../../state/author';
 import { type IdentityField, LONGEST_ENTRY, loadIdentity, saveIdentity } from '../../state/identity';
 import { useSlice } from '../../window/hooks';
 import { Field, Row, Select } from '../kit/fields';
+import { useStoredFields } from '../kit/optionControls';
 import { Section } from '../kit/Section';
-import { useStoredFields } from './optionControls';
 
 /** Row by row. */
 const FIELDS: readonly (readonly [field: IdentityField, label: string, example?: string])[][] = [

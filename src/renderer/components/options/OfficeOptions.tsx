@@ -6,9 +6,9 @@ import {
   saveOfficeOptions,
 } from '../../state/officeOptions';
 import { Checkbox, optionsOf, Select } from '../kit/fields';
+import { useStoredFields } from '../kit/optionControls';
 import { Section } from '../kit/Section';
 import { BookmarkStyles } from './BookmarkStyles';
-import { useStoredFields } from './optionControls';
 
 const BOOKMARKS = optionsOf<StoredOfficeOptions['bookmarks']>({
   headings: t('Tirés des titres (styles Titre 1, Titre 2…), une diapositive, une feuille Excel'),

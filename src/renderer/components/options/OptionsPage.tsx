@@ -7,6 +7,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { AccessibilityOptions } from '../accessibility/AccessibilityOptions';
 import { AuthorOption, CommentOptions } from '../comments/options/CommentOptions';
 import { FormOptions } from '../forms/settings/FormOptions';
+import { useStored } from '../kit/optionControls';
 import { TabList } from '../kit/Tabs';
 import { OcrOptions } from '../ocr/options/OcrOptions';
 import { SignatureOptions } from '../signing/options/SignatureOptions';
@@ -18,7 +19,6 @@ import { LanguageOption, MessagesOption, SplashOption, ThemeOption } from './gen
 import { IdentityOption } from './IdentityOption';
 import { OfficeOptions } from './OfficeOptions';
 import { OpenModeOption, OpenViewOption } from './openingOptions';
-import { useStored } from './optionControls';
 import { PrintOption } from './PrintOption';
 
 const OPTION_TABS = [

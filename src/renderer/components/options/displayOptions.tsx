@@ -12,8 +12,8 @@ import { loadHandClick, saveHandClick } from '../../state/viewer';
 import { useAppWindow } from '../../window/hooks';
 import { Checkbox, optionsOf, RadioGroup, Row, Select } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
+import { hinted, useStored, useStoredFields } from '../kit/optionControls';
 import { Section } from '../kit/Section';
-import { hinted, useStored, useStoredFields } from './optionControls';
 
 const CORNERS = optionsOf<Presentation['bar']>({
   'bottom-right': t('en bas à droite'),

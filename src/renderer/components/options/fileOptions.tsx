@@ -8,8 +8,8 @@ import { Button } from '../kit/Button';
 import { Checkbox, RadioGroup, Row } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
 import { onEnter } from '../kit/onEnter';
+import { useStoredFields } from '../kit/optionControls';
 import { Section } from '../kit/Section';
-import { useStoredFields } from './optionControls';
 
 /** What is cut from the list does not come back: the number counts once it is left, not at the 3 of 30. */
 function RecentsLimit() {

@@ -8,8 +8,8 @@ import { THEME_COMMANDS, themeState } from '../../state/themes';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Checkbox, Field, RadioGroup, Select } from '../kit/fields';
+import { hinted, useStored } from '../kit/optionControls';
 import { Section } from '../kit/Section';
-import { hinted, useStored } from './optionControls';
 
 export function LanguageOption() {
   const { platform } = useAppWindow();

@@ -4,8 +4,8 @@ import { loadLinkFileMode, saveLinkFileMode } from '../../state/links';
 import { loadOpenPrefs, saveOpenPrefs } from '../../state/openingView';
 import { loadOpenMode, saveOpenMode } from '../../state/tabs';
 import { Checkbox, type Option, optionsOf, RadioGroup, Row, Select } from '../kit/fields';
+import { hinted, useStored, useStoredFields } from '../kit/optionControls';
 import { Section } from '../kit/Section';
-import { hinted, useStored, useStoredFields } from './optionControls';
 
 const OPEN_MODES = optionsOf({
   tabs: hinted(

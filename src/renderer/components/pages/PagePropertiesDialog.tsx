@@ -6,7 +6,7 @@ import type { FilePageActions, PageTrigger } from '../../../core/forms/actions/p
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { formatMeasure } from '../../state/viewAids';
-import { ButtonActionFields } from '../forms/buttons/ButtonActionFields';
+import { ButtonActionFields } from '../actions/ButtonActionFields';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Trouble } from '../kit/fields';

@@ -17,9 +17,9 @@ import { selection, selectPages } from '../../state/selection';
 import { bookmarksWith } from '../../state/sourceLists';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { notOpened } from '../document/openDocuments';
+import { takeableFiles } from '../files/incoming/takeable';
+import { notOpened } from '../files/opening/openDocuments';
 import { positionsOf } from './arrangePages';
-import { takeableFiles } from './takeable';
 
 /** Of those that may be taken, opened beside the document. Nothing when there is none: the user knows why. */
 export async function pagesOf(app: AppWindow, files: readonly DocumentFile[], choices?: LoadChoices) {

@@ -15,7 +15,7 @@ import { chooseTool } from '../../state/tools';
 import { placedGuides, viewAids } from '../../state/viewAids';
 import { goTo, viewPosition } from '../../state/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { openFiles } from '../document/openDocuments';
+import { openFiles } from '../files/opening/openDocuments';
 import { positionsOf } from './arrangePages';
 
 const blankPdf = async ([width, height]: readonly [number, number], count: number) =>

@@ -8,7 +8,7 @@ import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { pick } from '../../window/pick';
 import { watch } from '../../window/slices';
-import { lastOpening } from '../document/openDocuments';
+import { lastOpening } from '../files/opening/openDocuments';
 import { replacePages } from './addFiles';
 import {
   askDeletePages,

@@ -3,7 +3,7 @@ import { printPdf } from '../../pdf/printing/printPdf';
 import { baseName } from '../../state/document';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { writeAhead } from '../recovery/autoSave';
+import { writeAhead } from '../files/saving/autoSave';
 import { printBytes } from './printBytes';
 import type { PrintChoice } from './printChoice';
 import { printInBackground } from './printInBackground';

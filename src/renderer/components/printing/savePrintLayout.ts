@@ -4,7 +4,7 @@ import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document';
 import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
-import { unlockForSheets } from '../protection/unlockAttachments';
+import { unlockForSheets } from '../files/passwords/unlockAttachments';
 import { printBytes } from './printBytes';
 import type { PrintChoice, PrintedDocument } from './printChoice';
 

@@ -4,9 +4,9 @@ import { documentState, documentTitle } from '../../state/document';
 import { pageDialogs } from '../../state/pageDialogs';
 import { authorRights } from '../../state/protection';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { RightsList } from '../files/passwords/RightsDialog';
 import { Heading } from '../kit/Section';
-import type { PageDialogProps } from '../pages/whileOpen';
-import { RightsList } from '../protection/RightsDialog';
+import type { PageDialogProps } from '../kit/whileOpen';
 import { loadScreenFonts, readDocumentFacts } from './documentFacts';
 import { PropertiesDialog } from './PropertiesDialog';
 

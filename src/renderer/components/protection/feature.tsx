@@ -6,9 +6,9 @@ import { rightsDialog } from '../../state/protection';
 import { setStatus } from '../../state/status';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { PasswordDialog } from './PasswordDialog';
+import { PasswordDialog } from '../files/passwords/PasswordDialog';
 
-const RightsDialog = lazy(() => import('./RightsDialog'));
+const RightsDialog = lazy(() => import('../files/passwords/RightsDialog'));
 
 function PasswordHost() {
   const app = useAppWindow();

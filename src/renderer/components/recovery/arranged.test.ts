@@ -8,13 +8,13 @@ import { defaultTocOptions } from '../../../core/pages/toc/tocOptions';
 import { documentState } from '../../state/document';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
+import { writeNow } from '../files/saving/autoSave';
+import { save } from '../files/saving/save';
 import { replacePages } from '../pages/addFiles';
 import { combine } from '../pages/combining/combine';
 import { cropPages } from '../pages/cropping/cropPages';
 import { findToc } from '../pages/toc/openToc';
 import { placeToc } from '../pages/toc/placeToc';
-import { save } from '../saving/save';
-import { writeNow } from './autoSave';
 
 const { signal } = new AbortController();
 

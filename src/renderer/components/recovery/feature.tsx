@@ -7,9 +7,9 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { derive, until } from '../../window/slices';
-import { isAtRest, openDocuments, tellNotOpened } from '../document/openDocuments';
-import { followChanges } from './autoSave';
-import { interruptedBesides } from './interrupted';
+import { interruptedBesides } from '../files/opening/interrupted';
+import { isAtRest, openDocuments, tellNotOpened } from '../files/opening/openDocuments';
+import { followChanges } from '../files/saving/autoSave';
 
 const RecoveryDialog = lazy(() => import('./RecoveryDialog'));
 

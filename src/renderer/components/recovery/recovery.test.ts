@@ -19,9 +19,9 @@ import { finishAnswer, formFilling, typeAnswer } from '../../state/formFilling';
 import { parseAutoSave, saveAutoSave } from '../../state/recovery';
 import { until } from '../../window/slices';
 import { commentSelectionFeature } from '../comments/selecting/feature';
+import { writeNow } from '../files/saving/autoSave';
+import { save } from '../files/saving/save';
 import { formFillingFeature } from '../forms/filling/feature';
-import { save } from '../saving/save';
-import { writeNow } from './autoSave';
 import { recoveryFeature } from './feature';
 
 type Copies = Map<string, { meta: RecoveryMeta; bytes: Uint8Array }>;

@@ -7,9 +7,9 @@ import { reopenBuilt } from '../../state/reopenBuilt';
 import { busy, setStatus } from '../../state/status';
 import { finishTyping } from '../../state/typing';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { unlockAttachments } from '../files/passwords/unlockAttachments';
+import { leftOut } from '../files/saving/leftOut';
 import { askConfirm } from '../kit/prompts';
-import { unlockAttachments } from '../protection/unlockAttachments';
-import { leftOut } from '../saving/leftOut';
 
 /**
  * Removes at once what lies under the zones, or under one of them. The document keeps its file, which only a save

@@ -14,9 +14,9 @@ import { selection } from '../../state/selection';
 import { readStoredJson, writeStoredJson } from '../../state/storage';
 import { chooseTool } from '../../state/tools';
 import { keepChanges } from '../document/keepChanges';
-import { writeNow } from '../recovery/autoSave';
+import { writeNow } from '../files/saving/autoSave';
+import { save } from '../files/saving/save';
 import { recoveryFeature } from '../recovery/feature';
-import { save } from '../saving/save';
 import { redactionFeature } from './feature';
 
 vi.mock('../../pdf/pageEditing');

@@ -1,10 +1,10 @@
 import { SaveFailure } from '../../../core/saving/saveFailure';
 import { saveNotice, savingUi } from '../../state/saving';
 import type { Feature } from '../../window/feature';
+import { save } from '../files/saving/save';
 import { revertSaved } from './revertSaved';
 import { SaveErrorHost } from './SaveErrorDialog';
 import { SaveNoticeHost } from './SaveNotice';
-import { save } from './save';
 
 export const savingFeature: Feature = {
   commands: { save: app => save(app, 'save'), saveAs: app => save(app, 'saveAs'), revertSaved },

@@ -12,7 +12,7 @@ import { selection } from '../../state/selection';
 import { makeEditable } from '../../state/startEditable';
 import { setNotice, setStatus } from '../../state/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { openFiles } from '../document/openDocuments';
+import { openFiles } from '../files/opening/openDocuments';
 import { insertAdded } from '../pages/addFiles';
 import { acquire } from './acquire';
 import { markScans } from './markScans';

@@ -11,7 +11,7 @@ import { makeEdit } from '../../pdf/pageEditing';
 import { textEditing, textEditUi } from '../../state/textEditing';
 import { finishTyping } from '../../state/typing';
 import { typingFeature } from '../comments/typing/feature';
-import { writeNow } from '../recovery/autoSave';
+import { writeNow } from '../files/saving/autoSave';
 import { textEditingFeature } from './feature';
 import { looksOf, replaceLetters } from './letterLooks';
 import { openParagraph } from './openParagraph';

@@ -7,11 +7,11 @@ import { t } from '../../../i18n';
 import { changeAttachments } from '../../../state/attachments';
 import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
+import { tellTooLarge } from '../../files/incoming/tooLarge';
+import { unlockAttachments } from '../../files/passwords/unlockAttachments';
 import { askConfirm } from '../../kit/prompts';
-import { unlockAttachments } from '../../protection/unlockAttachments';
 import { type GivenFile, newAttachment, pickAnyFiles, withoutTooLarge } from '../attachFiles';
 import { mayAttach } from '../mayAttach';
-import { tellTooLarge } from '../tooLarge';
 import { pathText } from './cellText';
 import { withFolder } from './portfolioActions';
 

@@ -9,7 +9,7 @@ import { MOST_LISTED } from '../../../../bridge/folders';
 import { type Attachment, attachmentId } from '../../../../core/attachments/attachment';
 import { latin1Bytes } from '../../../../core/pdf/strings';
 import { attachments, loadAttachments } from '../../../state/attachments';
-import { save } from '../../saving/save';
+import { save } from '../../files/saving/save';
 import AttachmentsPanel from '../AttachmentsPanel';
 import { renameAttached, saveAllAttached } from '../attachmentActions';
 import { attachmentsFeature } from '../feature';

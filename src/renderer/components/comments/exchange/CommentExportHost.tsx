@@ -1,7 +1,7 @@
 import { redactedComments } from '../../../state/comments';
 import { pageCounts } from '../../../state/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import type { PageDialogProps } from '../../pages/whileOpen';
+import type { PageDialogProps } from '../../kit/whileOpen';
 import { CommentExportDialog } from './CommentExportDialog';
 import { exportCommentsAs } from './exportComments';
 

@@ -5,7 +5,7 @@ import { binaries } from '../../../state/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document';
 import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
-import { withoutBinaries } from '../../saving/leftOut';
+import { withoutBinaries } from '../../files/saving/leftOut';
 import { allCommentsRead } from '../allCommentsRead';
 import { drawStamps } from './drawStamps';
 import { COMMENT_FORMATS, type CommentFormat } from './formats';

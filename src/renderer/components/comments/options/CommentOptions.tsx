@@ -14,8 +14,8 @@ import { resetToolDefaults } from '../../../state/toolDefaults';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/fields';
+import { useStored } from '../../kit/optionControls';
 import { Section } from '../../kit/Section';
-import { useStored } from '../../options/optionControls';
 import { AuthorInput } from '../AuthorInput';
 import { TextBoxDefaults } from './TextBoxDefaults';
 

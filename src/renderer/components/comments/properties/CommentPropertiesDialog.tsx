@@ -14,8 +14,8 @@ import { Checkbox, Field, FieldGroup, Row, Select } from '../../kit/fields';
 import { translated } from '../../kit/listOptions';
 import { NumberField } from '../../kit/NumberField';
 import { onEnter } from '../../kit/onEnter';
+import { shownDate } from '../../kit/shownDate';
 import { TabList, TabPanels } from '../../kit/Tabs';
-import { shownDate } from '../shownDate';
 
 const TABS = [
   ['look', t('Affichage')],

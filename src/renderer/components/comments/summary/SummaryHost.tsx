@@ -1,7 +1,7 @@
 import { commentsUi, redactedComments } from '../../../state/comments';
 import { documentState, pageCounts } from '../../../state/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import type { PageDialogProps } from '../../pages/whileOpen';
+import type { PageDialogProps } from '../../kit/whileOpen';
 import { CommentSummaryDialog } from './CommentSummaryDialog';
 import { exportSummary, pagesRefusal } from './exportSummary';
 

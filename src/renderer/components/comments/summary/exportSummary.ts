@@ -12,8 +12,8 @@ import { authorRights } from '../../../state/protection';
 import { setStatus } from '../../../state/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
-import { openFiles } from '../../document/openDocuments';
-import { unlockForSheets } from '../../protection/unlockAttachments';
+import { openFiles } from '../../files/opening/openDocuments';
+import { unlockForSheets } from '../../files/passwords/unlockAttachments';
 import { allCommentsRead } from '../allCommentsRead';
 import type { SummaryChoices, SummaryFormat } from './summaryChoices';
 

@@ -10,10 +10,10 @@ import { setNotice, setStatus } from '../../../state/status';
 import { chooseTool, toolUsed } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
-import { LARGEST_FILE, tellTooLarge } from '../../attachments/tooLarge';
-import { openDocuments } from '../../document/openDocuments';
+import { openInProgram } from '../../actions/followLinks';
+import { LARGEST_FILE, tellTooLarge } from '../../files/incoming/tooLarge';
+import { openDocuments } from '../../files/opening/openDocuments';
 import { askConfirm } from '../../kit/prompts';
-import { openInProgram } from '../../links/followLinks';
 
 /** A longer one can no longer be read in a note, here or elsewhere. */
 const LARGEST_TEXT = 1024 ** 2;

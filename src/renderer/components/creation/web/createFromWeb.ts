@@ -7,7 +7,7 @@ import { whileReporting } from '../../../pdf/printing/whileReporting';
 import { setStatus } from '../../../state/status';
 import { webPdfUi } from '../../../state/webPdf';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { openFiles } from '../../document/openDocuments';
+import { openFiles } from '../../files/opening/openDocuments';
 import { consume, isModal } from '../../kit/focus';
 
 /** Converts the page, or the site from there on, and opens it as a new document. */

@@ -5,8 +5,8 @@ import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { useFormUi } from '../../../state/formUi';
 import { useAppWindow } from '../../../window/hooks';
+import { runWidgetButton } from '../../actions/runButton';
 import type { PageFrame } from '../../kit/pageFrame';
-import { runWidgetButton } from './runButton';
 
 /** What makes the buttons of a page work, which are drawn with it. */
 export function ButtonTargets({ frame, widgets }: { frame: PageFrame; widgets: readonly FormWidget[] }) {

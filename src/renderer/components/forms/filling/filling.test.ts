@@ -8,8 +8,8 @@ import { documentState } from '../../../state/document';
 import { formFilling, refusedAnswers, typeAnswer } from '../../../state/formFilling';
 import { formAnswers, forms, readForms } from '../../../state/forms';
 import { finishTyping, hasUnsaved, writtenDocument } from '../../../state/typing';
+import { save } from '../../files/saving/save';
 import { revertSaved } from '../../saving/revertSaved';
-import { save } from '../../saving/save';
 import { takeAnswer } from './takeAnswer';
 
 const FORM = handmade('A', {

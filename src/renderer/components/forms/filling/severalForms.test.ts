@@ -6,8 +6,8 @@ import type { DocumentSource } from '../../../pdf/source';
 import { documentState } from '../../../state/document';
 import { setAnswers } from '../../../state/formAnswers';
 import { formAnswers, forms, readForms } from '../../../state/forms';
+import { runWidgetButton } from '../../actions/runButton';
 import { followMessage } from '../../followWindows/followMessages';
-import { runWidgetButton } from '../buttons/runButton';
 
 /** A returned form: its total is twice its price, and its button empties it. */
 const form = (prix: string, action = '/S/ResetForm') =>

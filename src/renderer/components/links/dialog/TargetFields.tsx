@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { TargetDraft } from '../../../../core/links/linkDraft';
 import { t } from '../../../i18n';
-import { ButtonActionFields } from '../../forms/buttons/ButtonActionFields';
+import { ButtonActionFields } from '../../actions/ButtonActionFields';
 import { RadioGroup, Select, Trouble } from '../../kit/fields';
 import type { LinkFiles } from '../linkFiles';
 import { FileDetails, FilePath } from './FileFields';

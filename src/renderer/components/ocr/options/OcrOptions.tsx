@@ -4,8 +4,8 @@ import { loadOcrChoice, loadOcrLanguage, saveOcrChoice } from '../../../state/oc
 import { loadScanPrompt, setScanPrompt } from '../../../state/scanPrompt';
 import { loadThumbBadges, saveThumbBadges } from '../../../state/thumbnails';
 import { Checkbox } from '../../kit/fields';
+import { hinted, useStored, useStoredFields } from '../../kit/optionControls';
 import { Section } from '../../kit/Section';
-import { hinted, useStored, useStoredFields } from '../../options/optionControls';
 import { DetectionFields } from '../dialog/DetectionFields';
 import { OcrLanguageSelect } from '../languages/OcrLanguageSelect';
 import { AddedLanguages } from './AddedLanguages';

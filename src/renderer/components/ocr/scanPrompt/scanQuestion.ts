@@ -6,7 +6,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { isProvided } from '../../../window/dispatch';
 import { provided } from '../../../window/feature';
 import { watch } from '../../../window/slices';
-import { lastOpening, untilDrawn } from '../../document/openDocuments';
+import { lastOpening, untilDrawn } from '../../files/opening/openDocuments';
 import type { ScanChoice } from './ScanPromptDialog';
 
 /** What the others run. */

@@ -13,7 +13,7 @@ import { Dialog } from '../../kit/Dialog';
 import { Row, Trouble } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
 import { CancelButton, closing, useDialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
-import type { PageDialogProps } from '../whileOpen';
+import type { PageDialogProps } from '../../kit/whileOpen';
 import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped, withStale } from './addFrom';
 import { combine } from './combine';
 import type { CombineChoice } from './combineChoice';

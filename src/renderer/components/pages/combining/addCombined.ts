@@ -12,7 +12,7 @@ import { selectPages } from '../../../state/selection';
 import { bookmarksWith, loadBookmarks } from '../../../state/sourceLists';
 import { setStatus } from '../../../state/status';
 import type { ActionWindow } from '../../../window/appWindow';
-import { notOpened } from '../../document/openDocuments';
+import { notOpened } from '../../files/opening/openDocuments';
 import { insertAdded } from '../addFiles';
 import type { ReadItem } from './combine';
 import type { CombineChoice, CombinePlace } from './combineChoice';

@@ -5,7 +5,7 @@ import { passes } from '../../../../shared/extensions';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document';
 import type { AppWindow } from '../../../window/appWindow';
-import { IMPORT_FILTERS } from '../../creation/importFilters';
+import { IMPORT_FILTERS } from '../../files/incoming/importFilters';
 import type { NewFile } from './fileList';
 
 export interface Added {

@@ -7,9 +7,9 @@ import type { DocumentFile } from '../../../pdf/source';
 import { documentState } from '../../../state/document';
 import { setStatus } from '../../../state/status';
 import type { ActionWindow } from '../../../window/appWindow';
-import { openFiles, openPaths } from '../../document/openDocuments';
-import { withSignatures } from '../../saving/leftOut';
-import { takeable } from '../takeable';
+import { takeable } from '../../files/incoming/takeable';
+import { openFiles, openPaths } from '../../files/opening/openDocuments';
+import { withSignatures } from '../../files/saving/leftOut';
 import type { CombineChoice, CombineItem, CombinePlace } from './combineChoice';
 
 /** A file that has been read, with what is taken of it. */

@@ -5,11 +5,11 @@ import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Desktop } from '../../../../bridge/contract';
 import type { DocumentFile } from '../../../pdf/source';
+import { readFileFacts } from '../../files/incoming/fileFacts';
 import { combiningFeature } from './feature';
-import { readFileFacts } from './fileFacts';
 
 const readFacts = vi.hoisted(() => vi.fn());
-vi.mock('./factsInWorker', () => ({ factsInWorker: () => ({ read: readFacts, end() {} }) }));
+vi.mock('../../files/incoming/factsInWorker', () => ({ factsInWorker: () => ({ read: readFacts, end() {} }) }));
 readFacts.mockImplementation(({ bytes, password }: DocumentFile) => readFileFacts(bytes, password));
 // There is no canvas here.
 vi.mock('../../kit/PageCanvas', () => ({ PageCanvas: () => null }));

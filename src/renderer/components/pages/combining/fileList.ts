@@ -5,8 +5,8 @@ import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { byText } from '../../../../shared/byText';
 import { folderOf, withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
+import type { FileFacts } from '../../files/incoming/fileFacts';
 import type { CombineItem } from './combineChoice';
-import type { FileFacts } from './fileFacts';
 
 export interface ListedFile extends CombineItem, Omit<FileFacts, 'parts'> {
   /** What it is is known. */

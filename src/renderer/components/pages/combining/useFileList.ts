@@ -8,11 +8,11 @@ import type { DocumentFile } from '../../../pdf/source';
 import { setNotice } from '../../../state/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
-import { convertEach } from '../../creation/convertFiles';
-import { takeable } from '../takeable';
+import { convertEach } from '../../files/incoming/convertFiles';
+import { factsInWorker } from '../../files/incoming/factsInWorker';
+import type { FileFacts } from '../../files/incoming/fileFacts';
+import { takeable } from '../../files/incoming/takeable';
 import type { CombineItem } from './combineChoice';
-import { factsInWorker } from './factsInWorker';
-import type { FileFacts } from './fileFacts';
 import { type FileList, type ListedFile, type NewFile, troubleOf, withChange, withFacts, withFiles } from './fileList';
 
 export const fileOf = async (app: AppWindow, { file, location = '' }: CombineItem): Promise<DocumentFile> =>

@@ -7,10 +7,10 @@ import { selection } from '../../../state/selection';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { FactsLoader } from '../../kit/FactsLoader';
 import { useDialogWork } from '../../kit/useDialogWork';
+import type { PageDialogProps } from '../../kit/whileOpen';
 import { numbersOf } from '../arrangePages';
 import { bookmarkEntries } from '../bookmarkEntries';
 import { pagesWithText } from '../pagesWithText';
-import type { PageDialogProps } from '../whileOpen';
 import { ExtractDialog } from './ExtractDialog';
 import { extractPages } from './extractPages';
 

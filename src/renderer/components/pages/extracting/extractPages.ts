@@ -9,9 +9,9 @@ import { setStatus } from '../../../state/status';
 import { loadOpenMode } from '../../../state/tabs';
 import { unchangedSignedFile } from '../../../state/unchangedFile';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { unlockAttachments } from '../../files/passwords/unlockAttachments';
+import { joinLosses, savedApart } from '../../files/saving/leftOut';
 import { askConfirm } from '../../kit/prompts';
-import { unlockAttachments } from '../../protection/unlockAttachments';
-import { joinLosses, savedApart } from '../../saving/leftOut';
 import { NO_PAGE_LEFT, removePages } from '../arrangePages';
 import { saveParts } from '../splitting/saveParts';
 

@@ -4,7 +4,7 @@ import { handmade, outline, widget } from '../../../../../test/fixtures/handmade
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { joinLosses } from '../../saving/leftOut';
+import { joinLosses } from '../../files/saving/leftOut';
 import { bookmarkEntries } from '../bookmarkEntries';
 import { saveParts } from '../splitting/saveParts';
 import { type ExtractChoice, extractPages } from './extractPages';

@@ -1,7 +1,7 @@
 import { lazy } from 'react';
 import { pageDialogs } from '../../../state/pageDialogs';
 import type { Feature } from '../../../window/feature';
-import { whileOpen } from '../whileOpen';
+import { whileOpen } from '../../kit/whileOpen';
 
 const ExtractHost = lazy(() => import('./ExtractHost'));
 

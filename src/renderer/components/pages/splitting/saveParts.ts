@@ -8,7 +8,7 @@ import type { TakePart } from '../../../pdf/buildInWorker';
 import type { OpenedSource } from '../../../pdf/openSource';
 import { baseName, documentState } from '../../../state/document';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { joinLosses, type Losses } from '../../saving/leftOut';
+import { joinLosses, type Losses } from '../../files/saving/leftOut';
 
 export interface PartToSave {
   /** With its ".pdf", and perhaps with folders: "Partie I/Chapitre 2.pdf". */

@@ -6,9 +6,9 @@ import { documentState } from '../../../state/document';
 import { setStatus } from '../../../state/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
-import { notOpened } from '../../document/openDocuments';
-import { savedApart } from '../../saving/leftOut';
-import { takeable } from '../takeable';
+import { takeable } from '../../files/incoming/takeable';
+import { notOpened } from '../../files/opening/openDocuments';
+import { savedApart } from '../../files/saving/leftOut';
 import { saveParts } from './saveParts';
 
 /** Saves the parts of the document, or of another opened file. False when the user picks no folder for them. */

@@ -13,7 +13,7 @@ import { setNotice, setStatus } from '../../../state/status';
 import type { FoundToc } from '../../../state/toc';
 import { goTo } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
-import { openFiles } from '../../document/openDocuments';
+import { openFiles } from '../../files/opening/openDocuments';
 import { NO_PAGE_LEFT, removePages } from '../arrangePages';
 
 const fileName = () => t('Table des matières.pdf');

@@ -3,8 +3,8 @@ import { pageDialogs } from '../../../state/pageDialogs';
 import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
-import { whileOpen } from '../../pages/whileOpen';
-import { reasonToRefuse } from '../save';
+import { reasonToRefuse } from '../../files/saving/save';
+import { whileOpen } from '../../kit/whileOpen';
 
 const FlattenHost = lazy(() => import('./FlattenHost'));
 

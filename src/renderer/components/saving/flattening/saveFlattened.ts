@@ -10,12 +10,12 @@ import { setNotice, setStatus } from '../../../state/status';
 import { finishTyping } from '../../../state/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { CancelledError } from '../../../window/runner';
+import { unlockAttachments } from '../../files/passwords/unlockAttachments';
+import { countSignatures } from '../../files/saving/endingSignatures';
+import { leftOut, withSignatures } from '../../files/saving/leftOut';
+import { reasonToRefuse, showFailure, tellSaved } from '../../files/saving/save';
+import { chooseTarget, type Target, writeTo } from '../../files/saving/target';
 import { askConfirm } from '../../kit/prompts';
-import { unlockAttachments } from '../../protection/unlockAttachments';
-import { countSignatures } from '../endingSignatures';
-import { leftOut, withSignatures } from '../leftOut';
-import { reasonToRefuse, showFailure, tellSaved } from '../save';
-import { chooseTarget, type Target, writeTo } from '../target';
 
 /** Writes a copy of the document in which all this is part of the pages. The document and its file stay as they are. */
 export async function saveFlattened(app: AppWindow, choice: FlattenChoice, retryTarget?: Target) {

@@ -7,7 +7,7 @@ import { folderSearchUi } from '../../../state/folderSearch';
 import { setStatus } from '../../../state/status';
 import { goTo } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
-import { openDocuments } from '../../document/openDocuments';
+import { openDocuments } from '../../files/opening/openDocuments';
 import { portfolioFile } from './searchPlaces';
 
 /** Shows the file at the page of the hit, where it is open already or where the user has files opened. */

@@ -8,7 +8,7 @@ import type { CertificateInfo, SignatureRequest } from '../../../../core/signing
 import { documentState } from '../../../state/document';
 import { openDigitalSign, signingUi } from '../../../state/signing';
 import { zonePick } from '../../../state/zonePick';
-import { openFiles } from '../../document/openDocuments';
+import { openFiles } from '../../files/opening/openDocuments';
 import { digitalSignatureFeature } from './feature';
 
 const certificate = (name: string): CertificateInfo => ({

@@ -9,7 +9,7 @@ import { prepareSignature } from '../../../../core/signing/prepareSignature';
 import type { CertificateInfo, SignatureRequest, SignatureResult } from '../../../../core/signing/request';
 import { joinBytes } from '../../../../shared/joinBytes';
 import { signingUi } from '../../../state/signing';
-import { save } from '../../saving/save';
+import { save } from '../../files/saving/save';
 import { digitalSign } from './digitalSign';
 import { documentToSign } from './documentToSign';
 

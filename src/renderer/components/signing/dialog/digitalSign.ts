@@ -11,9 +11,9 @@ import type { SignedFile } from '../../../state/signChoice';
 import { signingUi } from '../../../state/signing';
 import { setNotice, setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
+import { agreesToLosses, noteSaved, showFailure } from '../../files/saving/save';
+import { chooseTarget, isOutdated, ownFile, type Target, writeTo } from '../../files/saving/target';
 import { askConfirm } from '../../kit/prompts';
-import { agreesToLosses, noteSaved, showFailure } from '../../saving/save';
-import { chooseTarget, isOutdated, ownFile, type Target, writeTo } from '../../saving/target';
 import type { DocumentToSign } from './documentToSign';
 import { signedText } from './signedText';
 

@@ -6,8 +6,8 @@ import { baseName, type DocumentSnapshot, documentState } from '../../../state/d
 import { finishTyping } from '../../../state/typing';
 import { unchangedFile } from '../../../state/unchangedFile';
 import type { AppWindow } from '../../../window/appWindow';
-import { sendAnswers } from '../../comments/sendAnswers';
-import { leftOut } from '../../saving/leftOut';
+import { leftOut } from '../../files/saving/leftOut';
+import { sendAnswers } from '../../files/saving/sendAnswers';
 import type { Zone } from './signatureForm';
 
 export interface DocumentToSign {

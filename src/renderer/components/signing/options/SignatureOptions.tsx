@@ -16,8 +16,8 @@ import {
   saveVerifyOnOpen,
 } from '../../../state/signatureOptions';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
+import { useStored } from '../../kit/optionControls';
 import { Section } from '../../kit/Section';
-import { useStored } from '../../options/optionControls';
 import { TimestampServersOption } from './TimestampServersOption';
 
 const FORMATS = optionsOf(SIGNATURE_FORMAT_LABELS);

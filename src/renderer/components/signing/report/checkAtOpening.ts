@@ -7,7 +7,7 @@ import { loadVerifyOnOpen } from '../../../state/signatureOptions';
 import { setNotice, status } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { until } from '../../../window/slices';
-import { signedNotice } from '../../document/tellOfOpening';
+import { signedNotice } from '../../files/opening/tellOfOpening';
 import { checkFile } from './checkSignatures';
 
 /** In the background, once the document can be seen. A check that fails says nothing: nobody has asked for it. */

@@ -6,9 +6,9 @@ import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 import { watch } from '../../../window/slices';
-import { lastOpening } from '../../document/openDocuments';
+import { lastOpening } from '../../files/opening/openDocuments';
+import { signedFiles } from '../../files/saving/endingSignatures';
 import { askConfirm } from '../../kit/prompts';
-import { signedFiles } from '../../saving/endingSignatures';
 
 const views = () => import('./SignatureViews');
 const SignaturesPanel = lazy(async () => ({ default: (await views()).SignaturesPanel }));

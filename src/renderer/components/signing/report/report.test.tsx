@@ -9,7 +9,7 @@ import { forms, readForms } from '../../../state/forms';
 import { signatureReports } from '../../../state/signatureReports';
 import { signingUi } from '../../../state/signing';
 import { setNotice, setStatus } from '../../../state/status';
-import { openFiles } from '../../document/openDocuments';
+import { openFiles } from '../../files/opening/openDocuments';
 import type { PageFrame } from '../../kit/pageFrame';
 import { hexGroups } from '../certificates/CertificateDetails';
 import { signatureReportsFeature } from './feature';

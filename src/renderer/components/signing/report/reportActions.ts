@@ -9,7 +9,7 @@ import { type DocumentSignature, signatureReports } from '../../../state/signatu
 import { setStatus } from '../../../state/status';
 import { goTo } from '../../../state/viewer';
 import type { AppWindow } from '../../../window/appWindow';
-import { openDocuments } from '../../document/openDocuments';
+import { openDocuments } from '../../files/opening/openDocuments';
 import { signerOf, verifySignatures } from './checkSignatures';
 
 export const authorityName = (authority: CertificateReport | undefined) =>

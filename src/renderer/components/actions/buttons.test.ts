@@ -1,0 +1,162 @@
+import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../test/answer';
+import { handmade, widget } from '../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../test/playDocuments';
+import type { FormAnswer } from '../../../bridge/forms';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { FormWidget } from '../../../core/forms/formWidget';
+import { ALL_RIGHTS } from '../../../core/protection/permissions';
+import type { DocumentSource } from '../../pdf/source';
+import { formWidgets } from '../../state/changedWidgets';
+import { documentState } from '../../state/document';
+import { formFilling } from '../../state/formFilling';
+import { formAnswers, forms, readForms } from '../../state/forms';
+import { mainViewer, type ViewerHandle } from '../../state/viewer';
+import { runWidgetButton } from './runButton';
+
+const FORM = {
+  nom: widget('/FT/Tx/T(nom)/V(Anne)/DV(Nom)/Ff 2'),
+  ville: widget('/FT/Tx/T(ville)/V(Lyon)/Ff 1'),
+  secret: widget('/FT/Tx/T(secret)/Ff 8192'),
+  accord: widget('/FT/Btn/T(accord)/AS/oui/V/oui/AP<</N<</oui @look/Off @look>>>>'),
+  prix: widget('/FT/Tx/T(lot.prix)/V(2)/DV(5)'),
+  total: widget(
+    '/FT/Tx/T(total)/V(2)/AA<</C<</S/JavaScript/JS(AFSimple_Calculate\\("SUM", new Array\\("lot.prix"\\)\\);)>>>>',
+  ),
+  look: '<</Type/XObject/Subtype/Form/BBox[0 0 9 9]>> stream ',
+};
+
+/** A document with this button: `press` clicks it. */
+async function play(action: string, answers: readonly FormAnswer[] = []) {
+  const sent: string[] = [];
+  const left = [...answers];
+  const played = playDocuments([], {
+    openExternal: async address => void sent.push(address),
+    sendForm: async (address, type, body) => {
+      sent.push([address, type, new TextDecoder().decode(body)].join(' '));
+      return left.shift() ?? { status: 200, statusText: 'OK' };
+    },
+  });
+  const { app, open, state } = played;
+  const scrollToPage = vi.fn();
+  app.set(mainViewer, { handle: { scrollToPage } as unknown as ViewerHandle });
+  const fields = ['nom', 'ville', 'secret', 'accord', 'prix', 'total', 'bouton'].map(name => `@${name}`).join(' ');
+  await open(
+    '/a.pdf',
+    handmade('A B', {
+      ...FORM,
+      bouton: widget(`/FT/Btn/Ff 65536/T(bouton)${action}`),
+      A: `/Annots[${fields}]`,
+      catalog: `/AcroForm<</Fields[${fields}]>>/Dests<</fin[@B/Fit]>>`,
+    }),
+  );
+  await readForms(app);
+  const source = state().sources[0] as DocumentSource;
+  const button = app.get(forms).read.get(source)?.widgets.get(0)?.at(-1)?.id ?? '';
+  const press = () => runWidgetButton(app, source, button);
+  return { ...played, scrollToPage, sent, press, answers: () => app.get(formAnswers) };
+}
+
+test('a reset takes its fields with the sums that follow, read-only ones too, as one step', async () => {
+  const { app, press, said, answers } = await play('/A<</S/ResetForm/Fields[(nom)]/Flags 1>>');
+  await press();
+  expect(said()).toBe('5 champ(s) réinitialisé(s).');
+  expect(answers()).toMatchObject({ nom: 'Anne', ville: '', accord: false, 'lot.prix': '5', total: '5' });
+  app.doc.undo();
+  expect(answers()).toMatchObject({ ville: 'Lyon', accord: true, 'lot.prix': '2', total: '2' });
+});
+
+test('actions follow one another, also those of the older trigger; a group stands for its fields', async () => {
+  const next = '/Next[<</S/JavaScript/JS(x)/Next<</S/GoTo/D(fin)>>>><</S/ResetForm/Fields[(nom)]>>]';
+  const { app, press, scrollToPage, answers } = await play(`/AA<</U<</S/Hide/T(lot)${next}>>>>`);
+  await press();
+  expect(app.get(forms).shown).toEqual(new Map([['lot.prix', false]]));
+  expect(scrollToPage.mock.calls).toEqual([[1]]);
+  expect(answers().nom).toBe('Nom');
+});
+
+test('one click opens one page, whose address is told as it is understood', async () => {
+  const next = '/Next<</S/URI/URI(https://b.fr)/Next<</S/ResetForm>>>>';
+  const { press, sent, answers } = await play(`/A<</S/URI/URI(https://impots.fr\\n\\100a.fr/)${next}>>`);
+  await Promise.all([press(), answer('navigateur ?\n\nhttps://a.fr/', 'Annuler')]);
+  expect(answers().nom).toBe('Anne');
+  await Promise.all([press(), answer('https://a.fr/', 'Ouvrir')]);
+  expect([sent, answers().nom]).toEqual([['https://a.fr/'], 'Nom']);
+});
+
+test.each([
+  ['/A<</S/JavaScript/JS(x)>>', 'Ce bouton n’a pas d’action que l’éditeur sait exécuter'],
+  ['', 'Ce bouton n’a pas d’action que l’éditeur sait exécuter'],
+  ['/A<</S/SubmitForm/F( )>>', 'pas d’adresse d’envoi'],
+  ['/A<</S/SubmitForm/F(mailto:a)>>', 'Envoi par e-mail non disponible ici.'],
+  ['/A<</S/SubmitForm/F(file:///a)>>', 'non prise en charge : file:///a'],
+])('%s says why nothing happens', async (action, words) => {
+  const { press, said, sent } = await play(action);
+  await press();
+  expect([said(), sent]).toEqual([expect.stringContaining(words), []]);
+});
+
+const SUBMIT = '/A<</S/SubmitForm/F(https://moi:x\\100a.fr/f)/Flags 4/Next<</S/ResetForm>>>>';
+
+test('a form leaves once the user agrees, with its password and the own value of a box', async () => {
+  const { app, press, said, sent } = await play(SUBMIT);
+  app.doc.updateExtras(extras => ({ ...extras, formValues: { secret: 'é' } }));
+  await Promise.all([press(), answer('à l’adresse suivante ?\n\nhttps://a.fr/f', 'Envoyer')]);
+  const body = 'nom=Anne&ville=Lyon&secret=%C3%A9&accord=oui&lot.prix=2&total=2';
+  expect(sent).toEqual([`https://a.fr/f application/x-www-form-urlencoded ${body}`]);
+  expect(said()).toContain('Formulaire réinitialisé');
+});
+
+test('a form that was not taken is not emptied', async () => {
+  // With its line break, this address would be shown as that of the host "a".
+  const disguised = SUBMIT.replace('moi:x\\100a', 'a\\n');
+  const { press, said, answers } = await play(disguised, [{ status: 500, statusText: 'Panne' }]);
+  await Promise.all([press(), answer('a.fr', 'Envoyer')]);
+  expect([said(), answers().nom]).toEqual(['Envoi refusé par a.fr : 500 Panne', 'Anne']);
+  await Promise.all([press(), answer('a.fr', 'Annuler')]);
+  expect([said(), answers().nom]).toEqual(['Envoi annulé.', 'Anne']);
+});
+
+test('whether a form is accepted may stand on a page that its user has to open', async () => {
+  const { press, said, answers } = await play(SUBMIT, [
+    { status: 302, statusText: '', answerPage: 'https://a.fr/login' },
+  ]);
+  await Promise.all([press(), answer('a.fr', 'Envoyer')]);
+  expect([said(), answers().nom]).toEqual([expect.stringContaining('acceptées : https://a.fr/login'), 'Anne']);
+});
+
+test('another server gets the form only after another question', async () => {
+  const { press, said, sent } = await play(SUBMIT, [{ status: 307, statusText: '', movedTo: 'http://b.fr/g' }]);
+  const asked = (async () => {
+    await answer('a.fr', 'Envoyer');
+    await answer('http://b.fr/g', 'Annuler');
+  })();
+  await Promise.all([press(), asked]);
+  expect([sent.length, said()]).toEqual([1, 'Envoi annulé.']);
+});
+
+test('fields that must be filled in or put right are named, and the first is sought', async () => {
+  const { app, state, press, said, sent } = await play(SUBMIT);
+  app.doc.updateExtras(extras => ({ ...extras, formValues: { nom: '' } }));
+  await press();
+  expect([said(), app.get(formFilling).sought?.at]).toEqual(['Formulaire non envoyé. À remplir : nom.', 0]);
+
+  const pageId = state().pages[0]?.id ?? '';
+  const prix = app.get(formWidgets)(state().pages[0] as PageRef)?.[4] as FormWidget;
+  app.set(formFilling, { refused: [{ pageId, at: 4, widget: prix, text: 'x', message: 'Un nombre.', stored: '2' }] });
+  await press();
+  expect([said(), app.get(formFilling).sought?.at]).toEqual([
+    'Formulaire non envoyé. « lot.prix » reste à corriger : Un nombre.',
+    4,
+  ]);
+  expect(sent).toEqual([]);
+});
+
+test('a form that its author has locked is not emptied', async () => {
+  const { app, press, said, answers } = await play('/A<</S/ResetForm>>');
+  const { sources } = app.get(documentState);
+  const rights = { ...ALL_RIGHTS, fillingForms: false };
+  app.set(documentState, { sources: sources.map(source => Object.assign(source, { rights })) });
+  await press();
+  expect([said(), answers().nom]).toEqual(['L’auteur de ce document interdit de remplir ses champs.', 'Anne']);
+});

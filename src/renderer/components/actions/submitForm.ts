@@ -1,0 +1,101 @@
+import type { FormAnswer } from '../../../bridge/forms';
+import { type FormAction, submittedValues, takesField, urlEncoded } from '../../../core/forms/actions/formAction';
+import type { FormValues } from '../../../core/forms/formValue';
+import { namesShown } from '../../../core/forms/formWidget';
+import { t } from '../../i18n';
+import { baseName, documentTitle } from '../../state/document';
+import { goToField, refusedAnswers } from '../../state/formFilling';
+import { documentForm } from '../../state/forms';
+import { setNotice, setStatus } from '../../state/status';
+import type { AppWindow } from '../../window/appWindow';
+import { askConfirm } from '../kit/prompts';
+import { answersToSend, missingAnswers } from './answersToSend';
+import { plainAddress } from './openUrl';
+
+type Submission = Extract<FormAction, { kind: 'submit' }>;
+
+const CONTENT_TYPES = {
+  html: 'application/x-www-form-urlencoded',
+  pdf: 'application/pdf',
+  xfdf: 'application/vnd.adobe.xfdf',
+  fdf: 'application/vnd.fdf',
+};
+
+/** Sends the answers to the button's address once the user agrees. Answers whether they were taken. */
+export async function submitForm(app: AppWindow, action: Submission): Promise<boolean> {
+  let isTaken = false;
+  await app.run(t('envoi du formulaire'), async app => {
+    isTaken = await submit(app, action);
+  });
+  return isTaken;
+}
+
+async function submit(app: AppWindow, action: Submission) {
+  const url = action.url.trim();
+  const refuse = (reason: string) => {
+    setStatus(app, reason);
+    return false;
+  };
+  if (!url) return refuse(t('Ce bouton n’a pas d’adresse d’envoi.'));
+  if (/^mailto:/i.test(url)) return refuse(t('Envoi par e-mail non disponible ici.'));
+  if (!/^https?:\/\//i.test(url) || !URL.canParse(url))
+    return refuse(t('Adresse d’envoi non prise en charge : {url}', { url }));
+
+  if (!isComplete(app, action)) return false;
+
+  const values = submittedValues(answersToSend(app), action.fields, action.includeEmpty, action.except);
+  let address = plainAddress(url);
+  for (;;) {
+    const agrees = await askConfirm({
+      title: t('Envoyer le formulaire'),
+      message: t('Envoyer les données de ce formulaire à l’adresse suivante ?\n\n{url}', { url: address }),
+      confirm: t('Envoyer'),
+    });
+    if (!agrees) return refuse(t('Envoi annulé.'));
+    const body = await bodyOf(app, action.format, values);
+    const answer = await app.platform.sendForm(address, CONTENT_TYPES[action.format], body);
+    if (!answer.movedTo) return tell(app, new URL(address).host, answer);
+    address = plainAddress(answer.movedTo);
+  }
+}
+
+/** Otherwise the first field in the way has the focus. */
+function isComplete(app: AppWindow, action: Submission) {
+  const refused = app.get(refusedAnswers).find(({ widget }) => takesField(widget.name, action.fields, action.except));
+  const missing = missingAnswers(app, action);
+  const first = refused ?? missing[0];
+  if (!first) return true;
+  goToField(app, first);
+  setNotice(
+    app,
+    refused
+      ? t('Formulaire non envoyé. « {name} » reste à corriger : {message}', {
+          name: namesShown([refused.widget]),
+          message: refused.message,
+        })
+      : t('Formulaire non envoyé. À remplir : {names}.', { names: namesShown(missing.map(({ widget }) => widget)) }),
+  );
+  return false;
+}
+
+async function bodyOf(app: AppWindow, format: Submission['format'], values: FormValues) {
+  if (format === 'pdf') return (await app.doc.build(undefined, { title: app.get(baseName) })).bytes;
+  if (format === 'html') return new TextEncoder().encode(urlEncoded(values));
+  const { exportFormData } = await import('../../../core/forms/data/exportFormData');
+  return exportFormData(values, format, app.get(documentTitle), app.get(documentForm).kinds);
+}
+
+function tell(app: AppWindow, host: string, { status, statusText, answerPage }: FormAnswer) {
+  const isTaken = status >= 200 && status < 300;
+  if (isTaken) setStatus(app, t('Formulaire envoyé à {host} (réponse {status}).', { host, status }));
+  else if (answerPage)
+    setNotice(
+      app,
+      t('Données envoyées à {host}. Ouvrez sa page de réponse pour vérifier qu’elles sont acceptées : {url}', {
+        host,
+        url: answerPage,
+      }),
+    );
+  else setNotice(app, t('Envoi refusé par {host} : {status} {statusText}', { host, status, statusText }));
+  return isTaken;
+}

@@ -1,0 +1,261 @@
+import type { DocumentToOpen } from '../../../../bridge/documents';
+import { looksCertificateEncrypted } from '../../../../core/protection/looksCertificateEncrypted';
+import type { Off } from '../../../../shared/signal';
+import { lang, storedLanguage, t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import type { DocumentFile, DocumentSource } from '../../../pdf/source';
+import { documentState, hasDoc } from '../../../state/document';
+import { backstage } from '../../../state/frame';
+import { askPassword, passwordState } from '../../../state/passwordPrompt';
+import { rightsDialog } from '../../../state/protection';
+import { remember } from '../../../state/recents';
+import { deselectEverything } from '../../../state/selection';
+import { loadOpenMode } from '../../../state/tabs';
+import { hasUnsaved } from '../../../state/typing';
+import { placedGuides } from '../../../state/viewAids';
+import type { AppWindow } from '../../../window/appWindow';
+import { defineSlice, derive } from '../../../window/slices';
+import { askConfirm } from '../../kit/prompts';
+import { adoptRecovered } from '../saving/autoSave';
+import { interruptedDocument } from './interrupted';
+import { fileOf, onlyOnce } from './onlyOnce';
+import { applyOpeningView, keepScale, suitsEarlyView } from './openingView';
+import { tellOfOpening } from './tellOfOpening';
+
+/** A page that takes longer is seen while it is drawn. */
+const LONGEST_DRAWING_MS = 4000;
+
+const opening = defineSlice({
+  /** A second document that comes while the first is still being read must not open here too. */
+  here: false,
+  /** Of the file that is being opened here. */
+  location: undefined as string | undefined,
+  /** Until the core has said what this tab was made for. */
+  isNew: true,
+  /** Of what it was made for, something has opened or nothing will. */
+  isSettled: false,
+});
+
+/** It is another once a document has been opened here, and the window is ready for it. */
+export const lastOpening = defineSlice({
+  edition: 0,
+  /** The user has seen it before: its window had ended without him, or he has just scanned it. */
+  isKnown: false,
+});
+
+/** The tab is not free, though it may show nothing yet. */
+const awaitsDocument = derive(
+  ({ get }) => [get(opening).here, get(opening).isNew, get(passwordState).prompt, get(documentState).following],
+  (...reasons) => reasons.some(Boolean),
+);
+
+/** The start page stays until the first page of a document takes its place. */
+export const showsStartPage = derive(
+  ({ get }) => [get(opening).isSettled, get(documentState).following],
+  (isSettled, following) => isSettled && !following,
+);
+
+/** Nothing that this tab was made for is on its way any more, nor waits for a password. */
+export const isAtRest = derive(
+  ({ get }) => [get(documentState).following, get(opening).isSettled, get(awaitsDocument)],
+  (following, isSettled, isAwaited) => !!following || (isSettled && !isAwaited),
+);
+
+/** Of the file that will be the document's, once it is open. */
+export const awaitedLocation = derive(
+  ({ get }) => [get(opening).location, get(passwordState).prompt?.files],
+  (location, locked = []) => location ?? (locked.length === 1 ? locked[0]?.location : undefined),
+);
+
+const isTaken = (app: AppWindow) => app.get(hasDoc) || app.get(awaitsDocument);
+
+/** What this tab was made for. It stays unseen until it has something to show. */
+export async function openInitial(app: AppWindow) {
+  const unlessItFails = (documents: Promise<DocumentToOpen[]>) =>
+    documents.catch(error => {
+      tellNotOpened(app, error);
+      return [];
+    });
+  const waiting = new AbortController();
+  let isOutdated = false;
+  const follow = () => {
+    isOutdated = true;
+    if (storedLanguage() !== lang) app.platform.tabs.outdated();
+  };
+  addEventListener('storage', follow, { signal: waiting.signal });
+  const documents = [
+    ...(await unlessItFails(interruptedDocument(app))),
+    ...(await unlessItFails(app.platform.initialDocuments())),
+  ];
+  waiting.abort();
+  if (isOutdated) app.renew();
+  app.set(opening, { isNew: false });
+  if (documents.length) await openInTabs(app, documents);
+  else if (!app.get(documentState).following) leaveIfEmpty(app);
+}
+
+/**
+ * The first opens in this tab if that is free, and all others in tabs of their own. None ever replaces another, and one
+ * whose file is open already is shown where it is.
+ */
+export const openDocuments = (app: AppWindow, documents: readonly DocumentToOpen[]) =>
+  onlyOnce(app, documents, fileOf, wanted => openInTabs(app, wanted));
+
+async function openInTabs(app: AppWindow, documents: readonly DocumentToOpen[]) {
+  const elsewhere = documents.filter(files => files.length > 0);
+  // One that does not open leaves the tab to the next.
+  for (let first = next(); first; first = next()) await openHere(app, first);
+  function next() {
+    return isTaken(app) ? undefined : elsewhere.shift();
+  }
+  if (elsewhere.length > 0) {
+    app.set(backstage, { shown: null });
+    await app.platform.tabs.open(elsewhere, loadOpenMode()).catch(error => tellNotOpened(app, error));
+  }
+  leaveIfEmpty(app);
+}
+
+/** The same for files on disk. Each other tab reads its file itself. */
+export const openPaths = (app: AppWindow, paths: readonly string[]) =>
+  onlyOnce(
+    app,
+    paths,
+    path => ({ path }),
+    wanted => openPathsInTabs(app, wanted),
+  );
+
+async function openPathsInTabs(app: AppWindow, paths: readonly string[]) {
+  const elsewhere = [...paths];
+  while (!isTaken(app) && elsewhere.length > 0) {
+    const file = await readHere(app, elsewhere.shift() ?? '');
+    if (file) await openInTabs(app, [[file]]);
+  }
+  if (elsewhere.length === 0) return;
+  app.set(backstage, { shown: null });
+  await app.platform.tabs.openPaths(elsewhere, loadOpenMode()).catch(error => tellNotOpened(app, error));
+}
+
+async function readHere(app: AppWindow, path: string) {
+  app.set(opening, { here: true });
+  try {
+    return await app.platform.readFile(path);
+  } catch (error) {
+    tellNotOpened(app, error);
+  } finally {
+    app.set(opening, { here: false });
+  }
+}
+
+/** In one box with those of other tabs, where the user is. */
+export const tellNotOpened = (app: AppWindow, ...errors: readonly unknown[]) =>
+  app.platform.tabs.notOpened(errors.map(describeLoadError));
+
+/** Opens files as one document: beside the one that is shown, or with `here` in its place. */
+export async function openFiles(app: AppWindow, files: DocumentToOpen, here = false) {
+  if (!here || app.get(documentState).following) return openDocuments(app, [files]);
+  await onlyOnce(app, [files], fileOf, async ([wanted = []]) => {
+    if (wanted.length > 0 && (await mayAbandon(app))) await openHere(app, wanted);
+  });
+}
+
+const mayAbandon = async (app: AppWindow) =>
+  !app.get(hasUnsaved) ||
+  askConfirm({
+    title: t('Modifications non enregistrées'),
+    message: t('Abandonner les modifications non enregistrées ?'),
+    confirm: t('Abandonner'),
+  });
+
+/** Whatever was to be asked about the document that is shown has been asked. After a failure that one stays. */
+export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
+  const only = files.length === 1 ? files[0] : undefined;
+  const { edition } = app.get(documentState);
+  let failure: unknown;
+  let stopKeeping: Off | undefined;
+  function show() {
+    clearWindow(app);
+    applyOpeningView(app, only);
+  }
+  function showEarly() {
+    show();
+    stopKeeping = keepScale(app);
+    void showTab(app);
+  }
+  app.set(opening, { here: true, location: only?.location });
+  try {
+    await app.run(t('ouverture'), async inner => {
+      try {
+        await inner.doc.open(files, { early: only && { suits: suitsEarlyView(only), show: showEarly } });
+      } catch (error) {
+        const goOn = (completed: readonly DocumentFile[]) => openHere(app, completed).then(() => leaveIfEmpty(app));
+        if (askPassword(app, error, files, goOn, () => leaveIfEmpty(app))) return;
+        failure = notOpened(error, files);
+        throw failure;
+      }
+      if (!stopKeeping) show();
+      if (only?.recovery) await adoptRecovered(app, only.recovery);
+      if (only) remember(app, only.name, only.location);
+      app.set(rightsDialog, { source: app.get(documentState).sources.find(isOnlyRead) ?? null });
+      tellOfOpening(app, files);
+      app.set(lastOpening, {
+        edition: app.get(documentState).edition,
+        isKnown: files.some(({ recovery, interrupted, scanned }) => recovery || interrupted || scanned),
+      });
+    });
+  } finally {
+    stopKeeping?.();
+    app.set(opening, { here: false, location: undefined });
+  }
+  if (failure) tellNotOpened(app, failure);
+  else if (!stopKeeping) void showTab(app);
+  if (app.get(hasDoc)) app.set(opening, { isSettled: true });
+  if (only?.print && app.get(documentState).edition !== edition) app.command('print');
+}
+
+/** Who may fill in a form has come for that. */
+const isOnlyRead = ({ readOnly, rights, fieldCount }: DocumentSource) =>
+  readOnly && !(rights?.fillingForms && fieldCount);
+
+/** A tab that was made for a document, and has none, goes. */
+function leaveIfEmpty(app: AppWindow) {
+  if (isTaken(app)) return;
+  app.set(opening, { isSettled: true });
+  app.platform.tabs.openedNothing();
+  void showTab(app);
+}
+
+/** A new tab comes to the screen with its first page, with a question, or with the start page. */
+export async function showTab(app: AppWindow) {
+  await untilDrawn(app);
+  app.platform.tabs.ready();
+}
+
+/** The document can be seen, or takes too long. */
+export async function untilDrawn(app: AppWindow) {
+  const latest = performance.now() + LONGEST_DRAWING_MS;
+  const isDrawn = () =>
+    !app.get(hasDoc) || document.querySelector('.viewer-page :is([data-state=drawn], [data-state=failed])');
+  do await new Promise(requestAnimationFrame);
+  while (!isDrawn() && performance.now() < latest);
+}
+
+/** Of all that belonged to the document before. */
+export function clearWindow(app: AppWindow) {
+  deselectEverything(app);
+  app.set(placedGuides, { guides: [] });
+  app.set(backstage, { shown: null });
+}
+
+/** The failure of `app.doc`, in a sentence that names the file. */
+export function notOpened(cause: unknown, files: readonly DocumentFile[]) {
+  const file = files[Object(cause).fileIndex];
+  if (!file) return cause;
+  const { name, bytes } = file;
+  const sentence = looksCertificateEncrypted(bytes)
+    ? t('« {name} » est chiffré par certificat, ce que cette version ne sait pas encore ouvrir.', { name })
+    : t('« {name} » ne peut pas être ouvert : {error}', {
+        name,
+        error: describeLoadError(cause).replace(/[^.]$/, '$&.'),
+      });
+  return new Error(sentence, { cause });
+}

@@ -1,0 +1,95 @@
+import { deniedRightsText } from '../../../../core/protection/permissions';
+import { t } from '../../../i18n';
+import { noteDocumentFacts } from '../../../pdf/noteDocumentFacts';
+import type { DocumentFile } from '../../../pdf/source';
+import { loadAccessibility } from '../../../state/accessibility';
+import { documentState, documentTitle } from '../../../state/document';
+import { fieldsAnswer } from '../../../state/formFilling';
+import { loadFormSettings } from '../../../state/formSettings';
+import { savingDenied } from '../../../state/protection';
+import { setNotice, setStatus, status } from '../../../state/status';
+import type { AppWindow } from '../../../window/appWindow';
+import { isProvided } from '../../../window/dispatch';
+import { until } from '../../../window/slices';
+import { announcement } from './Announcement';
+
+/** In the status bar, to screen readers and in the journal. */
+export function tellOfOpening(app: AppWindow, files: readonly DocumentFile[]) {
+  const title = app.get(documentTitle);
+  const { pages, sources } = app.get(documentState);
+  const { length } = pages;
+  const notice = whatMattersMost(app, files);
+  const { name } = files[0] ?? { name: '' };
+  if (notice) setNotice(app, notice);
+  else {
+    setStatus(
+      app,
+      files.length > 1 ? t('{length} documents fusionnés', { length: files.length }) : t('Ouvert : {name}', { name }),
+    );
+    void inviteToFill(app);
+  }
+  const text =
+    length > 1
+      ? t('Document {title} ouvert : {length} pages.', { title, length })
+      : t('Document {title} ouvert : 1 page.', { title });
+  if (length > 0 && loadAccessibility().announce) app.set(announcement, { text });
+  for (const source of sources) void noteDocumentFacts(source);
+}
+
+/** Undefined without signatures. */
+export function signedNotice(app: AppWindow) {
+  const signed = app.get(documentState).sources.reduce((count, source) => count + source.signatureCount, 0);
+  return signed
+    ? t('Ce document porte {signed} signature(s) numérique(s) : toute modification l’invalidera.', { signed })
+    : undefined;
+}
+
+/** What the user should know before going on, if anything. */
+function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
+  const { sources } = app.get(documentState);
+  const { length } = files;
+  const name = files[0]?.name ?? '';
+  const rights = sources.find(source => source.rights)?.rights;
+  const ofSignatures = signedNotice(app);
+
+  const interrupted = files[0]?.interrupted;
+  if (interrupted?.dirty)
+    return t('« {name} » est de nouveau ouvert, sans ses dernières modifications : l’onglet s’était arrêté.', { name });
+  if (interrupted) return t('« {name} » est de nouveau ouvert : l’onglet s’était arrêté.', { name });
+  if (length === 1 && files[0]?.recovery)
+    return t('Document récupéré : {name}. Enregistrez-le pour garder ses modifications.', { name });
+  if (app.get(savingDenied))
+    return t(
+      'Document protégé par son auteur contre les modifications : consultation seulement. Protection › Lever les restrictions, avec le mot de passe des droits.',
+    );
+  if (rights)
+    return t('{deniedRights} Protection › Lever les restrictions, avec le mot de passe des droits.', {
+      deniedRights: deniedRightsText(rights),
+    }).trim();
+  if (sources.some(source => source.ownerPassword))
+    return t('Ouvert : {name}. Restrictions de l’auteur levées (mot de passe des droits).', { name });
+  if (length === 1 && files[0]?.unsaved)
+    return t('Nouveau document : {name}. Enregistrez-le pour le garder.', { name });
+  if (ofSignatures) return ofSignatures;
+  if (sources[0]?.hasXfa && isProvided(app, 'xfaForm'))
+    return t('Ce document contient un formulaire XFA : Formulaires › Formulaire XFA pour l’afficher et le remplir.');
+  return undefined;
+}
+
+/** Not before the fields answer, which takes some time in a large form. */
+async function inviteToFill(app: AppWindow) {
+  const { sources, edition } = app.get(documentState);
+  const withFields = sources.reduce((count, source) => count + source.fillableCount, 0);
+  if (!withFields || !loadFormSettings().announce) return;
+  const { message } = app.get(status);
+  await until(app, fieldsAnswer, Boolean);
+  // Other words than those of the opening matter more. Those may have been read and gone.
+  if (app.get(documentState).edition !== edition || !['', message].includes(app.get(status).message)) return;
+  setNotice(
+    app,
+    t(
+      'Ce document contient {withFields} champ(s) à remplir : cliquez dans un champ pour le remplir, Tab pour passer au suivant (Formulaires › Surligner les champs).',
+      { withFields },
+    ),
+  );
+}

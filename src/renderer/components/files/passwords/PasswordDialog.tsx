@@ -1,0 +1,51 @@
+import { useState } from 'react';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { onEnter } from '../../kit/onEnter';
+
+interface PasswordDialogProps {
+  fileName: string;
+  /** The last one was wrong. */
+  retry: boolean;
+  /** The document is open: only its attachments need it. */
+  forAttachments?: boolean;
+  onSubmit(password: string): void;
+  onCancel(): void;
+}
+
+export function PasswordDialog({ fileName: name, retry, forAttachments, onSubmit, onCancel }: PasswordDialogProps) {
+  const [password, setPassword] = useState('');
+  const footer = (
+    <>
+      <Button onClick={onCancel}>{t('Annuler')}</Button>
+      <Button kind="primary" onClick={() => onSubmit(password)}>
+        {forAttachments ? t('OK') : t('Ouvrir')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Document protégé')} size="small" footer={footer} onClose={onCancel}>
+      <p className="copyable">
+        {forAttachments
+          ? t('Les pièces jointes de « {name} » sont protégées par un mot de passe.', { name })
+          : t('« {name} » est protégé par un mot de passe.', { name })}
+      </p>
+      {retry && (
+        <p className="trouble" role="alert">
+          {t('Mot de passe incorrect.')}
+        </p>
+      )}
+      <input
+        autoFocus
+        type="password"
+        autoComplete="off"
+        aria-label={t('Mot de passe')}
+        aria-invalid={retry}
+        value={password}
+        onChange={event => setPassword(event.target.value)}
+        onKeyDown={onEnter(() => onSubmit(password))}
+      />
+    </Dialog>
+  );
+}

@@ -1,0 +1,147 @@
+import './RightsDialog.css';
+import { useState } from 'react';
+import { allowsAnyChange } from '../../../../core/protection/allowedChanges';
+import type { EncryptionInfo } from '../../../../core/protection/encryptionInfo';
+import { ALL_RIGHTS, type DocumentRights } from '../../../../core/protection/permissions';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Field } from '../../kit/fields';
+import { onEnter } from '../../kit/onEnter';
+
+interface RightsListProps {
+  rights: DocumentRights;
+  encryption: EncryptionInfo | null;
+  hasOpenPassword: boolean;
+}
+
+export function RightsList({ rights, encryption, hasOpenPassword }: RightsListProps) {
+  const printed = rights.printing === 'low' ? t('Basse résolution seulement') : t('Permise');
+  const rows: [label: string, isAllowed: boolean, allowed: string, denied: string][] = [
+    [t('Impression'), rights.printing !== 'none', printed, t('Interdite')],
+    [t('Copie du texte et des images'), rights.copying, t('Permise'), t('Interdite')],
+    [t('Modification du document'), rights.modifying, t('Permise'), t('Interdite')],
+    [t('Commentaires'), rights.annotating, t('Permis'), t('Interdits')],
+    [t('Remplissage des formulaires et signature'), rights.fillingForms, t('Permis'), t('Interdits')],
+    [t('Assemblage (insérer, supprimer, faire pivoter des pages)'), rights.assembling, t('Permis'), t('Interdit')],
+    [t('Lecteurs d’écran (accessibilité)'), rights.accessibility, t('Permis'), t('Interdits')],
+  ];
+  return (
+    <table className="rights-list">
+      <tbody>
+        {rows.map(([label, isAllowed, allowed, denied]) => (
+          <tr key={label}>
+            <th scope="row">{label}</th>
+            <td className={isAllowed ? undefined : 'denied'}>
+              <span aria-hidden="true">{isAllowed ? '✓' : '✗'}</span> {isAllowed ? allowed : denied}
+            </td>
+          </tr>
+        ))}
+        <tr>
+          <th scope="row">{t('Mot de passe d’ouverture')}</th>
+          <td>{hasOpenPassword ? t('Oui') : t('Non')}</td>
+        </tr>
+        {encryption && (
+          <tr>
+            <th scope="row">{t('Chiffrement')}</th>
+            <td>{encryption.algorithm}</td>
+          </tr>
+        )}
+      </tbody>
+    </table>
+  );
+}
+
+interface RightsDialogProps extends Omit<RightsListProps, 'rights'> {
+  fileName: string;
+  /** Null when none is in force. */
+  rights: DocumentRights | null;
+  /** Its pages are to come into another document. */
+  forPages?: boolean;
+  onUnlock(password: string): Promise<'ok' | 'opening' | 'wrong'>;
+  onClose(): void;
+}
+
+const REFUSALS = {
+  opening: t(
+    'C’est le mot de passe d’ouverture du document : il ne lève pas les restrictions. Saisissez le mot de passe des droits.',
+  ),
+  wrong: t('Ce mot de passe n’est pas celui des droits de ce document.'),
+};
+
+export default function RightsDialog(props: RightsDialogProps) {
+  const { fileName, rights, forPages, onUnlock, onClose, ...protection } = props;
+  const [password, setPassword] = useState('');
+  const [error, setError] = useState('');
+  const [checking, setChecking] = useState(false);
+  const unlockable = rights && protection.encryption;
+  const isReadOnly = !!rights && !allowsAnyChange(rights);
+
+  async function submit() {
+    if (!password || checking) return;
+    setError('');
+    setChecking(true);
+    const answer = await onUnlock(password).catch(() => 'wrong' as const);
+    setChecking(false);
+    if (answer === 'ok') onClose();
+    else setError(REFUSALS[answer]);
+  }
+
+  const footer = unlockable ? (
+    <>
+      <Button onClick={onClose}>
+        {forPages ? t('Laisser ce fichier') : isReadOnly ? t('Consulter seulement') : t('Garder les restrictions')}
+      </Button>
+      <Button kind="primary" disabled={!password || checking} onClick={submit}>
+        {t('Lever les restrictions')}
+      </Button>
+    </>
+  ) : (
+    <Button kind="primary" autoFocus onClick={onClose}>
+      {t('Fermer')}
+    </Button>
+  );
+  return (
+    <Dialog title={t('Droits du document')} size="medium" footer={footer} onClose={onClose}>
+      <p className="copyable">
+        {rights
+          ? t('L’auteur de « {fileName} » a limité ce que vous pouvez en faire :', { fileName })
+          : t('« {fileName} » : aucune restriction en vigueur.', { fileName })}
+      </p>
+      <RightsList rights={rights ?? ALL_RIGHTS} {...protection} />
+      {(forPages || rights?.modifying === false) && (
+        <p className="hint">
+          {forPages
+            ? t('Sans le mot de passe des droits, ses pages ne peuvent pas être reprises dans un autre document.')
+            : isReadOnly
+              ? t('Sans le mot de passe des droits, le document se consulte, mais ne peut pas être enregistré.')
+              : t('Sans le mot de passe des droits, seul ce qui est permis ci-dessus peut être changé et enregistré.')}
+        </p>
+      )}
+      {unlockable && (
+        <Field
+          label={t('Mot de passe des droits (mot de passe propriétaire)')}
+          hint={t(
+            'Retenu jusqu’à la fermeture d’Ostrel PDF : ce document se rouvrira sans restriction pendant la session.',
+          )}
+          error={error}
+        >
+          <input
+            autoFocus
+            type="password"
+            autoComplete="off"
+            value={password}
+            onChange={event => {
+              setPassword(event.target.value);
+              setError('');
+            }}
+            onKeyDown={onEnter(submit)}
+          />
+        </Field>
+      )}
+      {rights && !unlockable && (
+        <p className="hint">{t('Ce chiffrement ne permet pas de lever les restrictions ici.')}</p>
+      )}
+    </Dialog>
+  );
+}

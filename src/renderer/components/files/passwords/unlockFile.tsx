@@ -1,0 +1,114 @@
+// Asks for the passwords of a file whose pages are to come into a document. Loaded with the first file that has any.
+import type { EncryptionInfo } from '../../../../core/protection/encryptionInfo';
+import { isOwnerPassword, isUserPassword, unlockWith } from '../../../../core/protection/passwords';
+import { deniedRightsText } from '../../../../core/protection/permissions';
+import { t } from '../../../i18n';
+import { createPauses } from '../../../pdf/drawing/inTurn';
+import { nextTask } from '../../../pdf/nextTask';
+import { rememberedOwnerPassword, rememberOwnerPassword } from '../../../pdf/ownerPasswords';
+import { encryptionOf } from '../../../pdf/readSource';
+import type { DocumentFile } from '../../../pdf/source';
+import { setNotice } from '../../../state/status';
+import type { AppWindow } from '../../../window/appWindow';
+import { showPrompt } from '../../kit/prompts';
+import { PasswordDialog } from './PasswordDialog';
+import RightsDialog from './RightsDialog';
+
+/** Files that belong together often have one password: it is asked for once. */
+const given = new Set<string>();
+
+/** What `takeable` does with a protected file. */
+export async function unlockFile(
+  app: AppWindow,
+  file: DocumentFile,
+  signal?: AbortSignal,
+): Promise<DocumentFile | null> {
+  const { name, bytes } = file;
+  const encryption = await encryptionOf(bytes, createPauses());
+  if (encryption?.filter !== 'Standard') return file;
+  const opened = await openWith(app, file, encryption, signal);
+  if (!opened) return null;
+
+  // A document keeps only its own protection: what this author forbids would be allowed in it, or it could not be saved.
+  const reason = deniedRightsText(encryption.rights);
+  if (!reason) return opened;
+  const known = knownFor(opened, encryption);
+  const liftedBy = await firstThat(typed => typed && isOwnerPassword(encryption, typed), known);
+  signal?.throwIfAborted();
+  const ownerPassword = liftedBy ?? (await askToLift(name, encryption, !!opened.password));
+  if (ownerPassword === null) {
+    setNotice(app, t('« {name} » reste de côté. {reason}', { name, reason }));
+    return null;
+  }
+  return { ...opened, ownerPassword };
+}
+
+/** What `readable` does with one. */
+export async function openFile(app: AppWindow, file: DocumentFile): Promise<DocumentFile | null> {
+  const encryption = await encryptionOf(file.bytes, createPauses());
+  return encryption?.filter === 'Standard' ? openWith(app, file, encryption) : file;
+}
+
+const knownFor = ({ password, ownerPassword }: DocumentFile, encryption: EncryptionInfo) =>
+  [password, ownerPassword, rememberedOwnerPassword(encryption), ...given].filter(password => password !== undefined);
+
+/** Null when the user gives no password: then he has been told. */
+async function openWith(app: AppWindow, file: DocumentFile, encryption: EncryptionInfo, signal?: AbortSignal) {
+  const known = ['', ...knownFor(file, encryption)];
+  const openedBy = await firstThat(typed => unlockWith(encryption, typed), known);
+  signal?.throwIfAborted();
+  const password = openedBy ?? (await askToOpen(file, encryption));
+  if (password === null) {
+    setNotice(app, t('« {name} » reste de côté : il est protégé par un mot de passe.', { name: file.name }));
+    return null;
+  }
+  return password === (file.password ?? '') ? file : { ...file, password };
+}
+
+/** Each takes some milliseconds to try. */
+async function firstThat(fits: (password: string) => unknown, passwords: readonly string[]) {
+  for (const password of passwords) {
+    if (await fits(password)) return password;
+    await nextTask();
+  }
+  return undefined;
+}
+
+/** Null when the user gives up. */
+async function askToOpen({ name, password }: DocumentFile, encryption: EncryptionInfo) {
+  for (let retry = password !== undefined; ; retry = true) {
+    const typed = await showPrompt<string | null>(done => (
+      <PasswordDialog
+        fileName={name}
+        retry={retry}
+        forAttachments={encryption.scope === 'attachments'}
+        onSubmit={done}
+        onCancel={() => done(null)}
+      />
+    ));
+    if (typed !== null && !unlockWith(encryption, typed)) continue;
+    if (typed) given.add(typed);
+    return typed;
+  }
+}
+
+/** The same. */
+const askToLift = (name: string, encryption: EncryptionInfo, hasOpenPassword: boolean) =>
+  showPrompt<string | null>(done => (
+    <RightsDialog
+      forPages
+      fileName={name}
+      rights={encryption.rights}
+      encryption={encryption}
+      hasOpenPassword={hasOpenPassword}
+      onUnlock={async typed => {
+        if (!(await isOwnerPassword(encryption, typed)))
+          return (await isUserPassword(encryption, typed)) ? 'opening' : 'wrong';
+        rememberOwnerPassword(encryption, typed);
+        given.add(typed);
+        done(typed);
+        return 'ok';
+      }}
+      onClose={() => done(null)}
+    />
+  ));

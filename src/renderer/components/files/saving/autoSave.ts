@@ -1,0 +1,151 @@
+// A copy of the document for the case that its page or the program fails. It never touches the user's file.
+import type { RecoveryRecord } from '../../../../bridge/recovery';
+import type { Pages } from '../../../../core/document/pageList';
+import { soundStyle, soundZones } from '../../../../core/redaction/soundZones';
+import { addZones, clearRedactions, zonesOf } from '../../../../core/redaction/zones';
+import { compact } from '../../../../shared/compact';
+import { allOff } from '../../../../shared/signal';
+import { noteEvent } from '../../../activityNotes';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import { baseName, documentState, documentTitle } from '../../../state/document';
+import { savingDenied } from '../../../state/protection';
+import { loadAutoSave, onAutoSaveChange } from '../../../state/recovery';
+import { redactionNote } from '../../../state/redaction';
+import { busy } from '../../../state/status';
+import { hasUnsaved, writtenDocument, writtenRevision } from '../../../state/typing';
+import type { AppWindow } from '../../../window/appWindow';
+import { defineSlice, derive, until, watch } from '../../../window/slices';
+
+const ownCopy = defineSlice({
+  key: crypto.randomUUID() as string,
+  /** The core holds a copy under this key, or is being sent one. */
+  held: false,
+  /** The state of which it is a copy. */
+  last: undefined as object | undefined,
+  writing: false,
+});
+
+/** Zones are set aside, not applied: nothing is removed from a document before the user saves it. */
+export function recoverySnapshot(pages: Pages) {
+  const zones = pages.flatMap((page, rank) => (page.redactions.length ? [[rank, zonesOf(page)] as const] : []));
+  return { pages: clearRedactions(pages), redactions: zones.length ? Object.fromEntries(zones) : undefined };
+}
+
+export const restoreRedactions = (pages: Pages, zones: RecoveryRecord['redactions'] = {}) =>
+  Object.entries(zones).reduce(
+    (restored, [rank, ofPage]) => addZones(restored, pages[Number(rank)]?.id ?? '', soundZones(ofPage)),
+    pages,
+  );
+
+/** Answers whether a copy was due and has been written. */
+export async function writeNow(app: AppWindow) {
+  const { recovery } = app.platform;
+  const { file, sources, edition } = app.get(documentState);
+  const [snapshot, revision] = [app.get(writtenDocument), app.get(writtenRevision)];
+  const { key, last, writing } = app.get(ownCopy);
+  const isDue = app.get(hasUnsaved) && revision !== last && snapshot.pages.length > 0 && !app.get(savingDenied);
+  if (!recovery || !isDue || writing) return false;
+
+  const { pages, redactions } = recoverySnapshot(snapshot.pages);
+  const meta = compact({
+    name: app.get(documentTitle),
+    location: file?.location,
+    version: file?.version,
+    savedAt: new Date().toISOString(),
+    pageCount: pages.length,
+    redactions,
+    redactionStyle: snapshot.extras.redactionStyle,
+    signatures: sources.reduce((count, source) => count + source.signatureCount, 0) || undefined,
+    protected: snapshot.extras.security?.userPassword ? (true as const) : undefined,
+  });
+  app.set(ownCopy, { writing: true });
+  try {
+    const { bytes } = await app.doc.build(pages, {
+      title: app.get(baseName),
+      isWhole: true,
+      extras: snapshot.extras,
+    });
+    // It may have been saved, closed or replaced meanwhile, or something in it removed for good.
+    if (app.get(unsavedEdition) !== edition || app.get(ownCopy).key !== key) return false;
+    app.set(ownCopy, { held: true });
+    await recovery.write(key, meta, bytes);
+    // Or while it was on its way, and the word to clear it has come first.
+    if (app.get(ownCopy).key === key) app.set(ownCopy, { last: revision });
+    else await recovery.clear(key);
+    return true;
+  } finally {
+    app.set(ownCopy, { writing: false });
+  }
+}
+
+function clear(app: AppWindow) {
+  const { key, held, writing } = app.get(ownCopy);
+  if (!held && !writing) return;
+  // The next document gets another key: this one may be offered again, should its files stay.
+  app.set(ownCopy, { key: crypto.randomUUID(), held: false, last: undefined });
+  app.platform.recovery?.clear(key).catch(() => {});
+}
+
+/** Once content was removed from the document, no copy may hold it: neither the last one nor one that is being made. */
+async function replaceCopy(app: AppWindow) {
+  const { held, writing } = app.get(ownCopy);
+  if (!held && !writing) return;
+  clear(app);
+  await until(app, ownCopy, copy => !copy.writing);
+  await writeNow(app);
+}
+
+/** The document that was just opened from a copy gets back what the copy lacks, and keeps it up to date from now on. */
+export async function adoptRecovered(app: AppWindow, copy: RecoveryRecord) {
+  const { key, redactions, redactionStyle, signatures = 0 } = copy;
+  if (redactionStyle) app.doc.updateExtras(extras => ({ ...extras, redactionStyle: soundStyle(redactionStyle) }));
+  if (redactions) app.doc.update(pages => restoreRedactions(pages, redactions));
+  // A save replaces the signed file, and must still ask.
+  for (const source of app.get(documentState).sources) source.signatureCount ||= signatures;
+  if (await app.platform.recovery?.adopt(key).catch(() => false))
+    app.set(ownCopy, { key, held: true, last: undefined });
+}
+
+/** Names the document for as long as it has unsaved changes. */
+const unsavedEdition = derive(
+  ({ get }) => [get(hasUnsaved), get(documentState).edition],
+  (isDirty, edition) => (isDirty ? edition : null),
+);
+
+const tellFailure = (error: unknown) => noteEvent('récupération', `copie impossible : ${describeLoadError(error)}`);
+
+/** Before something that the page may not survive. Nobody has to wait for a copy that fails. */
+export async function writeAhead(app: AppWindow) {
+  if (loadAutoSave().enabled) await writeNow(app).catch(tellFailure);
+}
+
+export function followChanges(app: AppWindow) {
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const save = () => writeNow(app).catch(tellFailure);
+  function restart() {
+    const { enabled, minutes } = loadAutoSave();
+    clearInterval(timer);
+    if (enabled) timer = setInterval(() => app.get(busy) || save(), minutes * 60_000);
+  }
+  restart();
+  return allOff(
+    () => {
+      clearInterval(timer);
+      // The window stops only when it can't be drawn any more. The document is still there: a last copy loses nothing.
+      void writeAhead(app);
+    },
+    onAutoSaveChange(restart),
+    watch(
+      app,
+      unsavedEdition,
+      edition => edition,
+      () => clear(app),
+    ),
+    watch(
+      app,
+      redactionNote,
+      ({ removals }) => removals,
+      () => void replaceCopy(app).catch(tellFailure),
+    ),
+  );
+}

@@ -1,0 +1,54 @@
+import type { BuildResult } from '../../../../core/build/build';
+import { t } from '../../../i18n';
+
+/** What a build could not write, after a word for what was done: "Enregistré". Empty when nothing is missing. */
+export const leftOut = (
+  { failedFields, failedTextEdits: count, lostBinaries, missingLetters, pagesAsPictures }: Losses,
+  done: string,
+) =>
+  [
+    failedFields.length &&
+      t('{done}, mais ces champs n’ont pas pu être remplis : {join}', { done, join: failedFields.join(', ') }),
+    count &&
+      t('{done}, mais {count} modification(s) de texte ou d’objet n’ont pas pu être appliquées.', { done, count }),
+    lostBinaries && withoutBinaries(done, lostBinaries),
+    pagesAsPictures &&
+      t('{done}, mais le contenu de {count} page(s) caviardée(s) est devenu une image, où rien ne se recherche.', {
+        done,
+        count: pagesAsPictures,
+      }),
+    missingLetters.size &&
+      t('{done}, mais aucune police installée n’a ces lettres, remplacées par « ? » sur les pages : {letters}', {
+        done,
+        letters: [...missingLetters].slice(0, 20).join(' '),
+      }),
+  ]
+    .filter(Boolean)
+    .join(' — ');
+
+export const withoutBinaries = (done: string, count: number) =>
+  t('{done}, mais {count} image(s) ou fichier(s) ajoutés sont illisibles et manquent.', { done, count });
+
+/** What several builds could not write, as if they were one. */
+export type Losses = Omit<BuildResult, 'bytes' | 'keptFields' | 'removedTexts'>;
+export const joinLosses = (results: readonly Losses[]): Losses => {
+  const sum = (count: (result: Losses) => number) => results.reduce((all, result) => all + count(result), 0);
+  return {
+    signaturesRemoved: sum(result => result.signaturesRemoved),
+    failedFields: [...new Set(results.flatMap(result => result.failedFields))],
+    failedTextEdits: sum(result => result.failedTextEdits),
+    lostBinaries: sum(result => result.lostBinaries),
+    pagesAsPictures: sum(result => result.pagesAsPictures),
+    missingLetters: new Set(results.flatMap(result => [...result.missingLetters])),
+  };
+};
+
+/** After the word for what was done with pages of files that stay as they are: their signatures hold only there. */
+export function withSignatures(done: string, { signaturesRemoved: count }: Pick<Losses, 'signaturesRemoved'>) {
+  const sentence = t('{count} signature(s) numérique(s) ne valent que dans le fichier d’origine.', { count });
+  return count ? `${done.replace(/[^.]$/, '$&.')} ${sentence}` : done;
+}
+
+/** The whole sentence for such pages that are in files of their own now. `what` begins the one that names what they lack. */
+export const savedApart = (losses: Losses, what: string, done: string) =>
+  withSignatures(leftOut(losses, what) || done, losses);

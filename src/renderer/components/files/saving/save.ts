@@ -1,0 +1,203 @@
+import type { BuildResult } from '../../../../core/build/build';
+import { nameShown } from '../../../../core/forms/formWidget';
+import { isProtected } from '../../../../core/protection/security';
+import type { FileVersion } from '../../../../core/saving/fileVersion';
+import { isOutOfMemory, SaveFailure, writeFailureText } from '../../../../core/saving/saveFailure';
+import { fileName, withoutPdf } from '../../../../shared/fileName';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/describeLoadError';
+import { reportError } from '../../../startUp';
+import { loadDocOptions } from '../../../state/docOptions';
+import { type DocumentSnapshot, documentState, documentTitle, pageCounts } from '../../../state/document';
+import { goToField, type RefusedAnswer, refusedAnswers } from '../../../state/formFilling';
+import { savingDenied } from '../../../state/protection';
+import { remember } from '../../../state/recents';
+import { forgetThumbnails } from '../../../state/recentThumbnails';
+import { noteRemoval, redactionNote } from '../../../state/redaction';
+import { followTraces } from '../../../state/redactionTraces';
+import { reopenBuilt } from '../../../state/reopenBuilt';
+import { reviewState } from '../../../state/review';
+import { type SaveErrorInfo, saveNotice, savingUi } from '../../../state/saving';
+import { setNotice, setStatus } from '../../../state/status';
+import { finishTyping } from '../../../state/typing';
+import { unchangedSignedFile } from '../../../state/unchangedFile';
+import type { AppWindow } from '../../../window/appWindow';
+import { CancelledError } from '../../../window/runner';
+import { askConfirm } from '../../kit/prompts';
+import { unlockAttachments } from '../passwords/unlockAttachments';
+import { endingSignatures, signedFiles } from './endingSignatures';
+import { leftOut } from './leftOut';
+import { sendAnswers } from './sendAnswers';
+import { chooseTarget, ownFile, type Target, writeTo } from './target';
+
+type SaveMode = 'save' | 'saveAs';
+
+interface WrittenFile {
+  location: string;
+  version: FileVersion;
+}
+
+/** Writes the document to its file, or to one that the user chooses. Answers whether it was written. */
+export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target) {
+  let written = false;
+  finishTyping(app);
+  sendAnswers(app);
+  await app.run(t('enregistrement'), async inner => {
+    let target = retryTarget ?? (mode === 'save' ? ownFile(app) : undefined);
+    app.set(savingUi, { savingDocument: true });
+    try {
+      const refusal = reasonToRefuse(app);
+      if (refusal) return setStatus(app, refusal);
+      target ??= await chooseTarget(app);
+      if (!target || !(await agreesToLosses(app))) return;
+      if (!unchangedSignedFile(app) && !(await unlockAttachments(app))) return;
+      written = await writeTo(app, target, at => {
+        target = at;
+        return write(inner, at);
+      });
+    } catch (error) {
+      if (!(error instanceof CancelledError))
+        showFailure(app, error, target, {
+          document: true,
+          retry: () => save(app, mode, target),
+          saveAs: () => save(app, 'saveAs'),
+        });
+      throw error;
+    } finally {
+      app.set(savingUi, { savingDocument: false });
+    }
+  });
+  return written;
+}
+
+/** Why the document may not be written at all. */
+export function reasonToRefuse(app: AppWindow) {
+  if (app.get(documentState).pages.length === 0) return t('Rien à enregistrer : le document ne contient aucune page.');
+  if (app.get(reviewState).forbidsSaving)
+    return t('Relecture partagée en mode Sécurisé : seul l’initiateur de la session peut enregistrer le document.');
+  if (app.get(savingDenied))
+    return t('Enregistrement impossible : l’auteur de ce document interdit les modifications.');
+  return null;
+}
+
+/** Asks about what the document written anew will no longer have. */
+export async function agreesToLosses(app: AppWindow) {
+  const signed = await endingSignatures(app);
+  const { redactedPages } = app.get(pageCounts);
+  const agrees = (title: string, message: string, loses = false) =>
+    askConfirm({ title, message, confirm: t('Enregistrer'), loses });
+  const ofSignatures = t(
+    'Ce document porte {signed} signature(s) numérique(s). En l’enregistrant, elles seront retirées (le fichier modifié ne serait plus celui qui a été signé). Continuer ?',
+    { signed },
+  );
+  const ofZones = t(
+    'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) va être supprimé définitivement du fichier, et ce qui a été fait jusque-là ne pourra plus être annulé. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
+    { redactedPages },
+  );
+  if (signed && !(await agrees(t('Document signé'), ofSignatures, true))) return false;
+  return !redactedPages || agrees(t('Caviardage'), ofZones);
+}
+
+/** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
+async function write(app: AppWindow, target: Target) {
+  const unchanged = unchangedSignedFile(app);
+  if (unchanged) return writeAgain(app, target, unchanged.bytes);
+  const { location, expected } = target;
+  const { snapshot } = app.get(documentState);
+  const { redactedPages } = app.get(pageCounts);
+  const { security, certificates } = snapshot.extras;
+  const signed = signedFiles(app);
+  // Never in the clear instead.
+  if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
+
+  const notice = saveNotice(app);
+  const endNotice = notice.begin(location);
+  let built: BuildResult;
+  let version: FileVersion;
+  try {
+    const keepLayerState = loadDocOptions().saveLayerState;
+    built = await app.doc.build(undefined, { title: stemOf(location), keepLayerState });
+    version = await app.platform.saveTo(location, built.bytes, expected);
+  } finally {
+    endNotice();
+  }
+  const refused = app.get(refusedAnswers);
+  if (!refused.length) notice.saved(location);
+  noteSaved(app, { location, version }, snapshot);
+  // The file that is the document's from now on has none: the next save takes nothing away.
+  for (const source of signed) source.signatureCount = 0;
+
+  const isProtectedNow = isProtected(security);
+  const goesOn = (!!redactedPages || isProtectedNow) && (await reopen(app, snapshot, built.bytes));
+  if (redactedPages) noteRemoval(app, { needsWholeSave: !goesOn });
+  else app.set(redactionNote, { needsWholeSave: false });
+  const done =
+    leftOut(built, t('Enregistré')) || savedText(location, app.get(documentState).dirty, redactedPages, isProtectedNow);
+  tellSaved(app, done, refused);
+  void followTraces(app, built, snapshot);
+}
+
+/** Or that it was without an answer that is still to be corrected. */
+export function tellSaved(app: AppWindow, done: string, [refused]: readonly RefusedAnswer[]) {
+  if (!refused) return setStatus(app, done);
+  const { widget, message } = refused;
+  const name = nameShown(widget);
+  setNotice(app, t('Enregistré sans la réponse à « {name} », qui reste à corriger : {message}', { name, message }));
+  goToField(app, refused);
+}
+
+/** As it was opened, with its signatures. */
+async function writeAgain(app: AppWindow, { location, expected }: Target, bytes: Uint8Array) {
+  const { snapshot } = app.get(documentState);
+  const version = await app.platform.saveTo(location, bytes, expected);
+  noteSaved(app, { location, version }, snapshot);
+  setStatus(app, t('Enregistré : {location}', { location }));
+}
+
+/** The document goes on with the file that was written of its state `at`. */
+export function noteSaved(app: AppWindow, { location, version }: WrittenFile, at: DocumentSnapshot) {
+  const name = fileName(location);
+  app.doc.markSaved({ name, location, version }, at);
+  remember(app, name, location);
+  forgetThumbnails(location);
+}
+
+function savedText(location: string, editedMeanwhile: boolean, redactedPages: number, isProtectedNow: boolean) {
+  if (editedMeanwhile)
+    return t('Enregistré : {location}. Les modifications faites pendant l’enregistrement restent à enregistrer.', {
+      location,
+    });
+  if (redactedPages)
+    return t('Enregistré et caviardé ({redactedPages} page(s)) : {location}', { redactedPages, location });
+  return isProtectedNow
+    ? t('Enregistré et protégé par mot de passe : {location}', { location })
+    : t('Enregistré : {location}', { location });
+}
+
+const stemOf = (location: string) => withoutPdf(fileName(location));
+
+/** The file is written, whatever happens here. */
+const reopen = (app: AppWindow, at: DocumentSnapshot, bytes: Uint8Array) =>
+  reopenBuilt(app, at, bytes).catch(error => {
+    reportError(t('enregistrement'), error);
+    return false;
+  });
+
+/** `actions` says what the user may do about it. */
+export function showFailure(
+  app: AppWindow,
+  error: unknown,
+  target: Target | undefined,
+  actions: Pick<SaveErrorInfo, 'document' | 'retry' | 'saveAs'>,
+) {
+  if (error instanceof SaveFailure) {
+    const { message, location, backup } = error;
+    return app.set(savingUi, { error: { message, location, backup, ...actions } });
+  }
+  const message = isOutOfMemory(error)
+    ? writeFailureText({ cause: 'memory', path: target?.location ?? app.get(documentTitle) })
+    : t('Le document n’a pas pu être préparé pour l’enregistrement : {x}', { x: describeLoadError(error) });
+  const pages = `${app.get(documentState).pages.length} page(s)`;
+  reportError(t('enregistrement'), error, [target?.location, pages].filter(Boolean).join('\n'));
+  app.set(savingUi, { error: { message, location: target?.location, ...actions } });
+}

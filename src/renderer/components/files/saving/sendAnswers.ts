@@ -1,0 +1,18 @@
+import { authorState } from '../../../state/author';
+import { documentState } from '../../../state/document';
+import { selection } from '../../../state/selection';
+import { typedTexts, withAnswers } from '../../../state/typedTexts';
+import type { AppWindow } from '../../../window/appWindow';
+
+/** What was begun as an answer joins the document, which is about to be written. The user may go on writing there. */
+export function sendAnswers(app: AppWindow) {
+  const { answers } = app.get(typedTexts);
+  const { pages } = app.get(documentState);
+  const answered = withAnswers(pages, answers, app.get(authorState).author);
+  if (answered === pages) return;
+  const isWriting = !!document.activeElement?.closest('.comment-discussion');
+  const selected = isWriting ? app.get(selection).comment?.annotationId : undefined;
+  const comment = answered.flatMap(({ annotations }) => annotations).find(({ id }) => id === selected);
+  app.doc.update(() => answered);
+  app.set(typedTexts, { answers: new Map(), goesOn: comment?.replies?.at(-1)?.id });
+}
