@@ -13,7 +13,7 @@ import { TabStrip } from './components/tabStrip/TabStrip';
 import { TitleBar } from './components/titleBar/TitleBar';
 import { FEATURES } from './features';
 import type { Platform } from './platform/platform';
-import { tabsState } from './state/tabs';
+import { tabsState } from './state/frame/tabs';
 import { createAppWindow } from './window/createAppWindow';
 import { startFeatures } from './window/feature';
 import { AppWindowContext } from './window/hooks';

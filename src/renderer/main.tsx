@@ -1,6 +1,6 @@
 import './look/look.css';
 // Listens from the start: other pages may tell it of a choice before any feature asks.
-import './state/sessionChoices';
+import './state/storage/sessionChoices';
 import { createRoot } from 'react-dom/client';
 import { setCMapSource } from '../core/pdfFonts/standardCMaps';
 import { setFontSource } from '../core/systemFonts/systemFonts';

@@ -2,7 +2,7 @@
 // The texts come from `core`, because the page's own dictionary may be what fails to load.
 import { t } from '../core/i18n';
 import { describeError } from '../shared/describeError';
-import { enterSafeDisplay, leaveSafeDisplay } from './state/displaySettings';
+import { enterSafeDisplay, leaveSafeDisplay } from './state/viewer/displaySettings';
 import { tellCore } from './tellCore';
 
 /** How long a page may go on without its first screen once an error has happened. */

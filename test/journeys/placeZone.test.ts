@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Rect } from '../../src/core/document/geometry';
-import type { ZoneChoice } from '../../src/renderer/state/zonePick';
+import type { ZoneChoice } from '../../src/renderer/state/viewer/zonePick';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
 import { onFirstPage } from '../viewerPage/firstPage';
 

@@ -15,7 +15,7 @@ import { Proposals } from '../../src/renderer/components/kit/Proposals';
 import { RangeFields } from '../../src/renderer/components/kit/RangeFields';
 import { Heading, Section } from '../../src/renderer/components/kit/Section';
 import { t } from '../../src/renderer/i18n';
-import { setMeasureUnit, viewAids } from '../../src/renderer/state/viewAids';
+import { setMeasureUnit, viewAids } from '../../src/renderer/state/viewer/viewAids';
 import { useSlice } from '../../src/renderer/window/hooks';
 import { help, label, Sample } from './Sample';
 

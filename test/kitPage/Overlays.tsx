@@ -15,7 +15,7 @@ import { Section } from '../../src/renderer/components/kit/Section';
 import { TabList, TabPanels } from '../../src/renderer/components/kit/Tabs';
 import { useScrollArrows } from '../../src/renderer/components/kit/useScrollArrows';
 import { t } from '../../src/renderer/i18n';
-import { setStatus } from '../../src/renderer/state/status';
+import { setStatus } from '../../src/renderer/state/frame/status';
 import type { ActionWindow } from '../../src/renderer/window/appWindow';
 import { useAppWindow } from '../../src/renderer/window/hooks';
 import { help, label, Sample } from './Sample';

@@ -9,7 +9,7 @@ import { StatusBar } from '../../src/renderer/components/statusBar/StatusBar';
 import { FEATURES } from '../../src/renderer/features';
 import { LANGUAGES, lang, setLanguage } from '../../src/renderer/i18n';
 import { createDesktopPlatform } from '../../src/renderer/platform/platform';
-import { THEME_COMMANDS, themeState } from '../../src/renderer/state/themes';
+import { THEME_COMMANDS, themeState } from '../../src/renderer/state/frame/themes';
 import { createAppWindow } from '../../src/renderer/window/createAppWindow';
 import { startFeatures } from '../../src/renderer/window/feature';
 import { AppWindowContext, useSlice } from '../../src/renderer/window/hooks';

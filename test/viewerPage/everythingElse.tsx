@@ -2,7 +2,7 @@ import { DEFAULT_TEXT_STYLE } from '../../src/core/objects/textStyle';
 import { COMMAND_IDS } from '../../src/renderer/commands';
 import { PanelTitle } from '../../src/renderer/components/kit/PanelTitle';
 import { isRailTool, RAIL_ITEMS, type RailId } from '../../src/renderer/panels';
-import type { BroughtInputs } from '../../src/renderer/state/ribbonInputs';
+import type { BroughtInputs } from '../../src/renderer/state/frame/ribbonInputs';
 import { FORMAT_TOOLS } from '../../src/renderer/state/tools';
 import { type Feature, gatherFeatures } from '../../src/renderer/window/feature';
 import { defineSlice } from '../../src/renderer/window/slices';

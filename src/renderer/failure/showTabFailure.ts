@@ -3,7 +3,7 @@ import type { ReportOrigin } from '../../bridge/journal';
 import type { TabsState } from '../../bridge/tabs';
 import { SUPPORT_EMAIL as address } from '../../shared/support';
 import { t } from '../i18n';
-import { resetDisplaySettings } from '../state/displaySettings';
+import { resetDisplaySettings } from '../state/viewer/displaySettings';
 import { buttonRow, element, failurePage, supportButtons } from './pieces';
 
 interface TabFailure {

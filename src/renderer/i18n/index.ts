@@ -12,7 +12,7 @@ import {
 } from '../../core/i18n';
 // The page's language may have to be asked of the core.
 import '../desktop';
-import { writeStored } from '../state/storage';
+import { writeStored } from '../state/storage/storage';
 import { KEY_NAMES } from './keyNames';
 
 /** The languages offered. Their labels are translated where they are shown. */

@@ -1,4 +1,4 @@
-import { readStored, writeStored } from '../state/storage';
+import { readStored, writeStored } from '../state/storage/storage';
 
 export const THEMES = ['system', 'light', 'dark', 'red', 'blue', 'darkGray', 'lightGray'] as const;
 export type Theme = (typeof THEMES)[number];

@@ -11,8 +11,8 @@ import { sourceIdsOf } from '../../core/document/pageRef';
 import { picturesBeside } from '../../core/objects/takenLayer';
 import { compact } from '../../shared/compact';
 import { t } from '../i18n';
-import { binaries } from '../state/comments';
-import { redactionStyleOf } from '../state/redactionStyle';
+import { binaries } from '../state/comments/comments';
+import { redactionStyleOf } from '../state/redaction/redactionStyle';
 import { buildInWorker, buildPartsInWorker, type TakePart } from './buildInWorker';
 import type { DocumentSource } from './source';
 

@@ -13,7 +13,7 @@ export function conversionServices(desktop: Desktop) {
       async convert(files: { name: string; bytes: Uint8Array }[], { pages = '' } = {}, signal?: AbortSignal) {
         const [{ finishOfficePdf }, { loadOfficeOptions }] = await Promise.all([
           import('../pdf/creation/office'),
-          import('../state/officeOptions'),
+          import('../state/files/officeOptions'),
         ]);
         const documents = files.map(({ name, bytes }) => ({ name, bytes }));
         const converted = await desktop.convertOffice(documents, loadOfficeOptions(), signal);

@@ -1,4 +1,4 @@
-import { readStoredJson, writeStoredJson } from '../state/storage';
+import { readStoredJson, writeStoredJson } from '../state/storage/storage';
 
 /** Where the dialogs for opening and saving start. */
 export interface SaveFolder {

@@ -1,7 +1,7 @@
 import { isHexColor } from '../../core/document/color';
 import { between, oneOf, parseJson, readFields } from '../../shared/json';
-import { pageSetting } from './pageSetting';
-import { writeStored } from './storage';
+import { pageSetting } from './storage/pageSetting';
+import { writeStored } from './storage/storage';
 
 /** Those in which pages are shown: "#rrggbb" or "rgb(r, g, b)". */
 export interface PageColors {

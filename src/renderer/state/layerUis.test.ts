@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { playWindow, restrict } from '../../../test/playWindow';
-import { annotationUi } from './annotationUi';
-import { documentState, followNotice } from './document';
-import { formUi } from './formUi';
+import { annotationUi } from './comments/annotationUi';
+import { documentState, followNotice } from './document/document';
+import { formUi } from './forms/formUi';
 import { editUi } from './layerUis';
 import { chooseTool, type Tool } from './tools';
 

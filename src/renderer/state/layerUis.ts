@@ -6,10 +6,10 @@ import { boundsOf, type Rect, rectCorners } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
 import { provided } from '../window/feature';
 import { derive } from '../window/slices';
-import { baseName, documentState } from './document';
+import { baseName, documentState } from './document/document';
 import { linksUi } from './links';
-import { applying, type MarkedRects, markText, markZone, unmarkZone } from './redaction';
-import { searchFor } from './search';
+import { applying, type MarkedRects, markText, markZone, unmarkZone } from './redaction/redaction';
+import { searchFor } from './search/search';
 import { type ContentSelection, selection, selectOnPage } from './selection';
 import { type Tool, toolSettings, toolUsed } from './tools';
 

@@ -4,8 +4,8 @@ import type { Bookmark } from '../../core/links/bookmarks';
 import { DEFAULT_LINK_STYLE, type LinkStyle, type NewLink } from '../../core/links/newLink';
 import { isRecord, oneOf, parseJson, readFields } from '../../shared/json';
 import { defineSlice } from '../window/slices';
-import { pageSetting } from './pageSetting';
-import { readStored, readStoredJson, writeStored, writeStoredJson } from './storage';
+import { pageSetting } from './storage/pageSetting';
+import { readStored, readStoredJson, writeStored, writeStoredJson } from './storage/storage';
 
 export const LINK_FILE_KEY = 'ostrel.liens.fichier';
 

@@ -6,10 +6,10 @@ import type { AddedObject, AddedText } from '../../core/objects/addedObject';
 import type { SpanStyle } from '../../core/objects/typeLetters';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
-import { documentState } from './document';
+import { documentState } from './document/document';
 import { selection, selectOnPage } from './selection';
 import { toolSettings, toolUsed } from './tools';
-import type { Span, TypedHistory } from './typedHistory';
+import type { Span, TypedHistory } from './typing/typedHistory';
 
 /** An added text while it is being typed. */
 export interface TypedObject extends TypedHistory<{ object: AddedText; selected: Span }, SpanStyle> {

@@ -4,7 +4,7 @@ import type { PrintLayoutSettings } from '../../core/printing/settings/layoutSet
 import { oneOf, readFields } from '../../shared/json';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
-import { readStoredJson, writeStoredJson } from './storage';
+import { readStoredJson, writeStoredJson } from './storage/storage';
 
 /** The print dialog, and the parts of a page that it offers. */
 export const printUi = defineSlice({

@@ -1,7 +1,7 @@
 import type { Pages } from '../../core/document/pageList';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
-import { documentState } from './document';
+import { documentState } from './document/document';
 
 export interface CommentSelection {
   pageId: string;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../test/playWindow';
-import { commentPrefs } from './commentPrefs';
-import { commentsUi } from './comments';
+import { commentPrefs } from './comments/commentPrefs';
+import { commentsUi } from './comments/comments';
 import { changeToolSettings, chooseTool, type Tool, type ToolSettings, toolSettings, toolUsed } from './tools';
 
 const BLUE = [0.2, 0.45, 0.9] as const;

@@ -2,14 +2,14 @@ import { defaultColorFor } from '../../core/comments/palette';
 import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
-import { commentPrefs } from './commentPrefs';
-import { endHiding, mayComment } from './comments';
-import { documentState, followNotice } from './document';
-import { mayModify } from './protection';
-import { mayRedact } from './redaction';
+import { commentPrefs } from './comments/commentPrefs';
+import { endHiding, mayComment } from './comments/comments';
+import { loadToolDefaults, saveToolDefaults, type ToolFormat } from './comments/toolDefaults';
+import { documentState, followNotice } from './document/document';
+import { mayModify } from './document/protection';
+import { setStatus } from './frame/status';
+import { mayRedact } from './redaction/redaction';
 import { selection } from './selection';
-import { setStatus } from './status';
-import { loadToolDefaults, saveToolDefaults, type ToolFormat } from './toolDefaults';
 
 /** They change nothing, so a follow window has them too. */
 export const FOLLOW_TOOLS = ['select', 'hand', 'zoom', 'zoomDrag', 'loupe', 'selectText'] as const;

@@ -2,7 +2,7 @@ import { webOptions } from '../../bridge/webOptions';
 import { WEB_SHEET_DEFAULTS, type WebPdfOptions } from '../../core/creation/webPages';
 import { webMargins } from '../../core/creation/webSheet';
 import { defineSlice } from '../window/slices';
-import { readStoredJson, writeStoredJson } from './storage';
+import { readStoredJson, writeStoredJson } from './storage/storage';
 
 const KEY = 'quorvin-pdf.webPdf';
 

@@ -1,8 +1,8 @@
 import type { Event } from '../../shared/signal';
 import type { CommandId } from '../commands';
 import type { Platform } from '../platform/platform';
-import type { DocumentStore } from '../state/documentStore';
-import type { Progress } from '../state/status';
+import type { DocumentStore } from '../state/document/documentStore';
+import type { Progress } from '../state/frame/status';
 import type { Readable, Slice } from './slices';
 
 /** The window of one document tab, as features see it. New behaviour is a function that takes it, not a new member. */

@@ -1,12 +1,12 @@
 import { hasBates } from '../../core/decorations/bates';
 import type { Platform } from '../platform/platform';
-import { documentState, hasDoc, pageCounts } from '../state/document';
-import { authorRights, isEncrypted } from '../state/protection';
-import { reviewState } from '../state/review';
+import { documentState, hasDoc, pageCounts } from '../state/document/document';
+import { authorRights, isEncrypted } from '../state/document/protection';
+import { reviewState } from '../state/document/review';
+import { isAlone } from '../state/frame/tabs';
 import { deletable, selection } from '../state/selection';
-import { isAlone } from '../state/tabs';
-import { placedGuides } from '../state/viewAids';
-import { viewPosition } from '../state/viewer';
+import { placedGuides } from '../state/viewer/viewAids';
+import { viewPosition } from '../state/viewer/viewer';
 import { type Derived, derive } from './slices';
 
 /** Whether each rule of `COMMANDS` holds now. Whatever looks at every page comes from `pageCounts`. */

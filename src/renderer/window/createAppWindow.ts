@@ -1,5 +1,5 @@
 import type { Platform } from '../platform/platform';
-import { createDocumentStore } from '../state/documentStore';
+import { createDocumentStore } from '../state/document/documentStore';
 import type { AppWindow } from './appWindow';
 import { dispatch, enabled } from './dispatch';
 import { type Feature, gatherFeatures, provided } from './feature';

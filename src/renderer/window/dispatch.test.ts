@@ -5,10 +5,10 @@ import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import type { PageRef } from '../../core/document/pageRef';
 import { ALL_PERMISSIONS, type DocumentRights } from '../../core/protection/permissions';
 import { COMMAND_IDS, type CommandId } from '../commands';
-import { documentState, followNotice } from '../state/document';
-import { reviewState } from '../state/review';
+import { documentState, followNotice } from '../state/document/document';
+import { reviewState } from '../state/document/review';
 import { selection } from '../state/selection';
-import { viewPosition } from '../state/viewer';
+import { viewPosition } from '../state/viewer/viewer';
 import type { AppWindow } from './appWindow';
 import { descriptionOf } from './dispatch';
 

@@ -4,7 +4,7 @@ import type { CommandId } from '../commands';
 import type { DialogId } from '../dialogs';
 import type { LayerId, LayerProps } from '../layers';
 import type { PanelId } from '../panels';
-import type { BroughtInputs } from '../state/ribbonInputs';
+import type { BroughtInputs } from '../state/frame/ribbonInputs';
 import type { Deletable } from '../state/selection';
 import type { Tool } from '../state/tools';
 import type { AppWindow } from './appWindow';

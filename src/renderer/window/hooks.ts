@@ -1,6 +1,6 @@
 import { createContext, use, useSyncExternalStore } from 'react';
 import { COMMANDS, type CommandId, offered, tooltip } from '../commands';
-import { documentState } from '../state/document';
+import { documentState } from '../state/document/document';
 import type { AppWindow } from './appWindow';
 import { descriptionOf, isProvided } from './dispatch';
 import type { Readable } from './slices';

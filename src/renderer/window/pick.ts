@@ -2,7 +2,7 @@ import type { PlatformFile } from '../../bridge/documents';
 import type { FileFilter } from '../../bridge/files';
 import { t } from '../i18n';
 import { describeLoadError } from '../pdf/describeLoadError';
-import { setNotice } from '../state/status';
+import { setNotice } from '../state/frame/status';
 import type { AppWindow } from './appWindow';
 
 const notRead = (app: AppWindow, error: unknown) =>

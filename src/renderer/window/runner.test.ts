@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../test/playWindow';
 import { PasswordError } from '../../core/protection/passwordError';
-import { busy, setStatus } from '../state/status';
+import { busy, setStatus } from '../state/frame/status';
 import type { ActionWindow, AppWindow } from './appWindow';
 import { cancelActions } from './runner';
 

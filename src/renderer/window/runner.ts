@@ -1,7 +1,7 @@
 import { noteAction, noteActionStart, type Outcome } from '../activityNotes';
 import { t } from '../i18n';
 import { describeLoadError } from '../pdf/describeLoadError';
-import { type Progress, type RunningAction, status } from '../state/status';
+import { type Progress, type RunningAction, status } from '../state/frame/status';
 import type { ActionWindow, AppWindow } from './appWindow';
 
 /** What a step throws once the user has cancelled. */

@@ -7,11 +7,11 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { FormWidget } from '../../../core/forms/formWidget';
 import { ALL_RIGHTS } from '../../../core/protection/permissions';
 import type { DocumentSource } from '../../pdf/source';
-import { formWidgets } from '../../state/changedWidgets';
-import { documentState } from '../../state/document';
-import { formFilling } from '../../state/formFilling';
-import { formAnswers, forms, readForms } from '../../state/forms';
-import { mainViewer, type ViewerHandle } from '../../state/viewer';
+import { documentState } from '../../state/document/document';
+import { formWidgets } from '../../state/forms/changedWidgets';
+import { formFilling } from '../../state/forms/formFilling';
+import { formAnswers, forms, readForms } from '../../state/forms/forms';
+import { mainViewer, type ViewerHandle } from '../../state/viewer/viewer';
 import { runWidgetButton } from './runButton';
 
 const FORM = {

@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import { loadDocOptions } from '../../state/docOptions';
-import { setNotice } from '../../state/status';
+import { loadDocOptions } from '../../state/files/docOptions';
+import { setNotice } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/prompts';
 

@@ -3,10 +3,10 @@ import { type FormAction, submittedValues, takesField, urlEncoded } from '../../
 import type { FormValues } from '../../../core/forms/formValue';
 import { namesShown } from '../../../core/forms/formWidget';
 import { t } from '../../i18n';
-import { baseName, documentTitle } from '../../state/document';
-import { goToField, refusedAnswers } from '../../state/formFilling';
-import { documentForm } from '../../state/forms';
-import { setNotice, setStatus } from '../../state/status';
+import { baseName, documentTitle } from '../../state/document/document';
+import { goToField, refusedAnswers } from '../../state/forms/formFilling';
+import { documentForm } from '../../state/forms/forms';
+import { setNotice, setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/prompts';
 import { answersToSend, missingAnswers } from './answersToSend';

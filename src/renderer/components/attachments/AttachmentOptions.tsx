@@ -5,8 +5,8 @@ import {
   parseExtraTypes,
 } from '../../../core/attachments/canOpenAttachment';
 import { t } from '../../i18n';
-import { type AttachmentSorting, attachmentPrefs } from '../../state/attachmentPrefs';
-import { documentState } from '../../state/document';
+import { type AttachmentSorting, attachmentPrefs } from '../../state/attachments/attachmentPrefs';
+import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Field, optionsOf, Select } from '../kit/fields';

@@ -1,10 +1,10 @@
 import './AttachmentsPanel.css';
 import { useMemo } from 'react';
 import { t } from '../../i18n';
-import { attachmentPrefs } from '../../state/attachmentPrefs';
-import { useAttachments } from '../../state/attachments';
-import { documentState } from '../../state/document';
-import { searchInFiles } from '../../state/folderSearch';
+import { attachmentPrefs } from '../../state/attachments/attachmentPrefs';
+import { useAttachments } from '../../state/attachments/attachments';
+import { documentState } from '../../state/document/document';
+import { searchInFiles } from '../../state/search/folderSearch';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { classes } from '../kit/classes';

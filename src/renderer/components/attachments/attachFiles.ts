@@ -1,10 +1,10 @@
 import type { Attachment } from '../../../core/attachments/attachment';
 import { mimeOf } from '../../../core/attachments/mimeOf';
 import { t } from '../../i18n';
-import { changeAttachments } from '../../state/attachments';
-import { binaries } from '../../state/comments';
-import { panelState } from '../../state/panels';
-import { setStatus } from '../../state/status';
+import { changeAttachments } from '../../state/attachments/attachments';
+import { binaries } from '../../state/comments/comments';
+import { panelState } from '../../state/frame/panels';
+import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { pick } from '../../window/pick';
 import { LARGEST_FILE, tellTooLarge } from '../files/incoming/tooLarge';

@@ -1,8 +1,8 @@
 import type { Attachment } from '../../../core/attachments/attachment';
 import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
 import { t } from '../../i18n';
-import { attachmentPrefs } from '../../state/attachmentPrefs';
-import { documentState } from '../../state/document';
+import { attachmentPrefs } from '../../state/attachments/attachmentPrefs';
+import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { isPdf, openAttached, saveAttached } from './attachmentActions';
 import { attachmentsEditable } from './mayAttach';

@@ -1,6 +1,6 @@
-import { documentState, followNotice } from '../../state/document';
-import { authorRights } from '../../state/protection';
-import { setNotice, setStatus } from '../../state/status';
+import { documentState, followNotice } from '../../state/document/document';
+import { authorRights } from '../../state/document/protection';
+import { setNotice, setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { descriptionOf } from '../../window/dispatch';
 import { derive } from '../../window/slices';

@@ -3,7 +3,7 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { PlatformFile } from '../../../bridge/documents';
-import { loadAttachments } from '../../state/attachments';
+import { loadAttachments } from '../../state/attachments/attachments';
 import { readFileFacts } from '../files/incoming/fileFacts';
 import { attachFiles } from './attachFiles';
 import { printPortfolio } from './printPortfolio';

@@ -1,9 +1,9 @@
 import { t } from '../../i18n';
-import { attachmentPrefs } from '../../state/attachmentPrefs';
-import { loadAttachments } from '../../state/attachments';
-import { documentState } from '../../state/document';
-import { panelState } from '../../state/panels';
-import { setStatus } from '../../state/status';
+import { attachmentPrefs } from '../../state/attachments/attachmentPrefs';
+import { loadAttachments } from '../../state/attachments/attachments';
+import { documentState } from '../../state/document/document';
+import { panelState } from '../../state/frame/panels';
+import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
 import { lastOpening } from '../files/opening/openDocuments';

@@ -2,7 +2,7 @@ import type { FileFacts } from '../../../core/attachments/attachment';
 import { extensionOf } from '../../../core/attachments/canOpenAttachment';
 import { byCodeUnits } from '../../../core/pdf/strings';
 import { byText } from '../../../shared/byText';
-import type { AttachmentSorting } from '../../state/attachmentPrefs';
+import type { AttachmentSorting } from '../../state/attachments/attachmentPrefs';
 
 const ORDERS: Record<Exclude<AttachmentSorting, 'file'>, (a: FileFacts, b: FileFacts) => number> = {
   name: () => 0,

@@ -3,7 +3,7 @@ import { formatSize } from '../../../shared/quantities';
 import { t, ts, units } from '../../i18n';
 import { type DocumentSource, editableDoc } from '../../pdf/source';
 import type { Platform } from '../../platform/platform';
-import { documentState, documentTitle, type FileName } from '../../state/document';
+import { documentState, documentTitle, type FileName } from '../../state/document/document';
 import { isProvided } from '../../window/dispatch';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';

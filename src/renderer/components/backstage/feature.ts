@@ -1,4 +1,4 @@
-import { backstage, openOptions } from '../../state/frame';
+import { backstage, openOptions } from '../../state/frame/frame';
 import type { Feature } from '../../window/feature';
 import { Backstage } from './Backstage';
 import { followRecentFiles } from './recentFiles';

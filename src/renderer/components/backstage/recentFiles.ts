@@ -1,6 +1,6 @@
 import type { RecentEntry } from '../../../shared/recentList';
 import { t } from '../../i18n';
-import { changeRecent, recents } from '../../state/recents';
+import { changeRecent, recents } from '../../state/files/recents';
 import type { AppWindow } from '../../window/appWindow';
 import { openPaths, tellNotOpened } from '../files/opening/openDocuments';
 

@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
-import { mayCopy } from '../../state/protection';
-import { setStatus } from '../../state/status';
+import { mayCopy } from '../../state/document/protection';
+import { setStatus } from '../../state/frame/status';
 import { toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { CLIPBOARDS, type ClipboardAction, provided } from '../../window/feature';

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { authorState, saveAuthor } from '../../state/author';
+import { authorState, saveAuthor } from '../../state/comments/author';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { onEnter } from '../kit/onEnter';
 

@@ -1,7 +1,7 @@
 import './CommentLayer.css';
 import type { LayerProps } from '../../layers';
-import { commentsUi } from '../../state/comments';
-import { useShownComments } from '../../state/shownComments';
+import { commentsUi } from '../../state/comments/comments';
+import { useShownComments } from '../../state/comments/shownComments';
 import { useSlice } from '../../window/hooks';
 import { usePageFrame } from '../kit/pageFrame';
 import { ShownColors, useReadingColors } from '../kit/readingColors';

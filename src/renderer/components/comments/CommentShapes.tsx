@@ -2,7 +2,7 @@ import { use } from 'react';
 import { annotationBounds } from '../../../core/comments/shape/bounds';
 import { type DrawnComment, isPlainNote } from '../../../core/comments/shownComments';
 import { intersect, type Rect } from '../../../core/document/geometry';
-import { useStillInPicture } from '../../state/shownComments';
+import { useStillInPicture } from '../../state/comments/shownComments';
 import type { PageFrame } from '../kit/pageFrame';
 import { ShownColors } from '../kit/readingColors';
 import { AnnotationPicture } from './AnnotationPicture';

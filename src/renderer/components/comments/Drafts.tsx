@@ -1,5 +1,5 @@
 import { ownLook } from '../../../core/comments/shownComments';
-import { commentDrafts } from '../../state/commentDrafts';
+import { commentDrafts } from '../../state/comments/commentDrafts';
 import { useSlice } from '../../window/hooks';
 import type { PageFrame } from '../kit/pageFrame';
 import { CommentShapes } from './CommentShapes';

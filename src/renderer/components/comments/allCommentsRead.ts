@@ -1,5 +1,5 @@
 import { unlessAborted } from '../../pdf/unlessAborted';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import type { ActionWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
 

@@ -1,9 +1,9 @@
 import { lazy } from 'react';
 import { t } from '../../i18n';
-import { commentsUi, endHiding } from '../../state/comments';
-import { togglePanel } from '../../state/panels';
+import { commentsUi, endHiding } from '../../state/comments/comments';
+import { togglePanel } from '../../state/frame/panels';
+import { setStatus } from '../../state/frame/status';
 import { selection } from '../../state/selection';
-import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';

@@ -2,8 +2,8 @@
 import type { Annotation, MigrationState, ReviewState } from '../../../core/comments/annotation';
 import { answered } from '../../../core/comments/answered';
 import { french } from '../../../core/i18n';
-import { authorState } from '../../state/author';
-import { changeComment } from '../../state/comments';
+import { authorState } from '../../state/comments/author';
+import { changeComment } from '../../state/comments/comments';
 import type { CommentSelection } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';
 

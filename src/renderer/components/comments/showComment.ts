@@ -1,9 +1,9 @@
 import type { ListedComment } from '../../../core/comments/commentList';
 import { annotationBounds } from '../../../core/comments/shape/bounds';
-import { selectComment } from '../../state/comments';
+import { selectComment } from '../../state/comments/comments';
 import { selection } from '../../state/selection';
 import { chooseTool } from '../../state/tools';
-import { viewArea, viewer } from '../../state/viewer';
+import { viewArea, viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 
 /** Selects a comment and goes there, unless the user has just come from it. */

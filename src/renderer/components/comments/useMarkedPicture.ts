@@ -5,7 +5,7 @@ import { displaySize, displayTransform } from '../../../core/document/pageSize';
 import type { LayerProps } from '../../layers';
 import { markPicture } from '../../pdf/drawing/markPicture';
 import { sizeIn } from '../../pdf/source';
-import { useStillInPicture } from '../../state/shownComments';
+import { useStillInPicture } from '../../state/comments/shownComments';
 import { PictureHolder } from '../kit/PageCanvas';
 import type { ReadingColors } from '../kit/readingColors';
 

@@ -2,7 +2,7 @@ import { WEB_DEFAULTS } from '../../../core/creation/webPages';
 import { t } from '../../i18n';
 import { imageFilesToPdf } from '../../pdf/creation/images';
 import { textToPdf } from '../../pdf/creation/text';
-import { setNotice, setStatus } from '../../state/status';
+import { setNotice, setStatus } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { openDocuments } from '../files/opening/openDocuments';
 

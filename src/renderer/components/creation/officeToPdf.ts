@@ -2,7 +2,7 @@ import { IMPORT_OFFICE } from '../../../core/creation/fileKinds';
 import { t } from '../../i18n';
 import { createdFile } from '../../pdf/asPdf';
 import { officeToPdfs } from '../../pdf/creation/convertToPdf';
-import { setNotice, setStatus } from '../../state/status';
+import { setNotice, setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { type FileToConvert, readAll } from '../files/incoming/convertFiles';
 import { creationUi } from './creationUi';

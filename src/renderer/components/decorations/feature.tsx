@@ -1,6 +1,6 @@
 import { lazy } from 'react';
 import type { LayerProps } from '../../layers';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 

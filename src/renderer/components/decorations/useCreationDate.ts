@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { parsePdfDate } from '../../../core/pdf/dates';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import { useSlice } from '../../window/hooks';
 import { whenFound } from '../kit/whenFound';
 

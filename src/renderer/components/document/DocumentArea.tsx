@@ -1,5 +1,5 @@
 import { useDeferredValue } from 'react';
-import { documentState, hasDoc } from '../../state/document';
+import { documentState, hasDoc } from '../../state/document/document';
 import { useSlice } from '../../window/hooks';
 import { StartPage } from '../backstage/StartPage';
 import { showsStartPage } from '../files/opening/openDocuments';

@@ -1,9 +1,9 @@
 import type { ViewRequest } from '../../../bridge/documents';
 import { t } from '../../i18n';
-import { documentState, documentTitle, type FileName, hasDoc } from '../../state/document';
-import { setStatus } from '../../state/status';
-import { hasUnsaved } from '../../state/typing';
-import { goTo, viewPosition } from '../../state/viewer';
+import { documentState, documentTitle, type FileName, hasDoc } from '../../state/document/document';
+import { setStatus } from '../../state/frame/status';
+import { hasUnsaved } from '../../state/typing/typing';
+import { goTo, viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { openHere, tellNotOpened } from '../files/opening/openDocuments';
 

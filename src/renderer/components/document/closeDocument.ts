@@ -1,6 +1,6 @@
-import { documentState } from '../../state/document';
-import { docBars } from '../../state/frame';
-import { setStatus } from '../../state/status';
+import { documentState } from '../../state/document/document';
+import { docBars } from '../../state/frame/frame';
+import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { clearWindow } from '../files/opening/openDocuments';
 

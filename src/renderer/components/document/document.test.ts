@@ -9,8 +9,8 @@ import { readPageLabels } from '../../../core/pages/storedPageLabels';
 import { toHex } from '../../../core/pdf/strings';
 import { type EncryptionInfo, readEncryption } from '../../../core/protection/encryptionInfo';
 import { type DocumentSource, editableDoc } from '../../pdf/source';
-import { loadAttachments } from '../../state/attachments';
-import { documentState, followNotice } from '../../state/document';
+import { loadAttachments } from '../../state/attachments/attachments';
+import { documentState, followNotice } from '../../state/document/document';
 import { documentFeature } from './feature';
 
 const reverse = (pages: Pages) => pages.toReversed();

@@ -1,7 +1,7 @@
 import { allOff } from '../../../shared/signal';
 import { setDocumentFolder } from '../../platform/saveFolder';
-import { documentState, hasDoc } from '../../state/document';
-import { busy } from '../../state/status';
+import { documentState, hasDoc } from '../../state/document/document';
+import { busy } from '../../state/frame/status';
 import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
 import { siblingFile } from '../actions/openInPlace';

@@ -3,8 +3,8 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { Annotation } from '../../../core/comments/annotation';
 import { addAnnotation } from '../../../core/document/pageEdits';
-import { setTyped } from '../../state/typedTexts';
-import { writtenDocument } from '../../state/typing';
+import { setTyped } from '../../state/typing/typedTexts';
+import { writtenDocument } from '../../state/typing/typing';
 import { save } from '../files/saving/save';
 import { keepChanges } from './keepChanges';
 

@@ -1,10 +1,10 @@
 import type { KeepChanges } from '../../../bridge/tabs';
-import { redactionTraces, showsTraces } from '../../state/redactionTraces';
-import { saveNotice, savingUi } from '../../state/saving';
-import { signingUi } from '../../state/signing';
-import { busy } from '../../state/status';
-import { typedTexts } from '../../state/typedTexts';
-import { hasUnsaved } from '../../state/typing';
+import { saveNotice, savingUi } from '../../state/files/saving';
+import { busy } from '../../state/frame/status';
+import { redactionTraces, showsTraces } from '../../state/redaction/redactionTraces';
+import { signingUi } from '../../state/signing/signing';
+import { typedTexts } from '../../state/typing/typedTexts';
+import { hasUnsaved } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, until } from '../../window/slices';
 import { writeAhead } from '../files/saving/autoSave';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { Favorites } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import { changeFavorites, useFavorites } from '../../state/favorites';
+import { changeFavorites, useFavorites } from '../../state/files/favorites';
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';

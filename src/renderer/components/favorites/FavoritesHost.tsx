@@ -1,4 +1,4 @@
-import { favoritesDialog } from '../../state/favorites';
+import { favoritesDialog } from '../../state/files/favorites';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { FavoritesDialog } from './FavoritesDialog';
 

@@ -4,8 +4,8 @@ import { draw } from '../../../../test/draw';
 import { playWindow, showPages } from '../../../../test/playWindow';
 import type { Desktop } from '../../../bridge/contract';
 import { type Favorites, MAIN_COLLECTION } from '../../../core/favorites/favorites';
-import { loadFavorites } from '../../state/favorites';
-import { viewPosition } from '../../state/viewer';
+import { loadFavorites } from '../../state/files/favorites';
+import { viewPosition } from '../../state/viewer/viewer';
 import { FavoritesDialog } from './FavoritesDialog';
 import { addShownDocument, openFavorite } from './openFavorite';
 

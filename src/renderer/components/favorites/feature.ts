@@ -1,6 +1,6 @@
 import { lazy } from 'react';
 import type { Favorite } from '../../../core/favorites/favorites';
-import { favoritesDialog, loadFavorites } from '../../state/favorites';
+import { favoritesDialog, loadFavorites } from '../../state/files/favorites';
 import type { Feature } from '../../window/feature';
 import { derive } from '../../window/slices';
 import { addShownDocument, openFavorite } from './openFavorite';

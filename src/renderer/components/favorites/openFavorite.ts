@@ -1,10 +1,10 @@
 import { addFavorite, type Favorite, favoriteName } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import { documentState } from '../../state/document';
-import { changeFavorites, loadFavorites } from '../../state/favorites';
-import { setNotice, setStatus, status } from '../../state/status';
-import { viewPosition } from '../../state/viewer';
+import { documentState } from '../../state/document/document';
+import { changeFavorites, loadFavorites } from '../../state/files/favorites';
+import { setNotice, setStatus, status } from '../../state/frame/status';
+import { viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { openUrl } from '../actions/openUrl';
 import { openDocuments, openPaths, tellNotOpened } from '../files/opening/openDocuments';

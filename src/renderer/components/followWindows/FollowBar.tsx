@@ -1,8 +1,8 @@
 import './FollowBar.css';
 import { t } from '../../i18n';
-import { baseName, documentState, hasDoc } from '../../state/document';
-import { windowNumber } from '../../state/frame';
-import { busy, setStatus } from '../../state/status';
+import { baseName, documentState, hasDoc } from '../../state/document/document';
+import { windowNumber } from '../../state/frame/frame';
+import { busy, setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { openDocuments } from '../files/opening/openDocuments';

@@ -1,7 +1,7 @@
 import type { FollowState } from '../../../bridge/followWindows';
 import { overlaysOf, withOverlays } from '../../../core/decorations/overlays';
 import type { DocumentExtras } from '../../../core/document/extras';
-import { binaries } from '../../state/comments';
+import { binaries } from '../../state/comments/comments';
 
 const NONE = new Uint8Array();
 

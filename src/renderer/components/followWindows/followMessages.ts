@@ -7,8 +7,8 @@ import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OpenView } from '../../../core/viewer/openingView';
 import { compact } from '../../../shared/compact';
-import { binaries } from '../../state/comments';
-import type { Mirror } from '../../state/documentStore';
+import { binaries } from '../../state/comments/comments';
+import type { Mirror } from '../../state/document/documentStore';
 import { sentExtras } from './followExtras';
 import { receivedPage, sentPage } from './followPages';
 

@@ -1,8 +1,8 @@
 import { allOff } from '../../../shared/signal';
-import { documentState, documentTitle } from '../../state/document';
-import type { Mirror } from '../../state/documentStore';
-import { windowNumber } from '../../state/frame';
-import { currentView } from '../../state/openingView';
+import { documentState, documentTitle } from '../../state/document/document';
+import type { Mirror } from '../../state/document/documentStore';
+import { currentView } from '../../state/files/openingView';
+import { windowNumber } from '../../state/frame/frame';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
 import { type FollowBase, followBaseOf, followChanged, followMessage } from './followMessages';

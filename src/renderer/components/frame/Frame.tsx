@@ -1,7 +1,7 @@
 import './Frame.css';
 import { type CSSProperties, type ReactNode, Suspense, useEffect, useRef } from 'react';
 import { t } from '../../i18n';
-import { docBars, mainArea, reading } from '../../state/frame';
+import { docBars, mainArea, reading } from '../../state/frame/frame';
 import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';

@@ -1,8 +1,8 @@
 import { allOff } from '../../../shared/signal';
 import type { CommandId } from '../../commands';
-import { loadAuthor } from '../../state/author';
-import { documentState } from '../../state/document';
-import { busy, setStatus } from '../../state/status';
+import { loadAuthor } from '../../state/comments/author';
+import { documentState } from '../../state/document/document';
+import { busy, setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';

@@ -2,12 +2,12 @@
 // that has the focus, or the menu or dialog on top; then all that nobody has taken.
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
-import { formFilling } from '../../state/formFilling';
-import { backstage, reading } from '../../state/frame';
+import { formFilling } from '../../state/forms/formFilling';
+import { backstage, reading } from '../../state/frame/frame';
+import { setStatus } from '../../state/frame/status';
 import { endPassingSelection, selection } from '../../state/selection';
-import { setStatus } from '../../state/status';
 import { chooseTool } from '../../state/tools';
-import { escapeZonePick } from '../../state/zonePick';
+import { escapeZonePick } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 import { cancelActions } from '../../window/runner';
 import { commandForShortcut } from '../../window/shortcuts';

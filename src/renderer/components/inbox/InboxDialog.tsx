@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import type { FileReference } from '../../platform/batch';
-import type { InboxSettings } from '../../state/inbox';
+import type { InboxSettings } from '../../state/ocr/inbox';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Row, Trouble } from '../kit/fields';

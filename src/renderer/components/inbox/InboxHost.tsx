@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
 import { previewImages } from '../../pdf/previewImages';
-import { INBOX_EXTENSIONS, inbox, inboxUi } from '../../state/inbox';
+import { INBOX_EXTENSIONS, inbox, inboxUi } from '../../state/ocr/inbox';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { InboxDialog } from './InboxDialog';
 import { openFromInbox } from './openFromInbox';

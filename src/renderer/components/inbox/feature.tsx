@@ -1,6 +1,6 @@
 import { lazy } from 'react';
 import { allOff } from '../../../shared/signal';
-import { INBOX_KEY, inbox, inboxUi, loadInbox } from '../../state/inbox';
+import { INBOX_KEY, inbox, inboxUi, loadInbox } from '../../state/ocr/inbox';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';

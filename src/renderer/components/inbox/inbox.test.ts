@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playWindow } from '../../../../test/playWindow';
-import { setStatus } from '../../state/status';
+import { setStatus } from '../../state/frame/status';
 import { openFromInbox } from './openFromInbox';
 import { watchInbox } from './watchInbox';
 

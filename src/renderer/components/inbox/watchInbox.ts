@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
-import { INBOX_EXTENSIONS } from '../../state/inbox';
-import { setStatus } from '../../state/status';
+import { setStatus } from '../../state/frame/status';
+import { INBOX_EXTENSIONS } from '../../state/ocr/inbox';
 import type { AppWindow } from '../../window/appWindow';
 import { whole } from './whole';
 

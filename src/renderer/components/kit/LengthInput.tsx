@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { type BaseUnit, convertLength, UNIT_SHORT, UNITS } from '../../../core/viewer/lengths';
 import { clamp } from '../../../shared/clamp';
-import { measureUnit, onMeasureUnit } from '../../state/viewAids';
+import { measureUnit, onMeasureUnit } from '../../state/viewer/viewAids';
 import { NumberField, type NumberFieldProps } from './NumberField';
 
 interface LengthInputProps extends Omit<NumberFieldProps, 'step' | 'decimals' | 'precision'> {

@@ -10,8 +10,8 @@ import type { Underlay } from '../../pdf/drawing/underlay';
 import type { EngineDocument } from '../../pdf/engine';
 import { type PageView, usePageView } from '../../pdf/pageView';
 import { type DocumentSource, sizeIn } from '../../pdf/source';
-import { useUnderlay } from '../../state/decorations';
-import { MissingInPicture, useLeftOut } from '../../state/shownComments';
+import { MissingInPicture, useLeftOut } from '../../state/comments/shownComments';
+import { useUnderlay } from '../../state/decorations/decorations';
 import { usePixelRatio } from './usePixelRatio';
 
 interface Shown {

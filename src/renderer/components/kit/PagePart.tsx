@@ -7,8 +7,8 @@ import type { LayerProps } from '../../layers';
 import { createCanvas, releaseCanvas } from '../../pdf/drawing/canvas';
 import { useLook } from '../../pdf/drawing/look';
 import { usePageView } from '../../pdf/pageView';
-import { useUnderlay } from '../../state/decorations';
-import { useLeftOut } from '../../state/shownComments';
+import { useLeftOut } from '../../state/comments/shownComments';
+import { useUnderlay } from '../../state/decorations/decorations';
 import { StillLayers } from './PageLayers';
 import { usePixelRatio } from './usePixelRatio';
 

@@ -1,5 +1,5 @@
 import type { BinaryId } from '../../../core/document/binaries';
-import { binaries } from '../../state/comments';
+import { binaries } from '../../state/comments/comments';
 
 const urls = new Map<BinaryId, string | undefined>();
 

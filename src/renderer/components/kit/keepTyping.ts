@@ -1,7 +1,7 @@
 import { flushSync } from 'react-dom';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { type Readable, watch } from '../../window/slices';
 import { consume } from './focus';

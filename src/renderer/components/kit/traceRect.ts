@@ -1,7 +1,7 @@
 import { applyMatrix, intersect, normalizeRect, type Point, type Rect } from '../../../core/document/geometry';
 import type { Off } from '../../../shared/signal';
 import { sizeIn } from '../../pdf/source';
-import { snapDisplayPoint } from '../../state/viewAids';
+import { snapDisplayPoint } from '../../state/viewer/viewAids';
 import type { AppWindow } from '../../window/appWindow';
 import { followPointer } from './followPointer';
 import { type PageFrame, pixelIn } from './pageFrame';

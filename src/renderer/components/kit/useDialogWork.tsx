@@ -3,7 +3,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { capitalised } from '../../../shared/capitalised';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import { setStatus, status, statusLine } from '../../state/status';
+import { setStatus, status, statusLine } from '../../state/frame/status';
 import type { ActionWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CancelledError, cancelActions } from '../../window/runner';

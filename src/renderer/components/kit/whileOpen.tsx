@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { type PageDialog, pageDialogs } from '../../state/pageDialogs';
+import { type PageDialog, pageDialogs } from '../../state/pages/pageDialogs';
 import { useAppWindow, useSlice } from '../../window/hooks';
 
 export interface PageDialogProps {

@@ -1,9 +1,9 @@
 import './LayersPanel.css';
 import { useState } from 'react';
 import { t } from '../../i18n';
-import { loadDocOptions } from '../../state/docOptions';
-import { documentState } from '../../state/document';
-import { authorRights } from '../../state/protection';
+import { documentState } from '../../state/document/document';
+import { authorRights } from '../../state/document/protection';
+import { loadDocOptions } from '../../state/files/docOptions';
 import { useSlice } from '../../window/hooks';
 import { PanelTitle } from '../kit/PanelTitle';
 import { LayersOfFile } from './LayersOfFile';

@@ -2,8 +2,8 @@
 import { useEffect, useState } from 'react';
 import type { ContentConfig } from '../../pdf/engine';
 import { type DocumentSource, editableDoc } from '../../pdf/source';
-import { documentState } from '../../state/document';
-import { useLayersVersion } from '../../state/layers';
+import { documentState } from '../../state/document/document';
+import { useLayersVersion } from '../../state/viewer/layers';
 import { useSlice } from '../../window/hooks';
 import { type FileLayers, type LayerRow, rowsOf } from './layerRows';
 

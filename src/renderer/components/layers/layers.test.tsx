@@ -3,7 +3,7 @@ import { draw } from '../../../../test/draw';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { DocumentSource } from '../../pdf/source';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import LayersPanel from './LayersPanel';
 import { flatten, mergeInto } from './layerActions';
 import type { LayerSection } from './layerSections';

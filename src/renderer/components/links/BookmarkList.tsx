@@ -12,9 +12,9 @@ import {
 import type { Bookmark } from '../../../core/links/bookmarks';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
+import { pageNumbers } from '../../state/document/sourceLists';
 import { useBookmarkPrefs } from '../../state/links';
-import { pageNumbers } from '../../state/sourceLists';
-import { viewPosition } from '../../state/viewer';
+import { viewPosition } from '../../state/viewer/viewer';
 import { useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
 import { InlineField } from '../kit/InlineField';

@@ -2,7 +2,7 @@ import { placeholderId } from '../../../core/document/pageRef';
 import { placeTarget } from '../../../core/links/fileLinks';
 import type { LinkTarget } from '../../../core/links/linkTarget';
 import { type DocumentSource, editableDoc } from '../../pdf/source';
-import { pagePlaces } from '../../state/sourceLists';
+import { pagePlaces } from '../../state/document/sourceLists';
 import type { AppWindow } from '../../window/appWindow';
 
 /** What a link of a file does after its first action: the engine tells that one alone. */

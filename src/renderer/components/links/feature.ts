@@ -1,11 +1,11 @@
 import { lazy } from 'react';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
+import { togglePanel } from '../../state/frame/panels';
 import { linksUi } from '../../state/links';
-import { togglePanel } from '../../state/panels';
 import { selection } from '../../state/selection';
 import { toolSettings } from '../../state/tools';
-import { viewPosition } from '../../state/viewer';
+import { viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../window/feature';
 import { watch } from '../../window/slices';

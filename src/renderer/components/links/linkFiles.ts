@@ -5,12 +5,12 @@ import type { Rect } from '../../../core/document/geometry';
 import { isSafeFilePath } from '../../../core/links/addresses';
 import { folderOf } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import { loadAttachmentTypes } from '../../state/attachmentPrefs';
-import { loadAttachments } from '../../state/attachments';
-import { viewOfPage } from '../../state/comments';
-import { documentState } from '../../state/document';
-import { formFieldNames } from '../../state/forms';
-import { useDestinations } from '../../state/sourceLists';
+import { loadAttachmentTypes } from '../../state/attachments/attachmentPrefs';
+import { loadAttachments } from '../../state/attachments/attachments';
+import { viewOfPage } from '../../state/comments/comments';
+import { documentState } from '../../state/document/document';
+import { useDestinations } from '../../state/document/sourceLists';
+import { formFieldNames } from '../../state/forms/forms';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow } from '../../window/hooks';
 

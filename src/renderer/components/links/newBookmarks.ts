@@ -1,12 +1,12 @@
 import type { Point } from '../../../core/document/geometry';
 import { type Bookmark, type Bookmarks, newBookmarkId, updateBookmark, viewAt } from '../../../core/links/bookmarks';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
+import { loadBookmarks } from '../../state/document/sourceLists';
+import { panelState } from '../../state/frame/panels';
+import { setStatus } from '../../state/frame/status';
 import { bookmarksUi } from '../../state/links';
-import { panelState } from '../../state/panels';
-import { loadBookmarks } from '../../state/sourceLists';
-import { setStatus } from '../../state/status';
-import { viewer } from '../../state/viewer';
+import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { oneLine, selectionText } from '../textSelection/selectedText';
 

@@ -12,10 +12,10 @@ import {
   updateBookmark,
 } from '../../../core/links/bookmarks';
 import { compact } from '../../../shared/compact';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
+import { authorRights } from '../../state/document/protection';
+import { useBookmarks } from '../../state/document/sourceLists';
 import { bookmarksUi, useBookmarkPrefs } from '../../state/links';
-import { authorRights } from '../../state/protection';
-import { useBookmarks } from '../../state/sourceLists';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { aimedAtSpot, bookmarkAt, bookmarkSpot, changeBookmarks } from './newBookmarks';
 

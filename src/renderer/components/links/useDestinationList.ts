@@ -10,10 +10,10 @@ import {
 import { renameDestination } from '../../../core/links/renameTarget';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
+import { authorRights } from '../../state/document/protection';
+import { pageNumbers, useDestinations } from '../../state/document/sourceLists';
 import { type DestinationOrder, loadDestinationOrder, saveDestinationOrder } from '../../state/links';
-import { authorRights } from '../../state/protection';
-import { pageNumbers, useDestinations } from '../../state/sourceLists';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { bookmarkSpot, selectedText } from './newBookmarks';

@@ -7,7 +7,7 @@ import { besideZone } from '../../../core/viewer/floatingPlacement';
 import { rectOfBox } from '../../../core/viewer/pageLayout';
 import { lang, t } from '../../i18n';
 import type { LayerProps } from '../../layers';
-import { LOUPE_COLORS, LOUPE_FACTORS, type LoupePrefs } from '../../state/loupe';
+import { LOUPE_COLORS, LOUPE_FACTORS, type LoupePrefs } from '../../state/viewer/loupe';
 import { IconButton } from '../kit/Button';
 import { Select } from '../kit/fields';
 import { PagePart } from '../kit/PagePart';

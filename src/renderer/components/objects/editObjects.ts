@@ -9,12 +9,12 @@ import { arrangeRects } from '../../../core/objects/arrangeRects';
 import { turnObject } from '../../../core/objects/changePlace';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/source';
-import { binaries, viewOfPage } from '../../state/comments';
-import { documentState, sourceLookup } from '../../state/document';
+import { binaries, viewOfPage } from '../../state/comments/comments';
+import { documentState, sourceLookup } from '../../state/document/document';
+import { mayModify } from '../../state/document/protection';
+import { setStatus } from '../../state/frame/status';
 import { objectsUi, selectedObjects, selectObjects } from '../../state/objects';
-import { mayModify } from '../../state/protection';
-import { setStatus } from '../../state/status';
-import { displayPages } from '../../state/viewer';
+import { displayPages } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 
 /** In points, to the right and down: beside the model, which a copy would hide. */

@@ -3,10 +3,10 @@ import { centerOf, fitInto, type Point, type Rect } from '../../../core/document
 import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
 import { latin1Bytes } from '../../../core/pdf/strings';
 import { t } from '../../i18n';
-import { authorState } from '../../state/author';
-import { addComment, binaries } from '../../state/comments';
-import { loadHandwritten, signaturePlacing } from '../../state/handwrittenSignatures';
-import { setStatus } from '../../state/status';
+import { authorState } from '../../state/comments/author';
+import { addComment, binaries } from '../../state/comments/comments';
+import { setStatus } from '../../state/frame/status';
+import { loadHandwritten, signaturePlacing } from '../../state/signing/handwrittenSignatures';
 import { toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import type { PageFrame } from '../kit/pageFrame';

@@ -1,7 +1,7 @@
 import { createElement, lazy } from 'react';
 import { setOcrLanguageFiles } from '../../pdf/ocr/languages';
-import { ocrDialog } from '../../state/ocr';
-import { scanPrompt } from '../../state/scanPrompt';
+import { ocrDialog } from '../../state/ocr/ocr';
+import { scanPrompt } from '../../state/ocr/scanPrompt';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { askAboutScans } from './scanPrompt/scanQuestion';

@@ -5,7 +5,7 @@ import type { Sheet } from '../../../core/document/placeOnSheet';
 import { hasText, type PageReading } from '../../../core/ocr/pageReading';
 import { keepForZones, type RecognitionZone, zonesOnSheet } from '../../../core/ocr/recognitionZones';
 import { sizeIn } from '../../pdf/source';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 
 type Readings = ReadonlyMap<string, PageReading>;

@@ -1,10 +1,10 @@
 import { createElement, lazy } from 'react';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { t } from '../../i18n';
-import { documentState, sourceLookup } from '../../state/document';
-import { askOcrChoice } from '../../state/ocr';
-import { recognition } from '../../state/recognition';
-import { setStatus } from '../../state/status';
+import { documentState, sourceLookup } from '../../state/document/document';
+import { setStatus } from '../../state/frame/status';
+import { askOcrChoice } from '../../state/ocr/ocr';
+import { recognition } from '../../state/ocr/recognition';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { type DocOptions, loadDocOptions, saveDocOptions } from '../../state/docOptions';
+import { type DocOptions, loadDocOptions, saveDocOptions } from '../../state/files/docOptions';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { Checkbox, Field, optionsOf, Select } from '../kit/fields';

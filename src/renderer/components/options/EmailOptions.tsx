@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { type EmailConversionOptions, loadEmailOptions, saveEmailOptions } from '../../state/emailOptions';
+import { type EmailConversionOptions, loadEmailOptions, saveEmailOptions } from '../../state/files/emailOptions';
 import { optionsOf, Select } from '../kit/fields';
 import { useStoredFields } from '../kit/optionControls';
 import { Section } from '../kit/Section';

@@ -1,7 +1,7 @@
 import { initialsOf, STAMP_MODELS, stampLine } from '../../../core/comments/stamps';
 import { t } from '../../i18n';
-import { authorState } from '../../state/author';
-import { type IdentityField, LONGEST_ENTRY, loadIdentity, saveIdentity } from '../../state/identity';
+import { authorState } from '../../state/comments/author';
+import { type IdentityField, LONGEST_ENTRY, loadIdentity, saveIdentity } from '../../state/comments/identity';
 import { useSlice } from '../../window/hooks';
 import { Field, Row, Select } from '../kit/fields';
 import { useStoredFields } from '../kit/optionControls';

@@ -4,7 +4,7 @@ import {
   loadOfficeOptions,
   type StoredOfficeOptions,
   saveOfficeOptions,
-} from '../../state/officeOptions';
+} from '../../state/files/officeOptions';
 import { Checkbox, optionsOf, Select } from '../kit/fields';
 import { useStoredFields } from '../kit/optionControls';
 import { Section } from '../kit/Section';

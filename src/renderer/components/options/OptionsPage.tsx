@@ -1,8 +1,8 @@
 import './OptionsPage.css';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { t } from '../../i18n';
-import { backstage, type OptionsSection } from '../../state/frame';
-import { readStored, writeStored } from '../../state/storage';
+import { backstage, type OptionsSection } from '../../state/frame/frame';
+import { readStored, writeStored } from '../../state/storage/storage';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { AccessibilityOptions } from '../accessibility/AccessibilityOptions';
 import { AuthorOption, CommentOptions } from '../comments/options/CommentOptions';

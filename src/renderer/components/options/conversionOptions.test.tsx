@@ -2,8 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import { type } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
 import { playWindow } from '../../../../test/playWindow';
-import { loadEmailOptions, saveEmailOptions } from '../../state/emailOptions';
-import { loadOfficeOptions } from '../../state/officeOptions';
+import { loadEmailOptions, saveEmailOptions } from '../../state/files/emailOptions';
+import { loadOfficeOptions } from '../../state/files/officeOptions';
 import { EmailOptions } from './EmailOptions';
 import { OfficeOptions } from './OfficeOptions';
 

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { t } from '../../i18n';
 import { loadSaveFolder, saveSaveFolder } from '../../platform/saveFolder';
-import { changeRecent, recentsLimit, setRecentsLimit } from '../../state/recents';
-import { MOST_MINUTES, saveAutoSave, useAutoSaveSetting } from '../../state/recovery';
+import { changeRecent, recentsLimit, setRecentsLimit } from '../../state/files/recents';
+import { MOST_MINUTES, saveAutoSave, useAutoSaveSetting } from '../../state/files/recovery';
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Checkbox, RadioGroup, Row } from '../kit/fields';

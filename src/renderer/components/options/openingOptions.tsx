@@ -1,8 +1,8 @@
 import type { OpenPrefs } from '../../../core/viewer/openingView';
 import { t } from '../../i18n';
+import { loadOpenPrefs, saveOpenPrefs } from '../../state/files/openingView';
+import { loadOpenMode, saveOpenMode } from '../../state/frame/tabs';
 import { loadLinkFileMode, saveLinkFileMode } from '../../state/links';
-import { loadOpenPrefs, saveOpenPrefs } from '../../state/openingView';
-import { loadOpenMode, saveOpenMode } from '../../state/tabs';
 import { Checkbox, type Option, optionsOf, RadioGroup, Row, Select } from '../kit/fields';
 import { hinted, useStored, useStoredFields } from '../kit/optionControls';
 import { Section } from '../kit/Section';

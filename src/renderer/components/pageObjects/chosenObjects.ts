@@ -1,5 +1,5 @@
 import { pageObjects } from '../../pdf/pageObjects';
-import { documentState, sourceLookup } from '../../state/document';
+import { documentState, sourceLookup } from '../../state/document/document';
 import { selection, selectOnPage } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';
 import { copyObjects } from './copyObjects';

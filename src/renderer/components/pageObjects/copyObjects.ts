@@ -1,8 +1,8 @@
 // Objects as pictures, which the rest of the program and other programs can take.
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import { t } from '../../i18n';
-import { mayModify } from '../../state/protection';
-import { displayPages } from '../../state/viewer';
+import { mayModify } from '../../state/document/protection';
+import { displayPages } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { boxAround, type ChosenObjects, deleteObjects } from './editPageObjects';
 import { pageObjectImage } from './images/imageActions';

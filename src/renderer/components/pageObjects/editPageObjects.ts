@@ -9,9 +9,9 @@ import { blankEdit, type ObjectEdit } from '../../../core/pageObjects/objectEdit
 import type { PageObject } from '../../../core/pageObjects/pageObject';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
-import { viewOfPage } from '../../state/comments';
-import { documentState } from '../../state/document';
-import { mayModify } from '../../state/protection';
+import { viewOfPage } from '../../state/comments/comments';
+import { documentState } from '../../state/document/document';
+import { mayModify } from '../../state/document/protection';
 import type { AppWindow } from '../../window/appWindow';
 
 /** Objects of one page, as its file has them. */

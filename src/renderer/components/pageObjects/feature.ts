@@ -1,6 +1,6 @@
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import { selection } from '../../state/selection';
 import { toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';

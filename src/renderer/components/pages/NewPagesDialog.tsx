@@ -9,7 +9,7 @@ import {
   type NewPagesChoice,
   saveNewPagesChoice,
   TEXT_SIZES,
-} from '../../state/pages';
+} from '../../state/pages/pages';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, optionsOf, Row, Select } from '../kit/fields';

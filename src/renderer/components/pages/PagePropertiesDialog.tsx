@@ -5,7 +5,7 @@ import { type FormAction, withFullAddress } from '../../../core/forms/actions/fo
 import type { FilePageActions, PageTrigger } from '../../../core/forms/actions/pageActions';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
-import { formatMeasure } from '../../state/viewAids';
+import { formatMeasure } from '../../state/viewer/viewAids';
 import { ButtonActionFields } from '../actions/ButtonActionFields';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';

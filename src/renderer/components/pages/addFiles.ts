@@ -11,11 +11,11 @@ import { parsePageRange } from '../../../core/pages/parsePageRange';
 import { replacedBy } from '../../../core/pages/replacedBy';
 import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/source';
-import { documentState } from '../../state/document';
-import type { LoadChoices } from '../../state/documentStore';
+import { documentState } from '../../state/document/document';
+import type { LoadChoices } from '../../state/document/documentStore';
+import { bookmarksWith } from '../../state/document/sourceLists';
+import { setStatus } from '../../state/frame/status';
 import { selection, selectPages } from '../../state/selection';
-import { bookmarksWith } from '../../state/sourceLists';
-import { setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import { takeableFiles } from '../files/incoming/takeable';
 import { notOpened } from '../files/opening/openDocuments';
@@ -86,7 +86,7 @@ export async function replacePages(
       if (!chosen) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
 
       const form = files.length === 1 ? app.doc.source(chosen[0]?.sourceId ?? '') : undefined;
-      const { keepAnswers } = form?.fieldCount ? await import('../../state/keptAnswers') : {};
+      const { keepAnswers } = form?.fieldCount ? await import('../../state/forms/keptAnswers') : {};
       const keep = form && (await keepAnswers?.(app, form, chosen));
       signal?.throwIfAborted();
       const positions = positionsOf(app, targets);

@@ -3,12 +3,12 @@ import { deletePages, movePages, type PageIds, rotatePages } from '../../../core
 import { withZones, zonesOfCopies } from '../../../core/ocr/recognitionZones';
 import { duplicatePages } from '../../../core/pages/copyPage';
 import { t } from '../../i18n';
-import { documentState, followNotice } from '../../state/document';
-import { pagesUi } from '../../state/pages';
-import { authorRights } from '../../state/protection';
+import { documentState, followNotice } from '../../state/document/document';
+import { authorRights } from '../../state/document/protection';
+import { busy, setStatus } from '../../state/frame/status';
+import { pagesUi } from '../../state/pages/pages';
 import { selection, selectPages } from '../../state/selection';
-import { sessionChoice } from '../../state/sessionChoices';
-import { busy, setStatus } from '../../state/status';
+import { sessionChoice } from '../../state/storage/sessionChoices';
 import type { AppWindow } from '../../window/appWindow';
 
 export const NO_PAGE_LEFT = t('Impossible de supprimer toutes les pages : un document garde au moins une page.');

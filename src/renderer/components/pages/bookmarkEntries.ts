@@ -5,8 +5,8 @@ import { placedBookmarks } from '../../../core/pages/splitting/placedBookmarks';
 import type { BookmarkEntry } from '../../../core/pages/splitting/splitPart';
 import type { OpenedSource } from '../../pdf/openSource';
 import { type DocumentSource, editableDoc, sizeIn } from '../../pdf/source';
-import { documentState } from '../../state/document';
-import { loadBookmarks } from '../../state/sourceLists';
+import { documentState } from '../../state/document/document';
+import { loadBookmarks } from '../../state/document/sourceLists';
 import type { AppWindow } from '../../window/appWindow';
 
 /**

@@ -3,8 +3,8 @@ import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import { formFields } from '../../../core/forms/file/formFields';
 import { openPdf } from '../../../core/pdf/openPdf';
-import { setAnswers } from '../../state/formAnswers';
-import { formAnswers, readForms } from '../../state/forms';
+import { setAnswers } from '../../state/forms/formAnswers';
+import { formAnswers, readForms } from '../../state/forms/forms';
 import { replacePages } from './addFiles';
 
 const field = (name: string, answer: string, more = '') =>

@@ -1,9 +1,9 @@
 import { lazy, useEffect } from 'react';
 import { t } from '../../i18n';
-import { pagesUi } from '../../state/pages';
+import { pagesUi } from '../../state/pages/pages';
 import { selection } from '../../state/selection';
-import { setSessionChoice } from '../../state/sessionChoices';
-import { listFonts, textStyles } from '../../state/textStyles';
+import { setSessionChoice } from '../../state/storage/sessionChoices';
+import { listFonts, textStyles } from '../../state/typing/textStyles';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { pick } from '../../window/pick';

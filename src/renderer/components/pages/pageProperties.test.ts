@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
-import { pagesUi } from '../../state/pages';
+import { pagesUi } from '../../state/pages/pages';
 
 const shownDialog = () =>
   vi.waitFor(() => {

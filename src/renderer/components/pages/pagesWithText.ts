@@ -1,6 +1,6 @@
 import type { OpenedSource } from '../../pdf/openSource';
 import { scanDocument, searchTerms } from '../../pdf/search';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 
 /** The numbers of the pages on which the text stands, from 1: of the document, or of another opened file. */

@@ -4,9 +4,9 @@ import type { PrintLayoutSettings } from '../../../core/printing/settings/layout
 import { t } from '../../i18n';
 import { prepareDrawing } from '../../pdf/printing/drawSheets';
 import { onWindows } from '../../platform/onWindows';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
+import { setStatus } from '../../state/frame/status';
 import { printUi } from '../../state/printing';
-import { setStatus } from '../../state/status';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';

@@ -1,7 +1,7 @@
 import type { Duplex } from '../../../bridge/printing';
 import { isRecord, oneOf, readFields } from '../../../shared/json';
 import { documentPrint } from '../../state/printing';
-import { readStoredJson, writeStoredJson } from '../../state/storage';
+import { readStoredJson, writeStoredJson } from '../../state/storage/storage';
 import type { AppWindow } from '../../window/appWindow';
 
 /** What the user chooses for prints without the system's dialog, kept from one to the next. */

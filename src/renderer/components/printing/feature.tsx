@@ -1,6 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { allOff } from '../../../shared/signal';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import { documentPrint, printUi } from '../../state/printing';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';

@@ -7,7 +7,7 @@ import { holdSharedWorker } from '../../pdf/engine';
 import { nextTask } from '../../pdf/nextTask';
 import { startSheetMaker } from '../../pdf/printing/sheetsInWorker';
 import { unlessAborted } from '../../pdf/unlessAborted';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
 import type { PrintChoice, PrintedDocument } from './printChoice';

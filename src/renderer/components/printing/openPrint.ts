@@ -2,8 +2,8 @@ import { boundsOf, type Point, type Rect } from '../../../core/document/geometry
 import { pointFromViewFraction } from '../../../core/document/viewGeometry';
 import { t } from '../../i18n';
 import { printUi } from '../../state/printing';
-import { viewArea, viewPosition, viewSettings } from '../../state/viewer';
-import { type PickedZone, pickZone } from '../../state/zonePick';
+import { viewArea, viewPosition, viewSettings } from '../../state/viewer/viewer';
+import { type PickedZone, pickZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 
 export const openPrint = (app: AppWindow) => app.set(printUi, { open: true, view: visiblePart(app), isZoneNew: false });

@@ -7,7 +7,7 @@ import { openPdf } from '../../../core/pdf/openPdf';
 import { encryptDocument } from '../../../core/protection/encryptDocument';
 import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import type { DocumentSource } from '../../pdf/source';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import { documentFeature } from '../document/feature';
 import { printBytes } from './printBytes';
 import type { PrintChoice } from './printChoice';

@@ -1,6 +1,6 @@
 import type { Sheets } from '../../pdf/printing/sheetMaker';
 import { sheetProtection } from '../../pdf/printing/sheetProtection';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { withSheetMaker } from './keptDocument';
 import type { PrintChoice } from './printChoice';

@@ -1,6 +1,6 @@
 import type { Duplex } from '../../../bridge/printing';
 import type { PrintLayout } from '../../../core/printing/printLayout';
-import type { documentState } from '../../state/document';
+import type { documentState } from '../../state/document/document';
 
 export type PrintedDocument = ReturnType<typeof documentState.load>;
 

@@ -1,8 +1,8 @@
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
-import { baseName } from '../../state/document';
+import { baseName } from '../../state/document/document';
+import { setNotice, setStatus } from '../../state/frame/status';
 import { rememberPrinter } from '../../state/printing';
-import { setNotice, setStatus } from '../../state/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { DirectPrint, PrintChoice } from './printChoice';
 import { renderSheets } from './renderSheets';

@@ -1,11 +1,11 @@
 import type { Rect } from '../../../core/document/geometry';
 import { displaySize, pageSize } from '../../../core/document/pageSize';
 import { sizeIn } from '../../pdf/source';
-import { baseName, documentState, sourceLookup } from '../../state/document';
+import { baseName, documentState, sourceLookup } from '../../state/document/document';
+import { authorRights } from '../../state/document/protection';
 import { printUi } from '../../state/printing';
-import { authorRights } from '../../state/protection';
 import { selection } from '../../state/selection';
-import { viewPosition } from '../../state/viewer';
+import { viewPosition } from '../../state/viewer/viewer';
 import { derive } from '../../window/slices';
 
 /** What there is to print. Pages count from 1. */

@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
 import { printPdf } from '../../pdf/printing/printPdf';
-import { baseName } from '../../state/document';
-import { setStatus } from '../../state/status';
+import { baseName } from '../../state/document/document';
+import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { writeAhead } from '../files/saving/autoSave';
 import { printBytes } from './printBytes';

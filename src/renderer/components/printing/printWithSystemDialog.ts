@@ -1,8 +1,8 @@
 import type { DialogOutcome } from '../../../bridge/printing';
 import { t } from '../../i18n';
-import { baseName } from '../../state/document';
+import { baseName } from '../../state/document/document';
+import { setNotice, setStatus } from '../../state/frame/status';
 import { loadPrinterPrefs, rememberPrinter } from '../../state/printing';
-import { setNotice, setStatus } from '../../state/status';
 import type { ActionWindow } from '../../window/appWindow';
 import type { PrintChoice } from './printChoice';
 import { renderSheets } from './renderSheets';

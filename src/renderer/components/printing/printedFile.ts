@@ -3,7 +3,7 @@ import { layerStatesOf, passwordsOf } from '../../pdf/buildDocument';
 import { copyOf } from '../../pdf/engine';
 import type { PrintedFile } from '../../pdf/printing/sheetMaker';
 import { unreadPages, withoutPictured } from '../../pdf/printing/unreadPages';
-import { baseName } from '../../state/document';
+import { baseName } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import type { PrintedDocument } from './printChoice';
 

@@ -4,7 +4,7 @@ import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import { DEFAULTS, type PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
-import { viewArea, viewSettings } from '../../state/viewer';
+import { viewArea, viewSettings } from '../../state/viewer/viewer';
 import { loadDirectChoices, saveDirectChoices } from './directChoices';
 import { printingFeature } from './feature';
 import { printOffer } from './printOffer';

@@ -1,8 +1,8 @@
 import type { ImpositionOptions } from '../../../core/printing/printLayout';
 import { samePath } from '../../../shared/recentFolders';
 import { t } from '../../i18n';
-import { baseName, documentState } from '../../state/document';
-import { setStatus } from '../../state/status';
+import { baseName, documentState } from '../../state/document/document';
+import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { unlockForSheets } from '../files/passwords/unlockAttachments';
 import { printBytes } from './printBytes';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { Printer } from '../../../bridge/printing';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import { askPrinters, loadPrinterPrefs, printerList, proposedPrinter } from '../../state/printing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { type DirectPrintChoices, loadDirectChoices, saveDirectChoices } from './directChoices';

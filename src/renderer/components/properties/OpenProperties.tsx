@@ -1,8 +1,8 @@
 import type { DocumentInfo } from '../../../core/document/extras';
 import { t } from '../../i18n';
-import { documentState, documentTitle } from '../../state/document';
-import { pageDialogs } from '../../state/pageDialogs';
-import { authorRights } from '../../state/protection';
+import { documentState, documentTitle } from '../../state/document/document';
+import { authorRights } from '../../state/document/protection';
+import { pageDialogs } from '../../state/pages/pageDialogs';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { RightsList } from '../files/passwords/RightsDialog';
 import { Heading } from '../kit/Section';

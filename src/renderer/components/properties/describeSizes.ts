@@ -1,7 +1,7 @@
 import type { Size } from '../../../core/document/geometry';
 import { groupSizes, paperName } from '../../../core/document/paperSizes';
 import { t } from '../../i18n';
-import { formatMeasure } from '../../state/viewAids';
+import { formatMeasure } from '../../state/viewer/viewAids';
 
 /** Every page of a scanned book can have a size of its own. */
 const MOST_SIZES = 6;

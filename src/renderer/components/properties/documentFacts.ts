@@ -5,8 +5,8 @@ import type { ScreenFont } from '../../../core/systemFonts/screenFont';
 import { units } from '../../i18n';
 import { screenFonts } from '../../pdf/screenFonts';
 import { editableDoc, sizeIn } from '../../pdf/source';
-import { documentState } from '../../state/document';
-import { listFonts, textStyles } from '../../state/textStyles';
+import { documentState } from '../../state/document/document';
+import { listFonts, textStyles } from '../../state/typing/textStyles';
 import type { AppWindow } from '../../window/appWindow';
 import { describeSizes } from './describeSizes';
 

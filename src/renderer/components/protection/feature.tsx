@@ -1,9 +1,9 @@
 import { lazy } from 'react';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
-import { answerPassword, passwordState } from '../../state/passwordPrompt';
-import { rightsDialog } from '../../state/protection';
-import { setStatus } from '../../state/status';
+import { documentState } from '../../state/document/document';
+import { rightsDialog } from '../../state/document/protection';
+import { answerPassword, passwordState } from '../../state/files/passwordPrompt';
+import { setStatus } from '../../state/frame/status';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { PasswordDialog } from '../files/passwords/PasswordDialog';

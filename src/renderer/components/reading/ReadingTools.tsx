@@ -1,9 +1,9 @@
 import './reading.css';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
-import { reading } from '../../state/frame';
-import { panelState } from '../../state/panels';
-import { viewPosition } from '../../state/viewer';
+import { documentState } from '../../state/document/document';
+import { reading } from '../../state/frame/frame';
+import { panelState } from '../../state/frame/panels';
+import { viewPosition } from '../../state/viewer/viewer';
 import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
 import { IconButton } from '../kit/Button';
 import { buttonBar, pressable } from '../kit/buttonBar';

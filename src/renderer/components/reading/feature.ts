@@ -5,10 +5,10 @@ import {
   parsePresentation,
 } from '../../../core/viewer/presentation';
 import { allOff } from '../../../shared/signal';
-import { documentState, hasDoc } from '../../state/document';
-import { reading } from '../../state/frame';
-import { readStored } from '../../state/storage';
-import { goTo, viewer, viewPosition, viewSettings } from '../../state/viewer';
+import { documentState, hasDoc } from '../../state/document/document';
+import { reading } from '../../state/frame/frame';
+import { readStored } from '../../state/storage/storage';
+import { goTo, viewer, viewPosition, viewSettings } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { derive, during, watch } from '../../window/slices';

@@ -5,7 +5,7 @@ import { handmade, link, outline } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { defaultTocOptions } from '../../../core/pages/toc/tocOptions';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
 import { writeNow } from '../files/saving/autoSave';

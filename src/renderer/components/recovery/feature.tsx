@@ -1,8 +1,8 @@
 import { lazy } from 'react';
 import type { RecoveryEntry } from '../../../bridge/recovery';
 import { t } from '../../i18n';
-import { recoveryUi } from '../../state/recovery';
-import { busy, setStatus } from '../../state/status';
+import { recoveryUi } from '../../state/files/recovery';
+import { busy, setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';

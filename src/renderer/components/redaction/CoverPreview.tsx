@@ -1,6 +1,6 @@
 import type { DocumentExtras } from '../../../core/document/extras';
 import { zoneStyle, zoneText } from '../../../core/redaction/coverStyle';
-import { redactionStyleOf } from '../../state/redactionStyle';
+import { redactionStyleOf } from '../../state/redaction/redactionStyle';
 import type { PageFrame } from '../kit/pageFrame';
 import { Cover } from './Cover';
 import type { Pointed } from './ZoneButtons';

@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { redactionTraces } from '../../state/redactionTraces';
+import { redactionTraces } from '../../state/redaction/redactionTraces';
 import { useSlice } from '../../window/hooks';
 
 const TracesWindow = lazy(() => import('./TracesWindow'));

@@ -2,7 +2,7 @@ import './TracesWindow.css';
 import type { Trace, TraceKind } from '../../../core/redaction/traces/trace';
 import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
-import { forgetTraces } from '../../state/redactionTraces';
+import { forgetTraces } from '../../state/redaction/redactionTraces';
 import { useAppWindow } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
 import { pageSpans } from '../kit/pageSpans';

@@ -1,7 +1,7 @@
 import { redactionCount } from '../../../core/redaction/redactionPlan';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
-import { busy, setStatus } from '../../state/status';
+import { documentState } from '../../state/document/document';
+import { busy, setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { topOverlay } from '../kit/focus';
 import { askConfirm } from '../kit/prompts';

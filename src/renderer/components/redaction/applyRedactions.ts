@@ -1,11 +1,11 @@
 import { type RedactionTarget, redactionPlan } from '../../../core/redaction/redactionPlan';
 import { t } from '../../i18n';
-import { baseName, documentState } from '../../state/document';
-import { mayRedact, noteRemoval } from '../../state/redaction';
-import { followTraces } from '../../state/redactionTraces';
-import { reopenBuilt } from '../../state/reopenBuilt';
-import { busy, setStatus } from '../../state/status';
-import { finishTyping } from '../../state/typing';
+import { baseName, documentState } from '../../state/document/document';
+import { reopenBuilt } from '../../state/document/reopenBuilt';
+import { busy, setStatus } from '../../state/frame/status';
+import { mayRedact, noteRemoval } from '../../state/redaction/redaction';
+import { followTraces } from '../../state/redaction/redactionTraces';
+import { finishTyping } from '../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { unlockAttachments } from '../files/passwords/unlockAttachments';
 import { leftOut } from '../files/saving/leftOut';

@@ -1,12 +1,12 @@
 import { flattenBookmarks } from '../../../core/links/bookmarks';
 import type { Trace } from '../../../core/redaction/traces/trace';
 import type { PanelId } from '../../panels';
+import { loadBookmarks } from '../../state/document/sourceLists';
+import { panelState } from '../../state/frame/panels';
 import { bookmarksUi } from '../../state/links';
-import { pageDialogs } from '../../state/pageDialogs';
-import { panelState } from '../../state/panels';
-import { searchFor } from '../../state/search';
-import { loadBookmarks } from '../../state/sourceLists';
-import { goTo } from '../../state/viewer';
+import { pageDialogs } from '../../state/pages/pageDialogs';
+import { searchFor } from '../../state/search/search';
+import { goTo } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 
 const PANEL_OF: { readonly [Kind in Trace['kind']]?: PanelId } = {

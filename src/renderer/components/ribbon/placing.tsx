@@ -2,7 +2,7 @@
 import { type PointerEvent, type RefObject, useState } from 'react';
 import { keepInView } from '../../../core/viewer/floatingPlacement';
 import { t } from '../../i18n';
-import type { RibbonPlace } from '../../state/ribbon';
+import type { RibbonPlace } from '../../state/frame/ribbon';
 import { IconButton } from '../kit/Button';
 import { optionsOf } from '../kit/fields';
 import { followPointer } from '../kit/followPointer';

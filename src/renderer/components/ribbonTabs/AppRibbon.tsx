@@ -1,6 +1,6 @@
-import { backstage } from '../../state/frame';
-import { ribbonMode, ribbonPlace, ribbonTab } from '../../state/ribbon';
-import { ribbonInputs } from '../../state/ribbonInputs';
+import { backstage } from '../../state/frame/frame';
+import { ribbonMode, ribbonPlace, ribbonTab } from '../../state/frame/ribbon';
+import { ribbonInputs } from '../../state/frame/ribbonInputs';
 import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CommandSearch } from '../ribbon/CommandSearch';

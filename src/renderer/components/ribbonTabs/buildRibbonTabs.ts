@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import type { RibbonInputs } from '../../state/ribbonInputs';
+import type { RibbonInputs } from '../../state/frame/ribbonInputs';
 import { FORMAT_TOOLS, type Tool } from '../../state/tools';
 import type { RibbonTab } from '../ribbon/Ribbon';
 import { commentArrange } from './arrangeMenus';

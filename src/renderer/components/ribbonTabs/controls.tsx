@@ -2,9 +2,9 @@
 import { createElement, type ReactElement, type ReactNode } from 'react';
 import { type CommandId, offered } from '../../commands';
 import type { IconName } from '../../icons/Icon';
-import { pressedCommands } from '../../state/pressedCommands';
-import { quickAccessUi } from '../../state/quickAccess';
-import { type BroughtInputs, ribbonInputs } from '../../state/ribbonInputs';
+import { pressedCommands } from '../../state/frame/pressedCommands';
+import { quickAccessUi } from '../../state/frame/quickAccess';
+import { type BroughtInputs, ribbonInputs } from '../../state/frame/ribbonInputs';
 import { chooseTool, type Tool } from '../../state/tools';
 import { provided } from '../../window/feature';
 import { useAppWindow, useCommand, useSlice } from '../../window/hooks';

@@ -1,6 +1,6 @@
 import { type CommandId, offered } from '../../commands';
 import { t } from '../../i18n';
-import { ocrLanguage } from '../../state/ocr';
+import { ocrLanguage } from '../../state/ocr/ocr';
 import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { OcrLanguageSelect } from '../ocr/languages/OcrLanguageSelect';

@@ -1,6 +1,6 @@
 import { allOff } from '../../../shared/signal';
-import { docBars, reading } from '../../state/frame';
-import { followOtherRibbons, ribbonMode, ribbonTab } from '../../state/ribbon';
+import { docBars, reading } from '../../state/frame/frame';
+import { followOtherRibbons, ribbonMode, ribbonTab } from '../../state/frame/ribbon';
 import { toolSettings } from '../../state/tools';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';

@@ -1,7 +1,7 @@
 // The menus of what the user has stored: stamps, signatures and plans.
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
-import { useStamps } from '../../state/stampLibrary';
+import { useStamps } from '../../state/stamps/stampLibrary';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { MenuHeading } from '../kit/Menu';

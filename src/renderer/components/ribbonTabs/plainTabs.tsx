@@ -2,7 +2,7 @@
 import type { ReactElement } from 'react';
 import { t } from '../../i18n';
 import { onWindows } from '../../platform/onWindows';
-import { THEME_COMMANDS } from '../../state/themes';
+import { THEME_COMMANDS } from '../../state/frame/themes';
 import type { RibbonTab } from '../ribbon/Ribbon';
 import { commentArrange, fieldArrangeMenu } from './arrangeMenus';
 import { commentFormat } from './CommentFormat';

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { type SaveErrorInfo, savingUi } from '../../state/saving';
+import { type SaveErrorInfo, savingUi } from '../../state/files/saving';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';

@@ -1,7 +1,7 @@
 import './SaveNotice.css';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
-import { type SaveNoticeState, savingUi } from '../../state/saving';
+import { type SaveNoticeState, savingUi } from '../../state/files/saving';
 import { useSlice } from '../../window/hooks';
 
 /** The region is there before its words, or screen readers would not say them. */

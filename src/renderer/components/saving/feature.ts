@@ -1,5 +1,5 @@
 import { SaveFailure } from '../../../core/saving/saveFailure';
-import { saveNotice, savingUi } from '../../state/saving';
+import { saveNotice, savingUi } from '../../state/files/saving';
 import type { Feature } from '../../window/feature';
 import { save } from '../files/saving/save';
 import { revertSaved } from './revertSaved';

@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
-import { formFilling } from '../../state/formFilling';
-import { setStatus } from '../../state/status';
+import { formFilling } from '../../state/forms/formFilling';
+import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/prompts';
 

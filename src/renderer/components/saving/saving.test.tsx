@@ -3,8 +3,8 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { draw } from '../../../../test/draw';
 import { playWindow, showPages } from '../../../../test/playWindow';
 import type { SaveOutcome } from '../../../core/saving/saveFailure';
-import { DEFAULT_DOC_OPTIONS, saveDocOptions } from '../../state/docOptions';
-import { savingUi } from '../../state/saving';
+import { DEFAULT_DOC_OPTIONS, saveDocOptions } from '../../state/files/docOptions';
+import { savingUi } from '../../state/files/saving';
 import { DialogHost } from '../frame/DialogHost';
 import { savingFeature } from './feature';
 

@@ -1,6 +1,6 @@
 import { REDACT_PATTERNS } from '../../../core/search/redactPatterns';
 import { t } from '../../i18n';
-import { NO_MARKS, type ScanMarks } from '../../state/scanning';
+import { NO_MARKS, type ScanMarks } from '../../state/ocr/scanning';
 import { Checkbox, optionsOf, Row, Select } from '../kit/fields';
 
 interface MarkFieldsProps {

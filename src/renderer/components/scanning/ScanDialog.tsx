@@ -12,7 +12,7 @@ import {
   saveScanners,
   saveScanSettings,
   scanResultOf,
-} from '../../state/scanning';
+} from '../../state/ocr/scanning';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Field, RadioGroup, Row, Select } from '../kit/fields';

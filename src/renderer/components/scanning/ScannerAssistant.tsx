@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { ScannerLists } from '../../../bridge/scanning';
 import { t } from '../../i18n';
-import type { SavedScanner } from '../../state/scanning';
+import type { SavedScanner } from '../../state/ocr/scanning';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, RadioGroup, Trouble } from '../kit/fields';

@@ -5,7 +5,7 @@ import { type NamedFile, smallScans } from '../../pdf/creation/images';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import type { Platform } from '../../platform/platform';
 import type { Taking } from '../../platform/scanner';
-import type { ScanSettings } from '../../state/scanning';
+import type { ScanSettings } from '../../state/ocr/scanning';
 import type { ActionWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/prompts';
 import { describeScannerSettings } from './scannerLabels';

@@ -1,5 +1,5 @@
-import { documentState } from '../../state/document';
-import { authorRights } from '../../state/protection';
+import { documentState } from '../../state/document/document';
+import { authorRights } from '../../state/document/protection';
 import { derive } from '../../window/slices';
 
 /** There is a document, and its author lets pages be added. */

@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { loadScanSettings, scanUi } from '../../state/scanning';
+import { loadScanSettings, scanUi } from '../../state/ocr/scanning';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { canAppend } from './canAppend';

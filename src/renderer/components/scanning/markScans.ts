@@ -4,10 +4,10 @@ import { splitTerms } from '../../../core/search/splitTerms';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { type PageSearch, type SearchResult, scanDocument, searchPatterns, searchTerms } from '../../pdf/search';
-import { documentState, sourceLookup } from '../../state/document';
-import { NO_MARKS, type ScanMarks } from '../../state/scanning';
-import { annotateResults, redactResults } from '../../state/searchMarks';
-import { status } from '../../state/status';
+import { documentState, sourceLookup } from '../../state/document/document';
+import { status } from '../../state/frame/status';
+import { NO_MARKS, type ScanMarks } from '../../state/ocr/scanning';
+import { annotateResults, redactResults } from '../../state/search/searchMarks';
 import type { ActionWindow } from '../../window/appWindow';
 
 /**

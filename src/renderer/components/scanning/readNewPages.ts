@@ -4,7 +4,7 @@ import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { readScans } from '../../pdf/ocr/readScans';
 import type { DocumentSource } from '../../pdf/source';
-import { loadOcrChoice, ocrLanguage } from '../../state/ocr';
+import { loadOcrChoice, ocrLanguage } from '../../state/ocr/ocr';
 import type { ActionWindow } from '../../window/appWindow';
 
 interface ReadPages {

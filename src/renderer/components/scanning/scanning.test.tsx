@@ -10,6 +10,7 @@ import type { ScannedPage, ScanResult } from '../../../bridge/scanning';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { NamedFile } from '../../pdf/creation/images';
 import type { recognizePageDetailed } from '../../pdf/ocr/recognize';
+import { setStatus } from '../../state/frame/status';
 import {
   loadScanners,
   loadScanSettings,
@@ -17,8 +18,7 @@ import {
   type ScanSettings,
   saveScanSettings,
   scanResultOf,
-} from '../../state/scanning';
-import { setStatus } from '../../state/status';
+} from '../../state/ocr/scanning';
 import { cancelActions } from '../../window/runner';
 import { scanningFeature } from './feature';
 import { ScanDialog } from './ScanDialog';

@@ -2,15 +2,15 @@ import { useState } from 'react';
 import type { MarkKind } from '../../../core/comments/textMarks';
 import type { MatchPart } from '../../../core/search/partOfMatch';
 import { t } from '../../i18n';
-import { searchState } from '../../state/search';
-import { busy } from '../../state/status';
+import { busy } from '../../state/frame/status';
+import { searchState } from '../../state/search/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { pressable } from '../kit/buttonBar';
 import { optionsOf, Row, Select } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
 
-const marking = () => import('../../state/searchMarks');
+const marking = () => import('../../state/search/searchMarks');
 
 const PARTS = optionsOf({
   all: t('toute l’occurrence'),

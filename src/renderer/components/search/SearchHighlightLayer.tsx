@@ -6,7 +6,7 @@ import type { LayerProps } from '../../layers';
 import { hitZones } from '../../pdf/pageEditing';
 import type { SearchResult } from '../../pdf/search';
 import { sizeIn } from '../../pdf/source';
-import { searchState } from '../../state/search';
+import { searchState } from '../../state/search/search';
 import { useSlice } from '../../window/hooks';
 import { whenFound } from '../kit/whenFound';
 

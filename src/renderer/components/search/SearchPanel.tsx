@@ -12,7 +12,7 @@ import {
   type SearchChoices,
   searchRequest,
   searchState,
-} from '../../state/search';
+} from '../../state/search/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
 import { pressable } from '../kit/buttonBar';

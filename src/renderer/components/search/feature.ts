@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
-import { searchFor } from '../../state/search';
-import { setStatus } from '../../state/status';
+import { setStatus } from '../../state/frame/status';
+import { searchFor } from '../../state/search/search';
 import type { Feature } from '../../window/feature';
 import { SearchHighlightLayer } from './SearchHighlightLayer';
 import { SearchPanel } from './SearchPanel';

@@ -5,10 +5,10 @@ import { playDocuments } from '../../../../test/playDocuments';
 import { setTextEdit } from '../../../core/document/pageEdits';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import { makeEdit, pageTextBlocks } from '../../pdf/pageEditing';
-import { documentState } from '../../state/document';
-import { loadNewPagesChoice } from '../../state/pages';
-import { NO_CHOICES, searchState } from '../../state/search';
-import { annotateResults, redactResults } from '../../state/searchMarks';
+import { documentState } from '../../state/document/document';
+import { loadNewPagesChoice } from '../../state/pages/pages';
+import { NO_CHOICES, searchState } from '../../state/search/search';
+import { annotateResults, redactResults } from '../../state/search/searchMarks';
 import { insertBlankPages } from '../pages/blankPages';
 import { followDocument, runSearch, tickResult } from './runSearch';
 

@@ -1,9 +1,9 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { SearchResult } from '../../pdf/search';
-import { documentState, sourceLookup } from '../../state/document';
-import { type Asked, NO_SEARCH, searchState } from '../../state/search';
-import { loadBookmarks } from '../../state/sourceLists';
-import { viewer } from '../../state/viewer';
+import { documentState, sourceLookup } from '../../state/document/document';
+import { loadBookmarks } from '../../state/document/sourceLists';
+import { type Asked, NO_SEARCH, searchState } from '../../state/search/search';
+import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, during } from '../../window/slices';
 

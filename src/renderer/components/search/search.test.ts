@@ -4,8 +4,8 @@ import { playDocuments } from '../../../../test/playDocuments';
 import { removeAnnotation } from '../../../core/document/pageEdits';
 import type { AddedText } from '../../../core/objects/addedObject';
 import { DEFAULT_TEXT_STYLE } from '../../../core/objects/textStyle';
-import { documentState } from '../../state/document';
-import { NO_CHOICES, rememberSearch, type SearchChoices, searchState } from '../../state/search';
+import { documentState } from '../../state/document/document';
+import { NO_CHOICES, rememberSearch, type SearchChoices, searchState } from '../../state/search/search';
 import { until } from '../../window/slices';
 import { followDocument, runSearch, stepResult, stopSearch } from './runSearch';
 

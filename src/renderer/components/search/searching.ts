@@ -12,7 +12,7 @@ import {
   searchTerms,
   termsInText,
 } from '../../pdf/search';
-import type { Asked } from '../../state/search';
+import type { Asked } from '../../state/search/search';
 
 export { exactFirst } from '../../../core/search/findInPage';
 export { scanDocument, searchBookmarks } from '../../pdf/search';

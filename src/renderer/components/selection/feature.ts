@@ -1,7 +1,7 @@
 import type { Pages } from '../../../core/document/pageList';
 import { allOff } from '../../../shared/signal';
-import { documentState } from '../../state/document';
-import { followSelectedZone } from '../../state/redaction';
+import { documentState } from '../../state/document/document';
+import { followSelectedZone } from '../../state/redaction/redaction';
 import { deletable, deselectEverything, selection, selectPages } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';
 import { type Feature, provided } from '../../window/feature';

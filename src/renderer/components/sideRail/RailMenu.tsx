@@ -8,7 +8,7 @@ import {
   saveOwnRailPrefs,
   saveRailPrefs,
   useRailPrefs,
-} from '../../state/rail';
+} from '../../state/frame/rail';
 import { useSlice } from '../../window/hooks';
 import { ContextMenu } from '../kit/Menu';
 

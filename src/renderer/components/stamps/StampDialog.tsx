@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
 import type { StampFormat } from '../../pdf/stampFiles';
-import { setStatus } from '../../state/status';
+import { setStatus } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';

@@ -1,5 +1,5 @@
-import { stampDialog } from '../../state/stampDialog';
-import { useStamps } from '../../state/stampLibrary';
+import { stampDialog } from '../../state/stamps/stampDialog';
+import { useStamps } from '../../state/stamps/stampLibrary';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { StampDialog } from './StampDialog';
 import { addStamp, deleteStamp, tellTaken } from './stampActions';

@@ -1,8 +1,8 @@
 import { lazy } from 'react';
 import { t } from '../../i18n';
-import { mayCopy } from '../../state/protection';
-import { stampDialog } from '../../state/stampDialog';
-import { pickZone } from '../../state/zonePick';
+import { mayCopy } from '../../state/document/protection';
+import { stampDialog } from '../../state/stamps/stampDialog';
+import { pickZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';

@@ -2,9 +2,9 @@
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
 import { t } from '../../i18n';
-import { changeStamps } from '../../state/stampLibrary';
-import { changeStampOrganization, groupNames } from '../../state/stampOrganization';
-import { setStatus } from '../../state/status';
+import { setStatus } from '../../state/frame/status';
+import { changeStamps } from '../../state/stamps/stampLibrary';
+import { changeStampOrganization, groupNames } from '../../state/stamps/stampOrganization';
 import { changeToolSettings, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { conditions } from '../../window/conditions';

@@ -5,7 +5,7 @@ import { answer } from '../../../../test/answer';
 import { playWindow } from '../../../../test/playWindow';
 import { pngFile } from '../../../core/pdf/pngFile';
 import { latin1Bytes } from '../../../core/pdf/strings';
-import { changeStamps, loadStampLibrary } from '../../state/stampLibrary';
+import { changeStamps, loadStampLibrary } from '../../state/stamps/stampLibrary';
 import { cancelActions } from '../../window/runner';
 import { exportStamps, importStampFolder, pickStampFile } from './stampFolders';
 

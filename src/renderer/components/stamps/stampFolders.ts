@@ -5,8 +5,8 @@ import { holdSharedWorker } from '../../pdf/engine';
 import { pickImageFile } from '../../pdf/imageFiles';
 import { type StampFormat, stampExportFile, stampFromFile } from '../../pdf/stampFiles';
 import { unlessAborted } from '../../pdf/unlessAborted';
-import { changeStamps, loadStampLibrary } from '../../state/stampLibrary';
-import { setNotice, setStatus } from '../../state/status';
+import { setNotice, setStatus } from '../../state/frame/status';
+import { changeStamps, loadStampLibrary } from '../../state/stamps/stampLibrary';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/prompts';
 

@@ -5,9 +5,13 @@ import { answer, type } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
 import { playWindow, restrict, showPages } from '../../../../test/playWindow';
 import type { CustomStamp } from '../../../core/comments/customStamp';
-import { changeStamps, loadStampLibrary } from '../../state/stampLibrary';
-import { changeStampOrganization, loadStampOrganization, visibleStandardStamps } from '../../state/stampOrganization';
-import { writeStoredJson } from '../../state/storage';
+import { changeStamps, loadStampLibrary } from '../../state/stamps/stampLibrary';
+import {
+  changeStampOrganization,
+  loadStampOrganization,
+  visibleStandardStamps,
+} from '../../state/stamps/stampOrganization';
+import { writeStoredJson } from '../../state/storage/storage';
 import { toolSettings } from '../../state/tools';
 import { StampDialog } from './StampDialog';
 import StampsPanel from './StampsPanel';

@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useState } from 'react';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
-import { usePageNumbering } from '../../state/sourceLists';
-import { goTo, viewPosition } from '../../state/viewer';
+import { documentState } from '../../state/document/document';
+import { usePageNumbering } from '../../state/document/sourceLists';
+import { goTo, viewPosition } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CommandButton } from '../kit/CommandButton';
 

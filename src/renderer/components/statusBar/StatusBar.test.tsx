@@ -2,8 +2,8 @@ import { flushSync } from 'react-dom';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { draw } from '../../../../test/draw';
 import { playWindow } from '../../../../test/playWindow';
-import { documentState } from '../../state/document';
-import { setNotice, setStatus } from '../../state/status';
+import { documentState } from '../../state/document/document';
+import { setNotice, setStatus } from '../../state/frame/status';
 import { frameFeature } from '../frame/feature';
 import { StatusBar } from './StatusBar';
 

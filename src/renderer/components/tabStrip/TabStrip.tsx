@@ -4,7 +4,7 @@ import type { TabsState } from '../../../bridge/tabs';
 import { splitTabTitle } from '../../../core/tabs/tabTitle';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
-import { loadOpenMode, tabsState } from '../../state/tabs';
+import { loadOpenMode, tabsState } from '../../state/frame/tabs';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { IconButton } from '../kit/Button';
 import { keepFocus } from '../kit/buttonBar';

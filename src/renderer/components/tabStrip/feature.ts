@@ -1,5 +1,5 @@
 import { allOff } from '../../../shared/signal';
-import { tabsState } from '../../state/tabs';
+import { tabsState } from '../../state/frame/tabs';
 import type { Feature } from '../../window/feature';
 import { followTabDrags } from './tabDrags';
 

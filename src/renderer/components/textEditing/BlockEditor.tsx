@@ -3,8 +3,8 @@ import { use, useCallback, useLayoutEffect, useMemo, useRef, useState } from 're
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { makeEdit } from '../../pdf/pageEditing';
 import { useViewAhead } from '../../pdf/viewAhead';
-import { documentState } from '../../state/document';
-import { type TypedParagraph, withEdit } from '../../state/textEditing';
+import { documentState } from '../../state/document/document';
+import { type TypedParagraph, withEdit } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { PictureHolder } from '../kit/PageCanvas';
 import { positionAt, showSelection } from '../kit/typedBox/boxPlaces';

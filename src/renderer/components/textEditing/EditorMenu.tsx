@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
-import { authorRights } from '../../state/protection';
-import { type TypedParagraph, textEditing } from '../../state/textEditing';
-import { dropTyping, finishTyping } from '../../state/typing';
+import { authorRights } from '../../state/document/protection';
+import { type TypedParagraph, textEditing } from '../../state/typing/textEditing';
+import { dropTyping, finishTyping } from '../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { PlacedMenu } from '../kit/Menu';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';

@@ -4,7 +4,7 @@ import type { TextBlock } from '../../../core/text/textBlocks';
 import { t } from '../../i18n';
 import { editOf } from '../../pdf/pageEditing';
 import { selection, selectOnPage } from '../../state/selection';
-import { textEditing } from '../../state/textEditing';
+import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import type { PageFrame } from '../kit/pageFrame';
 import { blockUnder } from './blockUnder';

@@ -1,6 +1,6 @@
 import { lazy } from 'react';
 import type { LayerProps } from '../../layers';
-import { textEditing, textEditUi } from '../../state/textEditing';
+import { textEditing, textEditUi } from '../../state/typing/textEditing';
 import { useSlice } from '../../window/hooks';
 
 const TextEditLayer = lazy(() => import('./TextEditLayer'));

@@ -5,7 +5,7 @@ import type { TextBlock } from '../../../core/text/textBlocks';
 import type { LayerProps } from '../../layers';
 import { pageTextBlocks } from '../../pdf/pageEditing';
 import { sizeIn } from '../../pdf/source';
-import { textEditing } from '../../state/textEditing';
+import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { usePageFrame } from '../kit/pageFrame';
 import { useOncePictured } from '../kit/useOncePictured';

@@ -1,8 +1,8 @@
 import { applyLinear, type Point } from '../../../core/document/geometry';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { editOf, makeEdit } from '../../pdf/pageEditing';
-import { documentState } from '../../state/document';
-import { applyEdit } from '../../state/textEditing';
+import { documentState } from '../../state/document/document';
+import { applyEdit } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { copyPicture } from '../kit/copyPicture';
 import { followDrag } from '../kit/followDrag';

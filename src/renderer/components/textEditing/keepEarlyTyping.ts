@@ -1,5 +1,5 @@
 import { allOff } from '../../../shared/signal';
-import { textEditing } from '../../state/textEditing';
+import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, during } from '../../window/slices';
 import { keepTyping } from '../kit/keepTyping';

@@ -1,8 +1,8 @@
 import { pageTextBlocks } from '../../pdf/pageEditing';
-import { documentState, sourceLookup } from '../../state/document';
-import { scannedBlocks, scannedPages } from '../../state/scannedPages';
-import { textEditing } from '../../state/textEditing';
-import { finishTyping } from '../../state/typing';
+import { documentState, sourceLookup } from '../../state/document/document';
+import { scannedBlocks, scannedPages } from '../../state/ocr/scannedPages';
+import { textEditing } from '../../state/typing/textEditing';
+import { finishTyping } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { focusViewer } from '../viewer/viewerKeys';
 import { openParagraph, openScanned } from './openParagraph';

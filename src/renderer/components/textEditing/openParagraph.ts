@@ -10,12 +10,12 @@ import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/describeLoadError';
 import { editOf, makeEdit } from '../../pdf/pageEditing';
 import type { DocumentSource } from '../../pdf/source';
-import { documentState, sourceLookup } from '../../state/document';
-import { ocrLanguage } from '../../state/ocr';
+import { documentState, sourceLookup } from '../../state/document/document';
+import { setNotice } from '../../state/frame/status';
+import { ocrLanguage } from '../../state/ocr/ocr';
 import { selectOnPage } from '../../state/selection';
-import { setNotice } from '../../state/status';
-import { applyEdit, chosenParagraph, type TypedParagraph, textEditing } from '../../state/textEditing';
-import { finishTyping } from '../../state/typing';
+import { applyEdit, chosenParagraph, type TypedParagraph, textEditing } from '../../state/typing/textEditing';
+import { finishTyping } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { paragraphRibbon } from './paragraphRibbon';
 

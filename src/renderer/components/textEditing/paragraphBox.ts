@@ -1,5 +1,5 @@
-import { authorRights } from '../../state/protection';
-import { textEditing } from '../../state/textEditing';
+import { authorRights } from '../../state/document/protection';
+import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { leaveByKey } from '../comments/typing/leaveByKey';
 import type { BoxText } from '../kit/typedBox/followBox';

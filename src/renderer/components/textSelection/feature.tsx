@@ -1,9 +1,9 @@
 import type { LayerProps } from '../../layers';
-import { annotationUi } from '../../state/annotationUi';
+import { annotationUi } from '../../state/comments/annotationUi';
 import { editUi } from '../../state/layerUis';
 import { endPassingSelection } from '../../state/selection';
-import { textEditUi } from '../../state/textEditing';
 import type { Tool } from '../../state/tools';
+import { textEditUi } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';

@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
-import { setStatus } from '../../state/status';
+import { setStatus } from '../../state/frame/status';
 import { chooseTool, toolSettings } from '../../state/tools';
-import { viewPosition } from '../../state/viewer';
+import { viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { currentPageElement } from '../viewer/viewerKeys';
 

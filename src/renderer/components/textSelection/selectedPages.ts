@@ -1,5 +1,5 @@
 import type { Off } from '../../../shared/signal';
-import type { MarkedRects } from '../../state/redaction';
+import type { MarkedRects } from '../../state/redaction/redaction';
 
 const ASKED = 'ostrel:texte-par-page';
 

@@ -1,7 +1,7 @@
 import { type MarkKind, type TextProposal, textMark } from '../../../core/comments/textMarks';
 import type { PageRef } from '../../../core/document/pageRef';
 import { t } from '../../i18n';
-import type { AnnotationUi } from '../../state/annotationUi';
+import type { AnnotationUi } from '../../state/comments/annotationUi';
 import type { EditUi } from '../../state/layerUis';
 import type { MenuEntry } from '../kit/Menu';
 import { selectedOnPages } from './selectedPages';

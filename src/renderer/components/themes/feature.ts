@@ -1,5 +1,5 @@
 import { applyTheme, baseTheme, loadTheme, THEME_KEY, type Theme } from '../../look/theme';
-import { THEME_COMMANDS, themeState } from '../../state/themes';
+import { THEME_COMMANDS, themeState } from '../../state/frame/themes';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';

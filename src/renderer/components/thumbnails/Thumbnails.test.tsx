@@ -2,8 +2,8 @@ import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { draw } from '../../../../test/draw';
 import { playWindow, showPages } from '../../../../test/playWindow';
-import { sourceLookup } from '../../state/document';
-import { displaySizes } from '../../state/viewer';
+import { sourceLookup } from '../../state/document/document';
+import { displaySizes } from '../../state/viewer/viewer';
 import { Thumbnails } from './Thumbnails';
 
 // There is no canvas here.

@@ -1,4 +1,4 @@
-import { togglePanel } from '../../state/panels';
+import { togglePanel } from '../../state/frame/panels';
 import type { Feature } from '../../window/feature';
 import { ThumbnailsHost } from './ThumbnailsHost';
 

@@ -2,9 +2,9 @@
 import { deletePages } from '../../../core/document/pageList';
 import { zonesFromNotes } from '../../../core/ocr/recognitionZones';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
-import { authorRights } from '../../state/protection';
-import { setStatus } from '../../state/status';
+import { documentState } from '../../state/document/document';
+import { authorRights } from '../../state/document/protection';
+import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { insertAdded, pagesOf } from '../pages/addFiles';
 

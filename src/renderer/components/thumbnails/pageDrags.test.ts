@@ -7,8 +7,8 @@ import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playWindow } from '../../../../test/playWindow';
 import type { AddedObject } from '../../../core/objects/addedObject';
 import { DEFAULT_TEXT_STYLE } from '../../../core/objects/textStyle';
-import { binaries } from '../../state/comments';
-import { documentState } from '../../state/document';
+import { binaries } from '../../state/comments/comments';
+import { documentState } from '../../state/document/document';
 import { selection } from '../../state/selection';
 import { pageDragListeners } from './pageDrags';
 

@@ -1,6 +1,6 @@
 // What the drags of thumbnails do to the document. Between windows pages travel as a PDF, through the core.
 import { t } from '../../i18n';
-import { baseName, documentState } from '../../state/document';
+import { baseName, documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { copySelectionTo, moveSelectionTo } from '../pages/arrangePages';
 import type { PageDragListeners } from './usePageDrag';

@@ -1,9 +1,9 @@
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
-import { pageDialogs } from '../../state/pageDialogs';
-import { pagesUi } from '../../state/pages';
-import { authorRights } from '../../state/protection';
+import { documentState } from '../../state/document/document';
+import { authorRights } from '../../state/document/protection';
+import { pageDialogs } from '../../state/pages/pageDialogs';
+import { pagesUi } from '../../state/pages/pages';
 import type { AppWindow } from '../../window/appWindow';
 import { isProvided } from '../../window/dispatch';
 import { moveSelectionTo } from '../pages/arrangePages';

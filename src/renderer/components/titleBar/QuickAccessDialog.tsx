@@ -10,7 +10,7 @@ import {
   type QuickMode,
   saveQuickAccess,
   withQuickTool,
-} from '../../state/quickAccess';
+} from '../../state/frame/quickAccess';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { optionsOf, Row, Select } from '../kit/fields';

@@ -1,6 +1,6 @@
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
-import { advancedEditor } from '../../state/frame';
+import { advancedEditor } from '../../state/frame/frame';
 import {
   isDefaultQuick,
   MOST_QUICK_TOOLS,
@@ -10,7 +10,7 @@ import {
   saveQuickAccess,
   useQuickAccess,
   withQuickTool,
-} from '../../state/quickAccess';
+} from '../../state/frame/quickAccess';
 import { useAppWindow } from '../../window/hooks';
 import { ContextMenu, type MenuEntry } from '../kit/Menu';
 import { quickLabel } from './quickTools';

@@ -1,7 +1,7 @@
 import './TitleBar.css';
 import { t } from '../../i18n';
-import { windowTitle } from '../../state/frame';
-import { hasUnsaved } from '../../state/typing';
+import { windowTitle } from '../../state/frame/frame';
+import { hasUnsaved } from '../../state/typing/typing';
 import { useSlice } from '../../window/hooks';
 import { QuickAccessBar } from './QuickAccessBar';
 

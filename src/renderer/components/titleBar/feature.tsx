@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { quickAccessUi } from '../../state/quickAccess';
+import { quickAccessUi } from '../../state/frame/quickAccess';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 

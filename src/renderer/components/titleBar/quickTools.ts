@@ -1,6 +1,6 @@
 import { ADVANCED_TOOLS } from '../../advancedTools';
 import { COMMANDS } from '../../commands';
-import type { QuickMode } from '../../state/quickAccess';
+import type { QuickMode } from '../../state/frame/quickAccess';
 
 /** What each of the two bars can hold. */
 export const QUICK_TOOLS: Record<QuickMode, Readonly<Record<string, { label: string; description?: string }>>> = {

@@ -1,7 +1,7 @@
 import './viewAids.css';
 import { formatLength } from '../../../core/viewer/lengths';
 import { t } from '../../i18n';
-import { guideDrag, viewAids } from '../../state/viewAids';
+import { guideDrag, viewAids } from '../../state/viewer/viewAids';
 import { useSlice } from '../../window/hooks';
 import { spotOf, type View } from '../viewer/view';
 

@@ -6,7 +6,7 @@ import { gridLineStep, type ViewAids } from '../../../core/viewer/viewAids';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { sizeIn } from '../../pdf/source';
-import { guideDrag, placedGuides, removeGuide, viewAids } from '../../state/viewAids';
+import { guideDrag, placedGuides, removeGuide, viewAids } from '../../state/viewer/viewAids';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
 import { startGuideDrag } from './guideDrag';

@@ -1,10 +1,10 @@
 import { lazy } from 'react';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
-import { setStatus } from '../../state/status';
-import { onMeasureUnit, placedGuides, viewAids } from '../../state/viewAids';
-import { viewDialogs } from '../../state/viewer';
+import { documentState } from '../../state/document/document';
+import { setStatus } from '../../state/frame/status';
+import { onMeasureUnit, placedGuides, viewAids } from '../../state/viewer/viewAids';
+import { viewDialogs } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';

@@ -1,6 +1,6 @@
 import { type Guide, gridLineStep, snapValue } from '../../../core/viewer/viewAids';
-import { guideDrag, placedGuides, removeGuide, viewAids } from '../../state/viewAids';
-import { viewScale } from '../../state/viewer';
+import { guideDrag, placedGuides, removeGuide, viewAids } from '../../state/viewer/viewAids';
+import { viewScale } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { followPointer } from '../kit/followPointer';
 

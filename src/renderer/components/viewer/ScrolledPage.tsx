@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { t } from '../../i18n';
-import { usePageNumbering } from '../../state/sourceLists';
+import { usePageNumbering } from '../../state/document/sourceLists';
 import { followPointer } from '../kit/followPointer';
 import { currentBox, type View } from './view';
 

@@ -19,7 +19,7 @@ import { availableSize } from '../../../core/viewer/zoom';
 import { t } from '../../i18n';
 import type { Modifiers } from '../../state/selection';
 import type { Tool } from '../../state/tools';
-import type { ViewerHandle } from '../../state/viewer';
+import type { ViewerHandle } from '../../state/viewer/viewer';
 import { classes } from '../kit/classes';
 import { useAfterPictures } from '../kit/useAfterPictures';
 import { isWithin, useNearPages } from '../kit/useNearPages';

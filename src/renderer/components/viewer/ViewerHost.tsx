@@ -1,14 +1,14 @@
 import { useCallback, useEffect, useMemo } from 'react';
 import { useAccessibility } from '../../state/accessibility';
-import { commentsUi } from '../../state/comments';
-import { sourceLookup } from '../../state/document';
-import { formFilling } from '../../state/formFilling';
-import { reading } from '../../state/frame';
-import { enlargements } from '../../state/loupe';
+import { commentsUi } from '../../state/comments/comments';
+import { sourceLookup } from '../../state/document/document';
+import { formFilling } from '../../state/forms/formFilling';
+import { reading } from '../../state/frame/frame';
 import { endPassingSelection, selection, selectPageInView } from '../../state/selection';
-import { textEditing } from '../../state/textEditing';
 import { toolSettings } from '../../state/tools';
-import { viewAids } from '../../state/viewAids';
+import { textEditing } from '../../state/typing/textEditing';
+import { enlargements } from '../../state/viewer/loupe';
+import { viewAids } from '../../state/viewer/viewAids';
 import {
   displayPages,
   displaySizes,
@@ -22,7 +22,7 @@ import {
   viewScale,
   viewSettings,
   zoomTo,
-} from '../../state/viewer';
+} from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { focusedElement } from '../kit/focus';

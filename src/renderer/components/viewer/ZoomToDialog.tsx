@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { type FitMode, readPercent } from '../../../core/viewer/zoom';
 import { t } from '../../i18n';
-import { viewDialogs, viewScale, viewSettings, zoomTo } from '../../state/viewer';
+import { viewDialogs, viewScale, viewSettings, zoomTo } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { playWindow, showPages } from '../../../../test/playWindow';
 import { FEATURES } from '../../features';
-import { placedGuides, snapDisplayPoint } from '../../state/viewAids';
-import { viewSettings } from '../../state/viewer';
+import { placedGuides, snapDisplayPoint } from '../../state/viewer/viewAids';
+import { viewSettings } from '../../state/viewer/viewer';
 
 function play() {
   const window = playWindow(FEATURES);

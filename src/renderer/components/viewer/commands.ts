@@ -1,7 +1,7 @@
 import { nextZoomStep } from '../../../core/viewer/zoom';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
-import { setStatus } from '../../state/status';
+import { documentState } from '../../state/document/document';
+import { setStatus } from '../../state/frame/status';
 import {
   goTo,
   shownPages,
@@ -12,7 +12,7 @@ import {
   viewScale,
   viewSettings,
   zoomTo,
-} from '../../state/viewer';
+} from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { Commands } from '../../window/feature';
 import { zoomToVisible } from './zoomToVisible';

@@ -1,8 +1,8 @@
 import { allOff } from '../../../shared/signal';
 import { onPageTrouble } from '../../pdf/editing/pageTrouble';
-import { documentState } from '../../state/document';
-import { setNotice } from '../../state/status';
-import { viewPosition } from '../../state/viewer';
+import { documentState } from '../../state/document/document';
+import { setNotice } from '../../state/frame/status';
+import { viewPosition } from '../../state/viewer/viewer';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import { viewerCommands } from './commands';

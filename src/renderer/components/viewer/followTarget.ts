@@ -4,9 +4,9 @@ import type { FormAction } from '../../../core/forms/actions/formAction';
 import type { LinkCommand, LinkTarget } from '../../../core/links/linkTarget';
 import type { NewLink } from '../../../core/links/newLink';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
-import { setStatus } from '../../state/status';
-import { viewer, viewSettings } from '../../state/viewer';
+import { documentState } from '../../state/document/document';
+import { setStatus } from '../../state/frame/status';
+import { viewer, viewSettings } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 
 /** Who opens what lies outside the pages. */

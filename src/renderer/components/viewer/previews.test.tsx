@@ -18,7 +18,7 @@ import { pageObjects } from '../../pdf/pageObjects';
 import { type PageView, pageViewFor, usePageView } from '../../pdf/pageView';
 import type { DocumentSource } from '../../pdf/source';
 import { useViewAhead } from '../../pdf/viewAhead';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import { useSlice } from '../../window/hooks';
 import { viewerFeature } from './feature';
 

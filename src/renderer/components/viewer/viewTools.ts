@@ -4,7 +4,7 @@ import { type Box, boxOfRect, pageAt } from '../../../core/viewer/pageLayout';
 import { clamp } from '../../../shared/clamp';
 import type { Off } from '../../../shared/signal';
 import type { Tool } from '../../state/tools';
-import type { ViewerHandle } from '../../state/viewer';
+import type { ViewerHandle } from '../../state/viewer/viewer';
 import { followPointer } from '../kit/followPointer';
 import { oncePerFrame } from '../kit/oncePerFrame';
 import { contentPoint, currentBox, spotOf, transformOf, type View, viewBox } from './view';

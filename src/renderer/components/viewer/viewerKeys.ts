@@ -1,4 +1,4 @@
-import { shownPages, viewPosition } from '../../state/viewer';
+import { shownPages, viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { focusedElement } from '../kit/focus';
 

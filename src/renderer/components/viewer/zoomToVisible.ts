@@ -1,8 +1,8 @@
 import { textBoxes } from '../../pdf/pageText';
 import { textViewFor } from '../../pdf/pageView';
 import { sizeIn } from '../../pdf/source';
-import { documentState } from '../../state/document';
-import { viewer, viewPosition } from '../../state/viewer';
+import { documentState } from '../../state/document/document';
+import { viewer, viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 
 // In points.

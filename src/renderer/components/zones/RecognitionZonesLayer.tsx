@@ -5,7 +5,7 @@ import { recognitionLabel, withZones } from '../../../core/ocr/recognitionZones'
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { type Rect, transformRect } from '../../../core/document/geometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
 import { buttonBar } from '../kit/buttonBar';

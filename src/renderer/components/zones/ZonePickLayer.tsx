@@ -15,7 +15,7 @@ import { visualSize } from '../../../core/document/viewGeometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
-import { zonePick } from '../../state/zonePick';
+import { zonePick } from '../../state/viewer/zonePick';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { focusedElement } from '../kit/focus';
 import { type PageFrame, usePageFrame } from '../kit/pageFrame';

@@ -1,4 +1,4 @@
-import type { PickedZone } from '../../state/zonePick';
+import type { PickedZone } from '../../state/viewer/zonePick';
 import { defineSlice } from '../../window/slices';
 
 /** The area of a page for which the dialog asks what to do with it. */

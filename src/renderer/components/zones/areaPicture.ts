@@ -2,9 +2,9 @@ import type { DocumentExtras } from '../../../core/document/extras';
 import { compact } from '../../../shared/compact';
 import { type AreaDrawing, renderAreaPng } from '../../pdf/drawing/areaPicture';
 import { openSource } from '../../pdf/openSource';
-import { documentState, sourceLookup } from '../../state/document';
-import { displayPages, viewSettings } from '../../state/viewer';
-import type { PickedZone } from '../../state/zonePick';
+import { documentState, sourceLookup } from '../../state/document/document';
+import { displayPages, viewSettings } from '../../state/viewer/viewer';
+import type { PickedZone } from '../../state/viewer/zonePick';
 import type { ActionWindow } from '../../window/appWindow';
 
 /** The settings that draw on pages. */

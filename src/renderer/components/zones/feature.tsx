@@ -1,6 +1,6 @@
 import { lazy } from 'react';
 import { t } from '../../i18n';
-import { pickZone } from '../../state/zonePick';
+import { pickZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';

@@ -2,8 +2,8 @@ import { applyMatrix, type Point, type Rect, type Size, transformRect } from '..
 import { zoneAt } from '../../../core/document/viewGeometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { sizeIn } from '../../pdf/source';
-import { snapDisplayPoint } from '../../state/viewAids';
-import { viewSettings } from '../../state/viewer';
+import { snapDisplayPoint } from '../../state/viewer/viewAids';
+import { viewSettings } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { middleInSight } from '../kit/middleInSight';
 import { type PageFrame, pixelIn } from '../kit/pageFrame';

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { playWindow, showPages } from '../../../../test/playWindow';
-import { documentState } from '../../state/document';
+import { documentState } from '../../state/document/document';
 import { chooseTool } from '../../state/tools';
-import { pickZone, zonePick } from '../../state/zonePick';
+import { pickZone, zonePick } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 import { followKeyboard } from '../frame/keyboard';
 

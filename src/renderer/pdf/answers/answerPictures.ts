@@ -1,6 +1,6 @@
 import type { Rect } from '../../../core/document/geometry';
 import { type Off, Signal } from '../../../shared/signal';
-import type { ChangedWidget } from '../../state/changedWidgets';
+import type { ChangedWidget } from '../../state/forms/changedWidgets';
 import type { AnnotationPicture } from '../drawing/drawAnnotation';
 import type { Look } from '../drawing/look';
 import type { DocumentSource } from '../source';

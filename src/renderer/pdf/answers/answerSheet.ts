@@ -2,7 +2,7 @@
 import { type FormValue, type FormValues, isSameAnswer } from '../../../core/forms/formValue';
 import type { Off } from '../../../shared/signal';
 import { t } from '../../i18n';
-import type { ChangedWidget } from '../../state/changedWidgets';
+import type { ChangedWidget } from '../../state/forms/changedWidgets';
 import { createPauses } from '../drawing/inTurn';
 import { startPdf } from '../engine';
 import { nextTask } from '../nextTask';

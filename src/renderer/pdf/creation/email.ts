@@ -1,7 +1,7 @@
 import { WEB_DEFAULTS } from '../../../core/creation/webPages';
 import type { EmailPart, EmailPdfResult } from '../../../core/mail/joinEmail';
 import type { Platform } from '../../platform/platform';
-import { type EmailConversionOptions, loadEmailOptions } from '../../state/emailOptions';
+import { type EmailConversionOptions, loadEmailOptions } from '../../state/files/emailOptions';
 import type { NamedFile } from './images';
 import { inCreationWorker } from './inCreationWorker';
 

@@ -2,7 +2,7 @@ import { intersect, type Matrix, type Rect, transformRect } from '../../../core/
 import type { Box } from '../../../core/viewer/pageLayout';
 import { type Pixels, parseColor } from '../../../core/viewer/pixels/pixels';
 import { mapToTwoTones } from '../../../core/viewer/pixels/readingColors';
-import { needsLayers } from '../../state/renderPrefs';
+import { needsLayers } from '../../state/viewer/renderPrefs';
 import { enginePage, viewportOf } from '../engine';
 import type { PageView } from '../pageView';
 import { contextOf } from './canvas';

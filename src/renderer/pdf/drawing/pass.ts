@@ -1,6 +1,6 @@
 import type { PageViewport } from 'pdfjs-dist';
 import type { Matrix } from '../../../core/document/geometry';
-import type { RenderPrefs } from '../../state/renderPrefs';
+import type { RenderPrefs } from '../../state/viewer/renderPrefs';
 import type { ContentConfig, EnginePage } from '../engine';
 import { AnnotationMode } from '../engineLibrary';
 import { contextOf, createCanvas, releaseCanvas } from './canvas';

@@ -1,6 +1,6 @@
 import { inflate, intersect, type Matrix, type Rect, transformRect, unionOf } from '../../../core/document/geometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
-import { needsLayers } from '../../state/renderPrefs';
+import { needsLayers } from '../../state/viewer/renderPrefs';
 import { enginePage, viewportOf } from '../engine';
 import { contextOf, createCanvas, releaseCanvas } from './canvas';
 import { placesOf } from './drawAnnotation';

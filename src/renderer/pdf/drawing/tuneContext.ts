@@ -1,4 +1,4 @@
-import type { RenderPrefs } from '../../state/renderPrefs';
+import type { RenderPrefs } from '../../state/viewer/renderPrefs';
 
 /** Makes one context ignore the line widths and the smoothing of images that a drawing asks for, or obey again. */
 export function tuneContext(context: CanvasRenderingContext2D, { thinLines, smoothImages }: RenderPrefs) {

@@ -4,7 +4,7 @@ import type { Attachment } from '../../../../core/attachments/attachment';
 import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
 import { decodeText } from '../../../../core/document/readText';
 import { t } from '../../../i18n';
-import { attachmentBytes } from '../../../state/attachments';
+import { attachmentBytes } from '../../../state/attachments/attachments';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
 import { IconButton } from '../../kit/Button';

@@ -1,6 +1,6 @@
 import type { Attachment } from '../../../../core/attachments/attachment';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
+import { documentState } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button, IconButton } from '../../kit/Button';
 import { saveAllAttached } from '../attachmentActions';

@@ -4,8 +4,8 @@ import { type Attachment, childPath, freeNames } from '../../../../core/attachme
 import { folderUnder } from '../../../../core/attachments/folders';
 import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
-import { changeAttachments } from '../../../state/attachments';
-import { setStatus } from '../../../state/status';
+import { changeAttachments } from '../../../state/attachments/attachments';
+import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { tellTooLarge } from '../../files/incoming/tooLarge';
 import { unlockAttachments } from '../../files/passwords/unlockAttachments';

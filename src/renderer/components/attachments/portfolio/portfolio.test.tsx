@@ -8,7 +8,7 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import { MOST_LISTED } from '../../../../bridge/folders';
 import { type Attachment, attachmentId } from '../../../../core/attachments/attachment';
 import { latin1Bytes } from '../../../../core/pdf/strings';
-import { attachments, loadAttachments } from '../../../state/attachments';
+import { attachments, loadAttachments } from '../../../state/attachments/attachments';
 import { save } from '../../files/saving/save';
 import AttachmentsPanel from '../AttachmentsPanel';
 import { renameAttached, saveAllAttached } from '../attachmentActions';

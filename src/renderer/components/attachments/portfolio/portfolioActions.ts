@@ -9,9 +9,9 @@ import {
 } from '../../../../core/attachments/portfolio';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { changeAttachments, loadAttachments } from '../../../state/attachments';
-import { type DocumentSnapshot, documentState } from '../../../state/document';
-import { setNotice, setStatus } from '../../../state/status';
+import { changeAttachments, loadAttachments } from '../../../state/attachments/attachments';
+import { type DocumentSnapshot, documentState } from '../../../state/document/document';
+import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
 import { mayAttach } from '../mayAttach';

@@ -4,7 +4,7 @@ import { draw } from '../../../../../test/draw';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { defaultPortfolioLayout } from '../../../../core/attachments/portfolio';
-import { loadAttachments } from '../../../state/attachments';
+import { loadAttachments } from '../../../state/attachments/attachments';
 import { attachFiles } from '../attachFiles';
 import { attachmentsFeature } from '../feature';
 import { FilePreview } from './FilePreview';

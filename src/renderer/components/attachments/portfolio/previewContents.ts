@@ -3,7 +3,7 @@ import type { Attachment } from '../../../../core/attachments/attachment';
 import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
 import { t } from '../../../i18n';
 import { officeToPdfs } from '../../../pdf/creation/convertToPdf';
-import { attachmentBytes } from '../../../state/attachments';
+import { attachmentBytes } from '../../../state/attachments/attachments';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** Pictures that the browser reads. */

@@ -1,8 +1,8 @@
 import type { Annotation, AnnotationKind } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import { wordsUnder } from '../../../pdf/pageWords';
-import { commentPrefs, noteAfterDrawing } from '../../../state/commentPrefs';
-import { addComment, requestEdit } from '../../../state/comments';
+import { commentPrefs, noteAfterDrawing } from '../../../state/comments/commentPrefs';
+import { addComment, requestEdit } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
 import type { PageFrame } from '../../kit/pageFrame';
 

@@ -1,6 +1,6 @@
 import type { Ink } from '../../../../core/comments/annotation';
 import type { Point } from '../../../../core/document/geometry';
-import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
+import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { addDrawing } from './addDrawing';
 import { type StartGesture, shownDistance } from './gesture';
 import { newComment, newStroke } from './newComment';

@@ -3,7 +3,7 @@ import type { Annotation, BoxShape, Line } from '../../../../core/comments/annot
 import { geometryBounds } from '../../../../core/comments/shape/bounds';
 import { lineEndsOf } from '../../../../core/comments/shape/lineEnds';
 import { normalizeRect, type Point } from '../../../../core/document/geometry';
-import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
+import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { toolSettings } from '../../../state/tools';
 import { addDrawing } from './addDrawing';
 import { type Sheet, type StartGesture, shownDistance } from './gesture';

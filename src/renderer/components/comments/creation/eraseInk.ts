@@ -1,8 +1,8 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { eraseInk } from '../../../../core/comments/shape/changeShape';
 import { moveAlong, type Point, vectorBetween } from '../../../../core/document/geometry';
-import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
-import { replaceComments } from '../../../state/comments';
+import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
+import { replaceComments } from '../../../state/comments/comments';
 import { type StartGesture, shownDistance } from './gesture';
 
 const RADIUS_PX = 6;

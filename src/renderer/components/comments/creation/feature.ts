@@ -1,4 +1,4 @@
-import { visibleStandardStamps } from '../../../state/stampOrganization';
+import { visibleStandardStamps } from '../../../state/stamps/stampOrganization';
 import { COMMENT_TOOLS } from '../../../state/tools';
 import type { Feature } from '../../../window/feature';
 import { defineSlice } from '../../../window/slices';

@@ -1,5 +1,5 @@
 import { hammerAt } from '../../../../core/comments/shape/changeShape';
-import { replaceComments } from '../../../state/comments';
+import { replaceComments } from '../../../state/comments/comments';
 import type { StartGesture } from './gesture';
 
 const REACH_PX = 6;

@@ -2,9 +2,9 @@ import { type Common, newAnnotationId } from '../../../../core/comments/annotati
 import { type DashStyle, defaultFill, defaultOpacityFor, FILL_KINDS } from '../../../../core/comments/commentFormat';
 import type { Rgb } from '../../../../core/document/color';
 import { compact } from '../../../../shared/compact';
-import { authorState } from '../../../state/author';
-import { authorColor, authorColorsOn } from '../../../state/commentPrefs';
-import type { ToolFormat } from '../../../state/toolDefaults';
+import { authorState } from '../../../state/comments/author';
+import { authorColor, authorColorsOn } from '../../../state/comments/commentPrefs';
+import type { ToolFormat } from '../../../state/comments/toolDefaults';
 import { type Tool, toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 

@@ -5,9 +5,9 @@ import { findStamp, type StampDesign, stampAnnotation } from '../../../../core/c
 import type { Point, Rect } from '../../../../core/document/geometry';
 import { placementOffset } from '../../../../core/document/pageElement';
 import { latin1Bytes } from '../../../../core/pdf/strings';
-import { binaries } from '../../../state/comments';
-import { loadIdentity } from '../../../state/identity';
-import { loadToolDefaults } from '../../../state/toolDefaults';
+import { binaries } from '../../../state/comments/comments';
+import { loadIdentity } from '../../../state/comments/identity';
+import { loadToolDefaults } from '../../../state/comments/toolDefaults';
 import { toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import { newComment } from './newComment';

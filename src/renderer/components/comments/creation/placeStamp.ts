@@ -1,7 +1,7 @@
 import { normalizeRect, type Point, transformRect } from '../../../../core/document/geometry';
-import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
-import { addComment } from '../../../state/comments';
-import { knownStamps } from '../../../state/stampLibrary';
+import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
+import { addComment } from '../../../state/comments/comments';
+import { knownStamps } from '../../../state/stamps/stampLibrary';
 import { toolSettings, toolUsed } from '../../../state/tools';
 import type { StartGesture } from './gesture';
 import { newStamp } from './newStamp';

@@ -1,8 +1,8 @@
 // The comments whose text is typed on the page. The text editor makes them once there is one.
 import { applyMatrix, type Point } from '../../../../core/document/geometry';
 import { rectFromVisualBox } from '../../../../core/document/viewGeometry';
-import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
-import { openTextEditor } from '../../../state/comments';
+import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
+import { openTextEditor } from '../../../state/comments/comments';
 import { changeToolSettings, toolSettings } from '../../../state/tools';
 import { type Sheet, type StartGesture, shownDistance, shownOffset } from './gesture';
 import { newComment } from './newComment';

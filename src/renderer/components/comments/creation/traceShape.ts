@@ -3,10 +3,10 @@ import type { Cloud, Polygon, Polyline } from '../../../../core/comments/annotat
 import { signedArea } from '../../../../core/comments/shape/clouds';
 import { normalizeRect, type Point, rectCorners } from '../../../../core/document/geometry';
 import { allOff } from '../../../../shared/signal';
-import { clearDrafts, showDrafts } from '../../../state/commentDrafts';
-import { documentState, sourceLookup } from '../../../state/document';
+import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
+import { documentState, sourceLookup } from '../../../state/document/document';
 import { toolSettings } from '../../../state/tools';
-import { viewScale } from '../../../state/viewer';
+import { viewScale } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, during, watch } from '../../../window/slices';
 import { consume, takesKeys, topOverlay } from '../../kit/focus';

@@ -1,5 +1,5 @@
-import { redactedComments } from '../../../state/comments';
-import { pageCounts } from '../../../state/document';
+import { redactedComments } from '../../../state/comments/comments';
+import { pageCounts } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageDialogProps } from '../../kit/whileOpen';
 import { CommentExportDialog } from './CommentExportDialog';

@@ -3,7 +3,7 @@ import type { ImportedComments } from '../../../../core/comments/exchange/import
 import { pngOf } from '../../../pdf/drawing/canvas';
 import { paperlessCanvas } from '../../../pdf/drawing/drawOnNothing';
 import { startPdf } from '../../../pdf/engine';
-import { binaries } from '../../../state/comments';
+import { binaries } from '../../../state/comments/comments';
 
 /** Pixels per point: enough to print them. */
 const SCALE = 3;

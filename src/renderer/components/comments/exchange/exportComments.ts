@@ -1,9 +1,9 @@
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
 import { commentsLeft } from '../../../../core/redaction/commentsLeft';
 import { t } from '../../../i18n';
-import { binaries } from '../../../state/comments';
-import { baseName, documentState, documentTitle } from '../../../state/document';
-import { setNotice, setStatus } from '../../../state/status';
+import { binaries } from '../../../state/comments/comments';
+import { baseName, documentState, documentTitle } from '../../../state/document/document';
+import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { withoutBinaries } from '../../files/saving/leftOut';
 import { allCommentsRead } from '../allCommentsRead';

@@ -5,8 +5,8 @@ import { foreignStamps } from '../../../../core/comments/exchange/makeReadable';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import { editableDoc } from '../../../pdf/source';
-import { binaries } from '../../../state/comments';
-import { documentState } from '../../../state/document';
+import { binaries } from '../../../state/comments/comments';
+import { documentState } from '../../../state/document/document';
 import type { ActionWindow } from '../../../window/appWindow';
 
 /**

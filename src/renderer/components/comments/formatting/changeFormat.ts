@@ -5,8 +5,8 @@ import type { CommentFormat } from '../../../../core/comments/commentFormat';
 import { arrangeAnnotations } from '../../../../core/comments/shape/arrange';
 import { ARRANGE_LABELS, type ArrangeOperation } from '../../../../core/objects/arrangeLabels';
 import { t } from '../../../i18n';
-import { replaceComments } from '../../../state/comments';
-import { setStatus } from '../../../state/status';
+import { replaceComments } from '../../../state/comments/comments';
+import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { formatTargets } from './formatTargets';
 

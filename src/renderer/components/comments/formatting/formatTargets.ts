@@ -1,4 +1,4 @@
-import { selectedComment, selectedComments } from '../../../state/comments';
+import { selectedComment, selectedComments } from '../../../state/comments/comments';
 import { derive } from '../../../window/slices';
 
 /** The comments that a change of format reaches, the selected one first. A protected one stays as it is. */

@@ -1,11 +1,11 @@
 import { formatOf } from '../../../../core/comments/formatOf';
 import { t } from '../../../i18n';
-import { commentsUi, selectComment, selectedComment } from '../../../state/comments';
-import { documentState } from '../../../state/document';
-import type { BroughtInputs } from '../../../state/ribbonInputs';
-import { setStatus } from '../../../state/status';
+import { commentsUi, selectComment, selectedComment } from '../../../state/comments/comments';
+import { documentState } from '../../../state/document/document';
+import type { BroughtInputs } from '../../../state/frame/ribbonInputs';
+import { setStatus } from '../../../state/frame/status';
 import { changeToolSettings, type ToolSettings, toolSettings } from '../../../state/tools';
-import { viewPosition } from '../../../state/viewer';
+import { viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { formatTargets } from './formatTargets';

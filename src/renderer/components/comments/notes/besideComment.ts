@@ -1,5 +1,5 @@
 import type { Rect } from '../../../../core/document/geometry';
-import { viewRoom } from '../../../state/viewer';
+import { viewRoom } from '../../../state/viewer/viewer';
 import { useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 

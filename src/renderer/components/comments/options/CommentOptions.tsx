@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { saveAuthor } from '../../../state/author';
+import { saveAuthor } from '../../../state/comments/author';
 import {
   authorColorsOn,
   type CommentPrefs,
@@ -9,8 +9,8 @@ import {
   noteAfterDrawing,
   setAuthorColors,
   setNoteAfterDrawing,
-} from '../../../state/commentPrefs';
-import { resetToolDefaults } from '../../../state/toolDefaults';
+} from '../../../state/comments/commentPrefs';
+import { resetToolDefaults } from '../../../state/comments/toolDefaults';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/fields';

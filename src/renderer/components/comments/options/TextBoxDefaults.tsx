@@ -3,7 +3,7 @@ import type { CommentFont, CommentTextStyle } from '../../../../core/comments/an
 import { COMMENT_FONT_LABELS } from '../../../../core/comments/commentFormat';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { loadToolDefaults, patchToolDefaults, type ToolFormat } from '../../../state/toolDefaults';
+import { loadToolDefaults, patchToolDefaults, type ToolFormat } from '../../../state/comments/toolDefaults';
 import { Button } from '../../kit/Button';
 import { Checkbox, type Option, optionsOf, Row, Select } from '../../kit/fields';
 import { pointOptions, translated } from '../../kit/listOptions';

@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { t } from '../../../i18n';
-import { commentsUi } from '../../../state/comments';
+import { commentsUi } from '../../../state/comments/comments';
 import type { CommentSelection } from '../../../state/selection';
-import { setTyped, typedTexts } from '../../../state/typedTexts';
+import { setTyped, typedTexts } from '../../../state/typing/typedTexts';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { addAnswer } from '../discussComment';

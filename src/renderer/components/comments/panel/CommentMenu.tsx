@@ -1,6 +1,6 @@
 import type { MigrationState } from '../../../../core/comments/annotation';
 import { t } from '../../../i18n';
-import { commentRefusal, commentsUi, removeComment, selectedComment } from '../../../state/comments';
+import { commentRefusal, commentsUi, removeComment, selectedComment } from '../../../state/comments/comments';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { ContextMenu } from '../../kit/Menu';
 import { setMarked, setMigration, setReview } from '../discussComment';

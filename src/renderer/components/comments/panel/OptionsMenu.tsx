@@ -1,6 +1,6 @@
 import type { CommandId } from '../../../commands';
 import { t } from '../../../i18n';
-import { commentsUi } from '../../../state/comments';
+import { commentsUi } from '../../../state/comments/comments';
 import { useCommand, useSlice } from '../../../window/hooks';
 import type { MenuEntry } from '../../kit/Menu';
 import { MenuButton } from '../../kit/MenuButton';

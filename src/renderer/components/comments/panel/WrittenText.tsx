@@ -1,5 +1,5 @@
 import { type ComponentProps, type KeyboardEvent, useEffect, useEffectEvent, useRef } from 'react';
-import { setTyped, typedTexts } from '../../../state/typedTexts';
+import { setTyped, typedTexts } from '../../../state/typing/typedTexts';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { afterPress } from './afterPress';
 

@@ -8,8 +8,8 @@ import {
   NO_FILTERS,
   sortComments,
 } from '../../../../core/comments/commentList';
-import { commentsUi } from '../../../state/comments';
-import { documentState } from '../../../state/document';
+import { commentsUi } from '../../../state/comments/comments';
+import { documentState } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';
 

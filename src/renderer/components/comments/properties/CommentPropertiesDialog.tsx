@@ -1,4 +1,4 @@
-import type { CommentChange } from '../../../state/comments';
+import type { CommentChange } from '../../../state/comments/comments';
 import './CommentPropertiesDialog.css';
 import { type ReactNode, useState } from 'react';
 import { type Annotation, type CommentFont, isWritten } from '../../../../core/comments/annotation';

@@ -1,9 +1,9 @@
 import { lazy } from 'react';
 import { t } from '../../../i18n';
-import { changeComment, commentRefusal, commentsUi } from '../../../state/comments';
-import { documentState } from '../../../state/document';
-import { setStatus } from '../../../state/status';
-import { loadToolDefaults, patchToolDefaults, toolsForKind } from '../../../state/toolDefaults';
+import { changeComment, commentRefusal, commentsUi } from '../../../state/comments/comments';
+import { loadToolDefaults, patchToolDefaults, toolsForKind } from '../../../state/comments/toolDefaults';
+import { documentState } from '../../../state/document/document';
+import { setStatus } from '../../../state/frame/status';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';

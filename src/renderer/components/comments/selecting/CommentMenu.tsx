@@ -1,6 +1,6 @@
 import { type Annotation, isWritten } from '../../../../core/comments/annotation';
 import { t } from '../../../i18n';
-import { commentsUi, removeComments, replyTo, requestEdit, selectedComments } from '../../../state/comments';
+import { commentsUi, removeComments, replyTo, requestEdit, selectedComments } from '../../../state/comments/comments';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { ContextMenu } from '../../kit/Menu';
 import { setMarked, setReview } from '../discussComment';

@@ -1,5 +1,5 @@
 import { isPlainNote } from '../../../../core/comments/shownComments';
-import { commentsUi } from '../../../state/comments';
+import { commentsUi } from '../../../state/comments/comments';
 import { useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 import { screenBox, useSelectedOn } from './shownForm';

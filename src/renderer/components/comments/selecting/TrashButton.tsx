@@ -1,7 +1,7 @@
 import { TRASH_SIZE, trashPlace } from '../../../../core/comments/shape/trashPlace';
 import { isPlainNote } from '../../../../core/comments/shownComments';
 import { t } from '../../../i18n';
-import { commentsUi, removeComment } from '../../../state/comments';
+import { commentsUi, removeComment } from '../../../state/comments/comments';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { IconButton } from '../../kit/Button';

@@ -13,10 +13,10 @@ import {
   mayComment,
   removeComments,
   selectComment,
-} from '../../../state/comments';
-import { documentState, sourceLookup } from '../../../state/document';
+} from '../../../state/comments/comments';
+import { documentState, sourceLookup } from '../../../state/document/document';
+import { setStatus } from '../../../state/frame/status';
 import type { CommentSelection } from '../../../state/selection';
-import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { commentClipboard } from './commentClipboard';
 

@@ -2,7 +2,7 @@ import type { Annotation } from '../../../../core/comments/annotation';
 import { binaryOf } from '../../../../core/comments/file/binariesOf';
 import type { BinaryId } from '../../../../core/document/binaries';
 import { allOff } from '../../../../shared/signal';
-import { binaries } from '../../../state/comments';
+import { binaries } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, watch } from '../../../window/slices';
 

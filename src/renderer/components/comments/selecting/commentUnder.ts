@@ -2,7 +2,7 @@ import type { Annotation } from '../../../../core/comments/annotation';
 import { commentAt } from '../../../../core/comments/shape/commentAt';
 import { isPlainNote } from '../../../../core/comments/shownComments';
 import { applyMatrix } from '../../../../core/document/geometry';
-import { commentsUi } from '../../../state/comments';
+import { commentsUi } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 

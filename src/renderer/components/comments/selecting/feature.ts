@@ -1,10 +1,10 @@
 import { allOff } from '../../../../shared/signal';
 import { t } from '../../../i18n';
-import { commentsUi, removeComments, selectedComment, selectedComments } from '../../../state/comments';
-import { documentState } from '../../../state/document';
+import { commentsUi, removeComments, selectedComment, selectedComments } from '../../../state/comments/comments';
+import { documentState } from '../../../state/document/document';
+import { setStatus } from '../../../state/frame/status';
 import { selection } from '../../../state/selection';
-import { setStatus } from '../../../state/status';
-import { viewPosition } from '../../../state/viewer';
+import { viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../../window/feature';
 import { commentClipboard, shareClipboard } from './commentClipboard';

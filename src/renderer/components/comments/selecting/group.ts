@@ -1,6 +1,6 @@
 // The comments that are selected together, all on one page.
 import { allOff } from '../../../../shared/signal';
-import { commentsUi, selectComment } from '../../../state/comments';
+import { commentsUi, selectComment } from '../../../state/comments/comments';
 import { type CommentSelection, selection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
 import { watch } from '../../../window/slices';

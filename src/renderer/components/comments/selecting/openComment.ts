@@ -1,5 +1,5 @@
 import type { Annotation } from '../../../../core/comments/annotation';
-import { requestEdit } from '../../../state/comments';
+import { requestEdit } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
 import { openNoteFile } from '../typing/noteFile';
 

@@ -1,6 +1,6 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { t } from '../../../i18n';
-import { commentRefusal, commentsUi } from '../../../state/comments';
+import { commentRefusal, commentsUi } from '../../../state/comments/comments';
 import { type CommentSelection, selection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive } from '../../../window/slices';

@@ -1,8 +1,8 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import { inflate, type Rect, transformRect } from '../../../../core/document/geometry';
-import { commentDrafts } from '../../../state/commentDrafts';
-import { commentsUi } from '../../../state/comments';
+import { commentDrafts } from '../../../state/comments/commentDrafts';
+import { commentsUi } from '../../../state/comments/comments';
 import { selection } from '../../../state/selection';
 import { useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';

@@ -1,5 +1,5 @@
-import { commentsUi, redactedComments } from '../../../state/comments';
-import { documentState, pageCounts } from '../../../state/document';
+import { commentsUi, redactedComments } from '../../../state/comments/comments';
+import { documentState, pageCounts } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageDialogProps } from '../../kit/whileOpen';
 import { CommentSummaryDialog } from './CommentSummaryDialog';

@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { pageDialogs } from '../../../state/pageDialogs';
+import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { Feature } from '../../../window/feature';
 import { whileOpen } from '../../kit/whileOpen';
 

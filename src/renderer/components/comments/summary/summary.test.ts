@@ -6,7 +6,7 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { listComments } from '../../../../core/comments/commentList';
 import type { Rect } from '../../../../core/document/geometry';
-import { commentsUi } from '../../../state/comments';
+import { commentsUi } from '../../../state/comments/comments';
 import { commentSummaryFeature } from './feature';
 
 const box = (contents: string, rect: Rect): Annotation => {

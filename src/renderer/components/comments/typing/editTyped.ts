@@ -5,9 +5,9 @@ import { changeText, keepOnPage } from '../../../../core/comments/text/textFrame
 import { formatText, replaceText, styleBetween, wholeStyle } from '../../../../core/comments/text/typedText';
 import { push, type redo, type undo } from '../../../../core/document/history';
 import type { StylePatch } from '../../../../core/objects/textSpans';
-import { viewOfPage } from '../../../state/comments';
-import type { Span } from '../../../state/typedHistory';
-import { type TypedState, type TypedText, typing } from '../../../state/typing';
+import { viewOfPage } from '../../../state/comments/comments';
+import type { Span } from '../../../state/typing/typedHistory';
+import { type TypedState, type TypedText, typing } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { typingStep } from '../../kit/typedBox/typingStep';
 

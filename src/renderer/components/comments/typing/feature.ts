@@ -1,8 +1,8 @@
 import { allOff } from '../../../../shared/signal';
-import { commentsUi } from '../../../state/comments';
-import { documentState } from '../../../state/document';
+import { commentsUi } from '../../../state/comments/comments';
+import { documentState } from '../../../state/document/document';
 import { toolSettings } from '../../../state/tools';
-import { dropTyping, finishTyping, typing } from '../../../state/typing';
+import { dropTyping, finishTyping, typing } from '../../../state/typing/typing';
 import type { Feature } from '../../../window/feature';
 import { derive, watch } from '../../../window/slices';
 import { endElsewhere } from '../../kit/typedBox/endElsewhere';

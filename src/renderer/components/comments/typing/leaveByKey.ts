@@ -1,4 +1,4 @@
-import { dropTyping, finishTyping } from '../../../state/typing';
+import { dropTyping, finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { focusViewer } from '../../viewer/viewerKeys';
 

@@ -13,11 +13,11 @@ import {
   mayComment,
   openTextEditor,
   type TextEditor,
-} from '../../../state/comments';
-import { sourceLookup } from '../../../state/document';
+} from '../../../state/comments/comments';
+import { sourceLookup } from '../../../state/document/document';
 import { toolSettings } from '../../../state/tools';
-import { dropTyping, finishTyping, type TypedState, typing } from '../../../state/typing';
-import { displayPages } from '../../../state/viewer';
+import { dropTyping, finishTyping, type TypedState, typing } from '../../../state/typing/typing';
+import { displayPages } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { newComment } from '../creation/newComment';
 import { placeFile } from './noteFile';

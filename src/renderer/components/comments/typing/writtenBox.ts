@@ -1,5 +1,5 @@
 import { textBetween } from '../../../../core/comments/text/typedText';
-import { typing } from '../../../state/typing';
+import { typing } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxText } from '../../kit/typedBox/followBox';
 import { onPage, selectTyped, stepBack, toggleTyped, typeText } from './editTyped';

@@ -4,7 +4,7 @@ import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
 import { combineInWorker } from '../../../pdf/combineInWorker';
 import { whileReporting } from '../../../pdf/printing/whileReporting';
-import { setStatus } from '../../../state/status';
+import { setStatus } from '../../../state/frame/status';
 import { webPdfUi } from '../../../state/webPdf';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { openFiles } from '../../files/opening/openDocuments';

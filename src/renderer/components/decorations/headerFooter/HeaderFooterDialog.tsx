@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { changeSettings, draftOf, type Slot } from '../../../../core/decorations/draft/draft';
 import { DEFAULT_HEADER_FOOTER, type HeaderFooterSettings } from '../../../../core/decorations/headerFooter';
 import { t } from '../../../i18n';
-import { headerFooterTemplates } from '../../../state/headerFooterTemplates';
+import { headerFooterTemplates } from '../../../state/decorations/headerFooterTemplates';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RangeFields } from '../../kit/RangeFields';

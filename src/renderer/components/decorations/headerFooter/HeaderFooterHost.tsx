@@ -1,7 +1,7 @@
 import { withBates } from '../../../../core/decorations/bates';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
-import { type HeaderFooterMode, headerFooterDialog } from '../../../state/headerFooterDialog';
+import { type HeaderFooterMode, headerFooterDialog } from '../../../state/decorations/headerFooterDialog';
+import { documentState } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { HeaderFooterDialog } from './HeaderFooterDialog';
 import { setHeaderFooter } from './setHeaderFooter';

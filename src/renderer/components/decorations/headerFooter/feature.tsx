@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { type HeaderFooterMode, headerFooterDialog } from '../../../state/headerFooterDialog';
+import { type HeaderFooterMode, headerFooterDialog } from '../../../state/decorations/headerFooterDialog';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';

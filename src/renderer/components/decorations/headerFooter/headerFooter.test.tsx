@@ -8,8 +8,8 @@ import {
   EMPTY_BAND,
   type HeaderFooterSettings,
 } from '../../../../core/decorations/headerFooter';
-import { documentState } from '../../../state/document';
-import { headerFooterTemplates } from '../../../state/headerFooterTemplates';
+import { headerFooterTemplates } from '../../../state/decorations/headerFooterTemplates';
+import { documentState } from '../../../state/document/document';
 import { HeaderFooterDialog } from './HeaderFooterDialog';
 import { removeBates, removeHeaderFooter } from './setHeaderFooter';
 

@@ -1,8 +1,8 @@
 import { withoutBates } from '../../../../core/decorations/bates';
 import { type HeaderFooterSettings, isEmptyHeaderFooter } from '../../../../core/decorations/headerFooter';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
-import { setStatus } from '../../../state/status';
+import { documentState } from '../../../state/document/document';
+import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** One step of undo, unless nothing changes. */

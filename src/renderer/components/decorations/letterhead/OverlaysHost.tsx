@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { type Overlay, overlaysOf, withOverlays } from '../../../../core/decorations/overlays';
-import { documentOverlays } from '../../../state/decorations';
-import { overlaysUi } from '../../../state/overlays';
+import { documentOverlays } from '../../../state/decorations/decorations';
+import { overlaysUi } from '../../../state/decorations/overlays';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { drawTarget } from './drawTarget';

@@ -2,8 +2,8 @@ import { totalRotation } from '../../../../core/document/pageSize';
 import { drawOnNothing, type PaperlessPage } from '../../../pdf/drawing/drawOnNothing';
 import { pageViewFor } from '../../../pdf/pageView';
 import { sizeIn } from '../../../pdf/source';
-import { documentState } from '../../../state/document';
-import { viewPosition } from '../../../state/viewer';
+import { documentState } from '../../../state/document/document';
+import { viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** The page in view, for the preview of what is laid under it or over it. */

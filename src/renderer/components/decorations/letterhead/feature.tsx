@@ -1,7 +1,7 @@
 import { lazy } from 'react';
 import type { LayerProps } from '../../../layers';
-import { documentOverlays } from '../../../state/decorations';
-import { overlaysUi } from '../../../state/overlays';
+import { documentOverlays } from '../../../state/decorations/decorations';
+import { overlaysUi } from '../../../state/decorations/overlays';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 

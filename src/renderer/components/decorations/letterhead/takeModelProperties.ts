@@ -1,7 +1,7 @@
 import type { Overlay } from '../../../../core/decorations/overlays';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
-import { setNotice, setStatus } from '../../../state/status';
+import { documentState } from '../../../state/document/document';
+import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** Title, author and what else the template says become those of the document: a step of undo by itself. */

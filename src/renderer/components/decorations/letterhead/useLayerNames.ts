@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { documentState } from '../../../state/document';
+import { documentState } from '../../../state/document/document';
 import { useSlice } from '../../../window/hooks';
 import { shownRows } from '../../layers/layerRows';
 import { useLayerSections } from '../../layers/layerSections';

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { type } from '../../../../../test/answer';
 import { draw } from '../../../../../test/draw';
 import { playWindow } from '../../../../../test/playWindow';
-import { namedTemplates } from '../../../state/namedTemplates';
+import { namedTemplates } from '../../../state/decorations/namedTemplates';
 import { TemplatePicker } from './TemplatePicker';
 import { useTemplates } from './useTemplates';
 

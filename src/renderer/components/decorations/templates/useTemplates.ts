@@ -1,4 +1,4 @@
-import type { NamedTemplates } from '../../../state/namedTemplates';
+import type { NamedTemplates } from '../../../state/decorations/namedTemplates';
 
 /** The saved templates, and what a `TemplatePicker` does to them. Both changes fail when they can't be kept. */
 export const useTemplates = <Value>({ useEntries, change }: NamedTemplates<Value>) => ({

@@ -14,7 +14,7 @@ import {
   watermarkDraft,
 } from '../../../../core/decorations/watermarkDraft';
 import { t } from '../../../i18n';
-import { watermarkTemplates } from '../../../state/watermarks';
+import { watermarkTemplates } from '../../../state/decorations/watermarks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RadioGroup, Row, Trouble } from '../../kit/fields';

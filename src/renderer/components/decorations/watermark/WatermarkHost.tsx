@@ -1,8 +1,8 @@
 import { keptView } from '../../../../core/pages/crop';
-import { ShowsWatermarks, templateTitle } from '../../../state/decorations';
-import { documentState } from '../../../state/document';
-import { viewPosition } from '../../../state/viewer';
-import { watermarkDialog } from '../../../state/watermarkDialog';
+import { ShowsWatermarks, templateTitle } from '../../../state/decorations/decorations';
+import { watermarkDialog } from '../../../state/decorations/watermarkDialog';
+import { documentState } from '../../../state/document/document';
+import { viewPosition } from '../../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { DocumentPagePreview } from '../../kit/DocumentPagePreview';
 import { setWatermark } from './setWatermark';

@@ -1,7 +1,7 @@
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
-import { setStatus } from '../../../state/status';
-import { watermarkDialog } from '../../../state/watermarkDialog';
+import { watermarkDialog } from '../../../state/decorations/watermarkDialog';
+import { documentState } from '../../../state/document/document';
+import { setStatus } from '../../../state/frame/status';
 import { useAppWindow, useCommand, useSlice } from '../../../window/hooks';
 import { setWatermark } from './setWatermark';
 import { WatermarksPanel } from './WatermarksPanel';

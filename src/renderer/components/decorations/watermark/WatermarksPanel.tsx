@@ -3,7 +3,7 @@ import type { WatermarkSettings } from '../../../../core/decorations/watermark';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { Platform } from '../../../platform/platform';
-import { watermarkTemplates } from '../../../state/watermarks';
+import { watermarkTemplates } from '../../../state/decorations/watermarks';
 import { Button } from '../../kit/Button';
 import { PanelTitle } from '../../kit/PanelTitle';
 import { exportWatermarks, importWatermarks, resetWatermarks } from './watermarkFiles';

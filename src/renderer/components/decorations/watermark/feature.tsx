@@ -1,6 +1,6 @@
 import { lazy } from 'react';
-import { togglePanel } from '../../../state/panels';
-import { watermarkDialog } from '../../../state/watermarkDialog';
+import { watermarkDialog } from '../../../state/decorations/watermarkDialog';
+import { togglePanel } from '../../../state/frame/panels';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 

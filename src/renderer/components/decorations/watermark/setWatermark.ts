@@ -1,5 +1,5 @@
 import type { WatermarkSettings } from '../../../../core/decorations/watermark';
-import { documentState } from '../../../state/document';
+import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** One step of undo, unless nothing changes. */

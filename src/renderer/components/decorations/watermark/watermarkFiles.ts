@@ -2,7 +2,7 @@
 import { mergeWatermarks, parseWatermarksFile, watermarksFile } from '../../../../core/decorations/watermarksFile';
 import { t } from '../../../i18n';
 import type { Platform } from '../../../platform/platform';
-import { watermarkTemplates } from '../../../state/watermarks';
+import { watermarkTemplates } from '../../../state/decorations/watermarks';
 import { askConfirm } from '../../kit/prompts';
 import { soundWatermarks } from './soundWatermarks';
 

@@ -3,7 +3,7 @@ import { answer } from '../../../../../test/answer';
 import { playWindow } from '../../../../../test/playWindow';
 import { DEFAULT_WATERMARK } from '../../../../core/decorations/watermark';
 import { watermarksFile } from '../../../../core/decorations/watermarksFile';
-import { watermarkTemplates } from '../../../state/watermarks';
+import { watermarkTemplates } from '../../../state/decorations/watermarks';
 import { exportWatermarks, importWatermarks } from './watermarkFiles';
 
 const BLACK_DOT = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNgAAAAAgABSK+kcQAAAABJRU5ErkJggg==';

@@ -1,6 +1,6 @@
 import { formatSize } from '../../../../shared/quantities';
 import { t, units } from '../../../i18n';
-import { setNotice } from '../../../state/status';
+import { setNotice } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** Of one that is put into a document, in bytes. A save holds all of it in memory, several times. */

@@ -10,11 +10,17 @@ import {
 import { allOff } from '../../../../shared/signal';
 import { t } from '../../../i18n';
 import type { SuitsOpening } from '../../../pdf/openSource';
-import { documentState } from '../../../state/document';
-import { docBars } from '../../../state/frame';
-import { currentView, loadLastView, loadOpenPrefs, saveLastView, setLayoutAndZoom } from '../../../state/openingView';
-import { panelState } from '../../../state/panels';
-import { setStatus } from '../../../state/status';
+import { documentState } from '../../../state/document/document';
+import {
+  currentView,
+  loadLastView,
+  loadOpenPrefs,
+  saveLastView,
+  setLayoutAndZoom,
+} from '../../../state/files/openingView';
+import { docBars } from '../../../state/frame/frame';
+import { panelState } from '../../../state/frame/panels';
+import { setStatus } from '../../../state/frame/status';
 import {
   displaySizes,
   mainViewer,
@@ -23,7 +29,7 @@ import {
   viewRoom,
   viewScale,
   viewSettings,
-} from '../../../state/viewer';
+} from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { provided } from '../../../window/feature';
 import { derive, watch } from '../../../window/slices';

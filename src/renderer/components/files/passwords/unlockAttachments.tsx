@@ -1,4 +1,4 @@
-import { documentState } from '../../../state/document';
+import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { showPrompt } from '../../kit/prompts';
 import { PasswordDialog } from './PasswordDialog';

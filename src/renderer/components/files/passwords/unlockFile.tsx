@@ -8,7 +8,7 @@ import { nextTask } from '../../../pdf/nextTask';
 import { rememberedOwnerPassword, rememberOwnerPassword } from '../../../pdf/ownerPasswords';
 import { encryptionOf } from '../../../pdf/readSource';
 import type { DocumentFile } from '../../../pdf/source';
-import { setNotice } from '../../../state/status';
+import { setNotice } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { showPrompt } from '../../kit/prompts';
 import { PasswordDialog } from './PasswordDialog';

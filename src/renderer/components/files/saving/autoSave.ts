@@ -7,12 +7,12 @@ import { compact } from '../../../../shared/compact';
 import { allOff } from '../../../../shared/signal';
 import { noteEvent } from '../../../activityNotes';
 import { describeLoadError } from '../../../pdf/describeLoadError';
-import { baseName, documentState, documentTitle } from '../../../state/document';
-import { savingDenied } from '../../../state/protection';
-import { loadAutoSave, onAutoSaveChange } from '../../../state/recovery';
-import { redactionNote } from '../../../state/redaction';
-import { busy } from '../../../state/status';
-import { hasUnsaved, writtenDocument, writtenRevision } from '../../../state/typing';
+import { baseName, documentState, documentTitle } from '../../../state/document/document';
+import { savingDenied } from '../../../state/document/protection';
+import { loadAutoSave, onAutoSaveChange } from '../../../state/files/recovery';
+import { busy } from '../../../state/frame/status';
+import { redactionNote } from '../../../state/redaction/redaction';
+import { hasUnsaved, writtenDocument, writtenRevision } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive, until, watch } from '../../../window/slices';
 

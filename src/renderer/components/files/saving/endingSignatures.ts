@@ -1,6 +1,6 @@
 import { editableDoc } from '../../../pdf/source';
-import { documentState } from '../../../state/document';
-import { unchangedSignedFile } from '../../../state/unchangedFile';
+import { documentState } from '../../../state/document/document';
+import { unchangedSignedFile } from '../../../state/document/unchangedFile';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** Those of which the document was opened, though none of their pages may be left. */

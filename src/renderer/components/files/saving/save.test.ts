@@ -12,7 +12,7 @@ import { openPdf } from '../../../../core/pdf/openPdf';
 import { encryptDocument } from '../../../../core/protection/encryptDocument';
 import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
 import { SaveFailure } from '../../../../core/saving/saveFailure';
-import { authorRights } from '../../../state/protection';
+import { authorRights } from '../../../state/document/protection';
 import { selection } from '../../../state/selection';
 import { keepChanges } from '../../document/keepChanges';
 import { save } from './save';

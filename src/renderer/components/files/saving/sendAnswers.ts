@@ -1,7 +1,7 @@
-import { authorState } from '../../../state/author';
-import { documentState } from '../../../state/document';
+import { authorState } from '../../../state/comments/author';
+import { documentState } from '../../../state/document/document';
 import { selection } from '../../../state/selection';
-import { typedTexts, withAnswers } from '../../../state/typedTexts';
+import { typedTexts, withAnswers } from '../../../state/typing/typedTexts';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** What was begun as an answer joins the document, which is about to be written. The user may go on writing there. */

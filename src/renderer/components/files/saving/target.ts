@@ -1,7 +1,7 @@
 import { sameBytes } from '../../../../core/pdf/strings';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { SaveFailure } from '../../../../core/saving/saveFailure';
-import { baseName, documentState } from '../../../state/document';
+import { baseName, documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { askAboutConflict } from './askAboutConflict';
 

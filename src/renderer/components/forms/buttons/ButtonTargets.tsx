@@ -3,7 +3,7 @@ import './ButtonTargets.css';
 import { transformRect } from '../../../../core/document/geometry';
 import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
-import { useFormUi } from '../../../state/formUi';
+import { useFormUi } from '../../../state/forms/formUi';
 import { useAppWindow } from '../../../window/hooks';
 import { runWidgetButton } from '../../actions/runButton';
 import type { PageFrame } from '../../kit/pageFrame';

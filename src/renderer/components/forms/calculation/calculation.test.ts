@@ -2,10 +2,10 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { scripts } from '../../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
-import { setAnswers } from '../../../state/formAnswers';
-import { saveFormSettings } from '../../../state/formSettings';
-import { formAnswers, readForms } from '../../../state/forms';
-import { status } from '../../../state/status';
+import { setAnswers } from '../../../state/forms/formAnswers';
+import { saveFormSettings } from '../../../state/forms/formSettings';
+import { formAnswers, readForms } from '../../../state/forms/forms';
+import { status } from '../../../state/frame/status';
 import { formCalculationFeature } from './feature';
 
 const calculated = (script: string) => `/Ff 1${scripts({ C: script })}`;

@@ -2,10 +2,10 @@ import type { UnknownCalculation } from '../../../../core/forms/calculation/fiel
 import { answerAt, type FormValues, isSameAnswer } from '../../../../core/forms/formValue';
 import { namesShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
-import { loadFormSettings } from '../../../state/formSettings';
-import { documentForm } from '../../../state/forms';
-import { setNotice } from '../../../state/status';
+import { documentState } from '../../../state/document/document';
+import { loadFormSettings } from '../../../state/forms/formSettings';
+import { documentForm } from '../../../state/forms/forms';
+import { setNotice } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { watch } from '../../../window/slices';

@@ -1,7 +1,7 @@
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
-import { formDataUi } from '../../../state/formData';
-import { setNotice, setStatus } from '../../../state/status';
+import { formDataUi } from '../../../state/forms/formData';
+import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { collectInWorker } from './collectInWorker';
 import type { CollectChoice } from './FormCollectDialog';

@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { formDataUi } from '../../../state/formData';
+import { formDataUi } from '../../../state/forms/formData';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 

@@ -5,11 +5,11 @@ import { FORM_DATA_FILTERS, type FormDataFormat } from '../../../../core/forms/d
 import { importFormData } from '../../../../core/forms/data/importFormData';
 import { namesShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
-import { baseName, documentState, documentTitle } from '../../../state/document';
-import { formDataUi } from '../../../state/formData';
-import { documentForm, formAnswers, readForms } from '../../../state/forms';
-import { formUi } from '../../../state/formUi';
-import { setNotice, setStatus } from '../../../state/status';
+import { baseName, documentState, documentTitle } from '../../../state/document/document';
+import { formDataUi } from '../../../state/forms/formData';
+import { documentForm, formAnswers, readForms } from '../../../state/forms/forms';
+import { formUi } from '../../../state/forms/formUi';
+import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
 

@@ -1,6 +1,6 @@
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
-import { formDataUi } from '../../../state/formData';
+import { documentState } from '../../../state/document/document';
+import { formDataUi } from '../../../state/forms/formData';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { collectForms, formsOfFolder } from './collectForms';
 import { FormCollectDialog } from './FormCollectDialog';

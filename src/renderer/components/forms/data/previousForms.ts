@@ -1,6 +1,6 @@
 import { isRecord } from '../../../../shared/json';
 import type { FileReference } from '../../../platform/batch';
-import { readStoredJson, writeStoredJson } from '../../../state/storage';
+import { readStoredJson, writeStoredJson } from '../../../state/storage/storage';
 
 const KEY = 'quorvin-pdf.formCollectList';
 

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { intersect, type Point, type Rect, transformRect } from '../../../../core/document/geometry';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { clamp } from '../../../../shared/clamp';
-import { formFilling, isAt, type RefusedAnswer } from '../../../state/formFilling';
+import { formFilling, isAt, type RefusedAnswer } from '../../../state/forms/formFilling';
 import { useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 import { refusalId } from './Control';

@@ -1,7 +1,7 @@
 import { type ChangeEvent, type FocusEvent, type RefObject, useLayoutEffect, useRef } from 'react';
 import { t } from '../../../i18n';
-import { finishAnswer, typeAnswer } from '../../../state/formFilling';
-import { setNotice } from '../../../state/status';
+import { finishAnswer, typeAnswer } from '../../../state/forms/formFilling';
+import { setNotice } from '../../../state/frame/status';
 import { useAppWindow } from '../../../window/hooks';
 import { PROPOSING } from '../../kit/focus';
 import { Proposals } from '../../kit/Proposals';

@@ -1,5 +1,5 @@
 import type { FormWidget } from '../../../../core/forms/formWidget';
-import { formUi } from '../../../state/formUi';
+import { formUi } from '../../../state/forms/formUi';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** Which fields the user can answer. */

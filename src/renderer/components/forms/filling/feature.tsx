@@ -2,10 +2,10 @@ import { lazy } from 'react';
 import { allOff } from '../../../../shared/signal';
 import type { LayerProps } from '../../../layers';
 import { giveWay } from '../../../pdf/drawing/inTurn';
-import { useFormWidgets, widgetLooks } from '../../../state/changedWidgets';
-import { documentState } from '../../../state/document';
-import { formFilling } from '../../../state/formFilling';
-import { forms, hasForm, readForms } from '../../../state/forms';
+import { documentState } from '../../../state/document/document';
+import { useFormWidgets, widgetLooks } from '../../../state/forms/changedWidgets';
+import { formFilling } from '../../../state/forms/formFilling';
+import { forms, hasForm, readForms } from '../../../state/forms/forms';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { watch } from '../../../window/slices';
@@ -26,7 +26,7 @@ async function loadModules(app: AppWindow) {
   await giveWay();
   const [{ takeAnswer }, { rememberAnswer }] = await Promise.all([
     import('./takeAnswer'),
-    import('../../../state/autoFill'),
+    import('../../../state/forms/autoFill'),
     loadLayer(),
   ]);
   app.set(formFilling, { take: takeAnswer, remember: rememberAnswer });

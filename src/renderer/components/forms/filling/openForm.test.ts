@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
-import { formFilling } from '../../../state/formFilling';
-import { documentForm, forms, readForms } from '../../../state/forms';
+import { formFilling } from '../../../state/forms/formFilling';
+import { documentForm, forms, readForms } from '../../../state/forms/forms';
 import { formFillingFeature } from './feature';
 
 const field = (name: string) => widget(`/FT/Tx/T(${name})/V(${name})`);

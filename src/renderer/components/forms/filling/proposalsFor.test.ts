@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FormWidget } from '../../../../core/forms/formWidget';
-import { saveAutoFill } from '../../../state/autoFill';
+import { saveAutoFill } from '../../../state/forms/autoFill';
 import { proposalsFor } from './proposalsFor';
 
 const options = ['Lyon', 'Lille'].map(label => ({ value: label.toLowerCase(), label }));

@@ -1,6 +1,6 @@
 import { checkInput } from '../../../../core/forms/formats/checkInput';
 import type { FormWidget } from '../../../../core/forms/formWidget';
-import { loadAutoFill, proposesAnswers } from '../../../state/autoFill';
+import { loadAutoFill, proposesAnswers } from '../../../state/forms/autoFill';
 
 /** Of hundreds of earlier answers. Another letter finds the others. */
 const MOST_EARLIER = 10;

@@ -3,9 +3,9 @@ import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { readFormValues } from '../../../../core/forms/data/readFormValues';
 import type { DocumentSource } from '../../../pdf/source';
-import { documentState } from '../../../state/document';
-import { setAnswers } from '../../../state/formAnswers';
-import { formAnswers, forms, readForms } from '../../../state/forms';
+import { documentState } from '../../../state/document/document';
+import { setAnswers } from '../../../state/forms/formAnswers';
+import { formAnswers, forms, readForms } from '../../../state/forms/forms';
 import { runWidgetButton } from '../../actions/runButton';
 import { followMessage } from '../../followWindows/followMessages';
 

@@ -3,8 +3,8 @@ import { shownAnswer } from '../../../../core/forms/formats/shownAnswer';
 import { typedAnswer } from '../../../../core/forms/formats/typedAnswer';
 import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
-import { withAnswers } from '../../../state/formAnswers';
-import type { TakeAnswer } from '../../../state/formFilling';
+import { withAnswers } from '../../../state/forms/formAnswers';
+import type { TakeAnswer } from '../../../state/forms/formFilling';
 
 /** The value shown for a field: that of its name, else the one that its file has. */
 export const currentValue = (values: FormValues, name: string, initial: FormValue): FormValue =>

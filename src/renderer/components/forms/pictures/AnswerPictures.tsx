@@ -3,7 +3,7 @@ import { use, useEffect } from 'react';
 import { bringsAnswer, type FormWidget } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
 import { holdAnswers } from '../../../pdf/answers/answerPictures';
-import { MissingInPicture } from '../../../state/shownComments';
+import { MissingInPicture } from '../../../state/comments/shownComments';
 import { useAppWindow } from '../../../window/hooks';
 import { usePageFrame } from '../../kit/pageFrame';
 import { Answer } from './Answer';

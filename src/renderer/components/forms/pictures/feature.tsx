@@ -1,6 +1,6 @@
 import { lazy } from 'react';
 import type { LayerProps } from '../../../layers';
-import { useFormWidgets } from '../../../state/changedWidgets';
+import { useFormWidgets } from '../../../state/forms/changedWidgets';
 import type { Feature } from '../../../window/feature';
 
 const AnswerPictures = lazy(() => import('./AnswerPictures'));

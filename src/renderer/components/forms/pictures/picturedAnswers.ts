@@ -9,8 +9,8 @@ import {
 } from '../../../pdf/answers/answerPictures';
 import { useLook } from '../../../pdf/drawing/look';
 import { sizeIn } from '../../../pdf/source';
-import { useChangedWidgets, useFormWidgets } from '../../../state/changedWidgets';
-import { MissingInPicture } from '../../../state/shownComments';
+import { MissingInPicture } from '../../../state/comments/shownComments';
+import { useChangedWidgets, useFormWidgets } from '../../../state/forms/changedWidgets';
 import { usePixelRatio } from '../../kit/usePixelRatio';
 
 function useShowing({ page, source }: LayerProps): Showing {

@@ -1,7 +1,7 @@
 import { use, useEffect } from 'react';
 import { answerPicture, drawAnswers, type Showing } from '../../../pdf/answers/answerPictures';
 import { distanceFromView, inTurn } from '../../../pdf/drawing/inTurn';
-import type { ChangedWidget } from '../../../state/changedWidgets';
+import type { ChangedWidget } from '../../../state/forms/changedWidgets';
 import { PictureHolder } from '../../kit/PageCanvas';
 
 /** So long the pictures of the view are awaited, which will do for a thumbnail. */

@@ -1,7 +1,7 @@
 import './AutoFillDialog.css';
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { saveAutoFill, useAutoFill } from '../../../state/autoFill';
+import { saveAutoFill, useAutoFill } from '../../../state/forms/autoFill';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox } from '../../kit/fields';

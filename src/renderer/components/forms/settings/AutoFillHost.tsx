@@ -1,4 +1,4 @@
-import { autoFillDialog } from '../../../state/formSettings';
+import { autoFillDialog } from '../../../state/forms/formSettings';
 import { useAppWindow } from '../../../window/hooks';
 import { AutoFillDialog } from './AutoFillDialog';
 

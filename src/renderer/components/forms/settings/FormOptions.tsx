@@ -4,7 +4,7 @@ import {
   type FormSettings,
   saveFormSettings,
   useFormSettings,
-} from '../../../state/formSettings';
+} from '../../../state/forms/formSettings';
 import { provided } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';

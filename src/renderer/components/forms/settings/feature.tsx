@@ -1,7 +1,7 @@
 import { lazy } from 'react';
 import { allOff } from '../../../../shared/signal';
 import { onAccessibilityChange } from '../../../state/accessibility';
-import { autoFillDialog, fieldHighlight, onFormSettingsChange } from '../../../state/formSettings';
+import { autoFillDialog, fieldHighlight, onFormSettingsChange } from '../../../state/forms/formSettings';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';

@@ -7,7 +7,7 @@
 // and the attribute data-field-focus="plain" while the user wants no rectangle around the field he is in.
 import { colorOfHex } from '../../../../core/document/color';
 import { loadAccessibility, pageColorsOf } from '../../../state/accessibility';
-import { type FormSettings, loadFormSettings } from '../../../state/formSettings';
+import { type FormSettings, loadFormSettings } from '../../../state/forms/formSettings';
 
 const HIGHLIGHT_COLORS = {
   bleu: { background: veil('#ccd7ff', 0.55), border: 'rgb(0 90 200 / 30%)' },

@@ -1,4 +1,4 @@
-import { finishTyping } from '../../../state/typing';
+import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { during, type Readable } from '../../../window/slices';
 import { BESIDE_TYPING } from './takeFocus';

@@ -2,7 +2,7 @@
 // the text itself, from which the box is filled anew.
 import { redo, undo } from '../../../../core/document/history';
 import { commonEnds } from '../../../../core/objects/textSpans';
-import type { Span } from '../../../state/typedHistory';
+import type { Span } from '../../../state/typing/typedHistory';
 import { positionOf, selectionIn, shownText, showSelection } from './boxPlaces';
 
 /** The text of a box, as its feature keeps it. */

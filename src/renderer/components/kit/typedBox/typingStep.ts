@@ -1,4 +1,4 @@
-import type { Made, Span } from '../../../state/typedHistory';
+import type { Made, Span } from '../../../state/typing/typedHistory';
 
 /** What the step is that puts a text in the place of `span`, and whether it only goes on with the last one. */
 export function typingStep(last: Made, text: string, [start, end]: Span, added: string) {

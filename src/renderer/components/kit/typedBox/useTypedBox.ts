@@ -1,6 +1,6 @@
 import './typedBox.css';
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
-import type { Span } from '../../../state/typedHistory';
+import type { Span } from '../../../state/typing/typedHistory';
 import { revealCaret, showSelection, WAITING } from './boxPlaces';
 import { type BoxText, followBox } from './followBox';
 import { takeFocus } from './takeFocus';

@@ -1,6 +1,6 @@
 import './NewLinkLayer.css';
 import type { LayerProps } from '../../../layers';
-import { documentState } from '../../../state/document';
+import { documentState } from '../../../state/document/document';
 import { toolSettings } from '../../../state/tools';
 import { useSlice } from '../../../window/hooks';
 import { usePageFrame } from '../../kit/pageFrame';

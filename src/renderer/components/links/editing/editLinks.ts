@@ -15,12 +15,12 @@ import type { ArrangeOperation } from '../../../../core/objects/arrangeLabels';
 import { arrangeRects } from '../../../../core/objects/arrangeRects';
 import { compact, unlessEmpty } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { viewOfPage } from '../../../state/comments';
-import { documentState } from '../../../state/document';
+import { viewOfPage } from '../../../state/comments/comments';
+import { documentState } from '../../../state/document/document';
+import { mayModify } from '../../../state/document/protection';
+import { setStatus } from '../../../state/frame/status';
 import { linksUi } from '../../../state/links';
-import { mayModify } from '../../../state/protection';
 import { selection, selectOnPage } from '../../../state/selection';
-import { setStatus } from '../../../state/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { linksOn } from './linksOn';
 

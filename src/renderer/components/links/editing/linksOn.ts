@@ -8,8 +8,8 @@ import {
   placeFileLinks,
 } from '../../../../core/links/fileLinks';
 import { knownFileLinks } from '../../../pdf/fileLinks';
-import { documentState, sourceLookup } from '../../../state/document';
-import { pagePlaces } from '../../../state/sourceLists';
+import { documentState, sourceLookup } from '../../../state/document/document';
+import { pagePlaces } from '../../../state/document/sourceLists';
 import type { AppWindow } from '../../../window/appWindow';
 
 type Places = (sourceId: string, pageIndex: number) => string | undefined;

@@ -1,7 +1,7 @@
 import { useCallback, useEffect } from 'react';
 import { loadFaces } from '../../../../core/objects/textRuns';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
+import { documentState } from '../../../state/document/document';
 import type { TypedObject } from '../../../state/objects';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';

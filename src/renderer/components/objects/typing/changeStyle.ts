@@ -6,7 +6,7 @@ import { SPAN_KEYS, type TextStyle } from '../../../../core/objects/textStyle';
 import { formatLetters } from '../../../../core/objects/typeLetters';
 import { compact } from '../../../../shared/compact';
 import { objectsUi, selectedObjects } from '../../../state/objects';
-import { textStyles } from '../../../state/textStyles';
+import { textStyles } from '../../../state/typing/textStyles';
 import type { AppWindow } from '../../../window/appWindow';
 import { returnToText } from '../../kit/typedBox/takeFocus';
 import { replaceObjects } from '../editObjects';

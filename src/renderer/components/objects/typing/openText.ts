@@ -3,10 +3,10 @@ import { createHistory } from '../../../../core/document/history';
 import { type AddedText, newObjectId } from '../../../../core/objects/addedObject';
 import { fitText } from '../../../../core/objects/fitText';
 import { t } from '../../../i18n';
+import { mayModify } from '../../../state/document/protection';
 import { objectsUi, selectObjects, type TypedObject } from '../../../state/objects';
-import { mayModify } from '../../../state/protection';
-import { textStyles } from '../../../state/textStyles';
-import { finishTyping } from '../../../state/typing';
+import { textStyles } from '../../../state/typing/textStyles';
+import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import type { PageFrame } from '../../kit/pageFrame';
 

@@ -5,7 +5,7 @@ import { MOST_LETTERS } from '../../../../core/objects/checkObject';
 import { fitText } from '../../../../core/objects/fitText';
 import { formatLetters, replaceLetters, type SpanStyle, styleOfPart } from '../../../../core/objects/typeLetters';
 import { objectsUi, type TypedObject } from '../../../state/objects';
-import type { Span } from '../../../state/typedHistory';
+import type { Span } from '../../../state/typing/typedHistory';
 import type { AppWindow } from '../../../window/appWindow';
 import { typingStep } from '../../kit/typedBox/typingStep';
 

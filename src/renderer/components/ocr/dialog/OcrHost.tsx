@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { prepareRecognition } from '../../../pdf/ocr/recognize';
-import { loadOcrChoice, ocrDialog, ocrLanguage, saveOcrChoice } from '../../../state/ocr';
+import { loadOcrChoice, ocrDialog, ocrLanguage, saveOcrChoice } from '../../../state/ocr/ocr';
 import { selection } from '../../../state/selection';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { OcrDialog } from './OcrDialog';

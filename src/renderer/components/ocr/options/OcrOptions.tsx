@@ -1,8 +1,8 @@
 import type { OcrChoice } from '../../../../core/ocr/ocrChoice';
 import { t } from '../../../i18n';
-import { loadOcrChoice, loadOcrLanguage, saveOcrChoice } from '../../../state/ocr';
-import { loadScanPrompt, setScanPrompt } from '../../../state/scanPrompt';
-import { loadThumbBadges, saveThumbBadges } from '../../../state/thumbnails';
+import { loadOcrChoice, loadOcrLanguage, saveOcrChoice } from '../../../state/ocr/ocr';
+import { loadScanPrompt, setScanPrompt } from '../../../state/ocr/scanPrompt';
+import { loadThumbBadges, saveThumbBadges } from '../../../state/pages/thumbnails';
 import { Checkbox } from '../../kit/fields';
 import { hinted, useStored, useStoredFields } from '../../kit/optionControls';
 import { Section } from '../../kit/Section';

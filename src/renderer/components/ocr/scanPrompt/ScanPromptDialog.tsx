@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { setScanPrompt } from '../../../state/scanPrompt';
+import { setScanPrompt } from '../../../state/ocr/scanPrompt';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox } from '../../kit/fields';

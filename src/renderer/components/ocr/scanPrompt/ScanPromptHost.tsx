@@ -1,5 +1,5 @@
-import { scanPrompt } from '../../../state/scanPrompt';
-import { makeEditable } from '../../../state/startEditable';
+import { scanPrompt } from '../../../state/ocr/scanPrompt';
+import { makeEditable } from '../../../state/ocr/startEditable';
 import { useAppWindow } from '../../../window/hooks';
 import { ScanPromptDialog } from './ScanPromptDialog';
 import { offeredChoices, SCAN_COMMANDS } from './scanQuestion';

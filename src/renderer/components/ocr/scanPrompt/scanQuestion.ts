@@ -1,7 +1,7 @@
 import { looksScanned } from '../../../pdf/ocr/looksScanned';
-import { documentState } from '../../../state/document';
-import { authorRights } from '../../../state/protection';
-import { loadScanPrompt, scanPrompt } from '../../../state/scanPrompt';
+import { documentState } from '../../../state/document/document';
+import { authorRights } from '../../../state/document/protection';
+import { loadScanPrompt, scanPrompt } from '../../../state/ocr/scanPrompt';
 import type { AppWindow } from '../../../window/appWindow';
 import { isProvided } from '../../../window/dispatch';
 import { provided } from '../../../window/feature';

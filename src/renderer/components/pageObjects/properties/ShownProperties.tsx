@@ -1,6 +1,6 @@
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { sizeIn } from '../../../pdf/source';
-import { documentState, sourceLookup } from '../../../state/document';
+import { documentState, sourceLookup } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { editsOf, storeEdits } from '../editPageObjects';
 import ObjectProperties from './ObjectProperties';

@@ -3,7 +3,7 @@ import { IMPORT_EXTENSIONS } from '../../../../core/creation/fileKinds';
 import { subfoldersOf } from '../../../../core/pages/combining/combinedBookmarks';
 import { passes } from '../../../../shared/extensions';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
+import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { IMPORT_FILTERS } from '../../files/incoming/importFilters';
 import type { NewFile } from './fileList';

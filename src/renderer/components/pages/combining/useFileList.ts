@@ -5,7 +5,7 @@ import { t } from '../../../i18n';
 import { isPdf } from '../../../pdf/asPdf';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { DocumentFile } from '../../../pdf/source';
-import { setNotice } from '../../../state/status';
+import { setNotice } from '../../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
 import { convertEach } from '../../files/incoming/convertFiles';

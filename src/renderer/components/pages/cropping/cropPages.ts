@@ -13,8 +13,8 @@ import { createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import { nextTask } from '../../../pdf/nextTask';
 import { pageWhiteMargins } from '../../../pdf/pageWhiteMargins';
-import { changedWidgets } from '../../../state/changedWidgets';
-import { setStatus } from '../../../state/status';
+import { changedWidgets } from '../../../state/forms/changedWidgets';
+import { setStatus } from '../../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { loadSheets, marginsAround, type Sheet } from './sheets';
 

@@ -1,9 +1,9 @@
 import type { Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { CropMargins } from '../../../../core/pages/crop';
-import { documentState } from '../../../state/document';
+import { documentState } from '../../../state/document/document';
 import { selection } from '../../../state/selection';
-import { viewPosition } from '../../../state/viewer';
+import { viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice } from '../../../window/slices';
 import type { Sheet } from './sheets';

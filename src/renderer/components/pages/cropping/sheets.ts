@@ -4,7 +4,7 @@ import { type PageSize, totalRotation } from '../../../../core/document/pageSize
 import { type CropMargins, cropView, fromPageCrop, rectToPageCrop } from '../../../../core/pages/crop';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import { type DocumentSource, editableDoc, sizeIn } from '../../../pdf/source';
-import { displayPages } from '../../../state/viewer';
+import { displayPages } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** A page with all that there is of it. */

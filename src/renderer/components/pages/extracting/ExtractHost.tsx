@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { BookmarkEntry } from '../../../../core/pages/splitting/splitPart';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
-import { authorRights } from '../../../state/protection';
+import { documentState } from '../../../state/document/document';
+import { authorRights } from '../../../state/document/protection';
 import { selection } from '../../../state/selection';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { FactsLoader } from '../../kit/FactsLoader';

@@ -1,10 +1,10 @@
 import { pagesAt, rotatePages } from '../../../../core/document/pageList';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
-import { pageDialogs } from '../../../state/pageDialogs';
+import { documentState } from '../../../state/document/document';
+import { setStatus } from '../../../state/frame/status';
+import { pageDialogs } from '../../../state/pages/pageDialogs';
 import { selection, selectPages } from '../../../state/selection';
-import { setStatus } from '../../../state/status';
-import { viewer } from '../../../state/viewer';
+import { viewer } from '../../../state/viewer/viewer';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { replacePages } from '../addFiles';
 import { askDeletePages, duplicateSelection, positionsOf } from '../arrangePages';

@@ -3,7 +3,7 @@ import { answer, type } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
-import { pageDialogs } from '../../../state/pageDialogs';
+import { pageDialogs } from '../../../state/pages/pageDialogs';
 import { selection } from '../../../state/selection';
 import { positionsOf } from '../arrangePages';
 import { pageRangesFeature } from './feature';

@@ -4,7 +4,7 @@ import { withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { blankPages } from '../../../pdf/blankPages';
 import type { OpenedSource } from '../../../pdf/openSource';
-import { baseName, documentState } from '../../../state/document';
+import { baseName, documentState } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { defineSlice } from '../../../window/slices';
 import { FactsLoader } from '../../kit/FactsLoader';

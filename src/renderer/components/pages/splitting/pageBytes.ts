@@ -2,7 +2,7 @@ import type { PageBytes } from '../../../../core/pages/splitting/pageBytes';
 import { isProtected } from '../../../../core/protection/security';
 import { orderFromWorker } from '../../../pdf/buildInWorker';
 import type { OpenedSource } from '../../../pdf/openSource';
-import { documentState } from '../../../state/document';
+import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 
 interface PageBytesChoices {

@@ -6,7 +6,7 @@ import { t } from '../../../i18n';
 import { buildDocumentParts } from '../../../pdf/buildDocument';
 import type { TakePart } from '../../../pdf/buildInWorker';
 import type { OpenedSource } from '../../../pdf/openSource';
-import { baseName, documentState } from '../../../state/document';
+import { baseName, documentState } from '../../../state/document/document';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { joinLosses, type Losses } from '../../files/saving/leftOut';
 

@@ -5,8 +5,8 @@ import { defaultTocOptions, MOST_LEVELS, type TocOptions } from '../../../../cor
 import { type TocPlace, tocOrder } from '../../../../core/pages/toc/tocOrder';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import { useBookmarks } from '../../../state/sourceLists';
-import { type FoundToc, pagesInOrder } from '../../../state/toc';
+import { useBookmarks } from '../../../state/document/sourceLists';
+import { type FoundToc, pagesInOrder } from '../../../state/pages/toc';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';

@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { tocUi } from '../../../state/toc';
+import { tocUi } from '../../../state/pages/toc';
 import type { Feature } from '../../../window/feature';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 

@@ -1,8 +1,8 @@
 import type { TocOptions } from '../../../../core/pages/toc/tocOptions';
 import { t } from '../../../i18n';
 import { type DocumentSource, editableDoc } from '../../../pdf/source';
-import { documentState } from '../../../state/document';
-import { type FoundToc, tocUi } from '../../../state/toc';
+import { documentState } from '../../../state/document/document';
+import { type FoundToc, tocUi } from '../../../state/pages/toc';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** Of each file, the pages that belong to a table of contents. */

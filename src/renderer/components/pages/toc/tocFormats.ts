@@ -1,6 +1,6 @@
 import { readTocOptions, type TocOptions } from '../../../../core/pages/toc/tocOptions';
 import { isRecord } from '../../../../shared/json';
-import { readStoredJson, writeStoredJson } from '../../../state/storage';
+import { readStoredJson, writeStoredJson } from '../../../state/storage/storage';
 
 /** The look of a table of contents under a name of the user's. */
 export interface TocFormat {

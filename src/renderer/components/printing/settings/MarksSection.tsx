@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react';
 import { wantsMarks } from '../../../../core/printing/printLayout';
 import type { PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
 import { t, ts } from '../../../i18n';
-import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewAids';
+import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewer/viewAids';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import { Pairs } from './Pairs';

@@ -8,7 +8,7 @@ import {
 } from '../../../../core/printing/settings/namedFormats';
 import { SHEET_LABELS } from '../../../../core/printing/sheetFormats';
 import { t } from '../../../i18n';
-import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewAids';
+import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewer/viewAids';
 import { Button } from '../../kit/Button';
 import { Field, optionsOf, Row } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';

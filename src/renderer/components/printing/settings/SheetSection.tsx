@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react';
 import type { PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import { measureUnit, onMeasureUnit, setMeasureUnit } from '../../../state/viewAids';
+import { measureUnit, onMeasureUnit, setMeasureUnit } from '../../../state/viewer/viewAids';
 import { Checkbox, Field, FieldGroup, optionsOf, Row, Select } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
 import { NumberField } from '../../kit/NumberField';

@@ -8,7 +8,7 @@ import {
 import { cleanFormats, type NamedFormats } from '../../../../core/printing/settings/namedFormats';
 import { type Presets, readPresets } from '../../../../core/printing/settings/presets';
 import { documentPrint } from '../../../state/printing';
-import { readStoredJson, writeStoredJson } from '../../../state/storage';
+import { readStoredJson, writeStoredJson } from '../../../state/storage/storage';
 import type { AppWindow } from '../../../window/appWindow';
 
 const SETTINGS_KEY = 'quorvin-pdf.impression';

@@ -1,5 +1,5 @@
 import { type ComponentType, lazy } from 'react';
-import { redactionDialogs } from '../../../state/redactionDialogs';
+import { redactionDialogs } from '../../../state/redaction/redactionDialogs';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 

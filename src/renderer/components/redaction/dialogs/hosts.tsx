@@ -1,12 +1,12 @@
 import { totalRotation } from '../../../../core/document/pageSize';
 import { visualSize } from '../../../../core/document/viewGeometry';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
-import { selectedZone } from '../../../state/redaction';
-import { redactionDialogs } from '../../../state/redactionDialogs';
-import { redactionStyleOf } from '../../../state/redactionStyle';
+import { documentState } from '../../../state/document/document';
+import { selectedZone } from '../../../state/redaction/redaction';
+import { redactionDialogs } from '../../../state/redaction/redactionDialogs';
+import { redactionStyleOf } from '../../../state/redaction/redactionStyle';
 import { selection } from '../../../state/selection';
-import { viewPosition } from '../../../state/viewer';
+import { viewPosition } from '../../../state/viewer/viewer';
 import { useAppWindow } from '../../../window/hooks';
 import { RedactionStyleDialog } from './RedactionStyleDialog';
 import { RedactPagesDialog } from './RedactPagesDialog';

@@ -17,10 +17,10 @@ import {
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/source';
-import { documentState, sourceLookup } from '../../../state/document';
-import { type SelectedZone, selectedZone } from '../../../state/redaction';
-import { saveRedactionStyle } from '../../../state/redactionStyle';
-import { setStatus } from '../../../state/status';
+import { documentState, sourceLookup } from '../../../state/document/document';
+import { setStatus } from '../../../state/frame/status';
+import { type SelectedZone, selectedZone } from '../../../state/redaction/redaction';
+import { saveRedactionStyle } from '../../../state/redaction/redactionStyle';
 import type { AppWindow } from '../../../window/appWindow';
 import type { StyledZone } from './RedactionStyleDialog';
 import type { RedactPagesChoice } from './RedactPagesDialog';

@@ -4,7 +4,7 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Rect } from '../../../../core/document/geometry';
 import { addRedactions } from '../../../../core/redaction/zones';
-import { loadRedactionStyle } from '../../../state/redactionStyle';
+import { loadRedactionStyle } from '../../../state/redaction/redactionStyle';
 import { selectOnPage } from '../../../state/selection';
 import { redactionDialogsFeature } from './feature';
 import { loadCodeSets } from './storedCodes';

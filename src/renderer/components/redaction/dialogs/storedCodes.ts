@@ -1,7 +1,7 @@
 // The grounds that are written on covers. All tabs share them.
 import { type CodeSet, CRPA_CODES, readCodeSets } from '../../../../core/redaction/codeSets';
 import { t } from '../../../i18n';
-import { readStoredJson, writeStoredJson } from '../../../state/storage';
+import { readStoredJson, writeStoredJson } from '../../../state/storage/storage';
 
 const CODES_KEY = 'quorvin-pdf.redaction-codes';
 

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { draw } from '../../../../../test/draw';
 import { playWindow } from '../../../../../test/playWindow';
 import { DEFAULT_FLATTEN } from '../../../../core/flattening/flattenChoice';
-import { loadFlattenChoice } from '../../../state/flattening';
+import { loadFlattenChoice } from '../../../state/files/flattening';
 import { FlattenDialog } from './FlattenDialog';
 
 test('the choice is kept for the next copy once it is used, and one of nothing can’t be', () => {

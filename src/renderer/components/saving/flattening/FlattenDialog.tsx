@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { FLATTEN_GROUPS, type FlattenChoice, type FlattenGroup } from '../../../../core/flattening/flattenChoice';
 import { t } from '../../../i18n';
-import { loadFlattenChoice, saveFlattenChoice } from '../../../state/flattening';
+import { loadFlattenChoice, saveFlattenChoice } from '../../../state/files/flattening';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox } from '../../kit/fields';

@@ -1,4 +1,4 @@
-import { commentsUi } from '../../../state/comments';
+import { commentsUi } from '../../../state/comments/comments';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageDialogProps } from '../../kit/whileOpen';
 import { FlattenDialog } from './FlattenDialog';

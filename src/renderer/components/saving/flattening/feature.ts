@@ -1,6 +1,6 @@
 import { lazy } from 'react';
-import { pageDialogs } from '../../../state/pageDialogs';
-import { setStatus } from '../../../state/status';
+import { setStatus } from '../../../state/frame/status';
+import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { reasonToRefuse } from '../../files/saving/save';

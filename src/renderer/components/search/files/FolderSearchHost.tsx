@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { searchFiles } from '../../../pdf/fileSearch/searchFiles';
-import { useAttachments } from '../../../state/attachments';
-import { documentState } from '../../../state/document';
-import { chosenIndexes, folderSearchUi } from '../../../state/folderSearch';
+import { useAttachments } from '../../../state/attachments/attachments';
+import { documentState } from '../../../state/document/document';
+import { chosenIndexes, folderSearchUi } from '../../../state/search/folderSearch';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { type FolderSearchActions, FolderSearchDialog } from './FolderSearchDialog';

@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { folderSearchUi, searchInFiles } from '../../../state/folderSearch';
+import { folderSearchUi, searchInFiles } from '../../../state/search/folderSearch';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 

@@ -1,11 +1,11 @@
 import type { FileHit } from '../../../../core/search/fileHits';
 import { t } from '../../../i18n';
 import { inCreationWorker } from '../../../pdf/creation/inCreationWorker';
-import { attachmentBytes } from '../../../state/attachments';
-import { documentState } from '../../../state/document';
-import { folderSearchUi } from '../../../state/folderSearch';
-import { setStatus } from '../../../state/status';
-import { goTo } from '../../../state/viewer';
+import { attachmentBytes } from '../../../state/attachments/attachments';
+import { documentState } from '../../../state/document/document';
+import { setStatus } from '../../../state/frame/status';
+import { folderSearchUi } from '../../../state/search/folderSearch';
+import { goTo } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { openDocuments } from '../../files/opening/openDocuments';
 import { portfolioFile } from './searchPlaces';

@@ -7,9 +7,9 @@ import { t } from '../../../i18n';
 import { copyOf } from '../../../pdf/engine';
 import type { FileSource } from '../../../pdf/fileSearch/inFileWorkers';
 import type { FileReference } from '../../../platform/batch';
-import { attachmentBytes, loadAttachments } from '../../../state/attachments';
-import { documentState } from '../../../state/document';
-import type { SearchPlace } from '../../../state/folderSearch';
+import { attachmentBytes, loadAttachments } from '../../../state/attachments/attachments';
+import { documentState } from '../../../state/document/document';
+import type { SearchPlace } from '../../../state/search/folderSearch';
 import type { AppWindow } from '../../../window/appWindow';
 
 const PDF_FILTER = [{ name: 'PDF', extensions: ['pdf'] }];

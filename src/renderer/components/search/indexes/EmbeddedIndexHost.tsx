@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
-import { documentState } from '../../../state/document';
-import { embeddedIndexState } from '../../../state/textIndexes';
+import { documentState } from '../../../state/document/document';
+import { embeddedIndexState } from '../../../state/search/textIndexes';
 import { isProvided } from '../../../window/dispatch';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { shownDate } from '../../backstage/shownDate';

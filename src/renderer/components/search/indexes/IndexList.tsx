@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { WORKSTATION_INDEX } from '../../../../core/search/textIndex/indexPaths';
 import { t } from '../../../i18n';
-import { textIndexState } from '../../../state/textIndexes';
+import { textIndexState } from '../../../state/search/textIndexes';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Field } from '../../kit/fields';

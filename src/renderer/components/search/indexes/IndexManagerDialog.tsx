@@ -5,7 +5,7 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { UpdateMode } from '../../../pdf/fileSearch/indexKeeper';
 import type { IndexProgress, UpdateReport } from '../../../pdf/fileSearch/textIndexes';
-import { textIndexState } from '../../../state/textIndexes';
+import { textIndexState } from '../../../state/search/textIndexes';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';

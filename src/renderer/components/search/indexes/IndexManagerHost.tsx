@@ -1,4 +1,4 @@
-import { textIndexState } from '../../../state/textIndexes';
+import { textIndexState } from '../../../state/search/textIndexes';
 import { useAppWindow } from '../../../window/hooks';
 import { IndexManagerDialog } from './IndexManagerDialog';
 

@@ -5,9 +5,9 @@ import { readEmbeddedIndex } from '../../../../core/search/storedIndex';
 import { t } from '../../../i18n';
 import { inFileWorkers } from '../../../pdf/fileSearch/inFileWorkers';
 import { editableDoc } from '../../../pdf/source';
-import { documentState } from '../../../state/document';
-import { setStatus } from '../../../state/status';
-import { embeddedIndexState, type OtherIndexes } from '../../../state/textIndexes';
+import { documentState } from '../../../state/document/document';
+import { setStatus } from '../../../state/frame/status';
+import { embeddedIndexState, type OtherIndexes } from '../../../state/search/textIndexes';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** Looks for indexes that the document has not taken over: those of other programs, and those that are out of date. */

@@ -1,6 +1,6 @@
 import { lazy } from 'react';
-import { folderSearchUi } from '../../../state/folderSearch';
-import { embeddedIndexState, textIndexState } from '../../../state/textIndexes';
+import { folderSearchUi } from '../../../state/search/folderSearch';
+import { embeddedIndexState, textIndexState } from '../../../state/search/textIndexes';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 import { during } from '../../../window/slices';

@@ -8,9 +8,9 @@ import { richPdf } from '../../../../../test/fixtures/richPdf';
 import { indexFiles } from '../../../../../test/indexFiles';
 import { playWindow } from '../../../../../test/playWindow';
 import type { Desktop } from '../../../../bridge/contract';
-import { documentState } from '../../../state/document';
-import { chosenIndexes } from '../../../state/folderSearch';
-import { loadIndexList, parseIndexList } from '../../../state/indexList';
+import { documentState } from '../../../state/document/document';
+import { chosenIndexes } from '../../../state/search/folderSearch';
+import { loadIndexList, parseIndexList } from '../../../state/search/indexList';
 import EmbeddedIndexHost from './EmbeddedIndexHost';
 import { IndexManagerDialog } from './IndexManagerDialog';
 

@@ -12,10 +12,10 @@ import {
   type UpdateReport,
 } from '../../../pdf/fileSearch/textIndexes';
 import type { Platform } from '../../../platform/platform';
-import { chosenIndexes, type IndexingProgress } from '../../../state/folderSearch';
-import { loadIndexList } from '../../../state/indexList';
-import { setNotice } from '../../../state/status';
-import { changeIndexList, textIndexState } from '../../../state/textIndexes';
+import { setNotice } from '../../../state/frame/status';
+import { chosenIndexes, type IndexingProgress } from '../../../state/search/folderSearch';
+import { loadIndexList } from '../../../state/search/indexList';
+import { changeIndexList, textIndexState } from '../../../state/search/textIndexes';
 import type { AppWindow } from '../../../window/appWindow';
 
 const opened = new WeakMap<Platform, TextIndexes>();

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { CERTIFY_TEXT } from '../../../../core/signing/plans';
 import type { CertificationLevel } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
-import { loadReasons } from '../../../state/signatureOptions';
+import { loadReasons } from '../../../state/signing/signatureOptions';
 import { Field, RadioGroup, Select } from '../../kit/fields';
 import { PROPOSING } from '../../kit/focus';
 import { Proposals } from '../../kit/Proposals';

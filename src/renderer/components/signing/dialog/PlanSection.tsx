@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { newPlanId, type SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
-import { keepPlan, usePlans } from '../../../state/signaturePlans';
-import type { SigningStart } from '../../../state/signing';
+import { keepPlan, usePlans } from '../../../state/signing/signaturePlans';
+import type { SigningStart } from '../../../state/signing/signing';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Field, Row, Select } from '../../kit/fields';

@@ -3,8 +3,8 @@ import {
   loadTimestampSettings,
   SIGNATURE_FORMAT_LABELS,
   SIGNATURE_FORMAT_SHORT,
-} from '../../../state/signatureOptions';
-import { saveLongTermChoice } from '../../../state/signChoice';
+} from '../../../state/signing/signatureOptions';
+import { saveLongTermChoice } from '../../../state/signing/signChoice';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import type { SignatureForm } from './signatureForm';

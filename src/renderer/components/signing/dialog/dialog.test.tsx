@@ -5,9 +5,9 @@ import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { CertificateInfo, SignatureRequest } from '../../../../core/signing/request';
-import { documentState } from '../../../state/document';
-import { openDigitalSign, signingUi } from '../../../state/signing';
-import { zonePick } from '../../../state/zonePick';
+import { documentState } from '../../../state/document/document';
+import { openDigitalSign, signingUi } from '../../../state/signing/signing';
+import { zonePick } from '../../../state/viewer/zonePick';
 import { openFiles } from '../../files/opening/openDocuments';
 import { digitalSignatureFeature } from './feature';
 

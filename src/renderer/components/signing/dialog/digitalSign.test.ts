@@ -8,7 +8,7 @@ import { addZones } from '../../../../core/redaction/zones';
 import { prepareSignature } from '../../../../core/signing/prepareSignature';
 import type { CertificateInfo, SignatureRequest, SignatureResult } from '../../../../core/signing/request';
 import { joinBytes } from '../../../../shared/joinBytes';
-import { signingUi } from '../../../state/signing';
+import { signingUi } from '../../../state/signing/signing';
 import { save } from '../../files/saving/save';
 import { digitalSign } from './digitalSign';
 import { documentToSign } from './documentToSign';

@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { openDigitalSign, signingUi } from '../../../state/signing';
+import { openDigitalSign, signingUi } from '../../../state/signing/signing';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 

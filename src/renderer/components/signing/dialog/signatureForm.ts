@@ -17,7 +17,7 @@ import {
   loadSignatureFormat,
   loadTimestampSettings,
   timestampRequest,
-} from '../../../state/signatureOptions';
+} from '../../../state/signing/signatureOptions';
 import {
   type LongTermChoice,
   loadLongTermChoice,
@@ -25,7 +25,7 @@ import {
   loadSignedFile,
   type SignChoice,
   type SignedFile,
-} from '../../../state/signChoice';
+} from '../../../state/signing/signChoice';
 import type { SignatureChoices } from './digitalSign';
 
 /** All that the user chooses but for the certificate. */

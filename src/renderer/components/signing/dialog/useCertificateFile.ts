@@ -11,8 +11,8 @@ import {
   recallPassword,
   rememberIdentity,
   useIdentities,
-} from '../../../state/identityFiles';
-import { loadPasswordKeep, type PasswordKeep, savePasswordKeep } from '../../../state/signatureOptions';
+} from '../../../state/signing/identityFiles';
+import { loadPasswordKeep, type PasswordKeep, savePasswordKeep } from '../../../state/signing/signatureOptions';
 import { useAppWindow } from '../../../window/hooks';
 import { askText } from '../../kit/prompts';
 import { KEY_FILES } from '../certificates/keyFiles';

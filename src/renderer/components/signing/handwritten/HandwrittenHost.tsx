@@ -1,4 +1,4 @@
-import { changeHandwritten, useHandwritten } from '../../../state/handwrittenSignatures';
+import { changeHandwritten, useHandwritten } from '../../../state/signing/handwrittenSignatures';
 import { SignatureDialog } from './SignatureDialog';
 
 export default function HandwrittenHost({ onClose }: { onClose(): void }) {

@@ -2,7 +2,7 @@ import { flushSync } from 'react-dom';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { draw } from '../../../../../test/draw';
 import { playWindow } from '../../../../../test/playWindow';
-import { changeHandwritten } from '../../../state/handwrittenSignatures';
+import { changeHandwritten } from '../../../state/signing/handwrittenSignatures';
 import HandwrittenHost from './HandwrittenHost';
 
 const KEY = 'quorvin-pdf.signatures';

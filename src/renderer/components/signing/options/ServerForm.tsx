@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
-import type { TimestampServer, TimestampSettings } from '../../../state/signatureOptions';
+import type { TimestampServer, TimestampSettings } from '../../../state/signing/signatureOptions';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Field, Row, Trouble } from '../../kit/fields';

@@ -14,7 +14,7 @@ import {
   saveSignatureFormat,
   saveValidityAt,
   saveVerifyOnOpen,
-} from '../../../state/signatureOptions';
+} from '../../../state/signing/signatureOptions';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
 import { useStored } from '../../kit/optionControls';
 import { Section } from '../../kit/Section';

@@ -8,7 +8,7 @@ import {
   loadTimestampSettings,
   type TimestampServer,
   type TimestampSettings,
-} from '../../../state/signatureOptions';
+} from '../../../state/signing/signatureOptions';
 import { Button } from '../../kit/Button';
 import { Row, Trouble } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';

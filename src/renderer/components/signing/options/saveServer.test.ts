@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { changeTimestampSettings, loadTimestampSettings } from '../../../state/signatureOptions';
+import { changeTimestampSettings, loadTimestampSettings } from '../../../state/signing/signatureOptions';
 import { saveServer } from './saveServer';
 
 afterEach(() => localStorage.clear());

@@ -1,6 +1,6 @@
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { changeTimestampSettings, newServerId, type TimestampServer } from '../../../state/signatureOptions';
+import { changeTimestampSettings, newServerId, type TimestampServer } from '../../../state/signing/signatureOptions';
 
 interface TypedServer {
   name: string;

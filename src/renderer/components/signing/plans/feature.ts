@@ -1,6 +1,6 @@
 import { lazy } from 'react';
-import { loadPlans } from '../../../state/signaturePlans';
-import { openDigitalSign } from '../../../state/signing';
+import { loadPlans } from '../../../state/signing/signaturePlans';
+import { openDigitalSign } from '../../../state/signing/signing';
 import type { Feature } from '../../../window/feature';
 import { derive } from '../../../window/slices';
 

@@ -1,9 +1,9 @@
 import { copyName, newPlanId, type SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
-import { keepPlan, loadPlans, removePlan } from '../../../state/signaturePlans';
-import { openDigitalSign } from '../../../state/signing';
-import { setStatus } from '../../../state/status';
-import { endZonePick, pickZone, type ZoneChoice, zonePick } from '../../../state/zonePick';
+import { setStatus } from '../../../state/frame/status';
+import { keepPlan, loadPlans, removePlan } from '../../../state/signing/signaturePlans';
+import { openDigitalSign } from '../../../state/signing/signing';
+import { endZonePick, pickZone, type ZoneChoice, zonePick } from '../../../state/viewer/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
 

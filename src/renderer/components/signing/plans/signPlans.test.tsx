@@ -4,10 +4,10 @@ import { answer } from '../../../../../test/answer';
 import { draw } from '../../../../../test/draw';
 import { playWindow, showPages } from '../../../../../test/playWindow';
 import { readPlan, type SignaturePlan } from '../../../../core/signing/plans';
-import { documentState } from '../../../state/document';
-import { changePlans, loadPlans } from '../../../state/signaturePlans';
-import { signingUi } from '../../../state/signing';
-import { zonePick } from '../../../state/zonePick';
+import { documentState } from '../../../state/document/document';
+import { changePlans, loadPlans } from '../../../state/signing/signaturePlans';
+import { signingUi } from '../../../state/signing/signing';
+import { zonePick } from '../../../state/viewer/zonePick';
 import { applyPlan, copyPlan, deletePlan, dragPlan } from './planActions';
 import SignPlansPanel from './SignPlansPanel';
 

@@ -2,7 +2,7 @@ import { type ReactNode, useId } from 'react';
 import type { RevocationReport, SignatureStatus } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
 import { Icon, type IconName } from '../../../icons/Icon';
-import type { DocumentSignature } from '../../../state/signatureReports';
+import type { DocumentSignature } from '../../../state/signing/signatureReports';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Row } from '../../kit/fields';

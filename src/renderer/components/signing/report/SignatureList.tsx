@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { SignatureStatus } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
-import type { DocumentSignature } from '../../../state/signatureReports';
+import type { DocumentSignature } from '../../../state/signing/signatureReports';
 import { useAppWindow } from '../../../window/hooks';
 import { ContextMenu } from '../../kit/Menu';
 import { CertificateDetailsDialog } from '../certificates/CertificateDetails';

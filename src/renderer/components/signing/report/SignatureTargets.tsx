@@ -5,9 +5,9 @@ import { transformRect } from '../../../../core/document/geometry';
 import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
-import { useFormUi } from '../../../state/formUi';
-import { openDigitalSign } from '../../../state/signing';
+import { documentState } from '../../../state/document/document';
+import { useFormUi } from '../../../state/forms/formUi';
+import { openDigitalSign } from '../../../state/signing/signing';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 

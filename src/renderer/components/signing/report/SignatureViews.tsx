@@ -1,8 +1,8 @@
 import './SignatureViews.css';
 import { useEffect } from 'react';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document';
-import { revocationCheck, signatureReports } from '../../../state/signatureReports';
+import { documentState } from '../../../state/document/document';
+import { revocationCheck, signatureReports } from '../../../state/signing/signatureReports';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';
 import { Button } from '../../kit/Button';

@@ -1,7 +1,7 @@
 import { lazy } from 'react';
 import { t } from '../../../i18n';
-import { signatureReports } from '../../../state/signatureReports';
-import { setStatus } from '../../../state/status';
+import { setStatus } from '../../../state/frame/status';
+import { signatureReports } from '../../../state/signing/signatureReports';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';

@@ -1,6 +1,6 @@
 import type { CertificateReport } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
-import type { DocumentSignature } from '../../../state/signatureReports';
+import type { DocumentSignature } from '../../../state/signing/signatureReports';
 import type { AppWindow } from '../../../window/appWindow';
 import type { MenuEntry } from '../../kit/Menu';
 import { verifyAgain } from './checkSignatures';

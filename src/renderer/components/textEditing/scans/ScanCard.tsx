@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
-import { scannedPages } from '../../../state/scannedPages';
-import { textEditUi } from '../../../state/textEditing';
+import { scannedPages } from '../../../state/ocr/scannedPages';
+import { textEditUi } from '../../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { classes } from '../../kit/classes';

@@ -6,7 +6,7 @@ import type { TextBlock } from '../../../../core/text/textBlocks';
 import { editOf } from '../../../pdf/pageEditing';
 import { needsRecognition, pageIsScan } from '../../../pdf/pageText';
 import type { DocumentSource } from '../../../pdf/source';
-import { scannedBlocks, scannedPages } from '../../../state/scannedPages';
+import { scannedBlocks, scannedPages } from '../../../state/ocr/scannedPages';
 import { useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 import { whenFound } from '../../kit/whenFound';

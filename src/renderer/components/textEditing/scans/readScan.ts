@@ -2,9 +2,9 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { DocumentSource } from '../../../pdf/source';
-import { ocrLanguage } from '../../../state/ocr';
-import { keepReading, scannedPages } from '../../../state/scannedPages';
-import { setNotice } from '../../../state/status';
+import { setNotice } from '../../../state/frame/status';
+import { ocrLanguage } from '../../../state/ocr/ocr';
+import { keepReading, scannedPages } from '../../../state/ocr/scannedPages';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** Reads the paragraphs on the picture of a page. It goes on when the page leaves the view, until somebody stops it. */

@@ -4,7 +4,7 @@ import { elementBounds, type PageElement } from '../../../../core/document/pageE
 import { shapeLabel } from '../../../../core/objects/shapes';
 import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
-import { setStatus } from '../../../state/status';
+import { setStatus } from '../../../state/frame/status';
 import { useAppWindow } from '../../../window/hooks';
 import { whyFixed } from '../../comments/selecting/pointing';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';

@@ -4,11 +4,11 @@ import { landedElement, type PageElement, placeElement } from '../../../../core/
 import { totalRotation } from '../../../../core/document/pageSize';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/source';
-import { binaries, endHiding, findComment, removeAlone, selectComment } from '../../../state/comments';
-import { documentState, sourceLookup } from '../../../state/document';
+import { binaries, endHiding, findComment, removeAlone, selectComment } from '../../../state/comments/comments';
+import { documentState, sourceLookup } from '../../../state/document/document';
+import { setStatus } from '../../../state/frame/status';
 import { selectObjects } from '../../../state/objects';
-import { setStatus } from '../../../state/status';
-import { displayPages } from '../../../state/viewer';
+import { displayPages } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { changeObjects } from '../../objects/editObjects';
 import { binaryIn, elementDrag, type GrabbedElement } from './elementDrag';

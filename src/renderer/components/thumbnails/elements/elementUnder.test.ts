@@ -5,7 +5,7 @@ import { invertMatrix, type Rect } from '../../../../core/document/geometry';
 import { displayTransform, pageSize } from '../../../../core/document/pageSize';
 import type { AddedObject } from '../../../../core/objects/addedObject';
 import { DEFAULT_TEXT_STYLE } from '../../../../core/objects/textStyle';
-import { commentsUi } from '../../../state/comments';
+import { commentsUi } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
 import type { PageFrame } from '../../kit/pageFrame';
 import { elementUnder } from './elementUnder';

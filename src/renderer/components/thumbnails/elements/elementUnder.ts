@@ -13,7 +13,7 @@ import { elementBounds, type PageElement } from '../../../../core/document/pageE
 import { localFrame, visualSize } from '../../../../core/document/viewGeometry';
 import type { AddedObject } from '../../../../core/objects/addedObject';
 import { shapeGeometry } from '../../../../core/objects/shapes';
-import { commentsUi } from '../../../state/comments';
+import { commentsUi } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
 import { shownOn } from '../../comments/selecting/commentUnder';
 import type { PageFrame } from '../../kit/pageFrame';

@@ -1,0 +1,80 @@
+import type { Attachment } from '../../../core/attachments/attachment';
+import { attachmentsInForce, type FileLists } from '../../../core/attachments/attachmentsInForce';
+import { followInitial } from '../../../core/attachments/followInitial';
+import type { ListedFile, StoredAttachment } from '../../../core/attachments/readAttachments';
+import type { PDFDocument } from '../../../core/pdf/pdflib';
+import { createPauses } from '../../pdf/drawing/inTurn';
+import { editableDoc } from '../../pdf/source';
+import type { AppWindow } from '../../window/appWindow';
+import { derive } from '../../window/slices';
+import { binaries } from '../comments/comments';
+import { type DocumentSnapshot, documentState } from '../document/document';
+import { listInForce, useList } from '../document/sourceLists';
+
+const loadReader = () => import('../../../core/attachments/readAttachments');
+
+/** Where each opened file has them. */
+const storedIn = new WeakMap<PDFDocument, readonly StoredAttachment[]>();
+
+async function readStored(doc: PDFDocument) {
+  const stored = storedIn.get(doc) ?? (await loadReader()).storedAttachments(doc);
+  storedIn.set(doc, stored);
+  return stored;
+}
+
+const filesOfSources = listInForce<ListedFile, FileLists>(
+  () => undefined,
+  async doc => (await loadReader()).listFiles(await readStored(doc)),
+  files => files,
+);
+
+/** As the user has edited them, or else as the opened files have them. Null until these have been read. */
+export const attachments = derive(
+  ({ get }) => [get(filesOfSources.list), get(documentState).extras],
+  (files, extras) => files && attachmentsInForce(files, extras),
+);
+
+export async function loadAttachments(app: AppWindow): Promise<readonly Attachment[]> {
+  await filesOfSources.load(app);
+  return app.get(attachments) ?? [];
+}
+
+export const useAttachments = () => useList({ list: attachments, load: loadAttachments });
+
+/**
+ * One step of undo, with what `follows` from it. The list is read first: else what the files hold would be lost. A
+ * portfolio goes on showing the same file first.
+ */
+export async function changeAttachments(
+  app: AppWindow,
+  change: (list: readonly Attachment[]) => readonly Attachment[],
+  follows = (document: DocumentSnapshot): DocumentSnapshot => document,
+) {
+  const files = await filesOfSources.load(app);
+  app.doc.updateBoth(({ pages, extras }) => {
+    const before = attachmentsInForce(files, extras);
+    const attachments = change(before);
+    const attachmentSources = files.map(({ sourceId }) => sourceId);
+    const portfolio = extras.portfolio && followInitial(extras.portfolio, before, attachments);
+    return follows({ pages, extras: { ...extras, attachments, attachmentSources, ...(portfolio && { portfolio }) } });
+  });
+}
+
+/**
+ * Nothing when they are damaged. A file whose attachments alone are encrypted must be unlocked before. With a `length`,
+ * only the beginning is read: a small document can hold a file of any size.
+ */
+export async function attachmentBytes(
+  app: AppWindow,
+  { content }: Attachment,
+  length?: number,
+): Promise<Uint8Array | undefined> {
+  if (typeof content === 'string') return binaries.get(content)?.subarray(0, length);
+  const source = app.doc.source(content.sourceId);
+  if (!source) return undefined;
+  const doc = await editableDoc(source);
+  const stored = (await readStored(doc)).find(({ rank }) => rank === content.rank);
+  if (!stored) return undefined;
+  const { storedBytes, storedBeginning } = await loadReader();
+  return length === undefined ? storedBytes(doc, stored) : storedBeginning(doc, stored, length, createPauses());
+}

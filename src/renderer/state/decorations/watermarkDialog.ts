@@ -1,0 +1,3 @@
+import { defineSlice } from '../../window/slices';
+
+export const watermarkDialog = defineSlice({ isOpen: false });

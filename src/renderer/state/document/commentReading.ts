@@ -1,0 +1,164 @@
+import type { PageComments } from '../../../core/comments/file/readComments';
+import { keepCommentIds, placeOf, type ReadComments } from '../../../core/comments/placeComments';
+import { isDrawnAnew } from '../../../core/decorations/isDrawnAnew';
+import type { DocumentExtras } from '../../../core/document/extras';
+import type { Pages } from '../../../core/document/pageList';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { Pause } from '../../../core/pdf/file/readFile';
+import { compact, unlessEmpty } from '../../../shared/compact';
+import { createPauses, giveWay } from '../../pdf/drawing/inTurn';
+import { type DocumentSource, editableDoc } from '../../pdf/source';
+import type { AppWindow } from '../../window/appWindow';
+import { binaries } from '../comments/comments';
+import { viewArea, viewPosition } from '../viewer/viewer';
+import { type DocumentSnapshot, documentState } from './document';
+
+/** So often what was read out of view joins the document: each time, all that follows from its pages is worked out anew. */
+const JOIN_MS = 1000;
+
+const importReaders = () =>
+  Promise.all([
+    import('../../../core/comments/file/readComments'),
+    import('../../../core/redaction/readForeignRedactions'),
+    import('../../../core/objects/file/readOwnLayer'),
+  ]);
+/** Kept, since each import takes the browser half a millisecond, even of what is there: a second for long documents. */
+let readers: ReturnType<typeof importReaders> | undefined;
+
+/**
+ * With the marks that other programs have left for redaction, and what the editor has added. Nothing for a page without
+ * any of them, or one that can't be read: it stays as it is.
+ */
+async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, extras: DocumentExtras, pause: Pause) {
+  try {
+    readers ??= importReaders();
+    const [[{ readInSteps }, { readForeignRedactions }, { hasDecorations, readOwnLayer }], doc] = await Promise.all([
+      readers,
+      editableDoc(source),
+    ]);
+    const page = doc.getPages()[pageIndex];
+    if (!page) return undefined;
+    const steps = readInSteps(page, binaries);
+    for (let step = steps.next(); ; step = steps.next()) {
+      if (step.done) {
+        const hasLayers = source.editorLayerIds.length > 0;
+        const layer = hasLayers ? await readOwnLayer(page, binaries) : undefined;
+        const takenLayer = layer && isDrawnAnew(layer, source.id, extras) ? layer : undefined;
+        const ownDecorations = hasLayers && !takenLayer && hasDecorations(page);
+        return foundOn(step.value, {
+          foreignRedactions: unlessEmpty(readForeignRedactions(page)),
+          takenLayer,
+          ownDecorations: ownDecorations || undefined,
+          // From now on the window draws its header.
+          isNews: source.id === extras.decorationsFrom,
+        });
+      }
+      const wait = pause();
+      if (wait) await wait;
+    }
+  } catch {
+    return undefined;
+  }
+}
+
+type FoundBeside = { [Key in 'foreignRedactions' | 'takenLayer' | 'ownDecorations']: ReadComments[Key] | undefined };
+
+function foundOn(
+  { comments, taken }: PageComments,
+  { isNews, ...beside }: FoundBeside & { isNews: boolean },
+): ReadComments | undefined {
+  const hasSome = isNews || taken.length > 0 || Object.values(beside).some(Boolean);
+  return hasSome ? (compact({ annotations: comments, takenComments: taken, ...beside }) as ReadComments) : undefined;
+}
+
+/** The pages in view, and the ones beside them. */
+function pagesInView(app: Pick<AppWindow, 'get'>, pages: Pages) {
+  const { area } = app.get(viewArea);
+  const seen = area ? [area, ...area.others].map(({ index }) => index) : [app.get(viewPosition).current];
+  return pages.slice(Math.max(Math.min(...seen) - 1, 0), Math.max(...seen) + 2);
+}
+
+/** What was found on pages of files, by `placeOf`: nothing where there is no comment. */
+export type FoundComments = ReadonlyMap<string, ReadComments | undefined>;
+
+/**
+ * Reads the comments of a document that is shown: those in view first, the rest while the window goes on. `join` gets
+ * what was found from time to time, and at the end.
+ */
+export function createCommentReading(
+  app: Pick<AppWindow, 'get'>,
+  sourceOf: (id: string) => DocumentSource | undefined,
+  join: (found: FoundComments) => void,
+) {
+  /** Names the pages of files that have no comments: their records stay as they are. */
+  const bare = new Set<string>();
+  let isReading = false;
+
+  const lacks = (page: PageRef) => !page.takenComments && !bare.has(placeOf(page));
+  const present = () => app.get(documentState).pages;
+
+  function hand(found: FoundComments) {
+    for (const [place, comments] of found) if (!comments) bare.add(place);
+    join(found);
+  }
+
+  async function readAll() {
+    // The picture of a page comes before its comments.
+    await giveWay();
+    const pause = createPauses();
+    let found = new Map<string, ReadComments | undefined>();
+    let [hasView, since] = [false, performance.now()];
+    let [pages, next] = [present(), 0];
+    const isNext = (page: PageRef) => lacks(page) && !found.has(placeOf(page));
+    for (;;) {
+      if (pages !== present()) [pages, next] = [present(), 0];
+      const inView = pagesInView(app, pages).find(isNext);
+      while (!inView && pages[next] && !isNext(pages[next] as PageRef)) next++;
+      const page = inView ?? pages[next];
+      if (!page) return hand(found);
+
+      if ((hasView && !inView) || performance.now() - since > JOIN_MS) {
+        hand(found);
+        [found, hasView, since] = [new Map(), false, performance.now()];
+      }
+      const source = sourceOf(page.sourceId);
+      found.set(placeOf(page), source && (await commentsOf(page, source, app.get(documentState).extras, pause)));
+      hasView ||= !!inView;
+      const wait = pause();
+      if (wait) await wait;
+    }
+  }
+
+  function goOn() {
+    const { arriving, following, commentsRead } = app.get(documentState);
+    if (isReading || arriving || following || commentsRead) return;
+    isReading = true;
+    // A failure would only come again.
+    void readAll().then(() => {
+      isReading = false;
+      goOn();
+    });
+  }
+
+  return {
+    isComplete: (pages: Pages) => !pages.some(lacks),
+    /** To be called after every change of the document. */
+    goOn,
+
+    /** The pages of a file that was just written of others, with the comments of those: they keep their ids. */
+    async again({ pages: written, extras }: DocumentSnapshot, before: Pages) {
+      const pause = createPauses();
+      const pages: PageRef[] = [];
+      for (const [index, page] of written.entries()) {
+        const [source, { annotations = [], objects = [] }] = [sourceOf(page.sourceId), before[index] ?? {}];
+        const hasMore = annotations.length > 0 || objects.length > 0;
+        const found = source && hasMore ? await commentsOf(page, source, extras, pause) : undefined;
+        const added = found?.takenLayer && { objects: found.takenLayer.objects };
+        pages.push({ ...page, ...(found && keepCommentIds(found, annotations)), ...added });
+        const wait = pause();
+        if (wait) await wait;
+      }
+      return pages;
+    },
+  };
+}

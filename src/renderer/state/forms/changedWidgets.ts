@@ -1,0 +1,114 @@
+// The widgets whose look is no longer that of their file: pictures of the page leave them out, and a layer draws them.
+import { useMemo } from 'react';
+import { intersect } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
+import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../../../core/forms/formValue';
+import { bringsAnswer, type FormWidget, isShown, isUnseen } from '../../../core/forms/formWidget';
+import { useSlice } from '../../window/hooks';
+import { defineSlice, derive } from '../../window/slices';
+import { documentState, sourceLookup } from '../document/document';
+import { forms } from './forms';
+
+export interface ChangedWidget {
+  widget: FormWidget;
+  answer: FormValue;
+  /** A button may hide it, or show what the file hides. */
+  isSeen: boolean;
+  /** Of the page's picture, which would show something else through the new look. */
+  isLeftOut: boolean;
+  /** It is what its file shows, but an added object lies over the page's picture there, and under its fields. */
+  isCovered?: true;
+}
+
+export const widgetLooks = defineSlice({
+  /** They show something though they are empty: `emptyLooks` of the core tells. */
+  speaking: new Set() as ReadonlySet<FormWidget>,
+  /** There has been a picture of a present answer of theirs. */
+  drawn: new Set() as ReadonlySet<FormWidget>,
+});
+
+type State = readonly [
+  values: FormValues,
+  shown: ReadonlyMap<string, boolean>,
+  looks: { speaking: ReadonlySet<FormWidget>; drawn: ReadonlySet<FormWidget> },
+];
+
+const NONE: readonly ChangedWidget[] = [];
+/** By the widgets of a page. */
+const latest = new WeakMap<readonly FormWidget[], { state: State; changed: readonly ChangedWidget[] }>();
+
+function findChanged(widgets: readonly FormWidget[], [values, shown, looks]: State): readonly ChangedWidget[] {
+  return widgets.flatMap(widget => {
+    const { name, value, password } = widget;
+    const answer = (password ? undefined : answerAt(values, name)) ?? value;
+    const isSeen = isShown(widget, shown);
+    // Once it is out of the page's picture, it stays so: an undo would only have the page drawn anew.
+    const isOut = looks.drawn.has(widget) && (bringsAnswer(widget) || looks.speaking.has(widget));
+    const isNotDrawn = widget.isUndrawn || widget.isMisdrawn;
+    const isOther = isSeen === isUnseen(widget) || (isSeen && (isOut || isNotDrawn || !isSameAnswer(answer, value)));
+    return isOther ? [{ widget, answer, isSeen, isLeftOut: isOut || !isSeen }] : [];
+  });
+}
+
+const isSame = (a: ChangedWidget | undefined, b: ChangedWidget | undefined) =>
+  a?.widget === b?.widget &&
+  a?.isSeen === b?.isSeen &&
+  a?.isLeftOut === b?.isLeftOut &&
+  isSameAnswer(a?.answer, b?.answer);
+
+/** The same list as long as nothing on the page has changed. */
+function changedOn(widgets: readonly FormWidget[], state: State) {
+  const last = latest.get(widgets);
+  if (last && state.every((part, at) => part === last.state[at])) return last.changed;
+  const found = findChanged(widgets, state);
+  const before = last?.changed ?? NONE;
+  const changed = found.length === before.length && found.every((one, at) => isSame(one, before[at])) ? before : found;
+  latest.set(widgets, { state, changed });
+  return changed;
+}
+
+/** Null for a page without fields, and until the forms are read. */
+export const formWidgets = derive(
+  ({ get }) => [get(forms).read, get(sourceLookup)],
+  (read, sourceOf) =>
+    ({ sourceId, pageIndex }: PageRef) => {
+      const source = sourceOf(sourceId);
+      return (source && read.get(source)?.widgets.get(pageIndex)) ?? null;
+    },
+);
+
+export const useFormWidgets = (page: PageRef) => useSlice(formWidgets, widgetsOf => widgetsOf(page));
+
+export const changedWidgets = derive(
+  ({ get }) => [get(formWidgets), get(documentState).extras.formValues, get(forms).shown, get(widgetLooks)],
+  (widgetsOf, ...state) =>
+    (page: PageRef) => {
+      const widgets = widgetsOf(page);
+      return widgets ? changedOn(widgets, state) : NONE;
+    },
+);
+
+/** With those on which something was added to the page. */
+export function useChangedWidgets(page: PageRef): readonly ChangedWidget[] {
+  const changed = useSlice(changedWidgets, changedOf => changedOf(page));
+  const widgets = useFormWidgets(page);
+  const { objects } = page;
+  const key = coveredBy(objects, widgets ?? [])
+    .map(({ id }) => id)
+    .join(' ');
+  return useMemo(() => {
+    const covered = new Set(key.split(' '));
+    const known = new Set(changed.map(({ widget }) => widget));
+    const others = (widgets ?? []).filter(widget => covered.has(widget.id) && !known.has(widget));
+    if (others.length === 0) return changed;
+    const unchanged = others.map(
+      (widget): ChangedWidget => ({ widget, answer: widget.value, isSeen: true, isLeftOut: true, isCovered: true }),
+    );
+    return [...changed, ...unchanged];
+  }, [changed, widgets, key]);
+}
+
+const coveredBy = (objects: PageRef['objects'], widgets: readonly FormWidget[]) =>
+  objects.length
+    ? widgets.filter(widget => !isUnseen(widget) && objects.some(({ rect }) => intersect(rect, widget.rect)))
+    : [];

@@ -1,0 +1,32 @@
+// Loaded with the first form: no start should have to load what calculates.
+import type { DocumentExtras } from '../../../core/document/extras';
+import { type Calculation, prepareCalculation } from '../../../core/forms/calculation/recalculate';
+import type { DocumentForm } from '../../../core/forms/documentForm';
+import { answerAt, type FormValues } from '../../../core/forms/formValue';
+import type { AppWindow } from '../../window/appWindow';
+import { loadFormSettings } from './formSettings';
+import { documentForm } from './forms';
+
+/** Until the form or the order that the user chose is another one. */
+const prepared = new WeakMap<DocumentForm, { order: readonly string[]; calculate: Calculation }>();
+
+function calculationOf(form: DocumentForm, order = form.order): Calculation {
+  const known = prepared.get(form);
+  if (known?.order === order) return known.calculate;
+  const calculate = prepareCalculation(form.calculated, form.fields, order);
+  prepared.set(form, { order, calculate });
+  return calculate;
+}
+
+/** With the sums that follow from them. These win over what was typed into a calculated field. */
+export function withAnswers(extras: DocumentExtras, answers: FormValues, form: DocumentForm): DocumentExtras {
+  const formValues = { ...extras.formValues, ...answers };
+  if (!form.calculated.length || !loadFormSettings().autoCalculate) return { ...extras, formValues };
+  const calculate = calculationOf(form, extras.calculationOrder);
+  const sums = calculate(name => answerAt(formValues, name) ?? answerAt(form.values, name));
+  return { ...extras, formValues: { ...formValues, ...sums } };
+}
+
+/** Answers join the document with the sums that follow from them, as one step. */
+export const setAnswers = (app: AppWindow, answers: FormValues) =>
+  app.doc.updateExtras(extras => withAnswers(extras, answers, app.get(documentForm)));

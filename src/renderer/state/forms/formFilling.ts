@@ -1,0 +1,117 @@
+// What the user is writing into a form and the document doesn't have yet. It lives here: a field goes when its page
+// leaves the view.
+import type { DocumentExtras } from '../../../core/document/extras';
+import type { Point } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { DocumentForm } from '../../../core/forms/documentForm';
+import { answerAt, type FormValue, isSameAnswer } from '../../../core/forms/formValue';
+import type { FormWidget } from '../../../core/forms/formWidget';
+import type { AppWindow } from '../../window/appWindow';
+import { defineSlice, derive } from '../../window/slices';
+import { documentState } from '../document/document';
+import { goTo, shownPages } from '../viewer/viewer';
+import { documentForm, formAnswers, forms, formsAreRead } from './forms';
+
+/** Among the fields of its page, from 0: their ids are others once a protected document has been saved. */
+export interface FieldPlace {
+  pageId: string;
+  at: number;
+}
+
+/** In the page's own space. */
+export interface ClickedPlace {
+  page: PageRef;
+  point: Point;
+}
+
+export interface TypedAnswer extends FieldPlace {
+  widget: FormWidget;
+  text: string;
+}
+
+/** It is no answer to its field, and stays there until the user has put it right. */
+export interface RefusedAnswer extends TypedAnswer {
+  message: string;
+  /** What the document has instead. */
+  stored: FormValue | undefined;
+}
+
+/** What a typed text makes of the document's settings: the same ones where it is refused, or nothing new. */
+export type TakeAnswer = (
+  typed: TypedAnswer,
+  extras: DocumentExtras,
+  form: DocumentForm,
+) => { extras: DocumentExtras; refusal?: string };
+
+export const formFilling = defineSlice({
+  /** Its page keeps its layers when it leaves the view, so that the keys still reach it. */
+  focused: null as FieldPlace | null,
+  /** Before any field could answer: which one is meant is known once they do. */
+  clicked: null as ClickedPlace | null,
+  /** It gets the focus as soon as its page is there. */
+  sought: null as FieldPlace | null,
+  /** In the field that has the focus; nothing while it shows what the document has. */
+  typed: null as TypedAnswer | null,
+  refused: [] as readonly RefusedAnswer[],
+  /** Of these, the one that has just been refused, until something else is typed. */
+  told: null as FieldPlace | null,
+  /** They come with the page's layer: no start should have to load what checks and calculates. */
+  take: null as TakeAnswer | null,
+  remember: null as ((text: string, field: FormWidget) => void) | null,
+});
+
+/** Whatever is clicked now answers, or is no field. */
+export const fieldsAnswer = derive(
+  ({ get }) => [get(formsAreRead), get(forms).read.size, get(formFilling).take],
+  (areRead, count, take) => areRead && (!count || !!take),
+);
+
+/** Those of present pages whose field has not been answered in another way. */
+export const refusedAnswers = derive(
+  ({ get }) => {
+    const { refused } = get(formFilling);
+    return [refused, get(documentState).pages, refused.length ? get(formAnswers) : {}];
+  },
+  (refused, pages, answers) => {
+    const standing = refused.filter(
+      ({ pageId, widget: { name }, stored }) =>
+        pages.some(({ id }) => id === pageId) && isSameAnswer(answerAt(answers, name), stored),
+    );
+    return standing.length === refused.length ? refused : standing;
+  },
+);
+
+export const isAt = (place: FieldPlace | null, { pageId, at }: FieldPlace) =>
+  place?.pageId === pageId && place.at === at;
+
+/** `text` is null once the field shows what the document has. */
+export function typeAnswer(app: AppWindow, place: FieldPlace & { widget: FormWidget }, text: string | null) {
+  const refused = app.get(formFilling).refused.filter(other => !isAt(other, place));
+  app.set(formFilling, { typed: text === null ? null : { ...place, text }, refused, told: null });
+}
+
+/** What was typed joins the document with all that follows from it, as one step; or it is refused, and stays in its field. */
+export function finishAnswer(app: AppWindow) {
+  const { typed, take, remember, refused } = app.get(formFilling);
+  if (!typed || !take) return;
+  const { extras } = app.get(documentState);
+  const taken = take(typed, extras, app.get(documentForm));
+  const refusal = taken.refusal && {
+    ...typed,
+    message: taken.refusal,
+    stored: answerAt(app.get(formAnswers), typed.widget.name),
+  };
+  const isNew = taken.extras !== extras;
+  // First: a document that has nothing unsaved for a moment loses its recovery copy.
+  if (isNew) app.doc.updateExtras(() => taken.extras);
+  app.set(formFilling, { typed: null, ...(refusal && { refused: [...refused, refusal], told: refusal }) });
+  if (isNew) remember?.(typed.text, typed.widget);
+}
+
+/** It comes into view, and gets the focus. */
+export function goToField(app: AppWindow, { pageId, at }: FieldPlace) {
+  const index = app.get(documentState).pages.findIndex(({ id }) => id === pageId);
+  const shown = app.get(shownPages);
+  if (shown && !shown.includes(index)) goTo(app, index);
+  app.set(formFilling, { sought: { pageId, at } });
+}

@@ -1,0 +1,78 @@
+// Loaded with the first form.
+import type { FormValue, FormValues } from '../../../core/forms/formValue';
+import { type FormWidget, isShown } from '../../../core/forms/formWidget';
+import type { HighlightKind } from '../../../core/forms/highlightKinds';
+import { t } from '../../i18n';
+import { useSlice } from '../../window/hooks';
+import { derive } from '../../window/slices';
+import { documentState, followNotice } from '../document/document';
+import { authorRights } from '../document/protection';
+import type { Selecting } from '../layerUis';
+import { type FieldSelection, selection, selectOnPage } from '../selection';
+import { type Tool, toolSettings } from '../tools';
+import { setAnswers } from './formAnswers';
+import { formFilling } from './formFilling';
+import { fieldHighlight } from './formSettings';
+import { documentForm, forms } from './forms';
+
+/** What the layer of the fields knows of the window. */
+export interface FormUi extends Selecting<FieldSelection> {
+  tool: Tool;
+  /** Why nothing can be filled in; null when it can. */
+  locked: string | null;
+  /** What was answered since the files were opened; all other fields show what their file has. */
+  values: FormValues;
+  setValue(name: string, value: FormValue): void;
+  /** Their names. */
+  calculated: ReadonlySet<string>;
+  isHidden(widget: FormWidget): boolean;
+  /** Which fields are coloured; null for none. */
+  highlight: HighlightKind | null;
+}
+
+const calculatedNames = derive(
+  ({ get }) => [get(documentForm).calculated],
+  calculated => new Set(calculated.map(({ name }) => name)),
+);
+
+const whyLocked = derive(
+  ({ get }) => [get(documentState).following, get(authorRights).fillingDenied],
+  (following, denied) =>
+    following ? followNotice : denied ? t('L’auteur de ce document interdit de remplir ses champs.') : null,
+);
+
+/** The same one whatever is answered: a new one would have all fields drawn again. */
+const valueSetter = derive(
+  app => [app],
+  app => (name: string, value: FormValue) => {
+    app.set(formFilling, { told: null });
+    setAnswers(app, { [name]: value });
+  },
+);
+
+export const formUi = derive(
+  app => [
+    app,
+    app.get(valueSetter),
+    app.get(toolSettings).tool,
+    app.get(whyLocked),
+    app.get(documentState).extras.formValues,
+    app.get(calculatedNames),
+    app.get(forms).shown,
+    app.get(fieldHighlight).on ? app.get(fieldHighlight).kind : null,
+    app.get(selection).field,
+  ],
+  (app, setValue, tool, locked, values, calculated, shown, highlight, selected): FormUi => ({
+    tool,
+    locked,
+    values,
+    setValue,
+    calculated,
+    isHidden: widget => !isShown(widget, shown),
+    highlight,
+    selected,
+    select: field => selectOnPage(app, 'field', field),
+  }),
+);
+
+export const useFormUi = () => useSlice(formUi);

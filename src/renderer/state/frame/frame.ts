@@ -1,0 +1,48 @@
+import type { Presentation } from '../../../core/viewer/presentation';
+import type { AppWindow } from '../../window/appWindow';
+import { defineSlice, derive } from '../../window/slices';
+import { documentState, documentTitle, hasDoc } from '../document/document';
+import type { ViewSettings } from '../viewer/viewer';
+
+export type BackstagePage = 'home' | 'options' | 'about';
+/** A part of the options to which other places lead. */
+export type OptionsSection = 'signatures';
+
+/** The File view, while it covers the ribbon and the document. */
+export const backstage = defineSlice({
+  shown: null as { page: BackstagePage; section?: OptionsSection } | null,
+});
+
+export const openOptions = (app: AppWindow, section?: OptionsSection) =>
+  app.set(backstage, { shown: { page: 'options', section } });
+
+/** The advanced editor, while it has the window: what the bars around it ask of it. */
+export const advancedEditor = defineSlice({
+  editor: null as { scale: number; zoomTo(scale: number): void; runTool(id: string): void } | null,
+});
+
+/** What fills the window between its title bar and its status bar. */
+export const mainArea = derive(
+  ({ get }) => [!!get(advancedEditor).editor && get(hasDoc), !!get(backstage).shown],
+  (advanced, file) => (advanced ? 'advancedEditor' : file ? 'backstage' : 'document'),
+);
+
+export const reading = defineSlice({
+  /** The whole screen, without bars. */
+  readingMode: false,
+  /** Reading mode page by page, with the view to return to. */
+  presentation: null as { prefs: Presentation; before: Partial<ViewSettings> } | null,
+});
+
+/** The bars that a document has asked to hide when it was opened. */
+export const docBars = defineSlice({
+  hidden: null as { menubar: boolean; toolbar: boolean; windowUi: boolean } | null,
+});
+
+/** Of several windows on one document: 1 for the one that the others follow. */
+export const windowNumber = defineSlice({ number: null as number | null });
+
+export const windowTitle = derive(
+  ({ get }) => [get(hasDoc), get(documentTitle), get(windowNumber).number ?? (get(documentState).following ? 2 : null)],
+  (shown, title, number) => (!shown ? '' : number ? `${title}:${number}` : title),
+);

@@ -1,0 +1,46 @@
+import { isRecord } from '../../../shared/json';
+import type { AppWindow } from '../../window/appWindow';
+import { defineSlice, storedSlice } from '../../window/slices';
+import { readStored, readStoredJson, writeStored, writeStoredJson } from '../storage/storage';
+
+const MODE = 'ostrel.ruban';
+const PLACE = 'ostrel.ruban.place';
+const POSITION = 'ostrel.ruban.position';
+
+const MODES = ['full', 'collapsed', 'hidden'] as const;
+const PLACES = ['top', 'bottom', 'floating'] as const;
+
+export type RibbonPlace = (typeof PLACES)[number];
+
+export const ribbonTab = defineSlice({ active: 'accueil' });
+
+export const ribbonMode = storedSlice(
+  () => ({ mode: MODES.find(mode => mode === readStored(MODE)) ?? 'full' }),
+  ({ mode }) => writeStored(MODE, mode),
+);
+
+/** `at` is where it floats, in pixels of the window. */
+export const ribbonPlace = storedSlice(
+  () => ({ place: PLACES.find(place => place === readStored(PLACE)) ?? 'top', at: storedPosition() }),
+  ({ place }, { at }) => {
+    writeStored(PLACE, place);
+    if (at) writeStoredJson(POSITION, at);
+  },
+);
+
+/** The tabs of a window lie on top of each other: with ribbons of different heights, their strip would jump. */
+export function followOtherRibbons(app: AppWindow) {
+  function adopt({ key }: StorageEvent) {
+    if (key === MODE) app.set(ribbonMode, ribbonMode.load());
+    if (key === PLACE) app.set(ribbonPlace, { place: ribbonPlace.load().place });
+  }
+  addEventListener('storage', adopt);
+  return () => removeEventListener('storage', adopt);
+}
+
+/** It may have been left in a larger window: enough of it to grasp stays in this one. */
+function storedPosition() {
+  const stored = readStoredJson(POSITION);
+  if (!isRecord(stored) || !Number.isFinite(stored.x) || !Number.isFinite(stored.y)) return null;
+  return { x: Math.min(Number(stored.x), innerWidth - 120), y: Math.min(Number(stored.y), innerHeight - 60) };
+}

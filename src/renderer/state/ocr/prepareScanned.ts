@@ -1,0 +1,69 @@
+import type { Pages } from '../../../core/document/pageList';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
+import { withReadings } from '../../../core/ocr/pageReading';
+import { t } from '../../i18n';
+import { readScans } from '../../pdf/ocr/readScans';
+import { MOST_ON_A_SCAN, pageTextInfo } from '../../pdf/pageText';
+import { pageViewFor } from '../../pdf/pageView';
+import type { DocumentSource } from '../../pdf/source';
+import type { ActionWindow } from '../../window/appWindow';
+import { loadOcrChoice, ocrLanguage } from './ocr';
+
+/** What a conversion does with pages that have no text: their picture, their recognised text, nothing; or it stops. */
+export type ScannedChoice = 'image' | 'ocr' | 'skip' | 'stop';
+
+interface Prepared {
+  pages: Pages;
+  /** Scans whose text could not be recognised. They stay pictures. */
+  unread: number;
+}
+
+/**
+ * The pages that a conversion gets, or a sentence that says why there are none. The document stays as it is. To stop, the
+ * first `stopPages` must all be scans.
+ */
+export async function prepareScanned(
+  app: ActionWindow,
+  pages: Pages,
+  scanned: ScannedChoice,
+  language: OcrLanguage = app.get(ocrLanguage).language,
+  stopPages = 3,
+): Promise<Prepared | string> {
+  if (scanned === 'image') return { pages, unread: 0 };
+  const sourceOf = (page: PageRef) => app.doc.source(page.sourceId) as DocumentSource;
+  const looked = scanned === 'stop' ? pages.slice(0, stopPages) : pages;
+  const scans: PageRef[] = [];
+  for (const page of looked) {
+    app.signal.throwIfAborted();
+    if (await isScan(page, sourceOf(page))) scans.push(page);
+  }
+
+  if (scanned === 'stop') {
+    if (scans.length === 0 || scans.length < looked.length) return { pages, unread: 0 };
+    return t(
+      'Conversion arrêtée : les premières pages sont des images (document numérisé). Lancez la reconnaissance du texte (OCR), ou choisissez « Reconnaître le texte » pour les pages numérisées.',
+    );
+  }
+  if (scanned === 'skip') {
+    const others = pages.filter(page => !scans.includes(page));
+    return others.length
+      ? { pages: others, unread: 0 }
+      : t('Rien à convertir : toutes les pages choisies sont numérisées.');
+  }
+
+  const step = app.track(t('Reconnaissance du texte'));
+  step(0, scans.length);
+  const { read, failed } = await readScans(scans, sourceOf, loadOcrChoice(language), {
+    signal: app.signal,
+    onPage: done => app.signal.aborted || step(done, scans.length),
+  });
+  app.signal.throwIfAborted();
+  return { pages: withReadings(pages, read), unread: failed.size };
+}
+
+async function isScan(page: PageRef, source: DocumentSource) {
+  if (page.ocrWords.length > 0) return false;
+  const { pdf, pageIndex } = await pageViewFor(page, source);
+  return (await pageTextInfo(pdf, pageIndex)).length <= MOST_ON_A_SCAN;
+}

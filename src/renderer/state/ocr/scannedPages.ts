@@ -1,0 +1,42 @@
+import { shareInside } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
+import { isScanEdit } from '../../../core/text/scans/erasedAreas';
+import { type ScanBlock, scanBlock } from '../../../core/text/scans/scanBlock';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import type { AppWindow } from '../../window/appWindow';
+import { defineSlice } from '../../window/slices';
+
+type Reading = { blocks: readonly ScanBlock[] } | { stop(): void };
+
+/** What has been read on pictures of pages, to be corrected there: once for each page, by its id. */
+export const scannedPages = defineSlice({ readings: new Map() as ReadonlyMap<string, Reading> });
+
+export function keepReading(app: AppWindow, pageId: string, reading: Reading | undefined) {
+  const readings = new Map(app.get(scannedPages).readings);
+  if (reading) readings.set(pageId, reading);
+  else readings.delete(pageId);
+  app.set(scannedPages, { readings });
+}
+
+/** The document has gone. */
+export function forgetReadings(app: AppWindow) {
+  for (const reading of app.get(scannedPages).readings.values()) if ('stop' in reading) reading.stop();
+  app.set(scannedPages, { readings: new Map() });
+}
+
+/**
+ * The paragraphs of the page's picture that are shown: those that have been corrected, also on a copy of the page, and all
+ * others but for those that are letters by now, such as a correction that has been saved.
+ */
+export function scannedBlocks(
+  { textEdits }: PageRef,
+  reading: Reading | undefined,
+  real: readonly TextBlock[],
+): ScanBlock[] {
+  const corrected = textEdits.filter(isScanEdit).map(({ id, original, scan }) => scanBlock(id, original, scan));
+  const taken = [...real, ...corrected.map(({ block }) => block)];
+  const read = reading && 'blocks' in reading ? reading.blocks : [];
+  const isFree = ({ key, bbox }: TextBlock) =>
+    !taken.some(other => other.key === key || shareInside(bbox, other.bbox) > 0.5);
+  return [...corrected, ...read.filter(({ block }) => isFree(block))];
+}

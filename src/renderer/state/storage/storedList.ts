@@ -1,0 +1,46 @@
+import { useSyncExternalStore } from 'react';
+import { Signal } from '../../../shared/signal';
+import { t } from '../../i18n';
+import { readStoredJson, writeStoredJson } from './storage';
+
+/** For what the user has made himself: he must hear when it would be gone at the next start. */
+export function keepStored(key: string, value: unknown) {
+  if (writeStoredJson(key, value)) return;
+  throw new Error(t('Cela n’a pas pu être gardé : la place réservée aux réglages d’Ostrel PDF est pleine ou fermée.'));
+}
+
+/** Every tab writes into the same value, and follows the others: a change starts from what is stored now. */
+export function storedValue<Value>(key: string, read: (stored: unknown) => Value) {
+  const changed = new Signal();
+  let shown: { value: Value } | undefined;
+
+  const load = () => read(readStoredJson(key));
+  function renew() {
+    shown = undefined;
+    changed.emit();
+  }
+  addEventListener('storage', event => (event.key ?? key) === key && renew());
+
+  return {
+    load,
+    /** For a component, which is drawn again when the value is another. */
+    useValue: () => useSyncExternalStore(changed.on, () => (shown ??= { value: load() })).value,
+    /** Fails with a sentence when the value can't be kept. */
+    change(change: (value: Value) => Readonly<Value>) {
+      keepStored(key, change(load()));
+      renew();
+    },
+  };
+}
+
+/** Damaged entries are left out. `complete` adds those that can't be missing. */
+export function storedList<Entry extends object>(
+  key: string,
+  readEntry: (stored: unknown) => Entry | undefined,
+  complete = (entries: Entry[]) => entries,
+) {
+  const { useValue: useEntries, ...list } = storedValue(key, stored =>
+    complete((Array.isArray(stored) ? stored : []).flatMap(entry => readEntry(entry) ?? [])),
+  );
+  return { ...list, useEntries };
+}

@@ -1,0 +1,172 @@
+import type { Point } from '../../../core/document/geometry';
+import { createHistory } from '../../../core/document/history';
+import { removeTextEdit, setTextEdit } from '../../../core/document/pageEdits';
+import type { Pages } from '../../../core/document/pageList';
+import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import { editOf, isNoop, makeEdit, pageTextBlocks } from '../../pdf/pageEditing';
+import type { AppWindow } from '../../window/appWindow';
+import { provided } from '../../window/feature';
+import { defineSlice, derive } from '../../window/slices';
+import { documentState, sourceLookup } from '../document/document';
+import type { BroughtInputs } from '../frame/ribbonInputs';
+import type { Selecting } from '../layerUis';
+import { selection, selectOnPage, type TextBlockSelection } from '../selection';
+import { chooseTool, toolSettings } from '../tools';
+import type { Span, TypedHistory } from './typedHistory';
+
+interface ParagraphState {
+  /** As it would be stored if the typing ended now. */
+  edit: TextEdit;
+  /** Of its text. */
+  selected: Span;
+}
+
+/** A paragraph of a page's own text while it is being typed. */
+export interface TypedParagraph extends TypedHistory<ParagraphState, EditStyle> {
+  pageId: string;
+  block: TextBlock;
+  /** Where the pointer has opened it, in pixels from the page's corner: the caret goes there. */
+  pressed?: Point | undefined;
+  /** What the user should know of its text. */
+  notice?: string | undefined;
+  /** What was recognised in the place of an unreadable text. As long as it stays so, nothing has been edited. */
+  offered?: TextEdit | undefined;
+}
+
+interface SettlingEdit {
+  pageId: string;
+  block: TextBlock;
+  edit: TextEdit;
+  /** What the picture still shows. */
+  before: TextEdit | undefined;
+}
+
+/** The one that is selected, with its edit as the document has it. */
+export interface ChosenParagraph {
+  pageId: string;
+  block: TextBlock;
+  edit: TextEdit | undefined;
+}
+
+export const textEditing = defineSlice({
+  /** It lives here: its field goes when its page leaves the view. */
+  typed: null as TypedParagraph | null,
+  /** It is to be opened as soon as its letters, which the file doesn't tell, have been recognised. */
+  awaited: null as { pageId: string; block: TextBlock } | null,
+  /** What the document has taken over, and the picture of the page doesn't show yet. */
+  settling: [] as readonly SettlingEdit[],
+  /** What `selection.textBlock` names. */
+  chosen: null as TextBlock | null,
+  /** What formats it. It comes with the page's layer: no start should have to load what compares letters. */
+  ribbon: null as ((app: AppWindow, chosen: ChosenParagraph) => Partial<BroughtInputs>) | null,
+  /** The paragraph at this point, in pixels from the page's corner, is to be opened once the page has been read. */
+  pendingOpen: null as { pageId: string; x: number; y: number } | null,
+});
+
+export const chosenParagraph = derive(
+  ({ get }) => [get(documentState).pages, get(selection).textBlock, get(textEditing).chosen],
+  (pages, selected, block): ChosenParagraph | null => {
+    const page = pages.find(({ id }) => id === selected?.pageId);
+    return page && block && block.key === selected?.key ? { pageId: page.id, block, edit: editOf(page, block) } : null;
+  },
+);
+
+/** An edit without effect is removed. The pages stay the same ones when nothing is new. */
+export function withEdit(pages: Pages, pageId: string, edit: TextEdit, block: TextBlock): Pages {
+  const page = pages.find(({ id }) => id === pageId);
+  const before = page && editOf(page, block);
+  if (isNoop(edit, block)) return before ? removeTextEdit(pages, pageId, edit.id) : pages;
+  return JSON.stringify(edit) === JSON.stringify(before) ? pages : setTextEdit(pages, pageId, edit);
+}
+
+const isAsOffered = ({ offered, history }: TypedParagraph) =>
+  !!offered && JSON.stringify(history.present.edit) === JSON.stringify(offered);
+
+/** The pages with what has been typed so far. */
+export const withParagraph = (pages: Pages, typed: TypedParagraph) =>
+  isAsOffered(typed) ? pages : withEdit(pages, typed.pageId, typed.history.present.edit, typed.block);
+
+/** The document takes it over, as one step. */
+export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit) {
+  const { pages } = app.get(documentState);
+  if (withEdit(pages, pageId, edit, block) === pages) return;
+  const { settling } = app.get(textEditing);
+  const same = settling.find(other => other.pageId === pageId && other.block.key === block.key);
+  const page = pages.find(({ id }) => id === pageId);
+  const before = same ? same.before : page && editOf(page, block);
+  app.set(textEditing, { settling: [...settling.filter(other => other !== same), { pageId, block, edit, before }] });
+  app.doc.update(pages => withEdit(pages, pageId, edit, block));
+}
+
+/** What was typed joins the document. */
+export function finishParagraph(app: AppWindow) {
+  const { typed } = app.get(textEditing);
+  if (!typed) return;
+  app.set(textEditing, { typed: null });
+  if (!isAsOffered(typed)) applyEdit(app, typed.pageId, typed.block, typed.history.present.edit);
+}
+
+/** While the document is `saving`, and afterwards. One that is protected or redacted is opened again by that. */
+export async function goOnTyping(app: AppWindow, typed: TypedParagraph, saving: unknown) {
+  const { pageId, block, history } = typed;
+  const place = () => {
+    const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+    const source = page && app.get(sourceLookup)(page.sourceId);
+    return source && { source, pageIndex: page.pageIndex };
+  };
+  const before = place();
+  app.set(textEditing, { typed });
+  await saving;
+  const now = place();
+  if (!now || now.source === before?.source) return;
+
+  // The same text has another name in the new file.
+  const { text } = history.present.edit;
+  const distance = ({ bbox }: TextBlock) => Math.hypot(bbox[0] - block.bbox[0], bbox[3] - block.bbox[3]);
+  const [found] = (await pageTextBlocks(now.source, now.pageIndex))
+    .filter(({ flowText }) => flowText.trimEnd() === text.trimEnd())
+    .sort((a, b) => distance(a) - distance(b));
+  const open = app.get(textEditing).typed;
+  if (open?.block !== block) return;
+  if (!found) return app.set(textEditing, { typed: null });
+  const { edit, selected } = open.history.present;
+  const renamed = { edit: makeEdit(found, undefined, { text: edit.text }), selected };
+  app.set(textEditing, { typed: { pageId, block: found, history: createHistory(renamed) }, chosen: found });
+  selectOnPage(app, 'textBlock', { pageId, key: found.key });
+}
+
+/** For the page's own text. */
+export interface TextEditUi extends Selecting<TextBlockSelection> {
+  active: boolean;
+  leave(): void;
+  /** Opens the paragraph at a point, in pixels from the page's corner. Absent until text can be edited. */
+  openAt?(pageId: string, x: number, y: number): void;
+}
+
+export const textEditUi = derive(
+  app => [
+    app,
+    app.get(toolSettings).tool === 'editText',
+    app.get(selection).textBlock,
+    app.get(provided).tools.has('editText'),
+  ],
+  (app, active, selected, isThere): TextEditUi => ({
+    active,
+    selected,
+    select: block => selectOnPage(app, 'textBlock', block),
+    leave: () => chooseTool(app, 'select'),
+    ...(isThere && { openAt: (pageId, x, y) => openAt(app, pageId, x, y) }),
+  }),
+);
+
+function openAt(app: AppWindow, pageId: string, x: number, y: number) {
+  chooseTool(app, 'editText');
+  // The author may forbid it, which has been said then.
+  if (app.get(toolSettings).tool !== 'editText') return;
+  app.set(textEditing, { pendingOpen: { pageId, x, y } });
+  // The page is read while its layer is still being loaded.
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const source = page && app.get(sourceLookup)(page.sourceId);
+  if (source) void pageTextBlocks(source, page.pageIndex);
+}

@@ -1,0 +1,57 @@
+import { type BaseUnit, convertLength, formatLength, type Unit } from '../../../core/viewer/lengths';
+import { type Guide, readViewAids, snapPoint, type ViewAids } from '../../../core/viewer/viewAids';
+import type { Off } from '../../../shared/signal';
+import type { AppWindow } from '../../window/appWindow';
+import { defineSlice, storedSlice } from '../../window/slices';
+import { readStoredJson, writeStoredJson } from '../storage/storage';
+
+const KEY = 'quorvin-pdf.viewAids';
+
+export const loadViewAids = () => readViewAids(readStoredJson(KEY));
+export const saveViewAids = (aids: ViewAids) => writeStoredJson(KEY, aids);
+
+export const viewAids = storedSlice(loadViewAids, (_, change) => saveViewAids({ ...loadViewAids(), ...change }));
+export const placedGuides = defineSlice({ guides: [] as readonly Guide[] });
+
+/** A guide on its way. */
+export interface GuideDrag {
+  axis: Guide['axis'];
+  /** Absent for a new one. */
+  id?: string;
+  /** The pointer, in the window. */
+  x: number;
+  y: number;
+  /** Where it would come to lie; null off the pages. */
+  pos: number | null;
+}
+
+export const guideDrag = defineSlice({ drag: null as GuideDrag | null });
+
+export const removeGuide = (app: AppWindow, id?: string) =>
+  app.set(placedGuides, { guides: app.get(placedGuides).guides.filter(guide => guide.id !== id) });
+
+/** Where a point that is being drawn comes to lie, in pixels from the top left corner of a page shown at `scale`. */
+export const snapDisplayPoint = (app: AppWindow, x: number, y: number, scale: number) =>
+  snapPoint(x, y, scale, app.get(viewAids), app.get(placedGuides).guides);
+
+// The unit is the whole program's, and also serves pages that have no window.
+
+export const UNIT_EVENT = 'ostrel:unite';
+
+export const measureUnit = () => loadViewAids().unit;
+
+export function setMeasureUnit(unit: Unit) {
+  saveViewAids({ ...loadViewAids(), unit });
+  dispatchEvent(new CustomEvent(UNIT_EVENT, { detail: unit }));
+}
+
+/** When the unit is chosen, in this page or in another. */
+export function onMeasureUnit(listener: (unit: Unit) => void): Off {
+  const listening = new AbortController();
+  addEventListener(UNIT_EVENT, event => listener((event as CustomEvent<Unit>).detail), { signal: listening.signal });
+  addEventListener('storage', ({ key }) => key === KEY && listener(measureUnit()), { signal: listening.signal });
+  return () => listening.abort();
+}
+
+export const formatMeasure = (value: number, base: BaseUnit, unit = measureUnit()) =>
+  formatLength(convertLength(value, base, 'pt'), unit);

@@ -1,3 +1,0 @@
-import { defineSlice } from '../window/slices';
-
-export const watermarkDialog = defineSlice({ isOpen: false });
