@@ -3,12 +3,12 @@ import { onTestFinished, vi } from 'vitest';
 import type { BuildOptions, Sources } from '../src/core/build/build';
 import type { Part } from '../src/core/build/buildParts';
 import type { PageRef } from '../src/core/document/pageRef';
-import type { TakePart } from '../src/renderer/pdf/buildInWorker';
+import type { TakePart } from '../src/renderer/pdf/building/buildInWorker';
+import type { tracesInWorker } from '../src/renderer/pdf/building/tracesInWorker';
 import type { PageReader } from '../src/renderer/pdf/editing/pageReader';
 import type { readInWorker } from '../src/renderer/pdf/editing/readInWorker';
+import type { DocumentSource } from '../src/renderer/pdf/opening/source';
 import type { PrintedFile } from '../src/renderer/pdf/printing/sheetMaker';
-import type { DocumentSource } from '../src/renderer/pdf/source';
-import type { tracesInWorker } from '../src/renderer/pdf/tracesInWorker';
 import type { AppWindow } from '../src/renderer/window/appWindow';
 
 // What the engine expects of a newer Node.js than the oldest that we run on.
@@ -30,7 +30,7 @@ Reflect.get(ArrayBuffer.prototype, 'transferToFixedLength') ??
 // @ts-expect-error: it has no types
 Object.assign(globalThis, { pdfjsWorker: await import('pdfjs-dist/legacy/build/pdf.worker.mjs') });
 
-vi.mock('../src/renderer/pdf/buildInWorker', async () => {
+vi.mock('../src/renderer/pdf/building/buildInWorker', async () => {
   const [{ buildPdfDetailed }, { buildParts }] = [
     await import('../src/core/build/buildPdf'),
     await import('../src/core/build/buildParts'),
@@ -57,18 +57,18 @@ vi.mock('../src/renderer/pdf/buildInWorker', async () => {
   };
 });
 
-vi.mock('../src/renderer/pdf/commentSummaryInWorker', async () => {
+vi.mock('../src/renderer/pdf/building/commentSummaryInWorker', async () => {
   const { commentSummaryPdf } = await import('../src/core/comments/summary/sheets/commentSummaryPdf');
   return { commentSummaryInWorker: commentSummaryPdf };
 });
 
-vi.mock('../src/renderer/pdf/combineInWorker', async () => {
+vi.mock('../src/renderer/pdf/building/combineInWorker', async () => {
   const { combineFiles } = await import('../src/core/pages/combining/combineFiles');
   return { combineInWorker: combineFiles };
 });
 
 // Made at once: a second import that comes while a mock is being made gets the real module.
-vi.mock('../src/renderer/pdf/tracesInWorker', () => ({
+vi.mock('../src/renderer/pdf/building/tracesInWorker', () => ({
   tracesInWorker: (async ({ bytes, fileName, password }, removed) => {
     const { findTraces } = await import('../src/core/redaction/traces/findTraces');
     const { openPdf } = await import('../src/core/pdf/openPdf');
@@ -76,7 +76,7 @@ vi.mock('../src/renderer/pdf/tracesInWorker', () => ({
   }) satisfies typeof tracesInWorker,
 }));
 
-vi.mock('../src/renderer/pdf/tocInWorker', async () => ({
+vi.mock('../src/renderer/pdf/building/tocInWorker', async () => ({
   buildTocInWorker: (await import('../src/core/pages/toc/buildToc')).buildToc,
 }));
 

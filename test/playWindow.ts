@@ -3,7 +3,7 @@ import type { Desktop } from '../src/bridge/contract';
 import { pagesFromSource } from '../src/core/document/pageRef';
 import { pageSize } from '../src/core/document/pageSize';
 import { ALL_RIGHTS, type DocumentRights } from '../src/core/protection/permissions';
-import type { DocumentSource } from '../src/renderer/pdf/source';
+import type { DocumentSource } from '../src/renderer/pdf/opening/source';
 import { documentState } from '../src/renderer/state/document/document';
 import { statusLine } from '../src/renderer/state/frame/status';
 import type { AppWindow } from '../src/renderer/window/appWindow';

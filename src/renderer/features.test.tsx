@@ -8,7 +8,7 @@ import { Workspace } from './components/frame/Workspace';
 import { CommandButton } from './components/kit/CommandButton';
 import { Dialog } from './components/kit/Dialog';
 import { PageLayers } from './components/kit/PageLayers';
-import type { DocumentSource } from './pdf/source';
+import type { DocumentSource } from './pdf/opening/source';
 import { documentState } from './state/document/document';
 import { togglePanel } from './state/frame/panels';
 import { setStatus } from './state/frame/status';

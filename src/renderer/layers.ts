@@ -1,5 +1,5 @@
 import type { PageRef } from '../core/document/pageRef';
-import type { DocumentSource } from './pdf/source';
+import type { DocumentSource } from './pdf/opening/source';
 
 export interface LayerProps {
   /** Its rotation includes that of the view. */

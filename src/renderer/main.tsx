@@ -8,7 +8,7 @@ import { App } from './App';
 import { ErrorBoundary } from './failure/ErrorBoundary';
 import { lang } from './i18n';
 import { applyTheme, loadTheme } from './look/theme';
-import { prepareOpening } from './pdf/openSource';
+import { prepareOpening } from './pdf/opening/openSource';
 import { createDesktopPlatform } from './platform/platform';
 import { fetchCMap } from './text/fetchCMap';
 

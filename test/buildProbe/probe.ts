@@ -3,7 +3,7 @@ import { pagesFromSource } from '../../src/core/document/pageRef';
 import { PasswordError } from '../../src/core/protection/passwordError';
 import { setFontSource } from '../../src/core/systemFonts/systemFonts';
 import type { TextEdit } from '../../src/core/text/edits/textEdit';
-import { buildInWorker } from '../../src/renderer/pdf/buildInWorker';
+import { buildInWorker } from '../../src/renderer/pdf/building/buildInWorker';
 
 async function probeBuild(url: string, pageCount: number, stopsAtOnce = false) {
   const bytes = new Uint8Array(await (await fetch(url)).arrayBuffer());

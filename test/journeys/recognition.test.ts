@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PageRef } from '../../src/core/document/pageRef';
 import type { RecognitionOptions } from '../../src/renderer/pdf/ocr/recognize';
-import type { DocumentSource } from '../../src/renderer/pdf/source';
+import type { DocumentSource } from '../../src/renderer/pdf/opening/source';
 import { handmade } from '../fixtures/handmade';
 import { serveViewer } from '../viewerPage/driveViewer';
 

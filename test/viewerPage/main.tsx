@@ -10,7 +10,7 @@ import { printingFeature } from '../../src/renderer/components/printing/feature'
 import { savingFeature } from '../../src/renderer/components/saving/feature';
 import { followTarget } from '../../src/renderer/components/viewer/followTarget';
 import { FEATURES } from '../../src/renderer/features';
-import { prepareOpening } from '../../src/renderer/pdf/openSource';
+import { prepareOpening } from '../../src/renderer/pdf/opening/openSource';
 import { createDesktopPlatform } from '../../src/renderer/platform/platform';
 import { DEFAULT_ACCESSIBILITY, saveAccessibility } from '../../src/renderer/state/accessibility';
 import { annotationUi } from '../../src/renderer/state/comments/annotationUi';
@@ -70,9 +70,9 @@ const probeOf = (app: AppWindow) => ({
   followTarget,
   pruneThumbnails,
   recentThumbnail,
-  screenFonts: async () => (await import('../../src/renderer/pdf/screenFonts')).screenFonts,
+  screenFonts: async () => (await import('../../src/renderer/pdf/reading/screenFonts')).screenFonts,
   images: () => import('../../src/renderer/pdf/creation/images'),
-  stampFiles: () => import('../../src/renderer/pdf/stampFiles'),
+  stampFiles: () => import('../../src/renderer/pdf/pictures/stampFiles'),
   pageObjectImage: async (...asked: AfterApp<typeof pageObjectImage>) =>
     (await import('../../src/renderer/components/pageObjects/images/imageActions')).pageObjectImage(app, ...asked),
   filePictures: async () => ({

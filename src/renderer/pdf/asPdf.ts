@@ -4,8 +4,8 @@ import { kindOfType } from '../../core/creation/fileKinds';
 import { fileType } from '../../core/creation/fileType';
 import { t } from '../i18n';
 import { type Conversions, convertToPdf } from './creation/convertToPdf';
-import { describeLoadError } from './describeLoadError';
-import type { DocumentFile } from './source';
+import { describeLoadError } from './opening/describeLoadError';
+import type { DocumentFile } from './opening/source';
 
 /** One that is a PDF already stays as it is, with the passwords that were given for it. */
 export const isPdf = (file: PlatformFile) => extensionOf(file.name) === 'pdf' && fileType(file) === 'pdf';

@@ -1,8 +1,8 @@
 import type { Desktop } from '../../bridge/contract';
 import type { VerifyOptions } from '../../core/signing/report';
 import type { SelfSignedRequest, SignatureRequest, SigningSource } from '../../core/signing/request';
-import { copyOf } from '../pdf/engine';
-import { asOneFile } from '../pdf/filePieces';
+import { copyOf } from '../pdf/opening/engine';
+import { asOneFile } from '../pdf/workers/filePieces';
 import { askAbout, noteSameStart } from './storedBytes';
 
 /** A failure is a sentence for the user. */

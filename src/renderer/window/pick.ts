@@ -1,7 +1,7 @@
 import type { PlatformFile } from '../../bridge/documents';
 import type { FileFilter } from '../../bridge/files';
 import { t } from '../i18n';
-import { describeLoadError } from '../pdf/describeLoadError';
+import { describeLoadError } from '../pdf/opening/describeLoadError';
 import { setNotice } from '../state/frame/status';
 import type { AppWindow } from './appWindow';
 

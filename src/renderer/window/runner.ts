@@ -1,6 +1,6 @@
 import { noteAction, noteActionStart, type Outcome } from '../activityNotes';
 import { t } from '../i18n';
-import { describeLoadError } from '../pdf/describeLoadError';
+import { describeLoadError } from '../pdf/opening/describeLoadError';
 import { type Progress, type RunningAction, status } from '../state/frame/status';
 import type { ActionWindow, AppWindow } from './appWindow';
 

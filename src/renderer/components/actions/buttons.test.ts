@@ -6,7 +6,7 @@ import type { FormAnswer } from '../../../bridge/forms';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FormWidget } from '../../../core/forms/formWidget';
 import { ALL_RIGHTS } from '../../../core/protection/permissions';
-import type { DocumentSource } from '../../pdf/source';
+import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import { formWidgets } from '../../state/forms/changedWidgets';
 import { formFilling } from '../../state/forms/formFilling';

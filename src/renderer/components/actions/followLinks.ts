@@ -9,7 +9,7 @@ import type { PlacedDestination } from '../../../core/links/namedDestinations';
 import type { NewLink } from '../../../core/links/newLink';
 import { fileName, folderOf, isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { loadAttachmentTypes } from '../../state/attachments/attachmentPrefs';
 import { attachmentBytes, loadAttachments } from '../../state/attachments/attachments';
 import { documentState } from '../../state/document/document';

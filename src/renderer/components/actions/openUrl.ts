@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { setNotice } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';

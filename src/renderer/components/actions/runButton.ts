@@ -1,9 +1,9 @@
 // What buttons do, and links and bookmarks that act on the form. No script of a file is ever run.
 import type { ButtonAction } from '../../../core/forms/actions/formAction';
 import { t } from '../../i18n';
-import { clickActions } from '../../pdf/clickActions';
-import { describeLoadError } from '../../pdf/describeLoadError';
-import type { DocumentSource } from '../../pdf/source';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import type { DocumentSource } from '../../pdf/opening/source';
+import { clickActions } from '../../pdf/reading/clickActions';
 import { documentState } from '../../state/document/document';
 import { resetForm, showFields } from '../../state/forms/formButtons';
 import { busy, setNotice, setStatus } from '../../state/frame/status';

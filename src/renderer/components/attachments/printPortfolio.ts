@@ -3,7 +3,7 @@ import type { CombineFile } from '../../../core/pages/combining/combineFiles';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { asPdf } from '../../pdf/asPdf';
-import { combineInWorker } from '../../pdf/combineInWorker';
+import { combineInWorker } from '../../pdf/building/combineInWorker';
 import { attachmentBytes } from '../../state/attachments/attachments';
 import { documentState } from '../../state/document/document';
 import { setNotice, setStatus } from '../../state/frame/status';

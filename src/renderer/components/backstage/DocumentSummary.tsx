@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { formatSize } from '../../../shared/quantities';
 import { t, ts, units } from '../../i18n';
-import { type DocumentSource, editableDoc } from '../../pdf/source';
+import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import type { Platform } from '../../platform/platform';
 import { documentState, documentTitle, type FileName } from '../../state/document/document';
 import { isProvided } from '../../window/dispatch';

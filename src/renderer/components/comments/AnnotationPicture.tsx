@@ -4,7 +4,7 @@ import { multiplyMatrices } from '../../../core/document/geometry';
 import { keepAnnotation, keptAnnotation } from '../../pdf/drawing/annotationPictures';
 import type { AnnotationPicture as Picture } from '../../pdf/drawing/drawAnnotation';
 import { useLook } from '../../pdf/drawing/look';
-import { useFileView } from '../../pdf/pageView';
+import { useFileView } from '../../pdf/editing/pageView';
 import type { PageFrame } from '../kit/pageFrame';
 import { usePixelRatio } from '../kit/usePixelRatio';
 

@@ -1,4 +1,4 @@
-import { unlessAborted } from '../../pdf/unlessAborted';
+import { unlessAborted } from '../../pdf/workers/unlessAborted';
 import { documentState } from '../../state/document/document';
 import type { ActionWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';

@@ -4,7 +4,7 @@ import { type Matrix, transformRect } from '../../../core/document/geometry';
 import { displaySize, displayTransform } from '../../../core/document/pageSize';
 import type { LayerProps } from '../../layers';
 import { markPicture } from '../../pdf/drawing/markPicture';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { useStillInPicture } from '../../state/comments/shownComments';
 import { PictureHolder } from '../kit/PageCanvas';
 import type { ReadingColors } from '../kit/readingColors';

@@ -1,7 +1,7 @@
 import { isNamedPdf } from '../../../shared/fileName';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
-import type { DocumentFile } from '../../pdf/source';
+import type { DocumentFile } from '../../pdf/opening/source';
 import { setStatus, status } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { convertFiles, type FileToConvert } from '../files/incoming/convertFiles';

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { stampFromFile } from '../../pdf/stampFiles';
+import { stampFromFile } from '../../pdf/pictures/stampFiles';
 import type { AppWindow } from '../../window/appWindow';
 import { type FileToConvert, readAll } from '../files/incoming/convertFiles';
 import { addStamp, tellNewStamp } from '../stamps/stampActions';

@@ -9,7 +9,7 @@ import type { DocumentExtras } from '../../../core/document/extras';
 import type { Rect } from '../../../core/document/geometry';
 import { keptView } from '../../../core/pages/crop';
 import type { LayerProps } from '../../layers';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { ShowsWatermarks, useTemplateContext } from '../../state/decorations/decorations';
 import { documentState } from '../../state/document/document';
 import { useSlice } from '../../window/hooks';

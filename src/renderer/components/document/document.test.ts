@@ -8,7 +8,7 @@ import type { Pages } from '../../../core/document/pageList';
 import { readPageLabels } from '../../../core/pages/storedPageLabels';
 import { toHex } from '../../../core/pdf/strings';
 import { type EncryptionInfo, readEncryption } from '../../../core/protection/encryptionInfo';
-import { type DocumentSource, editableDoc } from '../../pdf/source';
+import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import { loadAttachments } from '../../state/attachments/attachments';
 import { documentState, followNotice } from '../../state/document/document';
 import { documentFeature } from './feature';

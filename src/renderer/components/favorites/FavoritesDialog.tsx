@@ -2,7 +2,7 @@ import './FavoritesDialog.css';
 import { useState } from 'react';
 import type { Favorites } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { changeFavorites, useFavorites } from '../../state/files/favorites';
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';

@@ -1,6 +1,6 @@
 import { addFavorite, type Favorite, favoriteName } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { documentState } from '../../state/document/document';
 import { changeFavorites, loadFavorites } from '../../state/files/favorites';
 import { setNotice, setStatus, status } from '../../state/frame/status';

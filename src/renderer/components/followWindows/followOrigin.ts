@@ -1,7 +1,7 @@
 import type { FollowState } from '../../../bridge/followWindows';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { binaries } from '../../state/comments/comments';
 import { type DocumentSnapshot, documentState, hasDoc } from '../../state/document/document';
 import { windowNumber } from '../../state/frame/frame';

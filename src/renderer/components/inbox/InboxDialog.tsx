@@ -1,7 +1,7 @@
 import './InboxDialog.css';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { FileReference } from '../../platform/batch';
 import type { InboxSettings } from '../../state/ocr/inbox';
 import { Button } from '../kit/Button';

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { previewImages } from '../../pdf/previewImages';
+import { previewImages } from '../../pdf/pictures/previewImages';
 import { INBOX_EXTENSIONS, inbox, inboxUi } from '../../state/ocr/inbox';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { InboxDialog } from './InboxDialog';

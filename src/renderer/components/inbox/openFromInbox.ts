@@ -1,8 +1,8 @@
 import { t } from '../../i18n';
 import { asPdf } from '../../pdf/asPdf';
-import { isPasswordError } from '../../pdf/describeLoadError';
-import { startPdf } from '../../pdf/engine';
-import type { DocumentFile } from '../../pdf/source';
+import { isPasswordError } from '../../pdf/opening/describeLoadError';
+import { startPdf } from '../../pdf/opening/engine';
+import type { DocumentFile } from '../../pdf/opening/source';
 import type { FileReference } from '../../platform/batch';
 import { setStatus } from '../../state/frame/status';
 import { inbox } from '../../state/ocr/inbox';

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import { displaySize, totalRotation } from '../../../core/document/pageSize';
-import { type DocumentSource, sizeIn } from '../../pdf/source';
+import { type DocumentSource, sizeIn } from '../../pdf/opening/source';
 import { SourcePage } from './PageCanvas';
 import { StillLayers } from './PageLayers';
 import { usePageFrame } from './pageFrame';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { PlatformFile } from '../../../bridge/documents';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { createDesktopPlatform } from '../../platform/platform';
 import { Button } from './Button';
 

@@ -6,7 +6,7 @@ import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../layers';
 import { createCanvas, releaseCanvas } from '../../pdf/drawing/canvas';
 import { useLook } from '../../pdf/drawing/look';
-import { usePageView } from '../../pdf/pageView';
+import { usePageView } from '../../pdf/editing/pageView';
 import { useLeftOut } from '../../state/comments/shownComments';
 import { useUnderlay } from '../../state/decorations/decorations';
 import { StillLayers } from './PageLayers';

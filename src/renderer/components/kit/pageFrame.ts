@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { invertMatrix, type Matrix, type Point } from '../../../core/document/geometry';
 import { displaySize, displayTransform, totalRotation } from '../../../core/document/pageSize';
 import type { LayerProps } from '../../layers';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 
 /** A page as the parts of a layer know it. What they draw is in page space; the pointer is in pixels. */
 export interface PageFrame extends LayerProps {

@@ -1,6 +1,6 @@
 import { applyMatrix, intersect, normalizeRect, type Point, type Rect } from '../../../core/document/geometry';
 import type { Off } from '../../../shared/signal';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { snapDisplayPoint } from '../../state/viewer/viewAids';
 import type { AppWindow } from '../../window/appWindow';
 import { followPointer } from './followPointer';

@@ -2,7 +2,7 @@ import './useDialogWork.css';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { capitalised } from '../../../shared/capitalised';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { setStatus, status, statusLine } from '../../state/frame/status';
 import type { ActionWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';

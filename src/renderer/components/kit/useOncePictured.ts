@@ -1,6 +1,6 @@
 import { use, useEffect, useEffectEvent } from 'react';
 import type { LayerProps } from '../../layers';
-import { pageViewFor } from '../../pdf/pageView';
+import { pageViewFor } from '../../pdf/editing/pageView';
 import { PicturedFile } from './PageCanvas';
 import { whenFound } from './whenFound';
 

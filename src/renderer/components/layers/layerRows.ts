@@ -1,8 +1,8 @@
 // The lines of the panel, made of what the engine shows of a file and of the order that the file gives its layers.
 import { isGone, type LayerEdits, type LayerFacts, type LayerOrderItem } from '../../../core/layers/layer';
 import { t } from '../../i18n';
-import type { ContentConfig } from '../../pdf/engine';
-import type { DocumentSource } from '../../pdf/source';
+import type { ContentConfig } from '../../pdf/opening/engine';
+import type { DocumentSource } from '../../pdf/opening/source';
 
 export interface LayerRow {
   key: string;

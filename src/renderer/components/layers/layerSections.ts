@@ -1,7 +1,7 @@
 // The layers of the files of a document, as the panel lists them.
 import { useEffect, useState } from 'react';
-import type { ContentConfig } from '../../pdf/engine';
-import { type DocumentSource, editableDoc } from '../../pdf/source';
+import type { ContentConfig } from '../../pdf/opening/engine';
+import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import { useLayersVersion } from '../../state/viewer/layers';
 import { useSlice } from '../../window/hooks';

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { draw } from '../../../../test/draw';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
-import type { DocumentSource } from '../../pdf/source';
+import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import LayersPanel from './LayersPanel';
 import { flatten, mergeInto } from './layerActions';

@@ -1,7 +1,7 @@
 import { placeholderId } from '../../../core/document/pageRef';
 import { placeTarget } from '../../../core/links/fileLinks';
 import type { LinkTarget } from '../../../core/links/linkTarget';
-import { type DocumentSource, editableDoc } from '../../pdf/source';
+import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import { pagePlaces } from '../../state/document/sourceLists';
 import type { AppWindow } from '../../window/appWindow';
 

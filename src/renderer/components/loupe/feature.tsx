@@ -3,7 +3,7 @@ import { transformRect } from '../../../core/document/geometry';
 import { displayTransform } from '../../../core/document/pageSize';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../layers';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { enlargements, loupePrefs } from '../../state/viewer/loupe';
 import { displayPages, viewPosition, viewScale } from '../../state/viewer/viewer';

@@ -2,7 +2,7 @@ import type { MrcOptions } from '../../../core/mrc/mrcPage';
 import { isProtected } from '../../../core/protection/security';
 import { samePath } from '../../../shared/recentFolders';
 import { locale, t } from '../../i18n';
-import { passwordsOf } from '../../pdf/buildDocument';
+import { passwordsOf } from '../../pdf/building/buildDocument';
 import { convertToMrc, type MrcResult } from '../../pdf/mrc/convertToMrc';
 import { baseName, documentState } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';

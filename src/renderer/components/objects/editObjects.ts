@@ -8,7 +8,7 @@ import type { ArrangeOperation } from '../../../core/objects/arrangeLabels';
 import { arrangeRects } from '../../../core/objects/arrangeRects';
 import { turnObject } from '../../../core/objects/changePlace';
 import { t } from '../../i18n';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { binaries, viewOfPage } from '../../state/comments/comments';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { mayModify } from '../../state/document/protection';

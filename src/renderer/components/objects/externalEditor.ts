@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { type Picture, readPicture } from '../../pdf/imageFiles';
+import { type Picture, readPicture } from '../../pdf/pictures/imageFiles';
 import { baseName } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { setNotice, setStatus } from '../../state/frame/status';

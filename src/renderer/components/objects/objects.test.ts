@@ -8,7 +8,7 @@ import { rotatePages } from '../../../core/document/pageList';
 import type { AddedObject, AddedText } from '../../../core/objects/addedObject';
 import { DEFAULT_TEXT_STYLE } from '../../../core/objects/textStyle';
 import { pngFile } from '../../../core/pdf/pngFile';
-import type { DocumentSource } from '../../pdf/source';
+import type { DocumentSource } from '../../pdf/opening/source';
 import { objectsUi, selectObjects } from '../../state/objects';
 import { selection } from '../../state/selection';
 import { finishTyping, hasUnsaved } from '../../state/typing/typing';

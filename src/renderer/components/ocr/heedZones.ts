@@ -4,7 +4,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { Sheet } from '../../../core/document/placeOnSheet';
 import { hasText, type PageReading } from '../../../core/ocr/pageReading';
 import { keepForZones, type RecognitionZone, zonesOnSheet } from '../../../core/ocr/recognitionZones';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 

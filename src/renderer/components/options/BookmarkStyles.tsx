@@ -5,7 +5,7 @@ import type { ParagraphStyle } from '../../../core/office/paragraphStyles';
 import { styleLabel } from '../../../core/office/styleNames';
 import { t } from '../../i18n';
 import { inCreationWorker } from '../../pdf/creation/inCreationWorker';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Row, Select } from '../kit/fields';

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { Button } from '../kit/Button';
 import { Checkbox, Row } from '../kit/fields';
 import { Heading } from '../kit/Section';

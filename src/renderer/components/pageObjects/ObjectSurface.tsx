@@ -13,7 +13,7 @@ import { intersect, type Rect, transformRect } from '../../../core/document/geom
 import { drawingOrder } from '../../../core/pageObjects/drawingOrder';
 import { isChanged } from '../../../core/pageObjects/objectEdit';
 import { boxOfRect, rectOfBox } from '../../../core/viewer/pageLayout';
-import { pageObjects } from '../../pdf/pageObjects';
+import { pageObjects } from '../../pdf/editing/pageObjects';
 import { selection } from '../../state/selection';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { ContextMenu } from '../kit/Menu';

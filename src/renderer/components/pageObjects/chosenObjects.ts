@@ -1,4 +1,4 @@
-import { pageObjects } from '../../pdf/pageObjects';
+import { pageObjects } from '../../pdf/editing/pageObjects';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { selection, selectOnPage } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';

@@ -10,7 +10,7 @@ import { withZones, type ZonesByPage } from '../../../core/ocr/recognitionZones'
 import { parsePageRange } from '../../../core/pages/parsePageRange';
 import { replacedBy } from '../../../core/pages/replacedBy';
 import { t } from '../../i18n';
-import type { DocumentFile } from '../../pdf/source';
+import type { DocumentFile } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import type { LoadChoices } from '../../state/document/documentStore';
 import { bookmarksWith } from '../../state/document/sourceLists';

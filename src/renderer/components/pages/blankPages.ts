@@ -4,7 +4,7 @@ import { insertionIndex, marginGuides, newPageSize } from '../../../core/pages/p
 import type { Guide } from '../../../core/viewer/viewAids';
 import { isRecord, readFields } from '../../../shared/json';
 import { t } from '../../i18n';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';
 import type { NewPagesChoice } from '../../state/pages/pages';

@@ -1,5 +1,5 @@
-import type { OpenedSource } from '../../pdf/openSource';
-import { scanDocument, searchTerms } from '../../pdf/search';
+import type { OpenedSource } from '../../pdf/opening/openSource';
+import { scanDocument, searchTerms } from '../../pdf/reading/search';
 import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 

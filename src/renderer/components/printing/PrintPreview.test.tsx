@@ -20,7 +20,7 @@ vi.mock('../../pdf/printing/drawFaces', () => ({
   drawFaces: async (bytes: Uint8Array) =>
     Array.from(bytes, () => ({ canvas: document.createElement('canvas'), width: 155, height: 220 })),
 }));
-vi.mock(import('../../pdf/engine'), async importOriginal => ({
+vi.mock(import('../../pdf/opening/engine'), async importOriginal => ({
   ...(await importOriginal()),
   holdSharedWorker: async () => () => {},
 }));

@@ -2,11 +2,11 @@
 import type { Pages } from '../../../core/document/pageList';
 import type { Off } from '../../../shared/signal';
 import { fontRoom } from '../../pdf/answers/fontRoom';
-import { layerStatesOf } from '../../pdf/buildDocument';
-import { holdSharedWorker } from '../../pdf/engine';
-import { nextTask } from '../../pdf/nextTask';
+import { layerStatesOf } from '../../pdf/building/buildDocument';
+import { holdSharedWorker } from '../../pdf/opening/engine';
 import { startSheetMaker } from '../../pdf/printing/sheetsInWorker';
-import { unlessAborted } from '../../pdf/unlessAborted';
+import { nextTask } from '../../pdf/workers/nextTask';
+import { unlessAborted } from '../../pdf/workers/unlessAborted';
 import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';

@@ -6,7 +6,7 @@ import { playWindow } from '../../../../test/playWindow';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { encryptDocument } from '../../../core/protection/encryptDocument';
 import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
-import type { DocumentSource } from '../../pdf/source';
+import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import { documentFeature } from '../document/feature';
 import { printBytes } from './printBytes';

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { baseName } from '../../state/document/document';
 import { setNotice, setStatus } from '../../state/frame/status';
 import { rememberPrinter } from '../../state/printing';

@@ -1,6 +1,6 @@
 import type { Rect } from '../../../core/document/geometry';
 import { displaySize, pageSize } from '../../../core/document/pageSize';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { baseName, documentState, sourceLookup } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
 import { printUi } from '../../state/printing';

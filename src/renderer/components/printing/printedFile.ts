@@ -1,6 +1,6 @@
 import type { Pages } from '../../../core/document/pageList';
-import { layerStatesOf, passwordsOf } from '../../pdf/buildDocument';
-import { copyOf } from '../../pdf/engine';
+import { layerStatesOf, passwordsOf } from '../../pdf/building/buildDocument';
+import { copyOf } from '../../pdf/opening/engine';
 import type { PrintedFile } from '../../pdf/printing/sheetMaker';
 import { unreadPages, withoutPictured } from '../../pdf/printing/unreadPages';
 import { baseName } from '../../state/document/document';

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import { inflate, type Rect, transformRect } from '../../../core/document/geometry';
-import { strayLetters } from '../../pdf/pageEditing';
+import { strayLetters } from '../../pdf/editing/pageEditing';
 import { selection } from '../../state/selection';
 import { useSlice } from '../../window/hooks';
 import type { PageFrame } from '../kit/pageFrame';

@@ -6,7 +6,7 @@ import { playDocuments } from '../../../../test/playDocuments';
 import type { PageRef } from '../../../core/document/pageRef';
 import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
 import { changeZone } from '../../../core/redaction/zones';
-import { selectionZones } from '../../pdf/pageEditing';
+import { selectionZones } from '../../pdf/editing/pageEditing';
 import { editUi } from '../../state/layerUis';
 import { pageDialogs } from '../../state/pages/pageDialogs';
 import { redactionNote } from '../../state/redaction/redaction';
@@ -19,7 +19,7 @@ import { save } from '../files/saving/save';
 import { recoveryFeature } from '../recovery/feature';
 import { redactionFeature } from './feature';
 
-vi.mock('../../pdf/pageEditing');
+vi.mock('../../pdf/editing/pageEditing');
 
 /** Covers the name of its page. */
 const ON_TEXT = [10, 140, 290, 190] as const;

@@ -2,7 +2,7 @@ import type { ScannedPage, ScanResult } from '../../../bridge/scanning';
 import { normalizeScannerSettings } from '../../../core/scanning/scannerSettings';
 import { t } from '../../i18n';
 import { type NamedFile, smallScans } from '../../pdf/creation/images';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { Platform } from '../../platform/platform';
 import type { Taking } from '../../platform/scanner';
 import type { ScanSettings } from '../../state/ocr/scanning';

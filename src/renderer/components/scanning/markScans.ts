@@ -2,8 +2,14 @@ import type { PageIds, Pages } from '../../../core/document/pageList';
 import { REDACT_PATTERNS } from '../../../core/search/redactPatterns';
 import { splitTerms } from '../../../core/search/splitTerms';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
-import { type PageSearch, type SearchResult, scanDocument, searchPatterns, searchTerms } from '../../pdf/search';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import {
+  type PageSearch,
+  type SearchResult,
+  scanDocument,
+  searchPatterns,
+  searchTerms,
+} from '../../pdf/reading/search';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { status } from '../../state/frame/status';
 import { NO_MARKS, type ScanMarks } from '../../state/ocr/scanning';

@@ -1,9 +1,9 @@
 import type { Pages } from '../../../core/document/pageList';
 import { withReadings } from '../../../core/ocr/pageReading';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
 import { readScans } from '../../pdf/ocr/readScans';
-import type { DocumentSource } from '../../pdf/source';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import type { DocumentSource } from '../../pdf/opening/source';
 import { loadOcrChoice, ocrLanguage } from '../../state/ocr/ocr';
 import type { ActionWindow } from '../../window/appWindow';
 

@@ -3,9 +3,9 @@ import { insertionIndexAfterSelection, type Pages } from '../../../core/document
 import { DEFAULT_MRC } from '../../../core/mrc/mrcPage';
 import { t } from '../../i18n';
 import { imageFilesToPdf } from '../../pdf/creation/images';
-import { describeLoadError } from '../../pdf/describeLoadError';
 import { convertToMrc } from '../../pdf/mrc/convertToMrc';
-import type { DocumentFile } from '../../pdf/source';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import type { DocumentFile } from '../../pdf/opening/source';
 import { documentState, hasDoc } from '../../state/document/document';
 import { setNotice, setStatus } from '../../state/frame/status';
 import { type ScanOutcome, type ScanSettings, scanResultOf } from '../../state/ocr/scanning';

@@ -1,6 +1,6 @@
 import { Fragment, memo, useDeferredValue, useEffect, useMemo, useRef } from 'react';
 import { t } from '../../i18n';
-import type { SearchResult } from '../../pdf/search';
+import type { SearchResult } from '../../pdf/reading/search';
 import { searchRequest, searchState } from '../../state/search/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { buttonBar } from '../kit/buttonBar';

@@ -4,7 +4,7 @@ import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { setTextEdit } from '../../../core/document/pageEdits';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
-import { makeEdit, pageTextBlocks } from '../../pdf/pageEditing';
+import { makeEdit, pageTextBlocks } from '../../pdf/editing/pageEditing';
 import { documentState } from '../../state/document/document';
 import { loadNewPagesChoice } from '../../state/pages/pages';
 import { NO_CHOICES, searchState } from '../../state/search/search';

@@ -1,5 +1,5 @@
 import { groupBy } from '../../../shared/groupBy';
-import type { SearchResult } from '../../pdf/search';
+import type { SearchResult } from '../../pdf/reading/search';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { loadBookmarks } from '../../state/document/sourceLists';
 import { type Asked, NO_SEARCH, searchState } from '../../state/search/search';

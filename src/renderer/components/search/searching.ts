@@ -11,11 +11,11 @@ import {
   searchPatterns,
   searchTerms,
   termsInText,
-} from '../../pdf/search';
+} from '../../pdf/reading/search';
 import type { Asked } from '../../state/search/search';
 
 export { exactFirst } from '../../../core/search/findInPage';
-export { scanDocument, searchBookmarks } from '../../pdf/search';
+export { scanDocument, searchBookmarks } from '../../pdf/reading/search';
 
 function planInText({ query, choices, patterns }: Asked) {
   if (patterns) {

@@ -2,7 +2,7 @@ import './StampDialog.css';
 import { useState } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
-import type { StampFormat } from '../../pdf/stampFiles';
+import type { StampFormat } from '../../pdf/pictures/stampFiles';
 import { setStatus } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { Button } from '../kit/Button';

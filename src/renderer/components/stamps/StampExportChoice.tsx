@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import type { StampFormat } from '../../pdf/stampFiles';
+import type { StampFormat } from '../../pdf/pictures/stampFiles';
 import { Button } from '../kit/Button';
 import { Row } from '../kit/fields';
 

@@ -4,7 +4,7 @@ import type { CustomStamp } from '../../../core/comments/customStamp';
 import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
 import { plain } from '../../../shared/withoutAccents';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { commentRefusal } from '../../state/comments/comments';
 import { setStatus } from '../../state/frame/status';
 import { stampDialog } from '../../state/stamps/stampDialog';

@@ -2,7 +2,7 @@ import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
 import { totalRotation } from '../../../core/document/pageSize';
 import { pointFromViewFraction } from '../../../core/document/viewGeometry';
 import { t } from '../../i18n';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { addComment, mayComment } from '../../state/comments/comments';
 import { sourceLookup } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';

@@ -1,10 +1,10 @@
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/describeLoadError';
-import { holdSharedWorker } from '../../pdf/engine';
-import { pickImageFile } from '../../pdf/imageFiles';
-import { type StampFormat, stampExportFile, stampFromFile } from '../../pdf/stampFiles';
-import { unlessAborted } from '../../pdf/unlessAborted';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import { holdSharedWorker } from '../../pdf/opening/engine';
+import { pickImageFile } from '../../pdf/pictures/imageFiles';
+import { type StampFormat, stampExportFile, stampFromFile } from '../../pdf/pictures/stampFiles';
+import { unlessAborted } from '../../pdf/workers/unlessAborted';
 import { setNotice, setStatus } from '../../state/frame/status';
 import { changeStamps, loadStampLibrary } from '../../state/stamps/stampLibrary';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';

@@ -2,7 +2,7 @@ import './StatusBar.css';
 import { useEffect, useRef } from 'react';
 import { displaySize } from '../../../core/document/pageSize';
 import { t } from '../../i18n';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { mainArea } from '../../state/frame/frame';
 import { busy, type Progress, setStatus, status, statusDetail, statusLine } from '../../state/frame/status';

@@ -1,8 +1,8 @@
 import './textEditing.css';
 import { use, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import { makeEdit } from '../../pdf/pageEditing';
-import { useViewAhead } from '../../pdf/viewAhead';
+import { makeEdit } from '../../pdf/editing/pageEditing';
+import { useViewAhead } from '../../pdf/editing/viewAhead';
 import { documentState } from '../../state/document/document';
 import { type TypedParagraph, withEdit } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';

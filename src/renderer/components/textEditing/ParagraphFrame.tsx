@@ -4,7 +4,7 @@ import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
-import { makeEdit } from '../../pdf/pageEditing';
+import { makeEdit } from '../../pdf/editing/pageEditing';
 import { useAppWindow } from '../../window/hooks';
 import { classes } from '../kit/classes';
 import { PictureHolder } from '../kit/PageCanvas';

@@ -2,7 +2,7 @@ import { memo, useLayoutEffect, useMemo } from 'react';
 import { transformRect } from '../../../core/document/geometry';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { t } from '../../i18n';
-import { editOf } from '../../pdf/pageEditing';
+import { editOf } from '../../pdf/editing/pageEditing';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';

@@ -1,6 +1,6 @@
 import { applyLinear, type Point } from '../../../core/document/geometry';
 import type { TextBlock } from '../../../core/text/textBlocks';
-import { editOf, makeEdit } from '../../pdf/pageEditing';
+import { editOf, makeEdit } from '../../pdf/editing/pageEditing';
 import { documentState } from '../../state/document/document';
 import { applyEdit } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';

@@ -13,7 +13,7 @@ import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { BlockSpan } from '../../../core/text/flow';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { unlessEmpty } from '../../../shared/compact';
-import { makeEdit } from '../../pdf/pageEditing';
+import { makeEdit } from '../../pdf/editing/pageEditing';
 
 /** Of the page, with what the edit changes. */
 export interface LetterLook extends EditStyle {

@@ -1,4 +1,4 @@
-import { pageTextBlocks } from '../../pdf/pageEditing';
+import { pageTextBlocks } from '../../pdf/editing/pageEditing';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { scannedBlocks, scannedPages } from '../../state/ocr/scannedPages';
 import { textEditing } from '../../state/typing/textEditing';

@@ -1,10 +1,10 @@
 import { inflate, isInRect } from '../../../core/document/geometry';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { isUnreadableText } from '../../../core/text/unreadableText';
-import { enginePage } from '../../pdf/engine';
-import { cssFontFor } from '../../pdf/pageEditing';
-import { readFragments } from '../../pdf/pageText';
-import type { DocumentSource } from '../../pdf/source';
+import { cssFontFor } from '../../pdf/editing/pageEditing';
+import { enginePage } from '../../pdf/opening/engine';
+import type { DocumentSource } from '../../pdf/opening/source';
+import { readFragments } from '../../pdf/reading/pageText';
 import type { LetterLook } from './letterLooks';
 
 /** The `font-family` for letters of a paragraph. */

@@ -6,7 +6,7 @@ import { fontFamilyName, spacedFontName } from '../../../core/pdfFonts/fontNames
 import type { EditStyle } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { compact } from '../../../shared/compact';
-import { editOf } from '../../pdf/pageEditing';
+import { editOf } from '../../pdf/editing/pageEditing';
 import { documentState } from '../../state/document/document';
 import type { BroughtInputs } from '../../state/frame/ribbonInputs';
 import { applyEdit, type ChosenParagraph, textEditing } from '../../state/typing/textEditing';

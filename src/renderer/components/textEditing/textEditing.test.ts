@@ -7,7 +7,7 @@ import { undo } from '../../../core/document/history';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { readPageText } from '../../../core/text/readPageText';
 import { type TextBlock, textBlocks } from '../../../core/text/textBlocks';
-import { makeEdit } from '../../pdf/pageEditing';
+import { makeEdit } from '../../pdf/editing/pageEditing';
 import { textEditing, textEditUi } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
 import { typingFeature } from '../comments/typing/feature';

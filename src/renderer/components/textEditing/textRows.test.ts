@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TextBlock } from '../../../core/text/textBlocks';
-import { makeEdit } from '../../pdf/pageEditing';
+import { makeEdit } from '../../pdf/editing/pageEditing';
 import { textRows } from './textRows';
 
 /** Each letter is 5 points wide. */

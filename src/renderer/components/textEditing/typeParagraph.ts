@@ -3,7 +3,7 @@ import { push, type redo, type undo } from '../../../core/document/history';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { compact } from '../../../shared/compact';
-import { makeEdit } from '../../pdf/pageEditing';
+import { makeEdit } from '../../pdf/editing/pageEditing';
 import { type TypedParagraph, textEditing } from '../../state/typing/textEditing';
 import type { Span } from '../../state/typing/typedHistory';
 import type { AppWindow } from '../../window/appWindow';

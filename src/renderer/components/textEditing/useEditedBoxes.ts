@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { Rect } from '../../../core/document/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import { editBox } from '../../pdf/pageEditing';
+import { editBox } from '../../pdf/editing/pageEditing';
 import type { PageFrame } from '../kit/pageFrame';
 import { whenFound } from '../kit/whenFound';
 

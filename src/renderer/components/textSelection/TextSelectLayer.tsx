@@ -5,7 +5,7 @@ import { IDENTITY, invertMatrix } from '../../../core/document/geometry';
 import { displayTransform } from '../../../core/document/pageSize';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import type { TextEditor } from '../../state/comments/comments';
 import type { TextEditUi } from '../../state/typing/textEditing';
 import { finishTyping, typing } from '../../state/typing/typing';

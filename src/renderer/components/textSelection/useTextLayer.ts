@@ -4,9 +4,9 @@ import { wordsLeft } from '../../../core/text/scans/wordsLeft';
 import type { LayerProps } from '../../layers';
 import { distanceFromView, inTurn } from '../../pdf/drawing/inTurn';
 import { numberOf } from '../../pdf/drawing/numberOf';
-import { usePageView } from '../../pdf/pageView';
-import { sizeIn } from '../../pdf/source';
-import { viewOfText } from '../../pdf/uncropped';
+import { usePageView } from '../../pdf/editing/pageView';
+import { sizeIn } from '../../pdf/opening/source';
+import { viewOfText } from '../../pdf/reading/uncropped';
 import { useAccessibility } from '../../state/accessibility';
 
 /** After the pictures in view. */
@@ -36,7 +36,7 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
     const { signal } = leaving;
 
     async function lay() {
-      const engine = await import('../../pdf/textLayer');
+      const engine = await import('../../pdf/reading/textLayer');
       clean = engine.cleanText;
       const text = await viewOfText(view, source);
       await engine.layText(container, { view: text, rotation, ocrWords, leftRight, ...present() }, signal);

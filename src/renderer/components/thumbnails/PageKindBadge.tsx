@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { inTurn } from '../../pdf/drawing/inTurn';
-import { needsRecognition } from '../../pdf/pageText';
+import { needsRecognition } from '../../pdf/reading/pageText';
 
 /** After all pictures. */
 const RANK = 10_000;

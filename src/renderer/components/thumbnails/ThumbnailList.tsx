@@ -15,7 +15,7 @@ import { type ThumbnailLayout, thumbnailLabel } from '../../../core/viewer/thumb
 import type { VisibleArea } from '../../../core/viewer/viewFrame';
 import { clamp } from '../../../shared/clamp';
 import { t } from '../../i18n';
-import type { DocumentSource } from '../../pdf/source';
+import type { DocumentSource } from '../../pdf/opening/source';
 import type { Modifiers } from '../../state/selection';
 import { IconButton } from '../kit/Button';
 import { classes } from '../kit/classes';

@@ -5,7 +5,7 @@ import { formatLength } from '../../../core/viewer/lengths';
 import { gridLineStep, type ViewAids } from '../../../core/viewer/viewAids';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { guideDrag, placedGuides, removeGuide, viewAids } from '../../state/viewer/viewAids';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';

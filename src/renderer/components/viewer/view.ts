@@ -10,7 +10,7 @@ import {
   type PlacedBox,
   pageAtLine,
 } from '../../../core/viewer/pageLayout';
-import { type DocumentSource, sizeIn } from '../../pdf/source';
+import { type DocumentSource, sizeIn } from '../../pdf/opening/source';
 
 /** What is laid out, and whom the view tells. The further views of a split window tell nobody. */
 export interface ViewInputs {

@@ -1,6 +1,6 @@
-import { textBoxes } from '../../pdf/pageText';
-import { textViewFor } from '../../pdf/pageView';
-import { sizeIn } from '../../pdf/source';
+import { textViewFor } from '../../pdf/editing/pageView';
+import { sizeIn } from '../../pdf/opening/source';
+import { textBoxes } from '../../pdf/reading/pageText';
 import { documentState } from '../../state/document/document';
 import { viewer, viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';

@@ -3,7 +3,7 @@ import { visualSize } from '../../../core/document/viewGeometry';
 import { RECOGNITION_KINDS } from '../../../core/ocr/recognitionZones';
 import { convertLength } from '../../../core/viewer/lengths';
 import { t } from '../../i18n';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { sourceLookup } from '../../state/document/document';
 import { displayPages } from '../../state/viewer/viewer';
 import type { PickedZone } from '../../state/viewer/zonePick';

@@ -11,8 +11,8 @@ import {
   withZones,
 } from '../../../core/ocr/recognitionZones';
 import { t } from '../../i18n';
-import { wordsUnder } from '../../pdf/pageWords';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
+import { wordsUnder } from '../../pdf/reading/pageWords';
 import { baseName, documentState, sourceLookup } from '../../state/document/document';
 import { isDenied } from '../../state/document/protection';
 import { loadBookmarks, pageNumbers } from '../../state/document/sourceLists';
@@ -94,7 +94,7 @@ export const stampArea = (app: ActionWindow, area: PickedZone) =>
     area,
     async png => {
       const name = t('Zone de la page {x}.png', { x: numberOf(app, area) });
-      const { isBlank, stampFromFile } = await import('../../pdf/stampFiles');
+      const { isBlank, stampFromFile } = await import('../../pdf/pictures/stampFiles');
       if (await isBlank(png))
         return refuse(app, t('Cette zone est vide : tracez-la autour de ce qui doit devenir un tampon.'));
       const { image, ...stamp } = await stampFromFile(name, png);

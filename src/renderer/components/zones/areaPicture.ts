@@ -1,7 +1,7 @@
 import type { DocumentExtras } from '../../../core/document/extras';
 import { compact } from '../../../shared/compact';
 import { type AreaDrawing, renderAreaPng } from '../../pdf/drawing/areaPicture';
-import { openSource } from '../../pdf/openSource';
+import { openSource } from '../../pdf/opening/openSource';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { displayPages, viewSettings } from '../../state/viewer/viewer';
 import type { PickedZone } from '../../state/viewer/zonePick';

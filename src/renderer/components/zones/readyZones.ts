@@ -1,7 +1,7 @@
 import { applyMatrix, type Point, type Rect, type Size, transformRect } from '../../../core/document/geometry';
 import { zoneAt } from '../../../core/document/viewGeometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import { snapDisplayPoint } from '../../state/viewer/viewAids';
 import { viewSettings } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';

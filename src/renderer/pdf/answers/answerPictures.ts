@@ -3,7 +3,7 @@ import { type Off, Signal } from '../../../shared/signal';
 import type { ChangedWidget } from '../../state/forms/changedWidgets';
 import type { AnnotationPicture } from '../drawing/drawAnnotation';
 import type { Look } from '../drawing/look';
-import type { DocumentSource } from '../source';
+import type { DocumentSource } from '../opening/source';
 import { answerSheet } from './answerSheet';
 import { fontRoom } from './fontRoom';
 

@@ -4,11 +4,11 @@ import type { Off } from '../../../shared/signal';
 import { t } from '../../i18n';
 import type { ChangedWidget } from '../../state/forms/changedWidgets';
 import { createPauses } from '../drawing/inTurn';
-import { startPdf } from '../engine';
-import { nextTask } from '../nextTask';
-import type { PageView } from '../pageView';
-import { type DocumentSource, editableDoc } from '../source';
-import { workerWithHelp } from '../workerWithHelp';
+import type { PageView } from '../editing/pageView';
+import { startPdf } from '../opening/engine';
+import { type DocumentSource, editableDoc } from '../opening/source';
+import { nextTask } from '../workers/nextTask';
+import { workerWithHelp } from '../workers/workerWithHelp';
 import type { AnswerWriter } from './answerWriter';
 import { fontRoom } from './fontRoom';
 

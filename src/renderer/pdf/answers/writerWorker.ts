@@ -1,7 +1,7 @@
 // Writes answers for their pictures on the screen.
 import { answersAlone } from '../../../core/forms/answers/answersAlone';
 import { createAnswerer } from '../../../shared/workerCalls';
-import { plugFonts, takeReply } from '../askPage';
+import { plugFonts, takeReply } from '../workers/askPage';
 import type { AnswerWriter, ToWriter } from './answerWriter';
 
 const answer = createAnswerer<AnswerWriter>({ answersAlone }, (reply, transfer) => postMessage(reply, { transfer }));

@@ -2,8 +2,8 @@
 import { speakAs } from '../../../core/i18n';
 import { isRecord } from '../../../shared/json';
 import { createAnswerer, type Question, type Reply } from '../../../shared/workerCalls';
-import { plugFonts, takeReply } from '../askPage';
-import { type FilePiece, takePiece } from '../filePieces';
+import { plugFonts, takeReply } from '../workers/askPage';
+import { type FilePiece, takePiece } from '../workers/filePieces';
 import { creators } from './creators';
 import type { CreationWorker } from './inCreationWorker';
 

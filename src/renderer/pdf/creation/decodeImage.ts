@@ -2,7 +2,7 @@ import { t } from '../../../core/i18n';
 import type { ImageKind } from '../../../core/images/imageKind';
 import { emptyImage, type RasterImage, unreadable } from '../../../core/images/rasterImage';
 import type { UnpackedImage } from '../../../core/redaction/pictures';
-import { drawPicture, pixelsOf } from '../canvas';
+import { drawPicture, pixelsOf } from '../pictures/canvas';
 
 /** What the browser doesn't read, each by a module that comes with its first use. */
 const DECODERS: { readonly [Kind in ImageKind]?: (bytes: Uint8Array) => Promise<RasterImage> } = {
@@ -21,7 +21,7 @@ export async function decodeImage(bytes: Uint8Array, kind: ImageKind | undefined
 }
 
 async function decodeJpx(data: Uint8Array): Promise<RasterImage> {
-  const { jpxComponents, unpackImage } = await import('../unpackImage');
+  const { jpxComponents, unpackImage } = await import('../pictures/unpackImage');
   try {
     const packed = {
       filter: 'JPXDecode',

@@ -4,7 +4,7 @@ import { type ImageSheet, imagesToPdf } from '../../../core/creation/imagesToPdf
 import { t } from '../../../core/i18n';
 import { applyImageEffect, type ImageEffect } from '../../../core/images/imageEffects';
 import { imageKind } from '../../../core/images/imageKind';
-import { drawPicture, drawPixels, encodeCanvas, pixelsOf } from '../canvas';
+import { drawPicture, drawPixels, encodeCanvas, pixelsOf } from '../pictures/canvas';
 import { decodeImage } from './decodeImage';
 import { type PdfPieces, type PictureFile, piecesAround, standIn } from './photographs';
 import { prepareImages } from './prepareImages';

@@ -2,7 +2,7 @@ import type { PlatformFile } from '../../../bridge/documents';
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
-import type { Picture } from '../imageFiles';
+import type { Picture } from '../pictures/imageFiles';
 import { inCreationWorker } from './inCreationWorker';
 import { neededBytes, putTogether } from './photographs';
 

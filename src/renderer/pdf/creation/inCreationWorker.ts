@@ -1,7 +1,7 @@
 import { dictionary, locale, t } from '../../i18n';
-import { sendFile } from '../filePieces';
-import { unlessAborted } from '../unlessAborted';
-import { workerWithHelp } from '../workerWithHelp';
+import { sendFile } from '../workers/filePieces';
+import { unlessAborted } from '../workers/unlessAborted';
+import { workerWithHelp } from '../workers/workerWithHelp';
 import type { Creators } from './creators';
 
 export interface CreationWorker {

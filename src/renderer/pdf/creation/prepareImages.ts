@@ -4,7 +4,7 @@ import type { ImageKind } from '../../../core/images/imageKind';
 import { isPhotoWebp } from '../../../core/images/isPhotoWebp';
 import { standsAt } from '../../../core/pdf/strings';
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
-import { drawPicture, drawPixels, encodeCanvas } from '../canvas';
+import { drawPicture, drawPixels, encodeCanvas } from '../pictures/canvas';
 import { decodeImage } from './decodeImage';
 
 /** The pictures of a file in their order, each made when it is asked for. Fails with a sentence for the user. */

@@ -2,7 +2,7 @@ import { encodePng } from '../../../core/images/encodePng';
 import { imageKind } from '../../../core/images/imageKind';
 import { checkPicture } from '../../../core/pictures/checkPicture';
 import { pixelsPerInch, setPixelsPerInch } from '../../../core/pictures/pixelsPerInch';
-import { drawPixels, encodeCanvas, pixelsOf } from '../canvas';
+import { drawPixels, encodeCanvas, pixelsOf } from '../pictures/canvas';
 import { decodeImage } from './decodeImage';
 import { drawnTiffPages } from './tiffPages';
 

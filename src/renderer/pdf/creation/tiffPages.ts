@@ -1,7 +1,7 @@
 import type { PreparedImage } from '../../../core/creation/preparedImage';
 import { decodeTiff, packTiff, type TiffImage, tiffImages } from '../../../core/images/tiff';
 import { uprightBy } from '../../../core/pictures/jpegHeader';
-import { drawPixels, encodeCanvas, penOf } from '../canvas';
+import { drawPixels, encodeCanvas, penOf } from '../pictures/canvas';
 
 /** Of a pixel, beside its width: faxes have half as many lines. */
 const pixelHeight = ({ resolution }: TiffImage) => (resolution ? resolution.x / resolution.y : 1);

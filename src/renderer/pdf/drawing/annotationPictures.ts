@@ -1,6 +1,7 @@
 // A comment that is dropped, or comes back by undo, is drawn by another element: the picture is there already.
-import type { EngineDocument } from '../engine';
-import type { PageView } from '../pageView';
+
+import type { PageView } from '../editing/pageView';
+import type { EngineDocument } from '../opening/engine';
 import type { AnnotationPicture } from './drawAnnotation';
 import type { Look } from './look';
 

@@ -1,8 +1,8 @@
 import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
-import { enginePage, viewportOf } from '../engine';
-import { pageViewFor } from '../pageView';
-import type { DocumentSource } from '../source';
+import { pageViewFor } from '../editing/pageView';
+import { enginePage, viewportOf } from '../opening/engine';
+import type { DocumentSource } from '../opening/source';
 import { blobOf, createCanvas, releaseCanvas } from './canvas';
 import { drawPage, type PageDrawing } from './drawPage';
 import { PLAIN_LOOK } from './look';

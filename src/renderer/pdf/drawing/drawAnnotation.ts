@@ -2,9 +2,9 @@ import { type Matrix, type Rect, transformRect } from '../../../core/document/ge
 import { type Box, boxOfRect } from '../../../core/viewer/pageLayout';
 import { at, type Color, lightness, type Pixels, parseColor } from '../../../core/viewer/pixels/pixels';
 import { isDarkInk, mapToTwoTones } from '../../../core/viewer/pixels/readingColors';
-import { enginePage, oncePerPage, viewportOf } from '../engine';
-import { OPS } from '../engineLibrary';
-import type { PageView } from '../pageView';
+import type { PageView } from '../editing/pageView';
+import { enginePage, oncePerPage, viewportOf } from '../opening/engine';
+import { OPS } from '../opening/engineLibrary';
 import { contextOf, createCanvas } from './canvas';
 import type { Look } from './look';
 import { annotationFilter } from './operationFilters';

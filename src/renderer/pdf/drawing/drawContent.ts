@@ -1,7 +1,7 @@
 import type { Rect } from '../../../core/document/geometry';
-import { type EngineDocument, enginePage, viewportOf } from '../engine';
-import { AnnotationMode } from '../engineLibrary';
-import { nextTask } from '../nextTask';
+import { type EngineDocument, enginePage, viewportOf } from '../opening/engine';
+import { AnnotationMode } from '../opening/engineLibrary';
+import { nextTask } from '../workers/nextTask';
 
 /** By their ids. */
 export type VisibleLayers = ReadonlyMap<string, boolean>;

@@ -1,8 +1,8 @@
 import type { Size } from '../../../core/document/geometry';
-import { enginePage, viewportOf } from '../engine';
-import { AnnotationMode } from '../engineLibrary';
-import { nextTask } from '../nextTask';
-import type { PageView } from '../pageView';
+import type { PageView } from '../editing/pageView';
+import { enginePage, viewportOf } from '../opening/engine';
+import { AnnotationMode } from '../opening/engineLibrary';
+import { nextTask } from '../workers/nextTask';
 import { blobOf, contextOf, createCanvas, releaseCanvas } from './canvas';
 
 /** What a page draws, without its paper: what lies under it is seen. In points, of which each of its units may be several. */

@@ -1,5 +1,5 @@
-import { type EnginePage, enginePage } from '../engine';
-import type { PageView } from '../pageView';
+import type { PageView } from '../editing/pageView';
+import { type EnginePage, enginePage } from '../opening/engine';
 
 /** A zoom lets a page go and takes it again. */
 const LINGER_MS = 300;

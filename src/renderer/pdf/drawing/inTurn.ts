@@ -1,4 +1,4 @@
-import { nextTask } from '../nextTask';
+import { nextTask } from '../workers/nextTask';
 
 // The engine serves its requests in the order in which they come. So they wait here, where what is in view goes first
 // and what has been scrolled past is never begun.

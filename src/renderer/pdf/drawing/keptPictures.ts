@@ -1,5 +1,5 @@
 // The pictures of pages that are no longer near the view, so that going back to them is immediate.
-import { type EngineDocument, onDocumentEnded } from '../engine';
+import { type EngineDocument, onDocumentEnded } from '../opening/engine';
 import { releaseCanvas } from './canvas';
 
 export interface PictureFacts {

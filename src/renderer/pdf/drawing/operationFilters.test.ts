@@ -1,8 +1,8 @@
 import '../../../../test/engineInNode';
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
-import { loadPdf } from '../engine';
-import { OPS } from '../engineLibrary';
+import { loadPdf } from '../opening/engine';
+import { OPS } from '../opening/engineLibrary';
 import { inkLayerFilter, layerFilter, type OperationFilter } from './operationFilters';
 
 const SQUARE = '0 0 9 9 re';

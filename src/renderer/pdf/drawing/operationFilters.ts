@@ -2,7 +2,7 @@
 import type { Rect } from '../../../core/document/geometry';
 import { parseColor } from '../../../core/viewer/pixels/pixels';
 import { isDarkInk } from '../../../core/viewer/pixels/readingColors';
-import { OPS } from '../engineLibrary';
+import { OPS } from '../opening/engineLibrary';
 
 export interface OperatorList {
   fnArray: readonly number[];

@@ -1,6 +1,6 @@
 import { type LaidOverlay, placeOverlay } from '../../../core/decorations/placeOverlay';
 import type { Matrix, Rect } from '../../../core/document/geometry';
-import { overlayImage } from '../overlayPreview';
+import { overlayImage } from '../pictures/overlayPreview';
 
 interface Place {
   view: Rect;

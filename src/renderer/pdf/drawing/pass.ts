@@ -1,8 +1,8 @@
 import type { PageViewport } from 'pdfjs-dist';
 import type { Matrix } from '../../../core/document/geometry';
 import type { RenderPrefs } from '../../state/viewer/renderPrefs';
-import type { ContentConfig, EnginePage } from '../engine';
-import { AnnotationMode } from '../engineLibrary';
+import type { ContentConfig, EnginePage } from '../opening/engine';
+import { AnnotationMode } from '../opening/engineLibrary';
 import { contextOf, createCanvas, releaseCanvas } from './canvas';
 import { type AnnotationChoice, annotationFilter, type OperationFilter } from './operationFilters';
 import { tuneContext } from './tuneContext';

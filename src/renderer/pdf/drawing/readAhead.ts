@@ -1,5 +1,5 @@
-import { enginePage } from '../engine';
-import type { PageView } from '../pageView';
+import type { PageView } from '../editing/pageView';
+import { enginePage } from '../opening/engine';
 import { holdPage } from './holdPage';
 import { walkPage } from './walkPage';
 

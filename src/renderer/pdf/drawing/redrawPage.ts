@@ -1,7 +1,7 @@
 import { inflate, intersect, type Matrix, type Rect, transformRect, unionOf } from '../../../core/document/geometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { needsLayers } from '../../state/viewer/renderPrefs';
-import { enginePage, viewportOf } from '../engine';
+import { enginePage, viewportOf } from '../opening/engine';
 import { contextOf, createCanvas, releaseCanvas } from './canvas';
 import { placesOf } from './drawAnnotation';
 import { drawPage, type PageDrawing } from './drawPage';

@@ -2,7 +2,7 @@ import type { Matrix } from '../../../core/document/geometry';
 import { aliasLayer, lcdText } from '../../../core/viewer/pixels/edges';
 import { greekFrames, greekText } from '../../../core/viewer/pixels/greekText';
 import type { Pixels } from '../../../core/viewer/pixels/pixels';
-import { readFragments } from '../pageText';
+import { readFragments } from '../reading/pageText';
 import { layerFilter } from './operationFilters';
 import { type Drawing, type Pass, pixelsOf } from './pass';
 

@@ -1,5 +1,5 @@
 import type { Pixels } from '../../../core/viewer/pixels/pixels';
-import { nextTask } from '../nextTask';
+import { nextTask } from '../workers/nextTask';
 import { contextOf } from './canvas';
 
 /** The page reads so many in a few milliseconds. */

@@ -1,6 +1,6 @@
-import { type EnginePage, viewportOf } from '../engine';
-import { AnnotationMode } from '../engineLibrary';
-import type { PageView } from '../pageView';
+import type { PageView } from '../editing/pageView';
+import { type EnginePage, viewportOf } from '../opening/engine';
+import { AnnotationMode } from '../opening/engineLibrary';
 import { contextOf, createCanvas } from './canvas';
 import type { OperationFilter } from './operationFilters';
 

@@ -12,7 +12,7 @@ import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { SeenText } from '../../../core/text/hiddenText';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import type { Question, Reply } from '../../../shared/workerCalls';
-import type { FilePiece } from '../filePieces';
+import type { FilePiece } from '../workers/filePieces';
 
 export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;

@@ -3,12 +3,12 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { type ContentEdits, contentEdits } from '../../../core/pageObjects/contentEdits';
 import { compact } from '../../../shared/compact';
 import { type Off, Signal } from '../../../shared/signal';
-import { onDocumentEnded, startPdf } from '../engine';
-import { asOneFile } from '../filePieces';
-import { layersOf } from '../pageLayers';
-import type { PageView } from '../pageView';
-import type { DocumentSource } from '../source';
+import { onDocumentEnded, startPdf } from '../opening/engine';
+import type { DocumentSource } from '../opening/source';
+import { asOneFile } from '../workers/filePieces';
 import { askReader } from './askReader';
+import { layersOf } from './pageLayers';
+import type { PageView } from './pageView';
 
 /** What a preview shows. The lists of a record never change in place. */
 type Edited = ContentEdits & Pick<PageRef, 'pageIndex' | 'size' | 'takenLayer'>;

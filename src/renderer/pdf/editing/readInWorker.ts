@@ -3,9 +3,9 @@
 import type { PageAlone } from '../../../core/pdf/pageAlone';
 import { t } from '../../i18n';
 import { createPauses } from '../drawing/inTurn';
-import { sendFile } from '../filePieces';
-import { type DocumentSource, editableDoc } from '../source';
-import { workerWithHelp } from '../workerWithHelp';
+import { type DocumentSource, editableDoc } from '../opening/source';
+import { sendFile } from '../workers/filePieces';
+import { workerWithHelp } from '../workers/workerWithHelp';
 import type { PageReader } from './pageReader';
 
 /** Others have to be handed over again. */

@@ -1,8 +1,8 @@
 // Reads the pages that are being edited, and makes their previews.
 
 import { createAnswerer } from '../../../shared/workerCalls';
-import { plugFonts, takeReply } from '../askPage';
-import { takePiece } from '../filePieces';
+import { plugFonts, takeReply } from '../workers/askPage';
+import { takePiece } from '../workers/filePieces';
 import type { ToReader } from './pageReader';
 import { createPageReader } from './readPages';
 

@@ -6,7 +6,7 @@ import type { PDFDocument } from '../../../core/pdf/pdflib';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { IndexContentFlags } from '../../../core/search/indexedKinds';
 import { readBesidePages, textOfPage } from '../../../core/search/readContent';
-import { nextTask } from '../nextTask';
+import { nextTask } from '../workers/nextTask';
 
 /** A few kilobytes can unfold to any text: no document of an office has as many letters. */
 const MOST_LETTERS = 50_000_000;

@@ -2,7 +2,7 @@ import type { Unread } from '../../../bridge/files';
 import type { LeanFile } from '../../../bridge/leanFile';
 import { createCaller } from '../../../shared/workerCalls';
 import { dictionary, locale, t } from '../../i18n';
-import { unlessAborted } from '../unlessAborted';
+import { unlessAborted } from '../workers/unlessAborted';
 import type { FileReader } from './fileReader';
 
 /** Each takes its time until it reads fast, and some 50 MB. */

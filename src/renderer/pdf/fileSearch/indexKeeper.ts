@@ -19,7 +19,7 @@ import {
 import { searchIndexes } from '../../../core/search/textIndex/searchIndexes';
 import { fileName } from '../../../shared/fileName';
 import { joinBytes } from '../../../shared/joinBytes';
-import { nextTask } from '../nextTask';
+import { nextTask } from '../workers/nextTask';
 
 export type UpdateMode = 'update' | 'rebuild' | 'purge';
 

@@ -1,10 +1,10 @@
 import { DEFAULT_MRC, type MrcOptions } from '../../../core/mrc/mrcPage';
 import type { MrcCopy, MrcProtection } from '../../../core/mrc/mrcWriter';
 import { dictionary, locale, t } from '../../i18n';
-import { callWorker } from '../callWorker';
-import { copyOf } from '../engine';
+import { copyOf } from '../opening/engine';
 import { startDrawer } from '../printing/startDrawer';
 import { whileReporting } from '../printing/whileReporting';
+import { callWorker } from '../workers/callWorker';
 import type { MrcWriter } from './writingWorker';
 
 /** Each takes up to 400 MB for a page. */

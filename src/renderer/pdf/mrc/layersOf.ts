@@ -1,6 +1,6 @@
 import type { MrcOptions, MrcPage } from '../../../core/mrc/mrcPage';
 import { separatePage } from '../../../core/mrc/separatePage';
-import { drawPixels, encodeCanvas, pixelsOf } from '../canvas';
+import { drawPixels, encodeCanvas, pixelsOf } from '../pictures/canvas';
 
 /** Of a page that was drawn at `dpi`, for a worker. */
 export async function layersOf(

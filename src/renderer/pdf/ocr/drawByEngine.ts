@@ -1,7 +1,7 @@
 import { invertMatrix, type Matrix, type Rect } from '../../../core/document/geometry';
 import { drawContent, type VisibleLayers } from '../drawing/drawContent';
-import { enginePage, startPdf } from '../engine';
-import { bytesOf } from '../engineInWorker';
+import { enginePage, startPdf } from '../opening/engine';
+import { bytesOf } from '../opening/engineInWorker';
 import { type DrawnPicture, pictureOn, TO_READ } from './drawnPicture';
 
 export interface SharedFile {

@@ -1,7 +1,7 @@
 import { IDENTITY, type Matrix, multiplyMatrices, type Size } from '../../../core/document/geometry';
 import { type GrayImage, toGray } from '../../../core/ocr/picture/grayImage';
 import type { PagePicture } from '../../../core/ocr/picture/pagePicture';
-import { penOf } from '../canvas';
+import { penOf } from '../pictures/canvas';
 
 /** A4 has 8.7 million pixels at this resolution; each takes 15 bytes while it is read. */
 export const TO_READ = { dpi: 300, maxPixels: 24_000_000 };

@@ -2,8 +2,8 @@ import '../../../../test/engineInNode';
 import { expect, onTestFinished, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { openPdf } from '../../../core/pdf/openPdf';
-import { loadPdf } from '../engine';
-import type { DocumentSource } from '../source';
+import { loadPdf } from '../opening/engine';
+import type { DocumentSource } from '../opening/source';
 import { looksScanned } from './looksScanned';
 
 const IMAGE = '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream x';

@@ -1,5 +1,5 @@
-import { pageTextInfo } from '../pageText';
-import type { DocumentSource } from '../source';
+import type { DocumentSource } from '../opening/source';
+import { pageTextInfo } from '../reading/pageText';
 
 const PAGES = 3;
 /** Of all characters on a page. Who has stamped his scans may well have read them too. */

@@ -1,7 +1,7 @@
-import { type EngineDocument, fileOf } from '../engine';
-import { loadOnce } from '../loadOnce';
-import { nextTask } from '../nextTask';
-import { type PageView, visibleLayers } from '../pageView';
+import { type PageView, visibleLayers } from '../editing/pageView';
+import { type EngineDocument, fileOf } from '../opening/engine';
+import { loadOnce } from '../workers/loadOnce';
+import { nextTask } from '../workers/nextTask';
 import type { SharedFile } from './drawByEngine';
 import type { PageToRead } from './drawToRead';
 

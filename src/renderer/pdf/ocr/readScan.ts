@@ -4,10 +4,10 @@ import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { hasText, type PageReading } from '../../../core/ocr/pageReading';
 import { wordsOutsideText } from '../../../core/ocr/words/wordsOutsideText';
 import { askReader } from '../editing/askReader';
-import { enginePage } from '../engine';
-import { MOST_ON_A_SCAN, pageTextInfo } from '../pageText';
-import { type PageView, pageViewFor } from '../pageView';
-import { type DocumentSource, sizeIn } from '../source';
+import { type PageView, pageViewFor } from '../editing/pageView';
+import { enginePage } from '../opening/engine';
+import { type DocumentSource, sizeIn } from '../opening/source';
+import { MOST_ON_A_SCAN, pageTextInfo } from '../reading/pageText';
 import { recognizePageDetailed, straightenedPagePdf } from './recognize';
 
 interface ScanReading {

@@ -3,9 +3,9 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import type { PageReading } from '../../../core/ocr/pageReading';
 import { wordsOutsideText } from '../../../core/ocr/words/wordsOutsideText';
-import { pageTextInfo } from '../pageText';
-import { pageViewFor } from '../pageView';
-import type { DocumentSource } from '../source';
+import { pageViewFor } from '../editing/pageView';
+import type { DocumentSource } from '../opening/source';
+import { pageTextInfo } from '../reading/pageText';
 import { readPages } from './readPages';
 import { recognizePageDetailed } from './recognize';
 

@@ -1,6 +1,6 @@
 import { createCaller, type Reply } from '../../../shared/workerCalls';
 import { t } from '../../i18n';
-import { unlessAborted } from '../unlessAborted';
+import { unlessAborted } from '../workers/unlessAborted';
 import { forgetFiles } from './pageToRead';
 import type { PageReader } from './readingWorker';
 import { pagesAtATime } from './readPages';

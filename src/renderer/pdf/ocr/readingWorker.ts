@@ -6,8 +6,8 @@ import { type PictureOrder, recognizePicture } from '../../../core/ocr/reading/r
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
 import { startTesseract } from '../../../core/ocr/reading/tesseract';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
-import { encodeCanvas, penOf } from '../canvas';
-import { loadOnce } from '../loadOnce';
+import { encodeCanvas, penOf } from '../pictures/canvas';
+import { loadOnce } from '../workers/loadOnce';
 import { drawToRead, type PageToRead } from './drawToRead';
 import { loadLanguage } from './loadLanguage';
 import { readParagraphs } from './scannedPage/readParagraphs';

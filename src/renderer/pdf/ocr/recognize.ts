@@ -5,7 +5,7 @@ import type { OcrPageResult } from '../../../core/ocr/reading/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
 import { isInText } from '../../../core/ocr/words/ocrWord';
 import { t } from '../../i18n';
-import type { PageView } from '../pageView';
+import type { PageView } from '../editing/pageView';
 import { availableOcrLanguages, codesOf } from './languages';
 import { pageToRead } from './pageToRead';
 import { withReader } from './readers';

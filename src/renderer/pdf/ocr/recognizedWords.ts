@@ -2,9 +2,9 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import { wordsBeside, wordsLeft } from '../../../core/text/scans/wordsLeft';
 import { askReader } from '../editing/askReader';
-import { oncePerIndex } from '../engine';
-import { pageTextInfo } from '../pageText';
-import type { DocumentSource } from '../source';
+import { oncePerIndex } from '../opening/engine';
+import type { DocumentSource } from '../opening/source';
+import { pageTextInfo } from '../reading/pageText';
 
 type Words = readonly OcrWord[];
 

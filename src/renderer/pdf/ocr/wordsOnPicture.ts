@@ -1,8 +1,8 @@
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { isInText, type OcrWord } from '../../../core/ocr/words/ocrWord';
-import { fileView } from '../pageView';
-import type { DocumentSource } from '../source';
+import { fileView } from '../editing/pageView';
+import type { DocumentSource } from '../opening/source';
 import { recognizePage } from './recognize';
 
 type Words = readonly OcrWord[];

@@ -1,8 +1,8 @@
 import { fontRoom } from '../answers/fontRoom';
 import { createCanvas, finishedCanvas, releaseCanvas } from '../drawing/canvas';
-import { type EngineDocument, enginePage, startPdf, viewportOf } from '../engine';
-import { AnnotationMode } from '../engineLibrary';
-import { nextTask } from '../nextTask';
+import { type EngineDocument, enginePage, startPdf, viewportOf } from '../opening/engine';
+import { AnnotationMode } from '../opening/engineLibrary';
+import { nextTask } from '../workers/nextTask';
 
 export interface DrawnFace {
   canvas: HTMLCanvasElement;

@@ -4,9 +4,16 @@ import type { MrcOptions } from '../../../core/mrc/mrcPage';
 import { createQueue } from '../../../shared/queue';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { annotationFilter } from '../drawing/operationFilters';
-import { type EngineDocument, type EnginePage, enginePage, prepareEngine, startPdf, viewportOf } from '../engine';
-import { bytesOf } from '../engineInWorker';
-import { AnnotationMode } from '../engineLibrary';
+import {
+  type EngineDocument,
+  type EnginePage,
+  enginePage,
+  prepareEngine,
+  startPdf,
+  viewportOf,
+} from '../opening/engine';
+import { bytesOf } from '../opening/engineInWorker';
+import { AnnotationMode } from '../opening/engineLibrary';
 
 /** A plan gets a coarser picture: browsers draw on no larger one, and it has to leave room for all else. */
 const MAX_PIXELS = 100_000_000;

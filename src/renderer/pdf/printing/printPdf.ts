@@ -1,6 +1,6 @@
 import { PRINT_DIALOG_OPEN } from '../../../bridge/journal';
 import { noteStep } from '../../activityNotes';
-import { nextTask } from '../nextTask';
+import { nextTask } from '../workers/nextTask';
 import { type DrawnSheet, drawSheets, type SheetsWanted } from './drawSheets';
 
 const PRINT_DIALOG_CLOSED = 'boîte d’impression de Windows fermée';

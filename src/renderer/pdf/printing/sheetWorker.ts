@@ -1,7 +1,7 @@
 // Keeps one built document, and lays it out for printing.
 import { speakAs } from '../../../core/i18n';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
-import { plugFonts, takeReply } from '../askPage';
+import { plugFonts, takeReply } from '../workers/askPage';
 import { drawerOf } from './drawUnread';
 import { createSheetMaker, type OnFace, type SheetMaker, type Sheets } from './sheetMaker';
 import type { ToSheetWorker } from './sheetsInWorker';

@@ -1,6 +1,6 @@
 import type { Question, Reply } from '../../../shared/workerCalls';
 import { dictionary, locale, t } from '../../i18n';
-import { workerWithHelp } from '../workerWithHelp';
+import { workerWithHelp } from '../workers/workerWithHelp';
 import type { OnFace, PrintedFile, SheetMaker, SheetOrder } from './sheetMaker';
 
 export type ToSheetWorker =

@@ -1,4 +1,4 @@
-import { callWorker } from '../callWorker';
+import { callWorker } from '../workers/callWorker';
 import type { SheetDrawer } from './drawingWorker';
 
 /** A worker that draws the pages of one file. */

@@ -1,10 +1,10 @@
 // Of a damaged file, only the rendering engine can read the pages. They are printed as the pictures that it draws.
 import { shownComments } from '../../../core/comments/shownComments';
 import type { PageRef } from '../../../core/document/pageRef';
-import { layerStatesOf } from '../buildDocument';
-import { copyOf, type EngineDocument } from '../engine';
-import { pageViewFor } from '../pageView';
-import type { DocumentSource } from '../source';
+import { layerStatesOf } from '../building/buildDocument';
+import { pageViewFor } from '../editing/pageView';
+import { copyOf, type EngineDocument } from '../opening/engine';
+import type { DocumentSource } from '../opening/source';
 import type { DrawnFile, PageLook } from './drawingWorker';
 
 export interface UnreadPage {
@@ -39,7 +39,7 @@ export async function unreadPages(
 }
 
 async function fileOf(pdf: EngineDocument, source: DocumentSource): Promise<DrawnFile> {
-  const { passwordForEngine, withoutAttachmentLock } = await import('../readSource');
+  const { passwordForEngine, withoutAttachmentLock } = await import('../opening/readSource');
   const { bytes, password, id } = source;
   const ownFile = async () => (!password && (await withoutAttachmentLock(bytes))) || copyOf(bytes);
   return {

@@ -4,7 +4,7 @@ import { followInitial } from '../../../core/attachments/followInitial';
 import type { ListedFile, StoredAttachment } from '../../../core/attachments/readAttachments';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { createPauses } from '../../pdf/drawing/inTurn';
-import { editableDoc } from '../../pdf/source';
+import { editableDoc } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { derive } from '../../window/slices';
 import { binaries } from '../comments/comments';

@@ -7,7 +7,7 @@ import type { Point, Rect } from '../../../core/document/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../../core/document/pageEdits';
 import { commentsLeft } from '../../../core/redaction/commentsLeft';
 import { t } from '../../i18n';
-import { sizeIn } from '../../pdf/source';
+import { sizeIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { documentState, followNotice, sourceLookup } from '../document/document';

@@ -6,7 +6,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { totalRotation } from '../../../core/document/pageSize';
 import { keptView } from '../../../core/pages/crop';
 import { type Underlay, underlayOf } from '../../pdf/drawing/underlay';
-import { type DocumentSource, sizeIn } from '../../pdf/source';
+import { type DocumentSource, sizeIn } from '../../pdf/opening/source';
 import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { baseName, documentState } from '../document/document';

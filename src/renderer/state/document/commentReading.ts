@@ -7,7 +7,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { Pause } from '../../../core/pdf/file/readFile';
 import { compact, unlessEmpty } from '../../../shared/compact';
 import { createPauses, giveWay } from '../../pdf/drawing/inTurn';
-import { type DocumentSource, editableDoc } from '../../pdf/source';
+import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { binaries } from '../comments/comments';
 import { viewArea, viewPosition } from '../viewer/viewer';

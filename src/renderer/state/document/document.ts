@@ -5,7 +5,7 @@ import { foreignRedactionCount } from '../../../core/redaction/zones';
 import type { FileVersion } from '../../../core/saving/fileVersion';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import type { DocumentSource } from '../../pdf/source';
+import type { DocumentSource } from '../../pdf/opening/source';
 import { defineSlice, derive } from '../../window/slices';
 
 /** The document as a save writes it. It is never changed, and two are equal only when they are one object. */

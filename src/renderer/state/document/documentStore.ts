@@ -10,13 +10,13 @@ import { zoneLists } from '../../../core/redaction/zones';
 import { compact } from '../../../shared/compact';
 import { noteStep } from '../../activityNotes';
 import { t } from '../../i18n';
-import { type BuildChoices, buildDocument, buildDocumentParts } from '../../pdf/buildDocument';
-import type { TakePart } from '../../pdf/buildInWorker';
-import { keepGroup, type Replacement } from '../../pdf/formGroups';
-import { requireJoinable } from '../../pdf/joinable';
-import { openAll, withProtection } from '../../pdf/openAll';
-import { type OpenedSource, openSource, type SuitsOpening } from '../../pdf/openSource';
-import { type DocumentFile, type DocumentSource, sizeIn } from '../../pdf/source';
+import { type BuildChoices, buildDocument, buildDocumentParts } from '../../pdf/building/buildDocument';
+import type { TakePart } from '../../pdf/building/buildInWorker';
+import { requireJoinable } from '../../pdf/building/joinable';
+import { keepGroup, type Replacement } from '../../pdf/opening/formGroups';
+import { openAll, withProtection } from '../../pdf/opening/openAll';
+import { type OpenedSource, openSource, type SuitsOpening } from '../../pdf/opening/openSource';
+import { type DocumentFile, type DocumentSource, sizeIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { loadAccessibility } from '../accessibility';
 import { readFormAhead, unwrittenAnswers } from '../forms/forms';
@@ -392,7 +392,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     async unlock(sourceId: string, password: string): Promise<'ok' | 'opening' | 'wrong'> {
       const source = sources.get(sourceId);
       if (!source?.rights) return 'ok';
-      const { liftRestrictions, opensOnly } = await import('../../pdf/readSource');
+      const { liftRestrictions, opensOnly } = await import('../../pdf/opening/readSource');
       const lifted = await liftRestrictions(source, password);
       if (!lifted) return (await opensOnly(source, password)) ? 'opening' : 'wrong';
 

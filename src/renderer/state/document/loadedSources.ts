@@ -1,6 +1,6 @@
 import type { Pages } from '../../../core/document/pageList';
 import { sourceIdsOf } from '../../../core/document/pageRef';
-import type { DocumentSource } from '../../pdf/source';
+import type { DocumentSource } from '../../pdf/opening/source';
 
 type Holder = { pages: Pages };
 

@@ -2,7 +2,7 @@ import { allowsAnyChange, allowsChanges, neededRights } from '../../../core/prot
 import { isProtected } from '../../../core/protection/security';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
-import type { DocumentSource } from '../../pdf/source';
+import type { DocumentSource } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { setStatus } from '../frame/status';

@@ -10,7 +10,7 @@ import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { withPauses } from '../../../core/pdf/steps';
 import { t } from '../../i18n';
 import { createPauses } from '../../pdf/drawing/inTurn';
-import { type DocumentSource, editableDoc } from '../../pdf/source';
+import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import { reportError } from '../../startUp';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';

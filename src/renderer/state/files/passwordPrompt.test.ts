@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
 import { PasswordError } from '../../../core/protection/passwordError';
-import type { DocumentFile } from '../../pdf/source';
+import type { DocumentFile } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { busy, setStatus } from '../frame/status';
 import { answerPassword, askPassword, passwordState } from './passwordPrompt';

@@ -1,5 +1,5 @@
-import { isPasswordError } from '../../pdf/describeLoadError';
-import type { DocumentFile } from '../../pdf/source';
+import { isPasswordError } from '../../pdf/opening/describeLoadError';
+import type { DocumentFile } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 

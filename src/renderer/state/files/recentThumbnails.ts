@@ -6,7 +6,7 @@ import type { RecentEntry } from '../../../shared/recentList';
 import { noteActionEnd, noteActionStart, noteStep } from '../../activityNotes';
 import { createCanvas, releaseCanvas } from '../../pdf/drawing/canvas';
 import { PLAIN_LOOK } from '../../pdf/drawing/look';
-import { loadPdf } from '../../pdf/engine';
+import { loadPdf } from '../../pdf/opening/engine';
 import { readStoredJson, writeStoredJson } from '../storage/storage';
 
 type Entry = Pick<RecentEntry, 'location' | 'date'>;

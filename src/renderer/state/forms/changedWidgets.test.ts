@@ -6,7 +6,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { FormValues } from '../../../core/forms/formValue';
 import type { FileForm, FormWidget } from '../../../core/forms/formWidget';
 import type { AddedObject } from '../../../core/objects/addedObject';
-import type { DocumentSource } from '../../pdf/source';
+import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../document/document';
 import { type ChangedWidget, changedWidgets, useChangedWidgets, widgetLooks } from './changedWidgets';
 import { forms } from './forms';

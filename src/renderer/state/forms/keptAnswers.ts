@@ -2,7 +2,7 @@
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
 import { correctedAnswers } from '../../../core/forms/answers/correctedAnswers';
-import type { DocumentSource } from '../../pdf/source';
+import type { DocumentSource } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { documentState } from '../document/document';
 import { withAnswers } from './formAnswers';

@@ -3,10 +3,10 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { withReadings } from '../../../core/ocr/pageReading';
 import { t } from '../../i18n';
+import { pageViewFor } from '../../pdf/editing/pageView';
 import { readScans } from '../../pdf/ocr/readScans';
-import { MOST_ON_A_SCAN, pageTextInfo } from '../../pdf/pageText';
-import { pageViewFor } from '../../pdf/pageView';
-import type { DocumentSource } from '../../pdf/source';
+import type { DocumentSource } from '../../pdf/opening/source';
+import { MOST_ON_A_SCAN, pageTextInfo } from '../../pdf/reading/pageText';
 import type { ActionWindow } from '../../window/appWindow';
 import { loadOcrChoice, ocrLanguage } from './ocr';
 

@@ -11,7 +11,7 @@ export const makeEditable = async (app: AppWindow) => (await startEditable(app))
 /** Has the text of scanned pages corrected, and answers whether the document has any. */
 export async function startEditable(app: AppWindow): Promise<boolean> {
   const { pages } = app.get(documentState);
-  const { pageIsScan } = await import('../../pdf/pageText');
+  const { pageIsScan } = await import('../../pdf/reading/pageText');
   const pause = createPauses();
   for (const { sourceId, pageIndex } of pages) {
     await pause();

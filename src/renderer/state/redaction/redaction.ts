@@ -4,7 +4,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { RedactionTarget } from '../../../core/redaction/redactionPlan';
 import { addRedactions, removeRedaction, replaceRedactions } from '../../../core/redaction/zones';
 import { t } from '../../i18n';
-import { selectionZones } from '../../pdf/pageEditing';
+import { selectionZones } from '../../pdf/editing/pageEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive, watch } from '../../window/slices';
 import { authorState } from '../comments/author';

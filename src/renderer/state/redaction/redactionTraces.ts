@@ -46,7 +46,7 @@ export async function followTraces(
   app.set(redactionTraces, { removed, looking });
   const { message } = app.get(status);
   try {
-    const { tracesInWorker } = await import('../../pdf/tracesInWorker');
+    const { tracesInWorker } = await import('../../pdf/building/tracesInWorker');
     const file = { bytes, fileName: app.get(documentTitle), password: at.extras.security?.userPassword };
     const { traces, isClean, unreadPages, hasAttachments } = await tracesInWorker(file, removed, looking.signal);
     if (looking.signal.aborted) return;

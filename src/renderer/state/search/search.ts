@@ -1,5 +1,5 @@
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
-import type { SearchResult } from '../../pdf/search';
+import type { SearchResult } from '../../pdf/reading/search';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 import { panelState } from '../frame/panels';

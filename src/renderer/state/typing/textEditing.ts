@@ -4,7 +4,7 @@ import { removeTextEdit, setTextEdit } from '../../../core/document/pageEdits';
 import type { Pages } from '../../../core/document/pageList';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
-import { editOf, isNoop, makeEdit, pageTextBlocks } from '../../pdf/pageEditing';
+import { editOf, isNoop, makeEdit, pageTextBlocks } from '../../pdf/editing/pageEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import { defineSlice, derive } from '../../window/slices';

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { Attachment } from '../../../../core/attachments/attachment';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { Button } from '../../kit/Button';
 import { Trouble } from '../../kit/fields';
 import { PdfPages } from './PdfPages';

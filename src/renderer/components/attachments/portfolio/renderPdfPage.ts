@@ -2,8 +2,8 @@ import { displaySize } from '../../../../core/document/pageSize';
 import { t } from '../../../i18n';
 import { blobOf, createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
 import { PLAIN_LOOK } from '../../../pdf/drawing/look';
-import { enginePage, sizeOfPage, startPdf } from '../../../pdf/engine';
-import { unlessAborted } from '../../../pdf/unlessAborted';
+import { enginePage, sizeOfPage, startPdf } from '../../../pdf/opening/engine';
+import { unlessAborted } from '../../../pdf/workers/unlessAborted';
 
 export interface RenderedPage {
   image: Blob;

@@ -1,6 +1,6 @@
 import { t } from '../../../i18n';
-import { callWorker } from '../../../pdf/callWorker';
-import { unlessAborted } from '../../../pdf/unlessAborted';
+import { callWorker } from '../../../pdf/workers/callWorker';
+import { unlessAborted } from '../../../pdf/workers/unlessAborted';
 import { tooLarge } from './previewContents';
 import type { Shrinker } from './shrinkWorker';
 

@@ -1,5 +1,5 @@
 import { createAnswerer, type Question } from '../../../../shared/workerCalls';
-import { drawPicture } from '../../../pdf/canvas';
+import { drawPicture } from '../../../pdf/pictures/canvas';
 
 const shrinker = {
   async shrink(file: Blob, mostPixels: number) {

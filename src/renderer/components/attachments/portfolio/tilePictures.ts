@@ -1,7 +1,7 @@
 import type { Attachment } from '../../../../core/attachments/attachment';
 import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
 import { giveWay } from '../../../pdf/drawing/inTurn';
-import { unlessAborted } from '../../../pdf/unlessAborted';
+import { unlessAborted } from '../../../pdf/workers/unlessAborted';
 import type { AppWindow } from '../../../window/appWindow';
 import { IMAGE_TYPES, previewContents, previewKind } from './previewContents';
 import { queued } from './queued';

@@ -1,6 +1,6 @@
 import type { Annotation, AnnotationKind } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
-import { wordsUnder } from '../../../pdf/pageWords';
+import { wordsUnder } from '../../../pdf/reading/pageWords';
 import { commentPrefs, noteAfterDrawing } from '../../../state/comments/commentPrefs';
 import { addComment, requestEdit } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';

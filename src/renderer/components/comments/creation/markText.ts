@@ -1,7 +1,7 @@
 import type { TextMark } from '../../../../core/comments/annotation';
 import { quadsFromText } from '../../../../core/comments/shape/textQuads';
 import type { Point } from '../../../../core/document/geometry';
-import { piecesOn, wordsUnder } from '../../../pdf/pageWords';
+import { piecesOn, wordsUnder } from '../../../pdf/reading/pageWords';
 import { clearDrafts, commentDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { addComment } from '../../../state/comments/comments';
 import type { StartGesture } from './gesture';

@@ -2,7 +2,7 @@ import type { Annotation } from '../../../../core/comments/annotation';
 import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
 import { pngOf } from '../../../pdf/drawing/canvas';
 import { paperlessCanvas } from '../../../pdf/drawing/drawOnNothing';
-import { startPdf } from '../../../pdf/engine';
+import { startPdf } from '../../../pdf/opening/engine';
 import { binaries } from '../../../state/comments/comments';
 
 /** Pixels per point: enough to print them. */

@@ -3,7 +3,7 @@ import type { ImportedComments } from '../../../../core/comments/exchange/import
 import { binariesOf } from '../../../../core/comments/file/binariesOf';
 import { latin1 } from '../../../../core/pdf/strings';
 import { t } from '../../../i18n';
-import type { DocumentFile } from '../../../pdf/source';
+import type { DocumentFile } from '../../../pdf/opening/source';
 import { binaries, endHiding, mayComment } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
 import { setNotice, setStatus } from '../../../state/frame/status';

@@ -1,6 +1,6 @@
 import { dictionary, locale, t } from '../../../i18n';
-import { callWorker } from '../../../pdf/callWorker';
-import { unlessAborted } from '../../../pdf/unlessAborted';
+import { callWorker } from '../../../pdf/workers/callWorker';
+import { unlessAborted } from '../../../pdf/workers/unlessAborted';
 import type { commentFiles } from './commentFiles';
 
 type CommentFiles = Pick<typeof commentFiles, 'read' | 'write'>;

@@ -4,7 +4,7 @@ import { importPages } from '../../../../core/comments/exchange/importPages';
 import { foreignStamps } from '../../../../core/comments/exchange/makeReadable';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { createPauses } from '../../../pdf/drawing/inTurn';
-import { editableDoc } from '../../../pdf/source';
+import { editableDoc } from '../../../pdf/opening/source';
 import { binaries } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
 import type { ActionWindow } from '../../../window/appWindow';

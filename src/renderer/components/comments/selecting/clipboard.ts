@@ -4,7 +4,7 @@ import { addAnnotation } from '../../../../core/document/pageEdits';
 import { changePages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { t } from '../../../i18n';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import {
   commentsUi,
   endHiding,

@@ -2,7 +2,7 @@ import type { Annotation } from '../../../../core/comments/annotation';
 import { copyComment, moveOnPage } from '../../../../core/comments/copyComment';
 import { isPlainNote } from '../../../../core/comments/shownComments';
 import { isInRect, type Point, vectorBetween } from '../../../../core/document/geometry';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { addComment, changeComment, findComment, selectComment } from '../../../state/comments/comments';
 import { setStatus } from '../../../state/frame/status';

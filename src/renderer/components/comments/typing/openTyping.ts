@@ -5,7 +5,7 @@ import { createHistory } from '../../../../core/document/history';
 import { totalRotation } from '../../../../core/document/pageSize';
 import { rectFromVisualBox } from '../../../../core/document/viewGeometry';
 import { compact } from '../../../../shared/compact';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import {
   commentsUi,
   endHiding,

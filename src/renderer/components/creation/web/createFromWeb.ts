@@ -2,7 +2,7 @@ import type { WebPdfOptions, WebSource } from '../../../../core/creation/webPage
 import { withoutPdf } from '../../../../shared/fileName';
 import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
-import { combineInWorker } from '../../../pdf/combineInWorker';
+import { combineInWorker } from '../../../pdf/building/combineInWorker';
 import { whileReporting } from '../../../pdf/printing/whileReporting';
 import { setStatus } from '../../../state/frame/status';
 import { webPdfUi } from '../../../state/webPdf';

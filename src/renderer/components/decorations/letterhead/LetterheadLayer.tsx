@@ -3,7 +3,7 @@ import { type LaidOverlay, overlaysOn } from '../../../../core/decorations/place
 import type { Rect } from '../../../../core/document/geometry';
 import { keptView } from '../../../../core/pages/crop';
 import type { LayerProps } from '../../../layers';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import { documentOverlays } from '../../../state/decorations/decorations';
 import { pageNumbers } from '../../../state/document/sourceLists';
 import { useSlice } from '../../../window/hooks';

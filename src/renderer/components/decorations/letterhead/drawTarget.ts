@@ -1,7 +1,7 @@
 import { totalRotation } from '../../../../core/document/pageSize';
 import { drawOnNothing, type PaperlessPage } from '../../../pdf/drawing/drawOnNothing';
-import { pageViewFor } from '../../../pdf/pageView';
-import { sizeIn } from '../../../pdf/source';
+import { pageViewFor } from '../../../pdf/editing/pageView';
+import { sizeIn } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
 import { viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';

@@ -3,9 +3,9 @@ import type { Overlay } from '../../../../core/decorations/overlays';
 import { isFromImage } from '../../../../core/decorations/settleOverlay';
 import { t } from '../../../i18n';
 import { imageFilesToPdf } from '../../../pdf/creation/images';
-import { isPasswordError } from '../../../pdf/describeLoadError';
 import { createPauses } from '../../../pdf/drawing/inTurn';
-import { overlayImage } from '../../../pdf/overlayPreview';
+import { isPasswordError } from '../../../pdf/opening/describeLoadError';
+import { overlayImage } from '../../../pdf/pictures/overlayPreview';
 
 export type Template = Pick<Overlay, 'name' | 'bytes' | 'pageCount' | 'pageIndex'>;
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { Overlay } from '../../../../core/decorations/overlays';
-import { overlayImage, type TemplateImage } from '../../../pdf/overlayPreview';
+import { overlayImage, type TemplateImage } from '../../../pdf/pictures/overlayPreview';
 import { whenFound } from '../../kit/whenFound';
 
 /** The one before stays until the next is there; nothing for a page that can't be drawn. */

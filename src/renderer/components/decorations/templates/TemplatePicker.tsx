@@ -2,7 +2,7 @@ import './TemplatePicker.css';
 import { useState } from 'react';
 import type { NamedTemplate } from '../../../../core/decorations/namedTemplate';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { Button } from '../../kit/Button';
 import { Row, Select, Trouble } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';

@@ -1,7 +1,7 @@
 import './WatermarksPanel.css';
 import type { WatermarkSettings } from '../../../../core/decorations/watermark';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { Platform } from '../../../platform/platform';
 import { watermarkTemplates } from '../../../state/decorations/watermarks';
 import { Button } from '../../kit/Button';

@@ -6,12 +6,12 @@ import { latin1 } from '../../../../core/pdf/strings';
 import { inkBounds } from '../../../../core/pictures/inkBounds';
 import { whiteToAlpha } from '../../../../core/pictures/whiteToAlpha';
 import { t } from '../../../i18n';
-import { penOf } from '../../../pdf/canvas';
 import { contextOf, createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
 import { drawPage } from '../../../pdf/drawing/drawPage';
 import { PLAIN_LOOK } from '../../../pdf/drawing/look';
-import { loadPdf } from '../../../pdf/engine';
-import { canvasToBase64 } from '../../../pdf/imageFiles';
+import { loadPdf } from '../../../pdf/opening/engine';
+import { penOf } from '../../../pdf/pictures/canvas';
+import { canvasToBase64 } from '../../../pdf/pictures/imageFiles';
 
 /** Pixels per point; fewer for a plan, whose picture would hold up the page. */
 const SCALE = 2;

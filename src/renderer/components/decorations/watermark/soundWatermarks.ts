@@ -3,7 +3,7 @@ import type { WatermarkTemplate } from '../../../../core/decorations/watermarksF
 import type { Base64Image } from '../../../../core/document/base64Image';
 import { base64Bytes } from '../../../../core/mail/decodeBase64';
 import { unlessEmpty } from '../../../../shared/compact';
-import { readImageFile } from '../../../pdf/imageFiles';
+import { readImageFile } from '../../../pdf/pictures/imageFiles';
 import { pdfWatermark } from './pdfWatermark';
 
 type Item = Omit<WatermarkSettings, 'extra'>;

@@ -4,8 +4,8 @@ import type { DraftItem } from '../../../../core/decorations/watermarkDraft';
 import { base64Bytes } from '../../../../core/mail/decodeBase64';
 import { capitalised } from '../../../../shared/capitalised';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
-import { pickImageFile, readImageFile } from '../../../pdf/imageFiles';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import { pickImageFile, readImageFile } from '../../../pdf/pictures/imageFiles';
 import { useAppWindow } from '../../../window/hooks';
 import { pdfWatermark } from './pdfWatermark';
 

@@ -6,8 +6,8 @@ import { t } from '../../../i18n';
 import { asPdf, createdFile } from '../../../pdf/asPdf';
 import { type Conversions, officeToPdfs } from '../../../pdf/creation/convertToPdf';
 import { imageFilesToPdf } from '../../../pdf/creation/images';
-import type { DocumentFile } from '../../../pdf/source';
-import { unlessAborted } from '../../../pdf/unlessAborted';
+import type { DocumentFile } from '../../../pdf/opening/source';
+import { unlessAborted } from '../../../pdf/workers/unlessAborted';
 import type { FileReference } from '../../../platform/batch';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 

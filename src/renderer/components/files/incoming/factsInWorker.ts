@@ -1,6 +1,6 @@
-import { callWorker } from '../../../pdf/callWorker';
-import { sendFile } from '../../../pdf/filePieces';
-import type { DocumentFile } from '../../../pdf/source';
+import type { DocumentFile } from '../../../pdf/opening/source';
+import { callWorker } from '../../../pdf/workers/callWorker';
+import { sendFile } from '../../../pdf/workers/filePieces';
 import type { FileFacts } from './fileFacts';
 
 export type FactsReader = { read(id: string, password?: string): Promise<FileFacts> };

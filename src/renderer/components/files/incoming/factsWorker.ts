@@ -1,7 +1,7 @@
 // Reads the files that are to be combined, so that the page goes on answering.
 
 import { createAnswerer, type Question } from '../../../../shared/workerCalls';
-import { type FilePiece, takePiece } from '../../../pdf/filePieces';
+import { type FilePiece, takePiece } from '../../../pdf/workers/filePieces';
 import type { FactsReader } from './factsInWorker';
 import { type FileFacts, readFileFacts } from './fileFacts';
 

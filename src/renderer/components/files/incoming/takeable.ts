@@ -1,6 +1,6 @@
 import { findWord } from '../../../../core/pdf/strings';
 import { createPauses } from '../../../pdf/drawing/inTurn';
-import type { DocumentFile } from '../../../pdf/source';
+import type { DocumentFile } from '../../../pdf/opening/source';
 import type { AppWindow } from '../../../window/appWindow';
 
 const ENCRYPTION_KEY = '/Encrypt';

@@ -9,7 +9,7 @@ import {
 } from '../../../../core/viewer/openingView';
 import { allOff } from '../../../../shared/signal';
 import { t } from '../../../i18n';
-import type { SuitsOpening } from '../../../pdf/openSource';
+import type { SuitsOpening } from '../../../pdf/opening/openSource';
 import { documentState } from '../../../state/document/document';
 import {
   currentView,

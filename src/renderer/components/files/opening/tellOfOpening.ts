@@ -1,7 +1,7 @@
 import { deniedRightsText } from '../../../../core/protection/permissions';
 import { t } from '../../../i18n';
-import { noteDocumentFacts } from '../../../pdf/noteDocumentFacts';
-import type { DocumentFile } from '../../../pdf/source';
+import { noteDocumentFacts } from '../../../pdf/opening/noteDocumentFacts';
+import type { DocumentFile } from '../../../pdf/opening/source';
 import { loadAccessibility } from '../../../state/accessibility';
 import { documentState, documentTitle } from '../../../state/document/document';
 import { savingDenied } from '../../../state/document/protection';

@@ -17,7 +17,7 @@ export async function unlockAttachments(app: AppWindow) {
         />
       ));
       if (password === null) return false;
-      const { openAttachmentsWith } = await import('../../../pdf/readSource');
+      const { openAttachmentsWith } = await import('../../../pdf/opening/readSource');
       await openAttachmentsWith(source, password);
     }
   }

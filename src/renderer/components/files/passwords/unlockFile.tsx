@@ -4,10 +4,10 @@ import { isOwnerPassword, isUserPassword, unlockWith } from '../../../../core/pr
 import { deniedRightsText } from '../../../../core/protection/permissions';
 import { t } from '../../../i18n';
 import { createPauses } from '../../../pdf/drawing/inTurn';
-import { nextTask } from '../../../pdf/nextTask';
-import { rememberedOwnerPassword, rememberOwnerPassword } from '../../../pdf/ownerPasswords';
-import { encryptionOf } from '../../../pdf/readSource';
-import type { DocumentFile } from '../../../pdf/source';
+import { rememberedOwnerPassword, rememberOwnerPassword } from '../../../pdf/opening/ownerPasswords';
+import { encryptionOf } from '../../../pdf/opening/readSource';
+import type { DocumentFile } from '../../../pdf/opening/source';
+import { nextTask } from '../../../pdf/workers/nextTask';
 import { setNotice } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { showPrompt } from '../../kit/prompts';

@@ -6,7 +6,7 @@ import { addZones, clearRedactions, zonesOf } from '../../../../core/redaction/z
 import { compact } from '../../../../shared/compact';
 import { allOff } from '../../../../shared/signal';
 import { noteEvent } from '../../../activityNotes';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { baseName, documentState, documentTitle } from '../../../state/document/document';
 import { savingDenied } from '../../../state/document/protection';
 import { loadAutoSave, onAutoSaveChange } from '../../../state/files/recovery';

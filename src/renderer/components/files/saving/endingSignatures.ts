@@ -1,4 +1,4 @@
-import { editableDoc } from '../../../pdf/source';
+import { editableDoc } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
 import { unchangedSignedFile } from '../../../state/document/unchangedFile';
 import type { AppWindow } from '../../../window/appWindow';

@@ -5,7 +5,7 @@ import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { isOutOfMemory, SaveFailure, writeFailureText } from '../../../../core/saving/saveFailure';
 import { fileName, withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { reportError } from '../../../startUp';
 import { type DocumentSnapshot, documentState, documentTitle, pageCounts } from '../../../state/document/document';
 import { savingDenied } from '../../../state/document/protection';

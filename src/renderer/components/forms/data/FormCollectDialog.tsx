@@ -1,7 +1,7 @@
 import './FormCollectDialog.css';
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { FileReference } from '../../../platform/batch';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';

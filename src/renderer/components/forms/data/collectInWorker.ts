@@ -1,4 +1,4 @@
-import { callWorker } from '../../../pdf/callWorker';
+import { callWorker } from '../../../pdf/workers/callWorker';
 import type { AnswerCollector } from './answerCollector';
 
 /** The bytes of the files go over to the worker, and are gone here. */

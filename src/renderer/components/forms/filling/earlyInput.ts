@@ -4,7 +4,7 @@ import { applyMatrix, invertMatrix, isInRect } from '../../../../core/document/g
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize, displayTransform } from '../../../../core/document/pageSize';
 import { allOff } from '../../../../shared/signal';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import { sourceLookup } from '../../../state/document/document';
 import { formWidgets } from '../../../state/forms/changedWidgets';
 import { type ClickedPlace, fieldsAnswer, formFilling, goToField } from '../../../state/forms/formFilling';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { readFormValues } from '../../../../core/forms/data/readFormValues';
-import type { DocumentSource } from '../../../pdf/source';
+import type { DocumentSource } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
 import { setAnswers } from '../../../state/forms/formAnswers';
 import { formAnswers, forms, readForms } from '../../../state/forms/forms';

@@ -1,7 +1,7 @@
 import { isEmptyAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { createPauses } from '../../../pdf/drawing/inTurn';
-import { type DocumentSource, editableDoc } from '../../../pdf/source';
+import { type DocumentSource, editableDoc } from '../../../pdf/opening/source';
 import { widgetLooks } from '../../../state/forms/changedWidgets';
 import type { AppWindow } from '../../../window/appWindow';
 

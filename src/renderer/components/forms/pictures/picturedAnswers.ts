@@ -8,7 +8,7 @@ import {
   type Showing,
 } from '../../../pdf/answers/answerPictures';
 import { useLook } from '../../../pdf/drawing/look';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import { MissingInPicture } from '../../../state/comments/shownComments';
 import { useChangedWidgets, useFormWidgets } from '../../../state/forms/changedWidgets';
 import { usePixelRatio } from '../../kit/usePixelRatio';

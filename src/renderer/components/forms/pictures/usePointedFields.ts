@@ -3,7 +3,7 @@ import { applyMatrix, isInRect } from '../../../../core/document/geometry';
 import type { FormValue } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { drawAnswers, type Showing } from '../../../pdf/answers/answerPictures';
-import type { DocumentSource } from '../../../pdf/source';
+import type { DocumentSource } from '../../../pdf/opening/source';
 import type { ChangedWidget } from '../../../state/forms/changedWidgets';
 import { PictureHolder } from '../../kit/PageCanvas';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';

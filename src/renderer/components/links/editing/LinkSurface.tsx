@@ -13,7 +13,7 @@ import type { FileLinks } from '../../../../core/links/fileLinks';
 import type { ReadLink } from '../../../../core/links/linkAnnotations';
 import { MIN_SIZE } from '../../../../core/links/linkLayout';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
-import { readFileLinks } from '../../../pdf/fileLinks';
+import { readFileLinks } from '../../../pdf/reading/fileLinks';
 import { pageNumbers, pagePlaces } from '../../../state/document/sourceLists';
 import { linksUi } from '../../../state/links';
 import { deselectEverything, selection } from '../../../state/selection';

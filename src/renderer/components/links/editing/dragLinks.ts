@@ -2,7 +2,7 @@ import { applyMatrix, type Point, type Rect, transformRect, vectorBetween } from
 import { clampRect, moveRect, resizeRect } from '../../../../core/links/linkLayout';
 import type { NewLink } from '../../../../core/links/newLink';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import type { AppWindow } from '../../../window/appWindow';
 import { followPointer } from '../../kit/followPointer';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';

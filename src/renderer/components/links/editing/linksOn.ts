@@ -7,7 +7,7 @@ import {
   type PageLinks,
   placeFileLinks,
 } from '../../../../core/links/fileLinks';
-import { knownFileLinks } from '../../../pdf/fileLinks';
+import { knownFileLinks } from '../../../pdf/reading/fileLinks';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { pagePlaces } from '../../../state/document/sourceLists';
 import type { AppWindow } from '../../../window/appWindow';

@@ -3,7 +3,7 @@ import { displaySize, pageSize } from '../../../../core/document/pageSize';
 import { type Doubt, fixWords } from '../../../../core/ocr/words/doubts';
 import { readingOf } from '../../../../core/ocr/words/ocrWord';
 import { t } from '../../../i18n';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { recognition } from '../../../state/ocr/recognition';
 import { goTo } from '../../../state/viewer/viewer';

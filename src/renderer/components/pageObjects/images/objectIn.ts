@@ -2,8 +2,8 @@ import type { Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { editedBBox } from '../../../../core/pageObjects/editGeometry';
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
-import { pageObjects } from '../../../pdf/pageObjects';
-import type { DocumentSource } from '../../../pdf/source';
+import { pageObjects } from '../../../pdf/editing/pageObjects';
+import type { DocumentSource } from '../../../pdf/opening/source';
 
 /** In points. */
 const TOLERANCE = 0.01;

@@ -4,7 +4,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { editedBBox } from '../../../../core/pageObjects/editGeometry';
 import { blankEdit } from '../../../../core/pageObjects/objectEdit';
 import { t } from '../../../i18n';
-import type { Picture } from '../../../pdf/imageFiles';
+import type { Picture } from '../../../pdf/pictures/imageFiles';
 import { sourceLookup } from '../../../state/document/document';
 import { mayModify } from '../../../state/document/protection';
 import type { AppWindow } from '../../../window/appWindow';

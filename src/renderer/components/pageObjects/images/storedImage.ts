@@ -1,7 +1,7 @@
 import type { Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { imageDetails } from '../../../../core/pageObjects/imageDetails';
-import { type DocumentSource, editableDoc } from '../../../pdf/source';
+import { type DocumentSource, editableDoc } from '../../../pdf/opening/source';
 import { objectIn } from './objectIn';
 
 export interface StoredImage {

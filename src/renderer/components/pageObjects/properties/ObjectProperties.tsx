@@ -4,7 +4,7 @@ import { type Figures, figuresOf, withFigures } from '../../../../core/pageObjec
 import type { ObjectEdit } from '../../../../core/pageObjects/objectEdit';
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { t } from '../../../i18n';
-import type { DocumentSource } from '../../../pdf/source';
+import type { DocumentSource } from '../../../pdf/opening/source';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { FieldGroup, Row } from '../../kit/fields';

@@ -1,5 +1,5 @@
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { editsOf, storeEdits } from '../editPageObjects';

@@ -8,7 +8,7 @@ import { convertLength } from '../../../../core/viewer/lengths';
 import { locale, t } from '../../../i18n';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import { askReader } from '../../../pdf/editing/askReader';
-import { type DocumentSource, editableDoc } from '../../../pdf/source';
+import { type DocumentSource, editableDoc } from '../../../pdf/opening/source';
 
 /** What the file says of an object. */
 export interface ObjectFacts {

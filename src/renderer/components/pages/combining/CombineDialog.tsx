@@ -2,7 +2,7 @@ import './CombineDialog.css';
 import { type DragEvent, useMemo, useRef, useState } from 'react';
 import { combinedFileName } from '../../../../core/pages/combining/combinedFileName';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { documentState } from '../../../state/document/document';
 import { setStatus, status } from '../../../state/frame/status';
 import { viewPosition } from '../../../state/viewer/viewer';

@@ -5,7 +5,7 @@ import type { PlacedBox } from '../../../../core/viewer/pageLayout';
 import { layoutThumbnails } from '../../../../core/viewer/thumbnailLayout';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import type { ContentConfig, EngineDocument } from '../../../pdf/engine';
+import type { ContentConfig, EngineDocument } from '../../../pdf/opening/engine';
 import { PageCanvas } from '../../kit/PageCanvas';
 import { useNearItems } from './useNearItems';
 

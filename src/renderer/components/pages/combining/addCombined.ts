@@ -5,8 +5,8 @@ import { type CombineGroup, combinedBookmarks } from '../../../../core/pages/com
 import { chosenPages } from '../../../../core/pages/combining/fileRange';
 import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
-import { nextTask } from '../../../pdf/nextTask';
-import type { DocumentSource } from '../../../pdf/source';
+import type { DocumentSource } from '../../../pdf/opening/source';
+import { nextTask } from '../../../pdf/workers/nextTask';
 import { authorRights } from '../../../state/document/protection';
 import { bookmarksWith, loadBookmarks } from '../../../state/document/sourceLists';
 import { setStatus } from '../../../state/frame/status';

@@ -2,8 +2,8 @@ import type { CombineFile } from '../../../../core/pages/combining/combineFiles'
 import { pathIn } from '../../../../shared/fileName';
 import { noteEvent, noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
-import { combineInWorker } from '../../../pdf/combineInWorker';
-import type { DocumentFile } from '../../../pdf/source';
+import { combineInWorker } from '../../../pdf/building/combineInWorker';
+import type { DocumentFile } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import type { ActionWindow } from '../../../window/appWindow';

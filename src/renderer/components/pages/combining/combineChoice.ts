@@ -1,4 +1,4 @@
-import type { DocumentFile } from '../../../pdf/source';
+import type { DocumentFile } from '../../../pdf/opening/source';
 
 /** One file of a combination, with what is taken of it. */
 export interface CombineItem {

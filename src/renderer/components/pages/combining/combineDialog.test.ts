@@ -4,7 +4,7 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Desktop } from '../../../../bridge/contract';
-import type { DocumentFile } from '../../../pdf/source';
+import type { DocumentFile } from '../../../pdf/opening/source';
 import { readFileFacts } from '../../files/incoming/fileFacts';
 import { combiningFeature } from './feature';
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { startPdf } from '../../../pdf/engine';
+import { startPdf } from '../../../pdf/opening/engine';
 import { useAppWindow } from '../../../window/hooks';
 import type { ListedFile } from './fileList';
 import type { ShownFile } from './PagePicker';
@@ -19,7 +19,7 @@ export function useShownFile(item: ListedFile): ShownFile | null | undefined {
     let end: (() => unknown) | undefined;
     const open = async () => {
       const { bytes, password } = await read();
-      const { passwordForEngine } = await import('../../../pdf/readSource');
+      const { passwordForEngine } = await import('../../../pdf/opening/readSource');
       const forEngine = password && (await passwordForEngine(bytes, password));
       if (isOver) return;
       const { pdf, destroy } = await startPdf(bytes, forEngine);

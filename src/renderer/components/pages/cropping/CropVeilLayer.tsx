@@ -1,7 +1,7 @@
 import './cropping.css';
 import { cropView } from '../../../../core/pages/crop';
 import type { LayerProps } from '../../../layers';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import { usePageFrame } from '../../kit/pageFrame';
 import { CropVeil } from './CropVeil';
 

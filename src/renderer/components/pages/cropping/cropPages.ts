@@ -11,8 +11,8 @@ import {
 import { t } from '../../../i18n';
 import { createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
 import { createPauses } from '../../../pdf/drawing/inTurn';
-import { nextTask } from '../../../pdf/nextTask';
-import { pageWhiteMargins } from '../../../pdf/pageWhiteMargins';
+import { pageWhiteMargins } from '../../../pdf/reading/pageWhiteMargins';
+import { nextTask } from '../../../pdf/workers/nextTask';
 import { changedWidgets } from '../../../state/forms/changedWidgets';
 import { setStatus } from '../../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';

@@ -3,7 +3,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { type PageSize, totalRotation } from '../../../../core/document/pageSize';
 import { type CropMargins, cropView, fromPageCrop, rectToPageCrop } from '../../../../core/pages/crop';
 import { createPauses } from '../../../pdf/drawing/inTurn';
-import { type DocumentSource, editableDoc, sizeIn } from '../../../pdf/source';
+import { type DocumentSource, editableDoc, sizeIn } from '../../../pdf/opening/source';
 import { displayPages } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 

@@ -1,7 +1,7 @@
 import { pagesAt, rotatePages } from '../../../../core/document/pageList';
 import { displaySize } from '../../../../core/document/pageSize';
 import { t } from '../../../i18n';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
 import { usePageNumbering } from '../../../state/document/sourceLists';
 import { setStatus } from '../../../state/frame/status';

@@ -1,7 +1,7 @@
 import type { PageBytes } from '../../../../core/pages/splitting/pageBytes';
 import { isProtected } from '../../../../core/protection/security';
-import { orderFromWorker } from '../../../pdf/buildInWorker';
-import type { OpenedSource } from '../../../pdf/openSource';
+import { orderFromWorker } from '../../../pdf/building/buildInWorker';
+import type { OpenedSource } from '../../../pdf/opening/openSource';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 

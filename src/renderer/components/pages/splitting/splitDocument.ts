@@ -1,7 +1,7 @@
 import { pagesAt } from '../../../../core/document/pageList';
 import { partPages, type SplitPart } from '../../../../core/pages/splitting/splitPart';
 import { t } from '../../../i18n';
-import { type OpenedSource, openSource } from '../../../pdf/openSource';
+import { type OpenedSource, openSource } from '../../../pdf/opening/openSource';
 import { documentState } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 
 const AT_REST = { busy: false, trouble: '' };
 

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { TocOrder } from '../../../../core/pages/toc/buildToc';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
-import { type LoadedPdf, loadPdf } from '../../../pdf/engine';
-import { buildTocInWorker } from '../../../pdf/tocInWorker';
+import { buildTocInWorker } from '../../../pdf/building/tocInWorker';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import { type LoadedPdf, loadPdf } from '../../../pdf/opening/engine';
 import { PageCanvas } from '../../kit/PageCanvas';
 
 const WIDTH = 340;

@@ -1,6 +1,6 @@
 import type { TocOptions } from '../../../../core/pages/toc/tocOptions';
 import { t } from '../../../i18n';
-import { type DocumentSource, editableDoc } from '../../../pdf/source';
+import { type DocumentSource, editableDoc } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
 import { type FoundToc, tocUi } from '../../../state/pages/toc';
 import type { AppWindow } from '../../../window/appWindow';

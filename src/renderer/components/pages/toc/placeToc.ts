@@ -5,7 +5,7 @@ import type { TocLink } from '../../../../core/pages/toc/tocLayout';
 import type { TocOptions } from '../../../../core/pages/toc/tocOptions';
 import { type TocPlace, tocOrder } from '../../../../core/pages/toc/tocOrder';
 import { t } from '../../../i18n';
-import { buildTocInWorker } from '../../../pdf/tocInWorker';
+import { buildTocInWorker } from '../../../pdf/building/tocInWorker';
 import { documentState } from '../../../state/document/document';
 import { loadBookmarks } from '../../../state/document/sourceLists';
 import { setNotice, setStatus } from '../../../state/frame/status';

@@ -5,7 +5,7 @@ import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { defaultTocOptions } from '../../../../core/pages/toc/tocOptions';
-import type { DocumentSource } from '../../../pdf/source';
+import type { DocumentSource } from '../../../pdf/opening/source';
 import type { FoundToc } from '../../../state/pages/toc';
 import { selection } from '../../../state/selection';
 import { mainViewer, type ViewerHandle } from '../../../state/viewer/viewer';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { parseFormats, parsePresets, presetOf, settingsFile } from '../../../../core/printing/settings/presets';
 import { capitalised } from '../../../../shared/capitalised';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Row, Select, Trouble } from '../../kit/fields';

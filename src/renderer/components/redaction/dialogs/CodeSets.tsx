@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { type CodeSet, parseCodeSets, type ReasonCode, renameCodeSet } from '../../../../core/redaction/codeSets';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { Button, IconButton } from '../../kit/Button';
 import { Checkbox, Field, Row, Select } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';

@@ -16,7 +16,7 @@ import {
 } from '../../../../core/redaction/zones';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import { type SelectedZone, selectedZone } from '../../../state/redaction/redaction';

@@ -8,8 +8,8 @@ import { parseExpression, positiveLeaves } from '../../../../core/search/searchE
 import { splitTerms } from '../../../../core/search/splitTerms';
 import type { IndexQuery } from '../../../../core/search/textIndex/indexQuery';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { FolderSearchProgress } from '../../../pdf/fileSearch/searchFiles';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { ChosenIndexes, SearchPlace } from '../../../state/search/folderSearch';
 import { clearSearchHistory, loadSearchHistory, rememberSearch } from '../../../state/search/search';
 import { Button } from '../../kit/Button';

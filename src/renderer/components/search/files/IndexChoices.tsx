@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import type { IndexQuery } from '../../../../core/search/textIndex/indexQuery';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { ChosenIndexes, IndexingProgress } from '../../../state/search/folderSearch';
 import { Button } from '../../kit/Button';
 import { Checkbox, optionsOf, Row, Select } from '../../kit/fields';

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { documentState } from '../../../state/document/document';
 import { embeddedIndexState } from '../../../state/search/textIndexes';
 import { isProvided } from '../../../window/dispatch';

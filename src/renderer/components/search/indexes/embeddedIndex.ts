@@ -4,7 +4,7 @@ import { FULL_CONTENT } from '../../../../core/search/indexedKinds';
 import { readEmbeddedIndex } from '../../../../core/search/storedIndex';
 import { t } from '../../../i18n';
 import { inFileWorkers } from '../../../pdf/fileSearch/inFileWorkers';
-import { editableDoc } from '../../../pdf/source';
+import { editableDoc } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import { embeddedIndexState, type OtherIndexes } from '../../../state/search/textIndexes';

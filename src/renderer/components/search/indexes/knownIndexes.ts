@@ -3,7 +3,6 @@ import { INDEX_EXTENSION, pathKey, WORKSTATION_INDEX } from '../../../../core/se
 import { type IndexSettings, indexTitle, newIndex } from '../../../../core/search/textIndex/indexSettings';
 import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
 import type { IndexSummary, UpdateMode } from '../../../pdf/fileSearch/indexKeeper';
 import {
   createTextIndexes,
@@ -11,6 +10,7 @@ import {
   type TextIndexes,
   type UpdateReport,
 } from '../../../pdf/fileSearch/textIndexes';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { Platform } from '../../../platform/platform';
 import { setNotice } from '../../../state/frame/status';
 import { chosenIndexes, type IndexingProgress } from '../../../state/search/folderSearch';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { CertificateInfo } from '../../../../core/signing/request';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
 
 /** The certificates with which the system can sign, on cards too. */

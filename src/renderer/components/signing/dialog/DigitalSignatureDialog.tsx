@@ -5,7 +5,7 @@ import { planSize, type SignaturePlan } from '../../../../core/signing/plans';
 import type { SignatureTargets } from '../../../../core/signing/request';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useHandwritten } from '../../../state/signing/handwrittenSignatures';
 import { keepTimestampChoice } from '../../../state/signing/signatureOptions';
 import { keepLooks, useLooks, usePlans } from '../../../state/signing/signaturePlans';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { PlatformFile } from '../../../../bridge/documents';
 import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';

@@ -1,7 +1,7 @@
 import type { SignatureTargets } from '../../../../core/signing/request';
 import type { Unpack } from '../../../../core/signing/revisions/imagesUnder';
 import { t } from '../../../i18n';
-import { editableDoc } from '../../../pdf/source';
+import { editableDoc } from '../../../pdf/opening/source';
 import { baseName, type DocumentSnapshot, documentState } from '../../../state/document/document';
 import { unchangedFile } from '../../../state/document/unchangedFile';
 import { finishTyping } from '../../../state/typing/typing';
@@ -25,7 +25,9 @@ export interface DocumentToSign {
   hidesSigned?(place: Zone): Promise<boolean>;
 }
 
-const pictures: Unpack = { unpack: async image => (await import('../../../pdf/unpackImage')).unpackImage(image) };
+const pictures: Unpack = {
+  unpack: async image => (await import('../../../pdf/pictures/unpackImage')).unpackImage(image),
+};
 
 /** Only what has been changed is built: a file that is signed already goes on as it is. */
 export async function documentToSign(app: AppWindow, signal?: AbortSignal): Promise<DocumentToSign> {

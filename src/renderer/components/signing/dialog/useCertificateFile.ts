@@ -3,7 +3,7 @@ import type { PlatformFile } from '../../../../bridge/documents';
 import type { CertificateInfo } from '../../../../core/signing/request';
 import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import {
   disconnectIdentity,
   forgetIdentity,

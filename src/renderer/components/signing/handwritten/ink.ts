@@ -2,7 +2,7 @@
 // on every screen and on paper.
 import type { Point, Size } from '../../../../core/document/geometry';
 import { t } from '../../../i18n';
-import { penOf } from '../../../pdf/canvas';
+import { penOf } from '../../../pdf/pictures/canvas';
 
 export const SURFACE: Size = { width: 600, height: 200 };
 /** Pixels of the saved picture for each unit of the surface. */

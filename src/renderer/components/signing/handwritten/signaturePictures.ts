@@ -1,6 +1,6 @@
 import type { Size } from '../../../../core/document/geometry';
-import { penOf } from '../../../pdf/canvas';
-import { canvasToBase64, drawImageFile } from '../../../pdf/imageFiles';
+import { penOf } from '../../../pdf/pictures/canvas';
+import { canvasToBase64, drawImageFile } from '../../../pdf/pictures/imageFiles';
 
 /** As PNG in base64. */
 export type SignaturePicture = Size & { base64: string };

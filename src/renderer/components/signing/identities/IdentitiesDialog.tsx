@@ -2,7 +2,7 @@ import './IdentitiesDialog.css';
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { ApprovedIdentity } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';

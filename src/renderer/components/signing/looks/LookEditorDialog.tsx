@@ -8,8 +8,8 @@ import { DEFAULT_SIGNATURE_LOOK, type SignatureLookOptions } from '../../../../c
 import type { SignatureLines } from '../../../../core/signing/signatureLines';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
-import { canvasToBase64, drawImageFile } from '../../../pdf/imageFiles';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import { canvasToBase64, drawImageFile } from '../../../pdf/pictures/imageFiles';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { FileButton } from '../../kit/FileButton';

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { TimestampServer, TimestampSettings } from '../../../state/signing/signatureOptions';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';

@@ -1,7 +1,7 @@
 import './TimestampServersOption.css';
 import { useId, useState } from 'react';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import {
   changeTimestampSettings,
   defaultServer,

@@ -1,7 +1,7 @@
 import type { SignatureReport } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
 import { viewDrawn } from '../../../pdf/drawing/inTurn';
-import type { DocumentSource } from '../../../pdf/source';
+import type { DocumentSource } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
 import { setNotice, status } from '../../../state/frame/status';
 import { loadVerifyOnOpen } from '../../../state/signing/signatureOptions';

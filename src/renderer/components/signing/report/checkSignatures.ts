@@ -1,8 +1,8 @@
 import type { SignatureReport, VerifyOptions } from '../../../../core/signing/report';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
-import type { DocumentSource } from '../../../pdf/source';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import type { DocumentSource } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { panelState } from '../../../state/frame/panels';
 import { setStatus } from '../../../state/frame/status';

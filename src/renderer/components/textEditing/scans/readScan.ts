@@ -1,7 +1,7 @@
 import type { PageRef } from '../../../../core/document/pageRef';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/describeLoadError';
-import type { DocumentSource } from '../../../pdf/source';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import type { DocumentSource } from '../../../pdf/opening/source';
 import { setNotice } from '../../../state/frame/status';
 import { ocrLanguage } from '../../../state/ocr/ocr';
 import { keepReading, scannedPages } from '../../../state/ocr/scannedPages';

@@ -8,7 +8,7 @@ import { type ScanBlock, scanBlock } from '../../../../core/text/scans/scanBlock
 import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
 import type { recognizePage } from '../../../pdf/ocr/recognize';
 import type { readScannedPage } from '../../../pdf/ocr/scannedPage/readScannedPage';
-import type { DocumentSource } from '../../../pdf/source';
+import type { DocumentSource } from '../../../pdf/opening/source';
 import { scannedBlocks, scannedPages } from '../../../state/ocr/scannedPages';
 import { textEditing } from '../../../state/typing/textEditing';
 import { finishTyping } from '../../../state/typing/typing';

@@ -3,7 +3,7 @@ import type { Point } from '../../../../core/document/geometry';
 import { landedElement, type PageElement, placeElement } from '../../../../core/document/pageElement';
 import { totalRotation } from '../../../../core/document/pageSize';
 import { t } from '../../../i18n';
-import { sizeIn } from '../../../pdf/source';
+import { sizeIn } from '../../../pdf/opening/source';
 import { binaries, endHiding, findComment, removeAlone, selectComment } from '../../../state/comments/comments';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';

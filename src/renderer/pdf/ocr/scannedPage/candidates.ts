@@ -1,5 +1,5 @@
 import { GENERICS } from '../../../../core/systemFonts/screenFont';
-import { penOf } from '../../canvas';
+import { penOf } from '../../pictures/canvas';
 
 /** What offices write with, on the computers that scans come from. Of two that look alike, the first is taken. */
 const CANDIDATES = [

@@ -10,7 +10,7 @@ import {
 import { isInk, shadeAt } from '../../../../core/ocr/picture/ink';
 import { type PixelBox, surround } from '../../../../core/ocr/picture/pixelBox';
 import type { ScanInfo } from '../../../../core/text/scans/scanInfo';
-import { penOf } from '../../canvas';
+import { penOf } from '../../pictures/canvas';
 import { type Face, fitted, leftOf } from './faces';
 import type { BlockInFaces } from './findFonts';
 import { baseAt, boxOf } from './inkedBlocks';

@@ -1,6 +1,6 @@
 import type { ReadLine } from '../../../../core/ocr/reading/groupLines';
 import { weightedMedian } from '../../../../shared/weightedMedian';
-import { penOf } from '../../canvas';
+import { penOf } from '../../pictures/canvas';
 import type { Candidate } from './candidates';
 import { baseAt, type InkedLine } from './inkedBlocks';
 

@@ -1,8 +1,8 @@
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { OcrLanguage } from '../../../../core/ocr/ocrChoice';
 import { type ScanBlock, scanBlock } from '../../../../core/text/scans/scanBlock';
-import { fileView } from '../../pageView';
-import type { DocumentSource } from '../../source';
+import { fileView } from '../../editing/pageView';
+import type { DocumentSource } from '../../opening/source';
 import { recognizeParagraphs } from '../recognize';
 
 /** The paragraphs of a page that is a picture, read as it lies in the document; its edits are not read. */

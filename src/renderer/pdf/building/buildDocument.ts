@@ -1,0 +1,126 @@
+import { addedContents } from '../../../core/attachments/attachment';
+import type { BuildOptions, BuildResult } from '../../../core/build/build';
+import type { Part } from '../../../core/build/buildParts';
+import { binariesOf } from '../../../core/comments/file/binariesOf';
+import type { BinaryId } from '../../../core/document/binaries';
+import type { DocumentExtras } from '../../../core/document/extras';
+import type { Rect } from '../../../core/document/geometry';
+import type { Pages } from '../../../core/document/pageList';
+import type { PageRef } from '../../../core/document/pageRef';
+import { sourceIdsOf } from '../../../core/document/pageRef';
+import { picturesBeside } from '../../../core/objects/takenLayer';
+import { compact } from '../../../shared/compact';
+import { t } from '../../i18n';
+import { binaries } from '../../state/comments/comments';
+import { redactionStyleOf } from '../../state/redaction/redactionStyle';
+import type { DocumentSource } from '../opening/source';
+import { buildInWorker, buildPartsInWorker, type TakePart } from './buildInWorker';
+
+export interface BuildChoices {
+  /** Without its password protection: for the program's own use, never for what leaves as the user's document. */
+  plain?: boolean;
+  /** The layers are written as they are shown now. */
+  keepLayerState?: boolean;
+  signal?: AbortSignal;
+}
+
+/** Of the sources, only those count that make these pages. */
+export async function buildDocument(
+  sources: readonly DocumentSource[],
+  pages: Pages,
+  extras: DocumentExtras,
+  choices: BuildChoices & BuildOptions,
+): Promise<BuildResult> {
+  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
+  return buildInWorker(files, pages, options, signal, drawPage);
+}
+
+/** The same for many files, of which `take` is given one after the other. */
+export async function buildDocumentParts(
+  sources: readonly DocumentSource[],
+  parts: readonly Part[],
+  extras: DocumentExtras,
+  take: TakePart,
+  choices: BuildChoices & BuildOptions,
+): Promise<void> {
+  const pages = parts.flatMap(part => part.pages);
+  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
+  await buildPartsInWorker(files, parts, take, options, signal, drawPage);
+}
+
+async function prepare(
+  sources: readonly DocumentSource[],
+  pages: Pages,
+  extras: DocumentExtras,
+  { plain, keepLayerState, signal, onStep = () => {}, ...options }: BuildChoices & BuildOptions,
+) {
+  onStep(`préparation (${pages.length} page(s))`);
+
+  const ids = sourceIdsOf(
+    pages,
+    sources.map(({ id }) => id),
+  );
+  const used = sources.filter(({ id }) => ids.includes(id));
+  const damaged = used.find(source => source.damaged);
+  if (damaged && !options.isPrint) throw new Error(damagedNotice(damaged));
+
+  // Nobody sees them on paper.
+  const attachments = options.isPrint ? undefined : extras.attachments;
+  return {
+    files: new Map(await Promise.all(used.map(async source => [source.id, await readableFile(source)] as const))),
+    options: {
+      onStep,
+      binaries: bytesOf([...binariesOf(pages), ...picturesBeside(pages), ...addedContents(attachments)]),
+      ...options,
+      ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
+      extras: compact({
+        ...extras,
+        attachments,
+        redactionStyle: redactionStyleOf(extras),
+        ...(plain && { security: null }),
+      }),
+      passwords: passwordsOf(used),
+      names: new Map(used.map(({ id, name }) => [id, name])),
+      formGroups: new Map(used.flatMap(({ id, formGroup }) => (formGroup ? [[id, formGroup]] : []))),
+    },
+    signal,
+    async drawPage(page: PageRef, zones: readonly Rect[]) {
+      const source = used.find(({ id }) => id === page.sourceId) as DocumentSource;
+      return (await import('./redactionPictures')).drawWithoutZones(source, page, zones);
+    },
+  };
+}
+
+export const damagedNotice = ({ name }: DocumentSource) =>
+  t('« {name} » est endommagé : ses pages peuvent être lues, mais pas enregistrées.', { name });
+
+/** Of a damaged one, only the engine can read the pages: blank ones take their place, see `completePages`. */
+async function readableFile({ damaged, bytes, sizes }: DocumentSource) {
+  return damaged ? (await import('../../../core/pages/createBlankPdf')).createBlankPages(sizes) : bytes;
+}
+
+/** By source id, for those that are encrypted. */
+export const passwordsOf = (sources: readonly DocumentSource[]) =>
+  new Map(
+    sources.flatMap(({ id, password, ownerPassword, encryption }) =>
+      encryption ? [[id, password || ownerPassword || ''] as const] : [],
+    ),
+  );
+
+/** Without those that can't be read: the build tells of them. */
+const bytesOf = (ids: Iterable<BinaryId>) =>
+  new Map(
+    Array.from(ids, id => [id, binaries.get(id)] as const).filter(
+      (entry): entry is [BinaryId, Uint8Array] => !!entry[1],
+    ),
+  );
+
+/** By source id, then by layer: whether the screen shows it. */
+export async function layerStatesOf(sources: readonly DocumentSource[]) {
+  const states = new Map<string, Map<string, boolean>>();
+  for (const { id, contentConfig, editorLayerIds } of sources) {
+    const groups = [...(await contentConfig.catch(() => []))].filter(([key]) => !editorLayerIds.includes(key));
+    if (groups.length) states.set(id, new Map(groups.map(([key, group]) => [key, group.visible])));
+  }
+  return states;
+}

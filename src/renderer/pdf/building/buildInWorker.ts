@@ -1,0 +1,108 @@
+import { type BuildOptions, type BuildResult, type Sources, tellStep } from '../../../core/build/build';
+import type { Part } from '../../../core/build/buildParts';
+import type { PageRef } from '../../../core/document/pageRef';
+import { PasswordError } from '../../../core/protection/passwordError';
+import { dictionary, locale, t } from '../../i18n';
+import { sendFile } from '../workers/filePieces';
+import { createHelp, type DrawPage } from '../workers/pageHelp';
+import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
+import { sendWords } from './sentWords';
+
+interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'binaries'> {
+  signal?: AbortSignal | undefined;
+  drawPage?: DrawPage | undefined;
+  takePart?: TakePart;
+}
+
+/** `buildPdfDetailed` for a page, which goes on answering meanwhile. */
+export function buildInWorker(
+  files: Sources,
+  pages: readonly PageRef[],
+  { onStep, onProgress, binaries, ...options }: Omit<BuildOptions, 'pictures'> = {},
+  signal?: AbortSignal,
+  drawPage?: DrawPage,
+): Promise<BuildResult> {
+  const choices = { onStep, onProgress, binaries, signal, drawPage };
+  return orderFromWorker<BuildResult>([...files], { type: 'build', pages, options }, choices);
+}
+
+/** Takes a part while the next ones are being built. */
+export type TakePart = (part: BuildResult, index: number) => unknown;
+
+/** `buildParts` for a page. */
+export function buildPartsInWorker(
+  files: Sources,
+  parts: readonly Part[],
+  takePart: TakePart,
+  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'onProgress'> = {},
+  signal?: AbortSignal,
+  drawPage?: DrawPage,
+): Promise<void> {
+  return orderFromWorker<void>(
+    [...files],
+    { type: 'parts', parts, options },
+    { onStep, binaries, signal, drawPage, takePart },
+  );
+}
+
+/** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */
+export async function orderFromWorker<Result>(
+  files: readonly (readonly [name: string, bytes: Uint8Array])[],
+  order: BuildOrder,
+  { onStep, onProgress, binaries = new Map(), signal, drawPage, takePart }: OrderChoices,
+): Promise<Result> {
+  signal?.throwIfAborted();
+  const worker = new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
+  const ended = new AbortController();
+  const send = (message: ToBuilder, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
+
+  async function hand() {
+    for (const [name, bytes] of files) await sendFile(name, [bytes], send, ended.signal);
+    for (const [id, bytes] of binaries)
+      await sendFile(id, [bytes], (piece, transfer) => send({ type: 'binary', piece }, transfer), ended.signal);
+    const rest = await sendWords(order, send, ended.signal);
+    send({ ...rest, dictionary, locale });
+  }
+
+  try {
+    return await new Promise<Result>((resolve, reject) => {
+      signal?.addEventListener('abort', () => reject(signal.reason), { signal: ended.signal });
+      const brokeOff = (cause: Event) => reject(new Error(t('La construction du PDF s’est interrompue.'), { cause }));
+      worker.onerror = brokeOff;
+      worker.onmessageerror = brokeOff;
+      const help = createHelp(send, drawPage);
+      // One after the other, as they come.
+      let taking = Promise.resolve();
+      let count = 0;
+      function take(part: BuildResult) {
+        const index = count++;
+        taking = taking.then(async () => {
+          await takePart?.(part, index);
+          send({ type: 'taken' });
+        });
+        taking.catch(reject);
+      }
+      function tellProgress(done: number, total: number) {
+        try {
+          onProgress?.(done, total);
+        } catch (error) {
+          // The user has cancelled.
+          reject(error);
+        }
+      }
+      worker.onmessage = ({ data }: MessageEvent<FromBuilder<Result>>) => {
+        if (data.type === 'step') tellStep(onStep, data.text);
+        else if (data.type === 'progress') tellProgress(data.done, data.total);
+        else if (data.type === 'ask') void help(data);
+        else if (data.type === 'part') take(data.part);
+        else if (data.type === 'built') taking.then(() => resolve(data.result), reject);
+        else if (data.lockedSourceId === undefined) reject(data.error);
+        else reject(Object.assign(new PasswordError(), { message: data.error.message, sourceId: data.lockedSourceId }));
+      };
+      hand().catch(reject);
+    });
+  } finally {
+    ended.abort();
+    worker.terminate();
+  }
+}

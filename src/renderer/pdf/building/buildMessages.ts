@@ -1,0 +1,44 @@
+import type { BuildOptions, BuildResult } from '../../../core/build/build';
+import type { Part } from '../../../core/build/buildParts';
+import type { SummaryPdfOptions } from '../../../core/comments/summary/sheets/commentSummaryPdf';
+import type { SummaryPage } from '../../../core/comments/summary/sheets/layoutSheets';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { CombineFile, CombineOptions } from '../../../core/pages/combining/combineFiles';
+import type { Reply } from '../../../shared/workerCalls';
+import type { FilePiece } from '../workers/filePieces';
+import type { HelpQuestion } from '../workers/pageHelp';
+import type { SentWords } from './sentWords';
+
+/** The pictures and files that the records name come before the order, as its files do. */
+type SentOptions = Omit<BuildOptions, 'onStep' | 'onProgress' | 'pictures' | 'binaries'>;
+
+export type BuildOrder =
+  | { type: 'build'; pages: readonly PageRef[]; options: SentOptions }
+  | { type: 'parts'; parts: readonly Part[]; options: SentOptions }
+  /** The sizes of the pages of the one file. */
+  | { type: 'measure'; password: string | undefined; isProtected: boolean }
+  /** Where the one file still holds what was removed from it. */
+  | { type: 'traces'; removed: readonly string[]; fileName: string; password: string | undefined }
+  /** The bytes are those of the files that came before, by their ranks. */
+  | { type: 'combine'; files: readonly Omit<CombineFile, 'bytes'>[]; options: Omit<CombineOptions, 'onStep'> }
+  /** Of these pages, which the one file has; without any there is no file. */
+  | { type: 'commentSummary'; pages: readonly SummaryPage[]; options: Omit<SummaryPdfOptions, 'onProgress'> };
+
+/** The files come first, in pieces; what is to be made of them comes last. */
+export type ToBuilder =
+  | Reply
+  | FilePiece
+  | { type: 'binary'; piece: FilePiece }
+  | SentWords
+  /** The page has taken a part. */
+  | { type: 'taken' }
+  | (BuildOrder & { dictionary: ReadonlyMap<string, string>; locale: string });
+
+export type FromBuilder<Result> =
+  | HelpQuestion
+  | { type: 'step'; text: string }
+  | { type: 'progress'; done: number; total: number }
+  | { type: 'part'; part: BuildResult }
+  | { type: 'built'; result: Result }
+  /** An error loses its class on the way: `lockedSourceId` tells one that asks for a password. */
+  | { type: 'failed'; error: Error; lockedSourceId?: string };

@@ -1,0 +1,92 @@
+// The worker of one build.
+import { buildParts } from '../../../core/build/buildParts';
+import { buildPdfDetailed } from '../../../core/build/buildPdf';
+import { measurePages } from '../../../core/build/measurePages';
+import type { BinaryId } from '../../../core/document/binaries';
+import { speakAs } from '../../../core/i18n';
+import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import { combineFiles } from '../../../core/pages/combining/combineFiles';
+import { openPdf } from '../../../core/pdf/openPdf';
+import { PasswordError } from '../../../core/protection/passwordError';
+import { pictures, plugFonts, takeReply } from '../workers/askPage';
+import { takePiece } from '../workers/filePieces';
+import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
+import { withWords } from './sentWords';
+
+const files = new Map<string, Uint8Array>();
+const binaries = new Map<BinaryId, Uint8Array>();
+const words = new Map<string, readonly OcrWord[]>();
+
+plugFonts();
+
+const answer = (message: FromBuilder<unknown>, transfer: Transferable[] = []) => postMessage(message, { transfer });
+const onStep = (text: string) => answer({ type: 'step', text });
+
+/** Nobody sees more. */
+const PROGRESS_MS = 100;
+let toldAt = 0;
+
+function onProgress(done: number, total: number) {
+  if (done > 0 && performance.now() - toldAt < PROGRESS_MS) return;
+  toldAt = performance.now();
+  answer({ type: 'progress', done, total });
+}
+
+/** The page may be slower than this worker, whose memory must not fill up with parts. */
+const MOST_WAITING = 4;
+let waiting = 0;
+let onTaken = () => {};
+
+async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts' }>) {
+  for await (const part of buildParts(files, parts, { ...options, binaries, onStep, pictures })) {
+    while (waiting === MOST_WAITING) await new Promise<void>(resolve => (onTaken = resolve));
+    waiting++;
+    answer({ type: 'part', part }, [part.bytes.buffer as ArrayBuffer]);
+  }
+}
+
+async function make(order: Exclude<BuildOrder, { type: 'parts' | 'measure' | 'traces' }>) {
+  if (order.type === 'build')
+    return buildPdfDetailed(files, order.pages, { ...order.options, binaries, onStep, onProgress, pictures });
+  if (order.type === 'commentSummary') {
+    const { commentSummaryPdf } = await import('../../../core/comments/summary/sheets/commentSummaryPdf');
+    const [flattened] = files.values();
+    return { bytes: await commentSummaryPdf(flattened, order.pages, { ...order.options, onProgress }) };
+  }
+  const given = order.files.map((file, rank) => ({ ...file, bytes: files.get(`${rank}`) ?? new Uint8Array() }));
+  return combineFiles(given, { ...order.options, onStep });
+}
+
+addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
+  try {
+    if (data.type === 'piece') return takePiece(files, data);
+    if (data.type === 'binary') return takePiece(binaries, data.piece);
+    if (data.type === 'words') return void words.set(data.pageId, data.words);
+    if (data.type === 'reply') return takeReply(data);
+    if (data.type === 'taken') {
+      waiting--;
+      return onTaken();
+    }
+    speakAs(data.dictionary, data.locale);
+    if (data.type === 'parts') {
+      await makeParts(withWords(data, words));
+      return answer({ type: 'built', result: undefined });
+    }
+    if (data.type === 'measure') {
+      const [file = new Uint8Array()] = files.values();
+      const result = await measurePages(await openPdf(file, data.password), data.isProtected);
+      return answer({ type: 'built', result });
+    }
+    if (data.type === 'traces') {
+      const { findTraces } = await import('../../../core/redaction/traces/findTraces');
+      const [file = new Uint8Array()] = files.values();
+      const result = findTraces(await openPdf(file, data.password), data.removed, data.fileName);
+      return answer({ type: 'built', result });
+    }
+    const result = await make(withWords(data, words));
+    answer({ type: 'built', result }, [result.bytes.buffer as ArrayBuffer]);
+  } catch (error) {
+    const lockedSourceId = error instanceof PasswordError ? error.sourceId : undefined;
+    answer({ type: 'failed', error: error instanceof Error ? error : new Error(String(error)), lockedSourceId });
+  }
+});

@@ -1,0 +1,16 @@
+import { type DocumentSource, editableDoc } from '../opening/source';
+import { damagedNotice } from './buildDocument';
+
+/** Fails when a document could not be saved any more with pages of these files, which have just been opened. */
+export async function requireJoinable(sources: readonly DocumentSource[]) {
+  for (const [fileIndex, source] of sources.entries()) {
+    if (source.damaged) throw new Error(damagedNotice(source));
+    if (!source.hasXfa) continue;
+    const { refuseXfa } = await import('../../../core/forms/file/rebuildAcroForm');
+    try {
+      refuseXfa(await editableDoc(source));
+    } catch (error) {
+      throw Object.assign(error as Error, { fileIndex });
+    }
+  }
+}

@@ -1,0 +1,97 @@
+// What the editing of a page's own text and the choice of zones need to know of a page of a file.
+import type { Rect } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
+import { CSS_FAMILY } from '../../../core/objects/cssFamily';
+import { contentEdits } from '../../../core/pageObjects/contentEdits';
+import { spacedFontName } from '../../../core/pdfFonts/fontNames';
+import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
+import type { TextPlace } from '../../../core/search/prepare';
+import type { EditFlaws } from '../../../core/text/edits/editFlaws';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
+import { wordsLeft } from '../../../core/text/scans/wordsLeft';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import { compact, unlessEmpty } from '../../../shared/compact';
+import { t } from '../../i18n';
+import { oncePerIndex } from '../opening/engine';
+import type { DocumentSource } from '../opening/source';
+import { askReader } from './askReader';
+import { tellTrouble } from './pageTrouble';
+import { tryOut } from './previews';
+
+/** A page that can't be read has none, and the status bar says so. */
+export const pageTextBlocks = oncePerIndex(readBlocks);
+
+async function readBlocks(source: DocumentSource, pageIndex: number): Promise<readonly TextBlock[]> {
+  try {
+    const found = await askReader(source, pageIndex, (ask, page) => ask('blocks', page));
+    const [first] = found;
+    // The text is about to be edited.
+    if (first)
+      tryOut(
+        { pageIndex, objectEdits: [], textEdits: [makeEdit(first, undefined, { text: `${first.flowText}.` })] },
+        source,
+      );
+    return found;
+  } catch (error) {
+    tellTrouble(error, source.id, pageIndex, page => t('Le texte de la page {page} ne peut pas être lu.', { page }));
+    return [];
+  }
+}
+
+const boxes = new WeakMap<TextEdit, Promise<Rect | null>>();
+
+/** Where the block will stand, in page space; null when the edit no longer applies to the page. */
+export function editBox(source: DocumentSource, pageIndex: number, edit: TextEdit): Promise<Rect | null> {
+  const box = boxes.get(edit) ?? askReader(source, pageIndex, (ask, page) => ask('box', page, edit)).catch(() => null);
+  boxes.set(edit, box);
+  return box;
+}
+
+/** What won't come out right of the page's corrected paragraphs. */
+export const editFlaws = (
+  source: DocumentSource,
+  { pageIndex, textEdits, size }: Pick<PageRef, 'pageIndex' | 'textEdits' | 'size'>,
+): Promise<readonly EditFlaws[]> =>
+  textEdits.length
+    ? askReader(source, pageIndex, (ask, page) => ask('flaws', page, textEdits, size?.view))
+    : Promise.resolve([]);
+
+/**
+ * The zones that cover the page's own letters which a selection on the screen means, in page space. Where its text is
+ * edited, these are the letters of its preview.
+ */
+export const selectionZones = (source: DocumentSource, page: PageRef, quads: readonly Rect[]) =>
+  askReader(source, page.pageIndex, (ask, name) => ask('zones', name, contentEdits(page), quads));
+
+/** The same for the letters that a search has found: the zones of each hit. */
+export const hitZones = (source: DocumentSource, page: PageRef, hits: readonly (readonly TextPlace[])[]) =>
+  askReader(source, page.pageIndex, (ask, name) => ask('hits', name, contentEdits(page), hits, wordsLeft(page)));
+
+/** Where letters lie, in page space, that go with a zone though part of them is seen beside it. */
+export const strayLetters = (source: DocumentSource, page: PageRef, zone: Rect) =>
+  askReader(source, page.pageIndex, (ask, name) => ask('stray', name, contentEdits(page), zone));
+
+export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<TextBlock, 'key'>) =>
+  textEdits.find(edit => edit.id === key);
+
+/** What is known of the block comes from its last reading. */
+export function makeEdit(block: TextBlock, existing: TextEdit | undefined, change: Partial<TextEdit>): TextEdit {
+  const { key: id, runs, text: original, flowText } = block;
+  const { text = flowText, offset = [0, 0], style, charStyles = [], width, scan } = existing ?? {};
+  const kept = { style, charStyles: unlessEmpty(charStyles), width, scan };
+  return compact({ id, runs, original, text, offset, ...kept, ...change });
+}
+
+/** It changes nothing: it is removed, not stored. */
+export const isNoop = ({ text, offset, style = {}, charStyles = [], width }: TextEdit, { flowText }: TextBlock) =>
+  text === flowText &&
+  offset.every(move => move === 0) &&
+  Object.keys(style).length === 0 &&
+  charStyles.length === 0 &&
+  width === undefined;
+
+/** The `font-family` in which a text of the page is edited: its own font where that is installed, else a close one. */
+export function cssFontFor(fontName: string, family: StandardFamily): string {
+  const [name = ''] = fontName.replace(/["\\]/g, '').split(/[-,]/);
+  return `"${spacedFontName(name)}", "${name}", ${CSS_FAMILY[family]}`;
+}

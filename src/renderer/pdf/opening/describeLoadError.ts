@@ -1,0 +1,14 @@
+import { t } from '../../i18n';
+
+// Errors are told by their names: the engine is loaded only when it is needed, and a worker's errors lose their class.
+
+/** Of the rendering engine, or of our own reader. */
+export const isPasswordError = (error: unknown): error is Error =>
+  error instanceof Error && (error.name === 'PasswordException' || error.name === 'PasswordError');
+
+/** Any failure, as the end of a sentence for the user. */
+export function describeLoadError(error: unknown): string {
+  if (isPasswordError(error)) return t('mot de passe requis ou incorrect');
+  if (!(error instanceof Error)) return String(error);
+  return error.name === 'InvalidPDFException' ? t("ce fichier n'est pas un PDF valide") : error.message || error.name;
+}

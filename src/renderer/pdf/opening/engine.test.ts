@@ -1,0 +1,51 @@
+import '../../../../test/engineInNode';
+import { expect, onTestFinished, test } from 'vitest';
+import { textUnder } from '../reading/pageText';
+import { type FileBytes, MAX_WHOLE_BYTES, startPdf } from './engine';
+import { toReadInParts } from './readSource';
+
+const PAGES = 270;
+
+/** Each page is followed by its content, which is longer than a part. */
+function longFile() {
+  let text = '%PDF-1.4\n';
+  const offsets: number[] = [];
+  const add = (object: string) => {
+    offsets.push(text.length);
+    text += `${offsets.length} 0 obj\n${object}\nendobj\n`;
+  };
+  const pages = Array.from({ length: PAGES }, (_, index) => 4 + 2 * index);
+  add('<</Type/Catalog/Pages 2 0 R>>');
+  add(`<</Type/Pages/Count ${PAGES}/MediaBox[0 0 300 200]/Kids[${pages.map(number => `${number} 0 R`).join(' ')}]>>`);
+  add('<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Courier>>>>>>');
+  for (const number of pages) {
+    add(`<</Type/Page/Parent 2 0 R/Resources 3 0 R/Contents ${number + 1} 0 R>>`);
+    const content = `BT /F 10 Tf 20 100 Td (no ${number}) Tj ET`.padEnd(70_000);
+    add(`<</Length ${content.length}>>\nstream\n${content}\nendstream`);
+  }
+  const rows = offsets.map(offset => `${String(offset).padStart(10, '0')} 00000 n \n`).join('');
+  const table = `xref\n0 ${offsets.length + 1}\n0000000000 65535 f \n${rows}`;
+  return new TextEncoder().encode(
+    `${text}${table}trailer\n<</Size ${offsets.length + 1}/Root 1 0 R>>\nstartxref\n${text.length}\n%%EOF\n`,
+  );
+}
+
+test('of a large file only some is copied, though its pages stand far apart', async () => {
+  const file = longFile();
+  expect(file.length).toBeGreaterThan(MAX_WHOLE_BYTES);
+  const copiedFor = async (toRead: FileBytes) => {
+    let copied = 0;
+    const slice = (begin?: number, end?: number) => {
+      const part = toRead.slice(begin, end);
+      copied += part.length;
+      return part;
+    };
+    const { pdf, destroy } = await startPdf({ length: toRead.length, slice });
+    onTestFinished(destroy);
+    expect(await textUnder(pdf, PAGES - 1, [[0, 0, 300, 200]])).toBe(`no ${4 + 2 * (PAGES - 1)}`);
+    return copied;
+  };
+  expect(await copiedFor(await toReadInParts(file))).toBeLessThan(file.length / 8);
+  // Each part comes once, also when the engine asks for all of them.
+  expect(await copiedFor(file)).toBeLessThan(1.05 * file.length);
+});

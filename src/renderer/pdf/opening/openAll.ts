@@ -1,0 +1,37 @@
+import type { DocumentExtras } from '../../../core/document/extras';
+import type { FormValues } from '../../../core/forms/formValue';
+import { permissionsOf, rightsFromBits } from '../../../core/protection/permissions';
+import { groupForms, type Replacement } from './formGroups';
+import { type OpenedSource, openSource, type SuitsOpening } from './openSource';
+import { type DocumentFile, type DocumentSource, securityOf } from './source';
+
+/** A worker of the engine for each file would take a second to start on a busy computer, and some 15 MB. */
+const MANY_FILES = 5;
+
+/** One after the other, to be in one document with those `beside`. After a failure none stays open. */
+export async function openAll(
+  files: readonly DocumentFile[],
+  beside: readonly DocumentSource[],
+  answers: FormValues,
+  { early, replacement }: { early?: SuitsOpening; replacement?: Replacement } = {},
+) {
+  const opened: OpenedSource[] = [];
+  try {
+    for (const file of files) opened.push(await openSource(file, early, files.length >= MANY_FILES));
+    await groupForms(opened, beside, answers, replacement);
+    return opened;
+  } catch (error) {
+    for (const { source } of opened) void source.destroy();
+    throw Object.assign(error instanceof Error ? error : new Error(String(error)), { fileIndex: opened.length });
+  }
+}
+
+/** The settings of a document that is this file. */
+export function withProtection(extras: DocumentExtras, source: DocumentSource, file?: DocumentFile): DocumentExtras {
+  const certificates = file?.certificate && {
+    recipients: [],
+    permissions: permissionsOf(rightsFromBits(file.certificate.permissions)),
+    reopened: file.certificate.envelope,
+  };
+  return { ...extras, ...(certificates && { certificates }), security: securityOf(source) ?? null };
+}

@@ -1,0 +1,199 @@
+import {
+  type DocumentExtras,
+  type DocumentInfo,
+  EMPTY_EXTRAS,
+  EMPTY_INFO,
+  type PageLayout,
+} from '../../../core/document/extras';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { PageSize } from '../../../core/document/pageSize';
+import { takeOver } from '../../../core/document/takeOver';
+import type { FieldCounts } from '../../../core/forms/file/countFields';
+import { ALL_RIGHTS } from '../../../core/protection/permissions';
+import { zoomFromPdf } from '../../../core/viewer/openingView';
+import { compact } from '../../../shared/compact';
+import { viewDrawn } from '../drawing/inTurn';
+import { loadDrawer } from '../drawing/showPage';
+import { isPasswordError } from './describeLoadError';
+import {
+  type EngineDocument,
+  enginePage,
+  MAX_WHOLE_BYTES,
+  prepareEngine,
+  readSizes,
+  sizeOfPage,
+  startPdf,
+} from './engine';
+// It listens from the page's start: the other tabs' answers must be there before the first file.
+import './ownerPasswords';
+import { loadOnce } from '../workers/loadOnce';
+import type { readSource } from './readSource';
+import type { DocumentFile, DocumentSource, SourceProtection } from './source';
+
+export interface OpenedSource {
+  source: DocumentSource;
+  pages: PageRef[];
+  extras: DocumentExtras;
+  /**
+   * The rest is coming: so far every page is as large as the first, and only the opening view is known of the settings.
+   * It completes the source, and gives the settings.
+   */
+  rest?: Promise<DocumentExtras>;
+}
+
+/** Whether a file that asks for this opens in the same view as if it asked for nothing. */
+export type SuitsOpening = (info: Pick<DocumentInfo, 'pageLayout' | 'openZoom'>) => boolean;
+
+type SourceFacts = SourceProtection &
+  Pick<
+    DocumentSource,
+    'sizes' | 'damaged' | 'attachmentsLocked' | 'structure' | 'hasXfa' | 'editorLayerIds' | keyof FieldCounts
+  >;
+
+/** Below it a file that isn't large is read in no time, and the engine is asked for the sizes. */
+const MANY_PAGES = 200;
+
+let lastSourceNumber = 0;
+
+const loadReader = loadOnce(() => import('./readSource'));
+const loadReadAhead = loadOnce(() => import('../drawing/readAhead'));
+
+/** Loads what opening needs, while the first file is still on its way. A failure shows when that file is opened. */
+export const prepareOpening = () =>
+  void Promise.allSettled([prepareEngine(), loadReader(), loadDrawer(), loadReadAhead()]);
+
+/**
+ * Opens one file, once in the engine and once in the object library. Who calls it ends the source with `destroy`. With
+ * `early` it may come before it is whole, as soon as its first page can be shown in the view in which it opens. One of
+ * many shares the engine's worker with the others, unless it is large.
+ */
+export async function openSource(file: DocumentFile, early?: SuitsOpening, isOneOfMany = false): Promise<OpenedSource> {
+  const id = `s${++lastSourceNumber}`;
+  const { name, bytes, password } = file;
+  const { passwordForEngine, readSource, toReadInParts, withoutAttachmentLock } = await loadReader();
+
+  // At the same time as the engine, unless a first page is to be seen before.
+  const readAtOnce = early ? undefined : readSource(file);
+  const forEngine = password && (await passwordForEngine(bytes, password));
+  const shared = isOneOfMany && bytes.length <= MAX_WHOLE_BYTES;
+  const toRead = bytes.length > MAX_WHOLE_BYTES ? await toReadInParts(bytes) : bytes;
+  const started = await startPdf(toRead, forEngine, { shared }).catch(async error => {
+    const readable = isPasswordError(error) && !password && (await withoutAttachmentLock(bytes));
+    if (!readable) throw error;
+    return startPdf(readable, undefined, { shared });
+  });
+  const { pdf } = started;
+  const contentConfig = pdf.getOptionalContentConfig();
+  // Its failure is that of each drawing.
+  contentConfig.catch(() => {});
+  // A document that was left on another page opens there.
+  if (early?.({})) {
+    const first = { pdf, pageIndex: 0, contentConfig };
+    // Its failure too.
+    loadReadAhead()
+      .then(({ readAhead }) => readAhead(first))
+      .catch(() => {});
+  }
+
+  try {
+    const isLong = pdf.numPages >= MANY_PAGES || bytes.length > MAX_WHOLE_BYTES;
+    const first = early && isLong ? await lookAtFirstPage(pdf, early).catch(() => undefined) : undefined;
+    const reading = readAtOnce ?? readSource(file, first && viewDrawn());
+    const sourceOf = (facts: SourceFacts): DocumentSource => ({
+      ...started,
+      id,
+      name,
+      bytes,
+      password,
+      contentConfig,
+      editable: reading.editable,
+      ...facts,
+    });
+    const whole = readWhole(pdf, reading.contents, isLong);
+    if (!first) {
+      const { facts, data } = await whole;
+      return { source: sourceOf(facts), ...takeOver(id, pdf.numPages, data) };
+    }
+
+    const { size } = first;
+    const source: DocumentSource = sourceOf({ ...NOTHING_KNOWN, sizes: Array(pdf.numPages).fill(size) });
+    const info = compact({ ...EMPTY_INFO, ...first.info });
+    const { pages, extras } = takeOver(id, pdf.numPages, { extras: { ...EMPTY_EXTRAS, info } });
+    const rest = whole.then(({ facts, data }) => {
+      // What is shown already is not drawn anew.
+      const sizes = facts.sizes.map(other => (isSameSize(other, size) ? size : other));
+      Object.assign(source, facts, { sizes });
+      return takeOver(id, pdf.numPages, data, pages).extras;
+    });
+    return { source, pages, extras, rest };
+  } catch (error) {
+    await started.destroy();
+    throw error;
+  }
+}
+
+/** Nothing for a file of which more must be known: one that is protected, or opens in a view of its own. */
+async function lookAtFirstPage(pdf: EngineDocument, suits: SuitsOpening) {
+  const [page, permissions, pageLayout, action] = await Promise.all([
+    enginePage(pdf, 0),
+    pdf.getPermissions(),
+    pdf.getPageLayout(),
+    pdf.getOpenAction(),
+  ]);
+  const [target = 0, fit, , , factor] = action?.get('dest') ?? [];
+  const info = { pageLayout: (pageLayout || undefined) as PageLayout, openZoom: zoomFromPdf(fit?.name, factor ?? 0) };
+  const isFirst = target === 0 || target?.num === page.ref?.num;
+  const size = sizeOfPage(page);
+  return size && !permissions && isFirst && suits(info) ? { size, info } : undefined;
+}
+
+async function readWhole(
+  pdf: EngineDocument,
+  reading: ReturnType<typeof readSource>['contents'],
+  trustsSizes: boolean,
+) {
+  const [{ contents, protection }, measured] = await Promise.all([reading, trustsSizes ? null : readSizes(pdf)]);
+  const known = contents?.sizes.length === pdf.numPages ? contents.sizes : undefined;
+  const facts: SourceFacts = {
+    ...protection,
+    ...(!protection.encryption && (await rightsByEngine(pdf))),
+    sizes: measured ?? known ?? (await readSizes(pdf)),
+    damaged: !known,
+    attachmentsLocked: contents?.attachmentsLocked ?? false,
+    structure: contents?.structure ?? 'none',
+    fieldCount: contents?.fieldCount ?? 0,
+    fillableCount: contents?.fillableCount ?? 0,
+    signatureFieldCount: contents?.signatureFieldCount ?? 0,
+    signatureCount: contents?.signatureCount ?? 0,
+    hasXfa: contents?.hasXfa ?? false,
+    editorLayerIds: contents?.layerIds ?? [],
+  };
+  return { facts, data: contents ?? { extras: EMPTY_EXTRAS } };
+}
+
+const NOTHING_KNOWN = {
+  encryption: null,
+  rights: null,
+  readOnly: false,
+  security: null,
+  damaged: false,
+  attachmentsLocked: false,
+  structure: 'none',
+  fieldCount: 0,
+  fillableCount: 0,
+  signatureFieldCount: 0,
+  signatureCount: 0,
+  hasXfa: false,
+  editorLayerIds: [],
+} as const;
+
+const isSameSize = (a: PageSize, b: PageSize) => a.rotate === b.rotate && String(a.view) === String(b.view);
+
+const NO_CHANGES = { modifying: false, annotating: false, fillingForms: false, assembling: false };
+
+/** For a file whose encryption we can't read ourselves, nor write again: nothing is to be changed that can't be saved. */
+async function rightsByEngine(pdf: EngineDocument): Promise<Partial<SourceProtection>> {
+  const [granted, { PermissionFlag }] = await Promise.all([pdf.getPermissions(), import('./engineLibrary')]);
+  if (!granted || granted.has(PermissionFlag.MODIFY_CONTENTS)) return {};
+  return { rights: { ...ALL_RIGHTS, ...NO_CHANGES }, readOnly: true };
+}

@@ -1,0 +1,123 @@
+// The side of opening a file that needs the PDF object library, which is not part of the page's start.
+
+import { withOwnTitle } from '../../../core/document/ownTitle';
+import { type PageSize, pageSize } from '../../../core/document/pageSize';
+import { catalogueDataOf } from '../../../core/document/readEditorData';
+import { formOf } from '../../../core/forms/file/fieldTree';
+import { pageRotation, visibleBox } from '../../../core/pages/pageBoxes';
+import { gatherPages } from '../../../core/pdf/file/gatherPages';
+import type { Pause } from '../../../core/pdf/file/readFile';
+import { objectAt } from '../../../core/pdf/objects';
+import { hasLockedAttachments, openedEncryption, openPdf } from '../../../core/pdf/openPdf';
+import type { PDFDocument } from '../../../core/pdf/pdflib';
+import { latin1Bytes } from '../../../core/pdf/strings';
+import { type EncryptionInfo, readEncryption } from '../../../core/protection/encryptionInfo';
+import { keptEncryption } from '../../../core/protection/keptEncryption';
+import { isOwnerPassword, isUserPassword, unlockWith } from '../../../core/protection/passwords';
+import { isRestricted } from '../../../core/protection/permissions';
+import { createPauses } from '../drawing/inTurn';
+import { asOneFile } from '../workers/filePieces';
+import type { FileBytes } from './engine';
+import { keepGroup } from './formGroups';
+import { rememberedOwnerPassword, rememberOwnerPassword } from './ownerPasswords';
+import type { DocumentFile, DocumentSource, SourceProtection } from './source';
+
+/** Null also for a file that can't be read. */
+export const encryptionOf = async (bytes: Uint8Array, pause?: Pause) =>
+  (await readEncryption(bytes, pause).catch(() => undefined)) ?? null;
+
+/** Programs disagree on the bytes of a password with accents, and the engine tries only one form. */
+export async function passwordForEngine(bytes: Uint8Array, password: string) {
+  const encryption = await encryptionOf(bytes);
+  return (encryption && unlockWith(encryption, password)?.forEngine) ?? password;
+}
+
+/**
+ * A file whose attachments alone are encrypted, as one that has no encryption; nothing for any other. Unless the file
+ * says when, the engine asks for their password before it shows a page.
+ */
+export async function withoutAttachmentLock(bytes: Uint8Array) {
+  if ((await encryptionOf(bytes))?.scope !== 'attachments') return undefined;
+  const copy = new Uint8Array(bytes);
+  const key = latin1Bytes('/Encrypt');
+  for (let at = copy.indexOf(0x2f); at >= 0; at = copy.indexOf(0x2f, at + 1)) {
+    // Another name of the same length, so that every object stays where it is.
+    if (key.every((byte, offset) => copy[at + offset] === byte)) copy[at + 1] = 0x5f;
+  }
+  return copy;
+}
+
+/** A wrong password changes nothing. */
+export async function openAttachmentsWith(source: DocumentSource, password: string) {
+  if (!source.encryption || !unlockWith(source.encryption, password)) return;
+  const editable = openPdf(source.bytes, password);
+  await keepGroup({ ...source, editable });
+  await editable;
+  Object.assign(source, { password, editable, attachmentsLocked: false });
+}
+
+/** A large file as the engine soon finds its pages. */
+export async function toReadInParts(bytes: Uint8Array): Promise<FileBytes> {
+  const pages = await gatherPages(bytes, createPauses()).catch(() => undefined);
+  return pages ? asOneFile([bytes, pages]) : bytes;
+}
+
+/** Reads a file when its turn has come, and the page goes on answering meanwhile. */
+export function readSource(file: DocumentFile, turn = Promise.resolve()) {
+  const pause = createPauses();
+  const editable = turn.then(() => openPdf(file.bytes, file.password, pause));
+  return { editable, contents: readContents(file, editable, pause) };
+}
+
+/** It never fails: the engine may show a file of which nothing can be read here. */
+async function readContents(file: DocumentFile, editable: Promise<PDFDocument>, pause: Pause) {
+  const contents = await editable
+    .then(async doc => {
+      const sizes: PageSize[] = [];
+      for (const page of doc.getPages()) {
+        sizes.push(pageSize(visibleBox(page), pageRotation(page)));
+        const wait = pause();
+        if (wait) await wait;
+      }
+      return {
+        ...withOwnTitle(doc, await catalogueDataOf(doc, file.bytes, pause), file.name),
+        sizes,
+        attachmentsLocked: hasLockedAttachments(doc),
+        hasXfa: !!objectAt(formOf(doc), 'XFA'),
+      };
+    })
+    .catch(() => undefined);
+  const encryption = await editable.then(openedEncryption, () => encryptionOf(file.bytes));
+  const protection = await readProtection(file, encryption);
+  // A file whose encryption can't be carried on must not be saved without it.
+  return { protection, contents: protection.encryption && !protection.security ? undefined : contents };
+}
+
+async function readProtection(
+  { bytes, password, ownerPassword }: DocumentFile,
+  encryption: EncryptionInfo | null,
+): Promise<SourceProtection> {
+  if (!encryption) return { encryption, rights: null, readOnly: false, security: null };
+
+  const rights = isRestricted(encryption.rights) ? encryption.rights : null;
+  for (const candidate of rights ? [password, ownerPassword, rememberedOwnerPassword(encryption)] : []) {
+    const lifted = candidate && (await liftRestrictions({ bytes, password, encryption }, candidate));
+    if (lifted) return lifted;
+  }
+  const security = await keptEncryption(bytes, password).catch(() => null);
+  return { encryption, rights, readOnly: !!rights && !rights.modifying, security };
+}
+
+/** Nothing when the password is not the owner's. */
+export async function liftRestrictions(
+  { bytes, password, encryption }: Pick<DocumentSource, 'bytes' | 'password' | 'encryption'>,
+  ownerPassword: string,
+): Promise<SourceProtection | undefined> {
+  if (!encryption || !ownerPassword || !(await isOwnerPassword(encryption, ownerPassword))) return undefined;
+  rememberOwnerPassword(encryption, ownerPassword);
+  const security = await keptEncryption(bytes, password, ownerPassword);
+  return { encryption, rights: null, readOnly: false, ownerPassword, security };
+}
+
+export const opensOnly = async ({ encryption }: DocumentSource, password: string) =>
+  !!encryption && !!password && (await isUserPassword(encryption, password));

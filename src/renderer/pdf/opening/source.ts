@@ -1,0 +1,64 @@
+import type { PlatformFile } from '../../../bridge/documents';
+import type { StructureKind } from '../../../core/accessibility/readStructure';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { FieldCounts } from '../../../core/forms/file/countFields';
+import type { PDFDocument } from '../../../core/pdf/pdflib';
+import type { EncryptionInfo } from '../../../core/protection/encryptionInfo';
+import type { DocumentRights } from '../../../core/protection/permissions';
+import type { DocumentSecurity } from '../../../core/protection/security';
+import type { ContentConfig, LoadedPdf } from './engine';
+
+/** A file to open. */
+export interface DocumentFile extends PlatformFile {
+  /** The one that the user has typed for it. */
+  password?: string;
+  ownerPassword?: string;
+  /** The core has decrypted it with a certificate: the permission bits, and the name under which it keeps the keys. */
+  certificate?: { permissions: number; envelope: string };
+}
+
+/** What the protection of a file comes to. It changes in place when the restrictions are lifted. */
+export interface SourceProtection {
+  /** Null for a file that is not encrypted. */
+  encryption: EncryptionInfo | null;
+  /** The author's restrictions, as long as they are in force. */
+  rights: DocumentRights | null;
+  /** They forbid to modify it. */
+  readOnly: boolean;
+  /** Only once it has been proved. */
+  ownerPassword?: string;
+  /** As a save carries it on: see `securityOf`. */
+  security: DocumentSecurity | null;
+}
+
+/** An opened file from which pages come. */
+export interface DocumentSource extends LoadedPdf, SourceProtection, FieldCounts {
+  id: string;
+  name: string;
+  /** Never changed, nor handed to a worker. */
+  bytes: Uint8Array;
+  password?: string;
+  contentConfig: Promise<ContentConfig>;
+  /** The groups of what the editor has added to the pages: a page with `takenLayer` draws it itself. */
+  editorLayerIds: readonly string[];
+  /** See `editableDoc`. */
+  editable: Promise<PDFDocument>;
+  /** Our own reader finds other pages in it than are shown, or none: it can be read but not saved. */
+  damaged: boolean;
+  /** They alone are encrypted, and nobody has given their password yet: they can't be read, nor the file saved. */
+  attachmentsLocked: boolean;
+  structure: StructureKind;
+  hasXfa: boolean;
+  /** Above all its fields: other files of the document have fields of the same names. */
+  formGroup?: string;
+}
+
+/** What is seen of a page. */
+export const sizeIn = (source: DocumentSource | undefined, { size, pageIndex }: Pick<PageRef, 'size' | 'pageIndex'>) =>
+  size ?? source?.sizes[pageIndex];
+
+/** The file in the PDF object library, opened once and with its password. All readers share it: none changes it, but for `groupForms`. */
+export const editableDoc = (source: DocumentSource) => source.editable;
+
+/** Its own encryption, which a save writes again as it is: also a password that the user does not know stays valid. */
+export const securityOf = (source: DocumentSource) => source.security ?? undefined;

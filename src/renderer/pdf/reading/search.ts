@@ -1,0 +1,254 @@
+// Searches the pages of a document as they look. The window goes on answering meanwhile.
+import { annotationBounds } from '../../../core/comments/shape/bounds';
+import { normalizeRect, type Point, type Rect } from '../../../core/document/geometry';
+import type { Pages } from '../../../core/document/pageList';
+import type { PageRef } from '../../../core/document/pageRef';
+import { answerAt, type FormValues } from '../../../core/forms/formValue';
+import { type Bookmarks, bookmarkMatches } from '../../../core/links/bookmarks';
+import { isGarbled } from '../../../core/ocr/words/isGarbled';
+import { ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
+import {
+  byPosition,
+  excerptOf,
+  findInPage,
+  findInText,
+  findPatternsInPage,
+  type SearchMatch,
+} from '../../../core/search/findInPage';
+import { findPatterns } from '../../../core/search/findPatterns';
+import type { SearchOptions } from '../../../core/search/normalize';
+import type { PageTextItem } from '../../../core/search/prepare';
+import type { RedactPatternId } from '../../../core/search/redactPatterns';
+import { findExpressionInPage, type SearchExpression } from '../../../core/search/searchExpression';
+import { wordsLeft } from '../../../core/text/scans/wordsLeft';
+import { t } from '../../i18n';
+import { type PageView, textViewFor } from '../editing/pageView';
+import { oncePerPage } from '../opening/engine';
+import type { DocumentSource } from '../opening/source';
+import { nextTask } from '../workers/nextTask';
+import { withAddedTexts } from './addedTexts';
+import { MOST_ON_A_SCAN } from './pageText';
+import { isSeenIn } from './uncropped';
+
+export interface SearchResult extends SearchMatch {
+  /** Empty, and 0, for a bookmark that leads to none of the pages. The number counts from 1 among those searched. */
+  pageId: string;
+  pageNumber: number;
+  /** As it was searched. */
+  page?: PageRef;
+  /** It is in the title of a bookmark, which shows this point. */
+  bookmark?: { point: Point | null };
+}
+
+/** What is found on one page. */
+export type PageSearch = (page: PageRef, view: PageView) => Promise<SearchMatch[]>;
+
+interface Watching {
+  /** After each page, in their order. One that is `unread` has no text that could be searched, or can't be read. */
+  onPage(results: readonly SearchResult[], done: number, unread: boolean): void;
+  signal?: AbortSignal;
+  /** Whether to find out which pages are unread: on scans that takes longer than the search. */
+  seeksUnread?: boolean;
+}
+
+/** So many pages are being read at a time. */
+const PARALLEL = 4;
+/** Pages that were read before need no waiting: the search would never let go of the window. */
+const LONGEST_WORK_MS = 12;
+
+/** It fails with the signal's reason once that is aborted. */
+export async function scanDocument(
+  pages: Pages,
+  source: (id: string) => DocumentSource | undefined,
+  search: PageSearch,
+  { onPage, signal, seeksUnread = false }: Watching,
+) {
+  async function searched(page: PageRef) {
+    try {
+      const file = source(page.sourceId) as DocumentSource;
+      const view = await textViewFor(page, file);
+      const matches = await search(page, view);
+      return { matches, unread: seeksUnread && (await isUnread(file, page, view).catch(() => true)) };
+    } catch {
+      return { matches: [], unread: true };
+    }
+  }
+  const ahead = pages.slice(0, PARALLEL).map(searched);
+  let pausedAt = performance.now();
+
+  for (const [index, page] of pages.entries()) {
+    const { matches, unread } = (await ahead.shift()) as Awaited<ReturnType<typeof searched>>;
+    if (performance.now() - pausedAt > LONGEST_WORK_MS) {
+      await nextTask();
+      pausedAt = performance.now();
+    }
+    signal?.throwIfAborted();
+    const next = pages[index + PARALLEL];
+    if (next) ahead.push(searched(next));
+    const results = matches.map(match => ({ ...match, pageId: page.id, pageNumber: index + 1, page }));
+    onPage(results, index + 1, unread);
+  }
+}
+
+const textOf = oncePerPage(
+  async page =>
+    (await page.getTextContent()).items.filter(item => 'str' in item && !isGarbled(item.str)) as PageTextItem[],
+);
+
+async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
+  const letters = await lettersOn(page, view);
+  return letters <= MOST_ON_A_SCAN && showsMore(file, page, letters > 0);
+}
+
+/** Than its text: a picture, or any drawing where there is no letter. */
+async function showsMore({ editable }: DocumentSource, { pageIndex }: PageRef, hasLetters: boolean) {
+  const [{ drawsImage }, { drawsSomething }, doc] = await Promise.all([
+    import('../../../core/content/drawsImage'),
+    import('../../../core/content/drawsSomething'),
+    editable,
+  ]);
+  return (hasLetters ? drawsImage : drawsSomething)(doc.getPage(pageIndex));
+}
+
+const lettersOn = async (page: PageRef, { pdf, pageIndex }: PageView) =>
+  [...(await textOf(pdf, pageIndex)).map(({ str }) => str), ...wordsLeft(page).map(({ text }) => text)].reduce(
+    (count, text) => count + (text.match(/[\p{L}\p{N}]/gu)?.length ?? 0),
+    0,
+  );
+
+const inText =
+  (find: (items: readonly PageTextItem[]) => SearchMatch[]): PageSearch =>
+  async (page, { pdf, pageIndex, box }) => {
+    const texts = await withAddedTexts(await textOf(pdf, pageIndex), page);
+    return find([...texts.filter(isSeenIn(box)), ...ocrTextItems(wordsLeft(page))]);
+  };
+
+/** One term in the order of the text, several from the top of the page down. */
+export const searchTerms = (terms: readonly string[], options?: SearchOptions) =>
+  inText(items => {
+    const matches = terms.flatMap(term => findInPage(items, term, options));
+    return terms.length > 1 ? matches.sort(byPosition) : matches;
+  });
+
+export const searchExpression = (expression: SearchExpression, options?: SearchOptions) =>
+  inText(items => findExpressionInPage(items, expression, options));
+
+/** Personal data, and what has the form of a mask. */
+export const searchPatterns = (ids: readonly RedactPatternId[], masks?: readonly string[]) =>
+  inText(items => findPatternsInPage(items, ids, masks));
+
+type FoundText = Pick<SearchMatch, 'excerpt' | 'pattern'>;
+/** What a search finds in a text that is not the page's own. */
+export type SearchText = (text: string) => FoundText[];
+
+export const termsInText =
+  (terms: readonly string[], options?: SearchOptions): SearchText =>
+  text =>
+    findInText(text, terms, options).map(excerpt => ({ excerpt }));
+
+export const patternsInText =
+  (ids: readonly RedactPatternId[], masks?: readonly string[]): SearchText =>
+  text =>
+    findPatterns(text, ids, masks).map(({ start, end, pattern }) => ({
+      excerpt: excerptOf(text, start, end),
+      pattern,
+    }));
+
+interface FoundComment {
+  rect: Rect;
+  author?: string | undefined;
+  contents?: string | undefined;
+}
+
+interface EngineComment {
+  id: string;
+  subtype: string;
+  rect: Rect;
+  titleObj?: { str: string };
+  contentsObj?: { str: string };
+  inReplyTo?: string;
+}
+
+const commentsInFile = oncePerPage(async page =>
+  ((await page.getAnnotations()) as EngineComment[]).filter(
+    ({ subtype }) => !['Link', 'Widget', 'Popup'].includes(subtype),
+  ),
+);
+
+/** As the document has them, with their answers; of its file, those for which it has none, or none yet. */
+async function commentsOn({ annotations, takenComments }: PageRef, { pdf, pageIndex }: PageView) {
+  const taken = new Set(takenComments?.map(({ annotationId }) => annotationId));
+  const others = (await commentsInFile(pdf, pageIndex)).filter(
+    ({ id, inReplyTo }) => !takenComments || (!taken.has(id) && !inReplyTo),
+  );
+  return [
+    ...others.map(
+      ({ rect, titleObj, contentsObj }): FoundComment => ({
+        rect: normalizeRect(...rect),
+        author: titleObj?.str,
+        contents: contentsObj?.str,
+      }),
+    ),
+    ...annotations.flatMap(comment =>
+      [comment, ...(comment.replies ?? [])].map(
+        ({ author, contents }): FoundComment => ({ rect: annotationBounds(comment), author, contents }),
+      ),
+    ),
+  ];
+}
+
+/** Puts before an excerpt where it stands. */
+const saying =
+  (where: (before: string) => string) =>
+  ({ excerpt, ...match }: FoundText): FoundText => ({
+    ...match,
+    excerpt: { ...excerpt, before: where(excerpt.before) },
+  });
+
+export const searchComments =
+  (find: SearchText): PageSearch =>
+  async (page, view) =>
+    (await commentsOn(page, view)).flatMap(({ rect, author, contents = '' }) =>
+      find(contents)
+        .map(saying(before => t('Commentaire de {x} : {before}', { x: author || t('auteur inconnu'), before })))
+        .map(match => ({ ...match, rects: [rect] })),
+    );
+
+interface EngineField {
+  subtype: string;
+  rect: Rect;
+  fieldName?: string;
+  fieldValue?: unknown;
+}
+
+const fieldsInFile = oncePerPage(async page =>
+  ((await page.getAnnotations()) as EngineField[]).filter(({ subtype }) => subtype === 'Widget'),
+);
+
+/** `answers` take the place of those that the files hold. */
+export const searchAnswers =
+  (find: SearchText, answers: FormValues): PageSearch =>
+  async (_, { pdf, pageIndex }) =>
+    (await fieldsInFile(pdf, pageIndex)).flatMap(({ rect, fieldName = '', fieldValue }) =>
+      [answerAt(answers, fieldName) ?? fieldValue]
+        .flat()
+        .flatMap(answer => (typeof answer === 'string' ? find(answer) : []))
+        .map(saying(before => t('Champ : {before}', { before })))
+        .map(match => ({ ...match, rects: [normalizeRect(...rect)] })),
+    );
+
+/** In the order of the tree. */
+export const searchBookmarks = (pages: Pages, tree: Bookmarks, find: SearchText) =>
+  bookmarkMatches(
+    tree,
+    pages.map(({ id }) => id),
+    title => find(title).map(saying(before => t('Signet : {before}', { before }))),
+  ).map(
+    ({ pageIndex, point, excerpt: match }): SearchResult => ({
+      ...match,
+      pageId: pages[pageIndex ?? -1]?.id ?? '',
+      pageNumber: (pageIndex ?? -1) + 1,
+      rects: [],
+      bookmark: { point },
+    }),
+  );

@@ -1,0 +1,55 @@
+// A page's text as transparent elements over its picture, to be selected and to be read by screen readers.
+import { sortLeftRightMarked } from '../../../core/accessibility/readingOrder';
+import { isGarbled } from '../../../core/ocr/words/isGarbled';
+import { OCR_FONT, ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
+import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { PageView } from '../editing/pageView';
+import { type EnginePage, enginePage, viewportOf } from '../opening/engine';
+import { normalizeUnicode, TextLayer } from '../opening/engineLibrary';
+import { type AddedTexts, hasNewTexts, withAddedTexts } from './addedTexts';
+import { isSeenIn } from './uncropped';
+
+export interface TextToLay {
+  view: PageView;
+  /** The total one. */
+  rotation: number;
+  /** Words are measured at this scale; they follow the container's `--total-scale-factor` at any other. */
+  scale: number;
+  ocrWords: readonly OcrWord[];
+  added: AddedTexts;
+  leftRight: boolean;
+}
+
+const OCR_STYLE = { fontFamily: 'sans-serif', ascent: 0.8, descent: -0.2, vertical: false };
+
+/** Ligatures become letters. */
+export const cleanText = (text: string): string => normalizeUnicode(text).replaceAll('\0', '');
+
+/** It fails once `signal` is aborted. */
+export async function layText(container: HTMLElement, text: TextToLay, signal: AbortSignal) {
+  const page = await enginePage(text.view.pdf, text.view.pageIndex);
+  const textContentSource = await contentOf(page, text);
+  const viewport = viewportOf(page, text.scale, text.rotation, { box: text.view.box });
+  const layer = new TextLayer({ textContentSource, container, viewport });
+  const laying = layer.render();
+  if (signal.aborted) layer.cancel();
+  signal.addEventListener('abort', () => layer.cancel());
+  // The canvas on which the engine measures would remember every word of the document.
+  await laying.finally(() => TextLayer.cleanup());
+}
+
+async function contentOf(page: EnginePage, { view: { box }, ocrWords, added, leftRight }: TextToLay) {
+  const options = { includeMarkedContent: true };
+  if (!box && !leftRight && ocrWords.length === 0 && !hasNewTexts(added)) return page.streamTextContent(options);
+  const content = await page.getTextContent(options);
+  // What no font explains has been recognised: a copy would have both.
+  const isReadable = (item: object) => !ocrWords.length || !('str' in item) || !isGarbled(String(item.str));
+  const present = (await withAddedTexts(content.items, added)) as typeof content.items;
+  const seen = present.filter(isSeenIn(box)).filter(isReadable);
+  const items = leftRight ? (sortLeftRightMarked(seen) as typeof seen) : seen;
+  return {
+    ...content,
+    items: [...items, ...ocrTextItems(ocrWords)],
+    styles: { ...content.styles, [OCR_FONT]: OCR_STYLE },
+  };
+}
