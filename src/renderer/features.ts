@@ -1,4 +1,5 @@
 import { accessibilityFeature } from './components/accessibility/feature';
+import { objectsFeature } from './components/addedObjects/feature';
 import { attachmentsFeature } from './components/attachments/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { clipboardFeature } from './components/clipboard/feature';
@@ -30,7 +31,6 @@ import { layersFeature } from './components/layers/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
 import { mrcFeature } from './components/mrc/feature';
-import { objectsFeature } from './components/objects/feature';
 import { ocrFeature } from './components/ocr/feature';
 import { recognitionFeature } from './components/ocr/recognitionFeature';
 import { pageObjectsFeature } from './components/pageObjects/feature';

@@ -20,7 +20,7 @@ import { pruneThumbnails, recentThumbnail } from '../../src/renderer/state/files
 import { tabsState } from '../../src/renderer/state/frame/tabs';
 import { selection } from '../../src/renderer/state/selection';
 import { chooseTool, toolSettings } from '../../src/renderer/state/tools';
-import { bumpLayers } from '../../src/renderer/state/viewer/layers';
+import { bumpLayers } from '../../src/renderer/state/viewer/layerVersion';
 import { DEFAULT_RENDER_PREFS, setRenderPrefs } from '../../src/renderer/state/viewer/renderPrefs';
 import { placedGuides } from '../../src/renderer/state/viewer/viewAids';
 import { viewer, viewPosition, viewScale, zoomTo } from '../../src/renderer/state/viewer/viewer';

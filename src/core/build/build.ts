@@ -1,5 +1,6 @@
 // What goes into a build, what its stages share, and what comes out.
 import type { DrawnTags, LostContent, RewrittenTag } from '../accessibility/tagChanges';
+import type { LayerWriter } from '../addedObjects/file/layerWriter';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { OverlayWriter } from '../decorations/overlayWriter';
 import type { BinaryId } from '../document/binaries';
@@ -10,7 +11,6 @@ import type { TakenWidget } from '../forms/file/takenWidgets';
 import type { FinalLoss } from '../layers/flattenLayers';
 import type { TakenAnnotations } from '../links/linkAnnotations';
 import type { Places } from '../links/writeTargets';
-import type { LayerWriter } from '../objects/file/layerWriter';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import type { Letters } from '../redaction/fonts/forgetLetters';

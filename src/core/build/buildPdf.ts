@@ -1,3 +1,6 @@
+import { createLayerWriter } from '../addedObjects/file/layerWriter';
+import { picturesInFiles } from '../addedObjects/file/picturesInFiles';
+import { writtenTexts } from '../addedObjects/takenLayer';
 import { readPortfolio } from '../attachments/readPortfolio';
 import { createCommentStreams, streamsInFiles } from '../comments/file/commentStreams';
 import { shownTexts } from '../comments/text/shownTexts';
@@ -9,9 +12,6 @@ import type { PageRef } from '../document/pageRef';
 import { DEFAULT_PDF_VERSION, readInfo } from '../document/storedInfo';
 import { t } from '../i18n';
 import { findLayer } from '../layers/findLayer';
-import { createLayerWriter } from '../objects/file/layerWriter';
-import { picturesInFiles } from '../objects/file/picturesInFiles';
-import { writtenTexts } from '../objects/takenLayer';
 import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
 import { PDFDocument } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';

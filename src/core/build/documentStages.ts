@@ -1,6 +1,7 @@
 import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
 import { joinLost } from '../accessibility/tagChanges';
+import { layerDicts } from '../addedObjects/file/ownLayer';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
 import { makeContentOf } from '../decorations/makeContentOf';
@@ -25,7 +26,6 @@ import { writeNewLinks } from '../links/linkAnnotations';
 import { outlineNodes } from '../links/outlineTree';
 import { settleViews } from '../links/settleViews';
 import { keepPageBookmarks, writeBookmarks, writeOutline } from '../links/writeOutline';
-import { layerDicts } from '../objects/file/ownLayer';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';

@@ -1,3 +1,6 @@
+import { drawnBox } from '../addedObjects/drawnBox';
+import { hasOwnLayer } from '../addedObjects/file/ownLayer';
+import { loadFaces } from '../addedObjects/textRuns';
 import { writeComments } from '../comments/file/writeComments';
 import { drawnBy, pruneResources } from '../content/resources';
 import { intersect, type Rect } from '../document/geometry';
@@ -5,9 +8,6 @@ import type { PageRef } from '../document/pageRef';
 import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets';
 import { french } from '../i18n';
 import { linkRefsAt } from '../links/linkAnnotations';
-import { drawnBox } from '../objects/drawnBox';
-import { hasOwnLayer } from '../objects/file/ownLayer';
-import { loadFaces } from '../objects/textRuns';
 import { writeOcrText } from '../ocr/words/writeOcrText';
 import { editsContent } from '../pageObjects/contentEdits';
 import { editContent } from '../pageObjects/editContent';

@@ -1,12 +1,12 @@
+import { hasDecorations } from '../addedObjects/file/readOwnLayer';
+import { keepsLayer } from '../addedObjects/takenLayer';
+import { loadFaces } from '../addedObjects/textRuns';
 import { decorationTexts } from '../decorations/decorationTexts';
 import { decorationsOn, isCut, type PageDecorations } from '../decorations/pageDecorations';
 import { settingsAmong } from '../decorations/settingsAmong';
 import { SETTINGS_KEY } from '../decorations/settingsInFile';
 import { type DecorationsLook, type SettingsText, settingsText } from '../decorations/settingsText';
 import type { TemplateContext } from '../decorations/templates';
-import { hasDecorations } from '../objects/file/readOwnLayer';
-import { keepsLayer } from '../objects/takenLayer';
-import { loadFaces } from '../objects/textRuns';
 import { normalizeRotation } from '../pages/crop';
 import { pageRotation, shownBox } from '../pages/pageBoxes';
 import { parsePdfDate } from '../pdf/dates';

@@ -1,10 +1,10 @@
+import { hasOwnLayer } from '../addedObjects/file/ownLayer';
+import { readOwnLayer } from '../addedObjects/file/readOwnLayer';
+import { picturesBeside, type TakenLayer } from '../addedObjects/takenLayer';
 import { isDrawnAnew } from '../decorations/isDrawnAnew';
 import { SETTINGS_KEY } from '../decorations/settingsInFile';
 import { createBinaries } from '../document/binaries';
 import type { PageRef } from '../document/pageRef';
-import { hasOwnLayer } from '../objects/file/ownLayer';
-import { readOwnLayer } from '../objects/file/readOwnLayer';
-import { picturesBeside, type TakenLayer } from '../objects/takenLayer';
 import { entryAt } from '../pdf/objects';
 import type { BuildOptions } from './build';
 import type { OpenedFiles } from './openSources';

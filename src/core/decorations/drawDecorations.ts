@@ -1,8 +1,8 @@
+import { type DrawingTools, drawPicture, drawRuns, opacityState } from '../addedObjects/file/drawObject';
+import { createForm, type LayerForm, registerForm } from '../addedObjects/file/layerForm';
 import { boxPath, place } from '../content/writeContent';
 import type { Matrix, Rect } from '../document/geometry';
 import { base64Bytes } from '../mail/decodeBase64';
-import { type DrawingTools, drawPicture, drawRuns, opacityState } from '../objects/file/drawObject';
-import { createForm, type LayerForm, registerForm } from '../objects/file/layerForm';
 import { openPdf } from '../pdf/openPdf';
 import { PageDrawings } from '../pdf/pageDrawings';
 import type { PDFRef } from '../pdf/pdflib';

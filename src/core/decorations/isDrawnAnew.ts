@@ -1,6 +1,6 @@
+import type { TakenLayer } from '../addedObjects/takenLayer';
 import type { DocumentExtras } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
-import type { TakenLayer } from '../objects/takenLayer';
 
 type Origin = Pick<DocumentExtras, 'decorationsFrom'>;
 

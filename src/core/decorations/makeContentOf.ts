@@ -1,7 +1,8 @@
 // The editor draws headers and watermarks anew from a file's settings, on every page that the document then has.
+
+import { DRAWN_KEY, LAYER_DATA_KEY, LAYER_KEY } from '../addedObjects/file/ownLayer';
 import { dropLayers } from '../layers/dropUnusedLayers';
 import { CONDITIONAL_KEY, editorGroups, layerProperties } from '../layers/readLayers';
-import { DRAWN_KEY, LAYER_DATA_KEY, LAYER_KEY } from '../objects/file/ownLayer';
 import { deleteEntries, entryAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';

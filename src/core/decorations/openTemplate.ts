@@ -1,8 +1,8 @@
 import { untagDrawing } from '../accessibility/untagDrawing';
+import { hasOwnLayer, makeLayerContent } from '../addedObjects/file/ownLayer';
 import { flattenLayers } from '../layers/flattenLayers';
 import { groupsAt, layerKey, layerProperties, shownBy, usageState } from '../layers/readLayers';
 import { showLayers } from '../layers/writeSourceLayers';
-import { hasOwnLayer, makeLayerContent } from '../objects/file/ownLayer';
 import { dictAt } from '../pdf/objects';
 import { isLostPage, openPdf } from '../pdf/openPdf';
 import { PageDrawings } from '../pdf/pageDrawings';

@@ -1,10 +1,11 @@
 // Where headers, footers and watermarks stand on a page: the same for the screen and the file. The installed faces of
 // their texts must be loaded first: see `loadFaces`.
+
+import type { PlacedRun } from '../addedObjects/placeText';
+import { textRuns, textWidth } from '../addedObjects/textRuns';
+import type { TextStyle } from '../addedObjects/textStyle';
 import { type Matrix, multiplyMatrices, type Rect, type Size } from '../document/geometry';
 import { localFrame } from '../document/viewGeometry';
-import type { PlacedRun } from '../objects/placeText';
-import { textRuns, textWidth } from '../objects/textRuns';
-import type { TextStyle } from '../objects/textStyle';
 import type { HeaderFooterSettings } from './headerFooter';
 import { bandsFor } from './sections';
 import { formatTemplate, type TemplateContext, watermarkText } from './templates';

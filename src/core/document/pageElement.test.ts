@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { AddedObject } from '../addedObjects/addedObject';
 import type { Annotation } from '../comments/annotation';
-import type { AddedObject } from '../objects/addedObject';
 import type { Rect } from './geometry';
 import { elementBounds, landedElement, type PageElement, placeElement } from './pageElement';
 import { pagesFromSource } from './pageRef';

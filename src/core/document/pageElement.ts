@@ -1,8 +1,8 @@
+import { type AddedObject, newObjectId, translateObject } from '../addedObjects/addedObject';
 import type { Annotation } from '../comments/annotation';
 import { adoptComment, copyComment, withoutOrigin } from '../comments/copyComment';
 import { annotationBounds } from '../comments/shape/bounds';
 import { translateAnnotation, turnAnnotation } from '../comments/shape/changeShape';
-import { type AddedObject, newObjectId, translateObject } from '../objects/addedObject';
 import { applyLinear, type Point, type Rect, transformRect, vectorBetween } from './geometry';
 import { addAnnotation, addObject, removeAnnotation, removeObject } from './pageEdits';
 import type { Pages } from './pageList';

@@ -1,10 +1,10 @@
 import { unlessEmpty } from '../../shared/compact';
+import type { AddedObject } from '../addedObjects/addedObject';
+import type { TakenLayer } from '../addedObjects/takenLayer';
 import type { Annotation } from '../comments/annotation';
 import type { TakenComment } from '../comments/takenComment';
 import type { FormAction } from '../forms/actions/formAction';
 import type { NewLink } from '../links/newLink';
-import type { AddedObject } from '../objects/addedObject';
-import type { TakenLayer } from '../objects/takenLayer';
 import type { OcrWord } from '../ocr/words/ocrWord';
 import type { ObjectEdit } from '../pageObjects/objectEdit';
 import type { CropMargins } from '../pages/crop';

@@ -1,14 +1,14 @@
 import { compact } from '../../shared/compact';
 import { isRecord, parseJson } from '../../shared/json';
 import { claimsPdfUa, readAltTexts, type StructureKind, structureKind } from '../accessibility/readStructure';
+import { readOwnLayer } from '../addedObjects/file/readOwnLayer';
+import type { TakenLayer } from '../addedObjects/takenLayer';
 import { readPortfolio } from '../attachments/readPortfolio';
 import { type PageComments, readPageComments } from '../comments/file/readComments';
 import { readSettings } from '../decorations/settingsInFile';
 import { countFields, type FieldCounts } from '../forms/file/countFields';
 import { conditionalGroups, editorGroups } from '../layers/readLayers';
 import { type ReadLink, readNewLinks } from '../links/linkAnnotations';
-import { readOwnLayer } from '../objects/file/readOwnLayer';
-import type { TakenLayer } from '../objects/takenLayer';
 import type { Pause } from '../pdf/file/readFile';
 import { objectId, textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link, outline } from '../../../test/fixtures/handmade';
 import { inkBox } from '../../../test/inkBox';
+import type { AddedObject } from '../addedObjects/addedObject';
 import { DEFAULT_WATERMARK } from '../decorations/watermark';
-import type { AddedObject } from '../objects/addedObject';
 import { DEFAULT_FLATTEN, type FlattenChoice } from './flattenChoice';
 
 const NO_TEXT = '<<>> stream ';

@@ -1,4 +1,4 @@
-import { DRAWN_KEY, LAYER_DATA_KEY, LAYER_KEY } from '../objects/file/ownLayer';
+import { DRAWN_KEY, LAYER_DATA_KEY, LAYER_KEY } from '../addedObjects/file/ownLayer';
 import { asDict, deleteEntries, dictAt, dictOf, entriesOf, inheritedAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TextAlign } from '../objects/textStyle';
+import type { TextAlign } from '../addedObjects/textStyle';
 import { columnPlan } from './columnPlan';
 import { dashPattern, decorationSpans, type LineSegment, parsePath, placeLine } from './paragraphLayout';
 

@@ -1,7 +1,8 @@
 // How the lines of a paragraph and the strokes around its text are placed, on the screen and in the file alike.
+
+import type { TextAlign, TextStyle } from '../addedObjects/textStyle';
 import type { DashStyle } from '../comments/commentFormat';
 import type { Point } from '../document/geometry';
-import type { TextAlign, TextStyle } from '../objects/textStyle';
 
 /** A stretch of a line in one style. */
 export interface LineSegment {

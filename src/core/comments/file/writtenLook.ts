@@ -1,6 +1,6 @@
 import { compact } from '../../../shared/compact';
+import type { TextAlign } from '../../addedObjects/textStyle';
 import { colorOfHex, type Rgb } from '../../document/color';
-import type { TextAlign } from '../../objects/textStyle';
 import { numberAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { standardFamily } from '../../pdfFonts/fontFacts';

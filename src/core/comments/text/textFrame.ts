@@ -1,9 +1,9 @@
 // How large the frame of a text box or callout is, and the one way to change a comment's text.
 import { clamp } from '../../../shared/clamp';
+import { remapWords } from '../../addedObjects/remapWords';
+import { textLineHeight } from '../../addedObjects/textStyle';
 import { applyMatrix, invertMatrix, type Rect, type Size } from '../../document/geometry';
 import { localFrame, rectFromVisualBox } from '../../document/viewGeometry';
-import { remapWords } from '../../objects/remapWords';
-import { textLineHeight } from '../../objects/textStyle';
 import { drawnText, fontPieces, pieceWidth } from '../../pdfFonts/fontPieces';
 import { standardFont } from '../../pdfFonts/standardFonts';
 import {

@@ -1,10 +1,10 @@
+import { hasOwnLayer, makeLayerContent, stripLayer } from '../../addedObjects/file/ownLayer';
+import { readOwnLayer } from '../../addedObjects/file/readOwnLayer';
 import { createSharedStreams } from '../../content/sharedStreams';
 import { balancedContent } from '../../content/surplusRestores';
 import { boxPath, formatExact } from '../../content/writeContent';
 import { createBinaries } from '../../document/binaries';
 import { inflate, intersect } from '../../document/geometry';
-import { hasOwnLayer, makeLayerContent, stripLayer } from '../../objects/file/ownLayer';
-import { readOwnLayer } from '../../objects/file/readOwnLayer';
 import { pageRotation, rectOf, visibleBox } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
 import { itemsAt, objectAt, setEntry } from '../../pdf/objects';

@@ -1,5 +1,5 @@
+import { overrideRise } from '../../addedObjects/editStyle';
 import { fillColor, operator } from '../../content/writeContent';
-import { overrideRise } from '../../objects/editStyle';
 import { isStandardFamily } from '../../pdfFonts/standardFonts';
 import { isBlank } from '../cells';
 import type { FragmentStyle } from '../pageText';

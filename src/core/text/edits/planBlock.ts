@@ -1,5 +1,5 @@
+import { isMoveOnlyStyle } from '../../addedObjects/editStyle';
 import { dot, type Point, type Rect } from '../../document/geometry';
-import { isMoveOnlyStyle } from '../../objects/editStyle';
 import type { BlockLines } from '../buildBlocks';
 import { buildLines, type FragmentLine } from '../buildLines';
 import { isBlank, lineText } from '../cells';

@@ -1,4 +1,4 @@
-import { commonEnds } from '../../objects/textSpans';
+import { commonEnds } from '../../addedObjects/textSpans';
 
 /** What an edit has changed of a text. */
 export interface TextChange {

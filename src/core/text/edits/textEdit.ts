@@ -1,7 +1,7 @@
+import type { StyleRange } from '../../addedObjects/textSpans';
+import type { TextStyle } from '../../addedObjects/textStyle';
 import type { Rgb } from '../../document/color';
 import type { Point } from '../../document/geometry';
-import type { StyleRange } from '../../objects/textSpans';
-import type { TextStyle } from '../../objects/textStyle';
 import type { ScanInfo } from '../scans/scanInfo';
 
 /** A paragraph of the page's own text with another text, look or place. */

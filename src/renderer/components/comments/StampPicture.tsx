@@ -1,6 +1,6 @@
+import { CSS_FAMILY } from '../../../core/addedObjects/cssFamily';
 import type { Stamp } from '../../../core/comments/annotation';
 import { stampLayout } from '../../../core/comments/stamps';
-import { CSS_FAMILY } from '../../../core/objects/cssFamily';
 import { t } from '../../i18n';
 import { binaryUrl } from '../kit/binaryUrl';
 import { uprightFrame } from './uprightFrame';

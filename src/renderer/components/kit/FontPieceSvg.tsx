@@ -1,4 +1,4 @@
-import { CSS_FAMILY } from '../../../core/objects/cssFamily';
+import { CSS_FAMILY } from '../../../core/addedObjects/cssFamily';
 import type { FontPiece } from '../../../core/pdfFonts/fontPieces';
 import type { StandardStyle } from '../../../core/systemFonts/drawPiece';
 

@@ -1,8 +1,8 @@
 import { use, useEffect, useState } from 'react';
-import { cssFamily } from '../../../core/objects/cssFamily';
-import type { PlacedRun } from '../../../core/objects/placeText';
-import { loadFaces } from '../../../core/objects/textRuns';
-import type { TextSpan, TextStyle } from '../../../core/objects/textStyle';
+import { cssFamily } from '../../../core/addedObjects/cssFamily';
+import type { PlacedRun } from '../../../core/addedObjects/placeText';
+import { loadFaces } from '../../../core/addedObjects/textRuns';
+import type { TextSpan, TextStyle } from '../../../core/addedObjects/textStyle';
 import { ShownColors } from './readingColors';
 import { whenFound } from './whenFound';
 

@@ -1,6 +1,6 @@
 import { heirOf, isGone, type LayerEdit, type LayerEdits } from '../../../core/layers/layer';
 import { compact } from '../../../shared/compact';
-import { bumpLayers } from '../../state/viewer/layers';
+import { bumpLayers } from '../../state/viewer/layerVersion';
 import type { AppWindow } from '../../window/appWindow';
 import type { LayerSection } from './layerSections';
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import type { ContentConfig } from '../../pdf/opening/engine';
 import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
-import { useLayersVersion } from '../../state/viewer/layers';
+import { useLayersVersion } from '../../state/viewer/layerVersion';
 import { useSlice } from '../../window/hooks';
 import { type FileLayers, type LayerRow, rowsOf } from './layerRows';
 

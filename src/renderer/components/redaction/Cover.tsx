@@ -1,7 +1,7 @@
+import { CSS_FAMILY } from '../../../core/addedObjects/cssFamily';
 import { hexOf } from '../../../core/document/color';
 import type { Rect } from '../../../core/document/geometry';
 import { localFrame } from '../../../core/document/viewGeometry';
-import { CSS_FAMILY } from '../../../core/objects/cssFamily';
 import { coverFont, coverLayout } from '../../../core/redaction/covers';
 import type { RedactionStyle } from '../../../core/redaction/zones';
 

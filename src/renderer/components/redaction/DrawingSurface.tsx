@@ -1,6 +1,6 @@
 import { type PointerEvent, useRef, useState } from 'react';
 import { type Rect, transformRect } from '../../../core/document/geometry';
-import { editUi } from '../../state/layerUis';
+import { editUi } from '../../state/editUi';
 import { toolSettings } from '../../state/tools';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import type { PageFrame } from '../kit/pageFrame';

@@ -1,8 +1,8 @@
 import { lazy, memo, Suspense, type SyntheticEvent, useState } from 'react';
 import { transformRect } from '../../../core/document/geometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
+import { type EditUi, editUi } from '../../state/editUi';
 import { busy } from '../../state/frame/status';
-import { type EditUi, editUi } from '../../state/layerUis';
 import { useSlice } from '../../window/hooks';
 import { ContextMenu } from '../kit/Menu';
 import type { PageFrame } from '../kit/pageFrame';

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import type { EditUi } from '../../state/layerUis';
+import type { EditUi } from '../../state/editUi';
 import type { MenuEntry } from '../kit/Menu';
 
 type Menu = (MenuEntry | null | undefined)[];

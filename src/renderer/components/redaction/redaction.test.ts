@@ -7,7 +7,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
 import { changeZone } from '../../../core/redaction/zones';
 import { selectionZones } from '../../pdf/editing/pageEditing';
-import { editUi } from '../../state/layerUis';
+import { editUi } from '../../state/editUi';
 import { pageDialogs } from '../../state/pages/pageDialogs';
 import { redactionNote } from '../../state/redaction/redaction';
 import { selection } from '../../state/selection';

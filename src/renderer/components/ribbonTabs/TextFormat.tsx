@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
-import { cssFamily } from '../../../core/objects/cssFamily';
-import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../../core/objects/textStyle';
+import { cssFamily } from '../../../core/addedObjects/cssFamily';
+import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../../core/addedObjects/textStyle';
 import { offered } from '../../commands';
 import { t } from '../../i18n';
 import { PROPOSING } from '../kit/focus';

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade, outline } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { AddedText } from '../../../core/addedObjects/addedObject';
+import { DEFAULT_TEXT_STYLE } from '../../../core/addedObjects/textStyle';
 import { removeAnnotation } from '../../../core/document/pageEdits';
-import type { AddedText } from '../../../core/objects/addedObject';
-import { DEFAULT_TEXT_STYLE } from '../../../core/objects/textStyle';
 import { documentState } from '../../state/document/document';
 import { NO_CHOICES, rememberSearch, type SearchChoices, searchState } from '../../state/search/search';
 import { until } from '../../window/slices';

@@ -6,7 +6,7 @@ import {
   type StylePatch,
   type StyleRange,
   styleAt,
-} from '../../../core/objects/textSpans';
+} from '../../../core/addedObjects/textSpans';
 import { fontFamilyName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';

@@ -1,5 +1,5 @@
 // How the letters of an open paragraph are drawn on the screen.
-import { cssFamily } from '../../../core/objects/cssFamily';
+import { cssFamily } from '../../../core/addedObjects/cssFamily';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { contextOf, createCanvas } from '../../pdf/drawing/canvas';
 import type { ReadingColors } from '../kit/readingColors';

@@ -1,7 +1,7 @@
 // The ribbon's text formats while a paragraph is selected or typed: the selected letters take what letters can have, the
 // paragraph the rest.
 
-import type { TextStyle } from '../../../core/objects/textStyle';
+import type { TextStyle } from '../../../core/addedObjects/textStyle';
 import { fontFamilyName, spacedFontName } from '../../../core/pdfFonts/fontNames';
 import type { EditStyle } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';

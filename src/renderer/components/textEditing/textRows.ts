@@ -1,6 +1,7 @@
 // How the text of an open paragraph is broken into lines: what is printed stays where it is as far as it is the same.
+
+import { commonEnds } from '../../../core/addedObjects/textSpans';
 import { dot } from '../../../core/document/geometry';
-import { commonEnds } from '../../../core/objects/textSpans';
 import { FILLED, GROW, SHRINK } from '../../../core/text/edits/filledLines';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { flowingAround } from '../../../core/text/flow';

@@ -1,6 +1,6 @@
 import type { LayerProps } from '../../layers';
 import { annotationUi } from '../../state/comments/annotationUi';
-import { editUi } from '../../state/layerUis';
+import { editUi } from '../../state/editUi';
 import { endPassingSelection } from '../../state/selection';
 import type { Tool } from '../../state/tools';
 import { textEditUi } from '../../state/typing/textEditing';

@@ -2,7 +2,7 @@ import { type MarkKind, type TextProposal, textMark } from '../../../core/commen
 import type { PageRef } from '../../../core/document/pageRef';
 import { t } from '../../i18n';
 import type { AnnotationUi } from '../../state/comments/annotationUi';
-import type { EditUi } from '../../state/layerUis';
+import type { EditUi } from '../../state/editUi';
 import type { MenuEntry } from '../kit/Menu';
 import { selectedOnPages } from './selectedPages';
 import { clearSelection, oneLine, type SelectedText, shortText } from './selectedText';

@@ -36,7 +36,7 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
     const { signal } = leaving;
 
     async function lay() {
-      const engine = await import('../../pdf/reading/textLayer');
+      const engine = await import('../../pdf/reading/layText');
       clean = engine.cleanText;
       const text = await viewOfText(view, source);
       await engine.layText(container, { view: text, rotation, ocrWords, leftRight, ...present() }, signal);

@@ -1,3 +1,4 @@
+import { picturesBeside } from '../../../core/addedObjects/takenLayer';
 import { addedContents } from '../../../core/attachments/attachment';
 import type { BuildOptions, BuildResult } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
@@ -8,7 +9,6 @@ import type { Rect } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { sourceIdsOf } from '../../../core/document/pageRef';
-import { picturesBeside } from '../../../core/objects/takenLayer';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { binaries } from '../../state/comments/comments';

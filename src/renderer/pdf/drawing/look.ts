@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { type Accessibility, type PageColors, pageColorsOf, useAccessibility } from '../../state/accessibility';
-import { useLayersVersion } from '../../state/viewer/layers';
+import { useLayersVersion } from '../../state/viewer/layerVersion';
 import { DEFAULT_RENDER_PREFS, type RenderPrefs, useRenderPrefs } from '../../state/viewer/renderPrefs';
 
 /** How pages are drawn on the screen. Plain data: two looks with the same JSON give the same picture. */

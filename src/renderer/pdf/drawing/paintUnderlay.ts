@@ -1,10 +1,10 @@
+import { cssFamily } from '../../../core/addedObjects/cssFamily';
+import type { PlacedRun } from '../../../core/addedObjects/placeText';
+import { loadFaces } from '../../../core/addedObjects/textRuns';
 import { lineRuns, type PlacedLine, placeWatermark, watermarkStyle } from '../../../core/decorations/placeDecorations';
 import type { Base64Image } from '../../../core/document/base64Image';
 import { hexOf } from '../../../core/document/color';
 import type { Matrix, Size } from '../../../core/document/geometry';
-import { cssFamily } from '../../../core/objects/cssFamily';
-import type { PlacedRun } from '../../../core/objects/placeText';
-import { loadFaces } from '../../../core/objects/textRuns';
 import { paintLetterhead } from './paintLetterhead';
 import { pictureUrl } from './pictureUrl';
 import type { Underlay } from './underlay';

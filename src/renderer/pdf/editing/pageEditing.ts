@@ -1,7 +1,8 @@
 // What the editing of a page's own text and the choice of zones need to know of a page of a file.
+
+import { CSS_FAMILY } from '../../../core/addedObjects/cssFamily';
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
-import { CSS_FAMILY } from '../../../core/objects/cssFamily';
 import { contentEdits } from '../../../core/pageObjects/contentEdits';
 import { spacedFontName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';

@@ -8,7 +8,7 @@ import { t } from '../../i18n';
 import type { ContentConfig, EngineDocument } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 import { viewOfText } from '../reading/uncropped';
-import { layersOf } from './pageLayers';
+import { layersOf } from './contentConfig';
 import { tellTrouble } from './pageTrouble';
 import { holdPreview, onPreviews, previewOf, previewsMade, readyPreview } from './previews';
 

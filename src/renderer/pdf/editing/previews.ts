@@ -7,7 +7,7 @@ import { onDocumentEnded, startPdf } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 import { asOneFile } from '../workers/filePieces';
 import { askReader } from './askReader';
-import { layersOf } from './pageLayers';
+import { layersOf } from './contentConfig';
 import type { PageView } from './pageView';
 
 /** What a preview shows. The lists of a record never change in place. */

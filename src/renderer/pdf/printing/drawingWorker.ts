@@ -95,7 +95,7 @@ const functions = {
         .then(page => paint(page, { dpi: options.dpi, maxPixels, rendering }))
         .catch(() => undefined);
       if (!drawn) return undefined;
-      const { layersOf } = await import('../mrc/layersOf');
+      const { layersOf } = await import('../mrc/separateCanvas');
       return layersOf(canvas, { ...options, dpi: drawn.dpi });
     }),
 };

@@ -10,7 +10,7 @@ export async function withAddedTexts<Item extends object>(
 ): Promise<readonly (Item | PageTextItem)[]> {
   if (!hasNewTexts({ objects, takenLayer })) return items;
   // It measures texts.
-  const { withPresentTexts } = await import('../../../core/objects/addedTextItems');
+  const { withPresentTexts } = await import('../../../core/addedObjects/addedTextItems');
   return withPresentTexts(items, objects, takenLayer?.objects ?? []);
 }
 

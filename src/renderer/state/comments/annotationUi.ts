@@ -1,7 +1,7 @@
 import type { Annotation } from '../../../core/comments/annotation';
 import type { PageRef } from '../../../core/document/pageRef';
 import { derive } from '../../window/slices';
-import type { Selecting } from '../layerUis';
+import type { Selecting } from '../editUi';
 import { type CommentSelection, selection } from '../selection';
 import { type ToolSettings, toolSettings, toolUsed } from '../tools';
 import { typeApart } from '../typing/typing';

@@ -20,7 +20,7 @@ const importReaders = () =>
   Promise.all([
     import('../../../core/comments/file/readComments'),
     import('../../../core/redaction/readForeignRedactions'),
-    import('../../../core/objects/file/readOwnLayer'),
+    import('../../../core/addedObjects/file/readOwnLayer'),
   ]);
 /** Kept, since each import takes the browser half a millisecond, even of what is there: a second for long documents. */
 let readers: ReturnType<typeof importReaders> | undefined;

@@ -7,7 +7,7 @@ import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { documentState, followNotice } from '../document/document';
 import { authorRights } from '../document/protection';
-import type { Selecting } from '../layerUis';
+import type { Selecting } from '../editUi';
 import { type FieldSelection, selection, selectOnPage } from '../selection';
 import { type Tool, toolSettings } from '../tools';
 import { setAnswers } from './formAnswers';

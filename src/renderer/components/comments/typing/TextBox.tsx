@@ -1,8 +1,8 @@
 import './typing.css';
 import { useCallback } from 'react';
+import { CSS_FAMILY } from '../../../../core/addedObjects/cssFamily';
 import type { Callout, FreeText } from '../../../../core/comments/annotation';
 import { commentLineHeight, textInset } from '../../../../core/comments/text/textFrame';
-import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
 import { useAppWindow } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import type { PageFrame } from '../../kit/pageFrame';

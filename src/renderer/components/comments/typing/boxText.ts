@@ -1,12 +1,13 @@
 // The editable text of a text box. It is not seen: the comment is drawn below it as in the saved file. So its letters have
 // to stand where those are, for the caret and the selection.
+
+import { CSS_FAMILY } from '../../../../core/addedObjects/cssFamily';
 import type { Callout, FreeText, RichTextRun } from '../../../../core/comments/annotation';
 import { layoutRich } from '../../../../core/comments/text/richLayout';
 import { runFont, runRise, runSize } from '../../../../core/comments/text/richText';
 import { measureText, textInset } from '../../../../core/comments/text/textFrame';
 import { textBetween } from '../../../../core/comments/text/typedText';
 import { visualSize } from '../../../../core/document/viewGeometry';
-import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
 import { drawnText, fontPieces } from '../../../../core/pdfFonts/fontPieces';
 import { shownText } from '../../kit/typedBox/boxPlaces';
 

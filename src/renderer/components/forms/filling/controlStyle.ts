@@ -1,8 +1,8 @@
 import type { CSSProperties } from 'react';
+import { CSS_FAMILY } from '../../../../core/addedObjects/cssFamily';
 import { inflate, type Rect, type Size, transformRect } from '../../../../core/document/geometry';
 import { firstCell, fittingSize, LARGEST, SMALLEST } from '../../../../core/forms/answers/textFit';
 import type { FormWidget } from '../../../../core/forms/formWidget';
-import { CSS_FAMILY } from '../../../../core/objects/cssFamily';
 import type { PageFrame } from '../../kit/pageFrame';
 
 /** Of each letter of Courier. */

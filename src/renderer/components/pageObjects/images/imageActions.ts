@@ -8,14 +8,14 @@ import { withEffect } from '../../../pdf/creation/images';
 import { renderArea } from '../../../pdf/drawing/areaPicture';
 import { sizeIn } from '../../../pdf/opening/source';
 import type { Picture } from '../../../pdf/pictures/imageFiles';
+import { selectObjects } from '../../../state/addedObjects';
 import { sourceLookup } from '../../../state/document/document';
 import { mayCopy, mayModify } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
-import { selectObjects } from '../../../state/objects';
 import type { AppWindow } from '../../../window/appWindow';
-import { editInExternalProgram, tellWhetherBack } from '../../objects/externalEditor';
-import { copyPicture } from '../../objects/pictureClipboard';
-import { savePicture } from '../../objects/pictures';
+import { editInExternalProgram, tellWhetherBack } from '../../addedObjects/externalEditor';
+import { copyPicture } from '../../addedObjects/pictureClipboard';
+import { savePicture } from '../../addedObjects/pictures';
 import { replaceWithImage } from './replaceWithImage';
 import { storedImage } from './storedImage';
 

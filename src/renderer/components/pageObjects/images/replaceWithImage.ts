@@ -8,7 +8,7 @@ import type { Picture } from '../../../pdf/pictures/imageFiles';
 import { sourceLookup } from '../../../state/document/document';
 import { mayModify } from '../../../state/document/protection';
 import type { AppWindow } from '../../../window/appWindow';
-import { imageObject } from '../../objects/pictures';
+import { imageObject } from '../../addedObjects/pictures';
 import { findPage } from '../editPageObjects';
 import { objectIn } from './objectIn';
 

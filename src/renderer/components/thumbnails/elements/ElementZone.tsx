@@ -1,7 +1,7 @@
 import { type DragEvent, useEffect } from 'react';
+import { shapeLabel } from '../../../../core/addedObjects/shapes';
 import { applyMatrix, centerOf, transformRect, vectorBetween } from '../../../../core/document/geometry';
 import { elementBounds, type PageElement } from '../../../../core/document/pageElement';
-import { shapeLabel } from '../../../../core/objects/shapes';
 import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { setStatus } from '../../../state/frame/status';

@@ -4,13 +4,13 @@ import { landedElement, type PageElement, placeElement } from '../../../../core/
 import { totalRotation } from '../../../../core/document/pageSize';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
+import { selectObjects } from '../../../state/addedObjects';
 import { binaries, endHiding, findComment, removeAlone, selectComment } from '../../../state/comments/comments';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
-import { selectObjects } from '../../../state/objects';
 import { displayPages } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
-import { changeObjects } from '../../objects/editObjects';
+import { changeObjects } from '../../addedObjects/editObjects';
 import { binaryIn, elementDrag, type GrabbedElement } from './elementDrag';
 
 interface Drop {

@@ -1,4 +1,6 @@
 // A comment or an added object on its way from a thumbnail to another page, or to another window.
+
+import { checkedObject } from '../../../../core/addedObjects/checkObject';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { checkedComment } from '../../../../core/comments/checkComment';
 import { binaryOf } from '../../../../core/comments/file/binariesOf';
@@ -6,7 +8,6 @@ import type { BinaryId } from '../../../../core/document/binaries';
 import type { Point } from '../../../../core/document/geometry';
 import type { PageElement } from '../../../../core/document/pageElement';
 import { point, quarterTurn, text } from '../../../../core/document/soundValues';
-import { checkedObject } from '../../../../core/objects/checkObject';
 import { isRecord, parseJson } from '../../../../shared/json';
 import { commentRefusal } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';

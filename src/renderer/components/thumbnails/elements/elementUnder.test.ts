@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { playWindow, restrict, showPages } from '../../../../../test/playWindow';
+import type { AddedObject } from '../../../../core/addedObjects/addedObject';
+import { DEFAULT_TEXT_STYLE } from '../../../../core/addedObjects/textStyle';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { invertMatrix, type Rect } from '../../../../core/document/geometry';
 import { displayTransform, pageSize } from '../../../../core/document/pageSize';
-import type { AddedObject } from '../../../../core/objects/addedObject';
-import { DEFAULT_TEXT_STYLE } from '../../../../core/objects/textStyle';
 import { commentsUi } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
 import type { PageFrame } from '../../kit/pageFrame';

@@ -1,3 +1,5 @@
+import type { AddedObject } from '../../../../core/addedObjects/addedObject';
+import { shapeGeometry } from '../../../../core/addedObjects/shapes';
 import { commentAt } from '../../../../core/comments/shape/commentAt';
 import {
   applyMatrix,
@@ -11,8 +13,6 @@ import {
 } from '../../../../core/document/geometry';
 import { elementBounds, type PageElement } from '../../../../core/document/pageElement';
 import { localFrame, visualSize } from '../../../../core/document/viewGeometry';
-import type { AddedObject } from '../../../../core/objects/addedObject';
-import { shapeGeometry } from '../../../../core/objects/shapes';
 import { commentsUi } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
 import { shownOn } from '../../comments/selecting/commentUnder';

@@ -9,10 +9,10 @@ import {
   useRef,
   useState,
 } from 'react';
-import type { AddedObject } from '../../../core/objects/addedObject';
-import { shapeLabel } from '../../../core/objects/shapes';
+import type { AddedObject } from '../../../core/addedObjects/addedObject';
+import { shapeLabel } from '../../../core/addedObjects/shapes';
 import { t } from '../../i18n';
-import { selectedObjects, selectObjects } from '../../state/objects';
+import { selectedObjects, selectObjects } from '../../state/addedObjects';
 import { selection } from '../../state/selection';
 import { type Tool, toolSettings } from '../../state/tools';
 import { useAppWindow, useSlice } from '../../window/hooks';

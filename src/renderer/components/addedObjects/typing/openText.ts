@@ -1,10 +1,10 @@
+import { type AddedText, newObjectId } from '../../../../core/addedObjects/addedObject';
+import { fitText } from '../../../../core/addedObjects/fitText';
 import type { Point } from '../../../../core/document/geometry';
 import { createHistory } from '../../../../core/document/history';
-import { type AddedText, newObjectId } from '../../../../core/objects/addedObject';
-import { fitText } from '../../../../core/objects/fitText';
 import { t } from '../../../i18n';
+import { objectsUi, selectObjects, type TypedObject } from '../../../state/addedObjects';
 import { mayModify } from '../../../state/document/protection';
-import { objectsUi, selectObjects, type TypedObject } from '../../../state/objects';
 import { textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';

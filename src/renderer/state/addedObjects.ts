@@ -1,9 +1,10 @@
 // What the editor has put on the pages: texts, pictures and shapes.
+
+import type { AddedObject, AddedText } from '../../core/addedObjects/addedObject';
+import type { SpanStyle } from '../../core/addedObjects/typeLetters';
 import { addObject, removeObject, replaceObject } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
 import type { Sheet } from '../../core/document/placeOnSheet';
-import type { AddedObject, AddedText } from '../../core/objects/addedObject';
-import type { SpanStyle } from '../../core/objects/typeLetters';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document/document';

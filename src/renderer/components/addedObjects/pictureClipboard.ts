@@ -1,8 +1,8 @@
 // Pictures on the clipboard of the system, by which they go to other programs and come from them.
 import type { Size } from '../../../core/document/geometry';
 import { t } from '../../i18n';
+import { objectsUi } from '../../state/addedObjects';
 import { setStatus } from '../../state/frame/status';
-import { objectsUi } from '../../state/objects';
 import type { AppWindow } from '../../window/appWindow';
 import { commentClipboard } from '../comments/selecting/commentClipboard';
 import { insertImage } from './pictures';

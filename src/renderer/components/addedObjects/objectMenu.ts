@@ -1,8 +1,8 @@
+import type { AddedObject } from '../../../core/addedObjects/addedObject';
+import { ARRANGE_LABELS, type ArrangeOperation } from '../../../core/addedObjects/arrangeLabels';
 import { IMAGE_EFFECTS } from '../../../core/images/imageEffects';
-import type { AddedObject } from '../../../core/objects/addedObject';
-import { ARRANGE_LABELS, type ArrangeOperation } from '../../../core/objects/arrangeLabels';
 import { t } from '../../i18n';
-import { objectsUi, selectedObjects } from '../../state/objects';
+import { objectsUi, selectedObjects } from '../../state/addedObjects';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import type { MenuEntry } from '../kit/Menu';

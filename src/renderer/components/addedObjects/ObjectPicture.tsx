@@ -1,8 +1,8 @@
 import { memo, use, useMemo } from 'react';
+import type { AddedImage, AddedObject, AddedShape, AddedText } from '../../../core/addedObjects/addedObject';
+import { placeText, type TextStroke } from '../../../core/addedObjects/placeText';
+import { shapeGeometry } from '../../../core/addedObjects/shapes';
 import { visualSize } from '../../../core/document/viewGeometry';
-import type { AddedImage, AddedObject, AddedShape, AddedText } from '../../../core/objects/addedObject';
-import { placeText, type TextStroke } from '../../../core/objects/placeText';
-import { shapeGeometry } from '../../../core/objects/shapes';
 import { binaryUrl } from '../kit/binaryUrl';
 import { ShownColors } from '../kit/readingColors';
 import { stepsPath } from '../kit/svgPaths';

@@ -1,11 +1,11 @@
 // The ribbon's text formats, for added texts that are selected or being typed.
-import type { AddedObject, AddedText } from '../../../../core/objects/addedObject';
-import { fitText } from '../../../../core/objects/fitText';
-import { loadFaces } from '../../../../core/objects/textRuns';
-import { SPAN_KEYS, type TextStyle } from '../../../../core/objects/textStyle';
-import { formatLetters } from '../../../../core/objects/typeLetters';
+import type { AddedObject, AddedText } from '../../../../core/addedObjects/addedObject';
+import { fitText } from '../../../../core/addedObjects/fitText';
+import { loadFaces } from '../../../../core/addedObjects/textRuns';
+import { SPAN_KEYS, type TextStyle } from '../../../../core/addedObjects/textStyle';
+import { formatLetters } from '../../../../core/addedObjects/typeLetters';
 import { compact } from '../../../../shared/compact';
-import { objectsUi, selectedObjects } from '../../../state/objects';
+import { objectsUi, selectedObjects } from '../../../state/addedObjects';
 import { textStyles } from '../../../state/typing/textStyles';
 import type { AppWindow } from '../../../window/appWindow';
 import { returnToText } from '../../kit/typedBox/takeFocus';

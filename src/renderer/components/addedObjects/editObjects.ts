@@ -1,19 +1,20 @@
 // What can be done to the added objects of a page. Each function is one step of undo, however many objects it changes.
+
+import { type AddedObject, newObjectId, translateObject } from '../../../core/addedObjects/addedObject';
+import type { ArrangeOperation } from '../../../core/addedObjects/arrangeLabels';
+import { arrangeRects } from '../../../core/addedObjects/arrangeRects';
+import { turnObject } from '../../../core/addedObjects/changePlace';
 import { applyLinear, invertMatrix, type Point } from '../../../core/document/geometry';
 import { changePage } from '../../../core/document/pageList';
 import { displayTransform } from '../../../core/document/pageSize';
 import { moveWithin, placeOnSheet, type Sheet } from '../../../core/document/placeOnSheet';
-import { type AddedObject, newObjectId, translateObject } from '../../../core/objects/addedObject';
-import type { ArrangeOperation } from '../../../core/objects/arrangeLabels';
-import { arrangeRects } from '../../../core/objects/arrangeRects';
-import { turnObject } from '../../../core/objects/changePlace';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
+import { objectsUi, selectedObjects, selectObjects } from '../../state/addedObjects';
 import { binaries, viewOfPage } from '../../state/comments/comments';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { mayModify } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
-import { objectsUi, selectedObjects, selectObjects } from '../../state/objects';
 import { displayPages } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 

@@ -1,6 +1,6 @@
 import './objects.css';
 import type { LayerProps } from '../../layers';
-import { objectsUi } from '../../state/objects';
+import { objectsUi } from '../../state/addedObjects';
 import { toolSettings } from '../../state/tools';
 import { useSlice } from '../../window/hooks';
 import { usePageFrame } from '../kit/pageFrame';

@@ -1,11 +1,12 @@
 // The editable text over an added one. It is not seen: the text is drawn below it as in the saved file. So its letters
 // have to stand where those are, for the caret and the selection.
+
+import type { AddedText } from '../../../../core/addedObjects/addedObject';
+import { cssFamily } from '../../../../core/addedObjects/cssFamily';
+import { type LayoutLine, type LayoutPiece, layoutTextObject } from '../../../../core/addedObjects/textLayout';
+import { textRuns } from '../../../../core/addedObjects/textRuns';
+import { lineStartIn, scriptRise, shownSize, textLineHeight } from '../../../../core/addedObjects/textStyle';
 import { visualSize } from '../../../../core/document/viewGeometry';
-import type { AddedText } from '../../../../core/objects/addedObject';
-import { cssFamily } from '../../../../core/objects/cssFamily';
-import { type LayoutLine, type LayoutPiece, layoutTextObject } from '../../../../core/objects/textLayout';
-import { textRuns } from '../../../../core/objects/textRuns';
-import { lineStartIn, scriptRise, shownSize, textLineHeight } from '../../../../core/objects/textStyle';
 import { shownText } from '../../kit/typedBox/boxPlaces';
 import { type Face, measured } from '../../kit/typedBox/measured';
 

@@ -1,9 +1,9 @@
 import { t } from '../../i18n';
 import { type Picture, readPicture } from '../../pdf/pictures/imageFiles';
+import { selectedObjects } from '../../state/addedObjects';
 import { baseName } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { setNotice, setStatus } from '../../state/frame/status';
-import { selectedObjects } from '../../state/objects';
 import type { AppWindow } from '../../window/appWindow';
 import { bytesOf, changePicture } from './pictures';
 

@@ -1,8 +1,8 @@
 import { useCallback, useEffect } from 'react';
-import { loadFaces } from '../../../../core/objects/textRuns';
+import { loadFaces } from '../../../../core/addedObjects/textRuns';
 import { t } from '../../../i18n';
+import type { TypedObject } from '../../../state/addedObjects';
 import { documentState } from '../../../state/document/document';
-import type { TypedObject } from '../../../state/objects';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 import { useReadingColors } from '../../kit/readingColors';

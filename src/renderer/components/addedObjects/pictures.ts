@@ -1,10 +1,11 @@
 // Pictures that are put on a page, changed there and saved to a file.
+
+import { type AddedImage, newObjectId } from '../../../core/addedObjects/addedObject';
 import { IMAGE_EXTENSIONS } from '../../../core/creation/fileKinds';
 import { centerOf, fitInto, type Point, type Rect, type Size } from '../../../core/document/geometry';
 import { displaySize, totalRotation } from '../../../core/document/pageSize';
 import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
 import type { ImageEffect } from '../../../core/images/imageEffects';
-import { type AddedImage, newObjectId } from '../../../core/objects/addedObject';
 import { t } from '../../i18n';
 import { withEffect } from '../../pdf/creation/images';
 import { sizeIn } from '../../pdf/opening/source';

@@ -1,10 +1,11 @@
 // What can be done with the added text that is being typed. The document knows nothing of it yet.
+
+import type { AddedText } from '../../../../core/addedObjects/addedObject';
+import { MOST_LETTERS } from '../../../../core/addedObjects/checkObject';
+import { fitText } from '../../../../core/addedObjects/fitText';
+import { formatLetters, replaceLetters, type SpanStyle, styleOfPart } from '../../../../core/addedObjects/typeLetters';
 import { push, type redo, type undo } from '../../../../core/document/history';
-import type { AddedText } from '../../../../core/objects/addedObject';
-import { MOST_LETTERS } from '../../../../core/objects/checkObject';
-import { fitText } from '../../../../core/objects/fitText';
-import { formatLetters, replaceLetters, type SpanStyle, styleOfPart } from '../../../../core/objects/typeLetters';
-import { objectsUi, type TypedObject } from '../../../state/objects';
+import { objectsUi, type TypedObject } from '../../../state/addedObjects';
 import type { Span } from '../../../state/typing/typedHistory';
 import type { AppWindow } from '../../../window/appWindow';
 import { typingStep } from '../../kit/typedBox/typingStep';

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { playWindow, restrict } from '../../../test/playWindow';
 import { annotationUi } from './comments/annotationUi';
 import { documentState, followNotice } from './document/document';
+import { editUi } from './editUi';
 import { formUi } from './forms/formUi';
-import { editUi } from './layerUis';
 import { chooseTool, type Tool } from './tools';
 
 test('what one layer selects ends the selection of another; what it deselects does not', () => {

@@ -1,4 +1,4 @@
-import { objectsUi } from '../../../state/objects';
+import { objectsUi } from '../../../state/addedObjects';
 import type { AppWindow } from '../../../window/appWindow';
 import { leaveByKey } from '../../comments/typing/leaveByKey';
 import type { BoxText } from '../../kit/typedBox/followBox';

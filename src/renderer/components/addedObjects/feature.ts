@@ -1,10 +1,10 @@
 import { lazy } from 'react';
-import { styleOfPart } from '../../../core/objects/typeLetters';
+import { styleOfPart } from '../../../core/addedObjects/typeLetters';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
+import { objectsUi, selectedObjects } from '../../state/addedObjects';
 import { documentState } from '../../state/document/document';
 import type { BroughtInputs } from '../../state/frame/ribbonInputs';
-import { objectsUi, selectedObjects } from '../../state/objects';
 import { loadHandwritten, signaturePlacing } from '../../state/signing/handwrittenSignatures';
 import { toolSettings } from '../../state/tools';
 import { viewPosition } from '../../state/viewer/viewer';

@@ -1,7 +1,7 @@
 import { type PointerEvent, useRef, useState } from 'react';
 import { type Rect, transformRect } from '../../../core/document/geometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
-import { objectsUi } from '../../state/objects';
+import { objectsUi } from '../../state/addedObjects';
 import { toolSettings } from '../../state/tools';
 import { useAppWindow } from '../../window/hooks';
 import { classes } from '../kit/classes';
