@@ -5,7 +5,10 @@ import type { DocumentSource } from '../opening/source';
 const bare = new WeakMap<Promise<ContentConfig>, Promise<ContentConfig>>();
 
 /** The layers that the engine draws of a page. What the editor has added is among them, unless the window draws it itself. */
-export function layersOf({ takenLayer }: Pick<PageRef, 'takenLayer'>, source: DocumentSource): Promise<ContentConfig> {
+export function contentConfigOf(
+  { takenLayer }: Pick<PageRef, 'takenLayer'>,
+  source: DocumentSource,
+): Promise<ContentConfig> {
   const { contentConfig, editorLayerIds } = source;
   if (!takenLayer) return contentConfig;
   const known = bare.get(contentConfig) ?? contentConfig.then(config => without(config, new Set(editorLayerIds)));

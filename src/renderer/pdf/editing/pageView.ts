@@ -8,7 +8,7 @@ import { t } from '../../i18n';
 import type { ContentConfig, EngineDocument } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 import { viewOfText } from '../reading/uncropped';
-import { layersOf } from './contentConfig';
+import { contentConfigOf } from './contentConfig';
 import { tellTrouble } from './pageTrouble';
 import { holdPreview, onPreviews, previewOf, previewsMade, readyPreview } from './previews';
 
@@ -29,7 +29,7 @@ type Shown = Pick<PageRef, 'pageIndex' | 'size' | 'takenLayer'>;
 export const fileView = (source: DocumentSource, { pageIndex, size, takenLayer }: Shown): PageView => ({
   pdf: source.pdf,
   pageIndex,
-  contentConfig: layersOf({ takenLayer }, source),
+  contentConfig: contentConfigOf({ takenLayer }, source),
   box: size?.view,
   objects: source.editable,
 });

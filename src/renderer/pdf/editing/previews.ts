@@ -7,7 +7,7 @@ import { onDocumentEnded, startPdf } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 import { asOneFile } from '../workers/filePieces';
 import { askReader } from './askReader';
-import { layersOf } from './contentConfig';
+import { contentConfigOf } from './contentConfig';
 import type { PageView } from './pageView';
 
 /** What a preview shows. The lists of a record never change in place. */
@@ -102,7 +102,7 @@ async function load(source: DocumentSource, page: Edited) {
   ]);
   const { pdf, destroy } = await startPdf(asOneFile(parts), undefined, { shared: true });
   // The objects have the numbers of the file, so its layers are shown here as there.
-  const view: PageView = { pdf, pageIndex: 0, contentConfig: layersOf(page, source) };
+  const view: PageView = { pdf, pageIndex: 0, contentConfig: contentConfigOf(page, source) };
   return { view, destroy };
 }
 

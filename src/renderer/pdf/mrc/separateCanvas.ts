@@ -3,7 +3,7 @@ import { separatePage } from '../../../core/mrc/separatePage';
 import { drawPixels, encodeCanvas, pixelsOf } from '../pictures/canvas';
 
 /** Of a page that was drawn at `dpi`, for a worker. */
-export async function layersOf(
+export async function separateCanvas(
   canvas: OffscreenCanvas,
   { dpi, backgroundDpi, quality, analyze }: MrcOptions,
 ): Promise<MrcPage> {

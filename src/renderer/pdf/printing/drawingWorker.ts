@@ -95,8 +95,8 @@ const functions = {
         .then(page => paint(page, { dpi: options.dpi, maxPixels, rendering }))
         .catch(() => undefined);
       if (!drawn) return undefined;
-      const { layersOf } = await import('../mrc/separateCanvas');
-      return layersOf(canvas, { ...options, dpi: drawn.dpi });
+      const { separateCanvas } = await import('../mrc/separateCanvas');
+      return separateCanvas(canvas, { ...options, dpi: drawn.dpi });
     }),
 };
 export type SheetDrawer = typeof functions;
