@@ -14,10 +14,8 @@ import { t } from '../i18n';
 import { findLayer } from '../layers/findLayer';
 import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
 import { PDFDocument } from '../pdf/pdflib';
-import { savePdf } from '../pdf/savePdf';
 import { isPdfVersion } from '../pdf/version';
-import { encryptDocument } from '../protection/encryptDocument';
-import { isProtected } from '../protection/security';
+import { saveProtected } from '../protection/saveProtected';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { coverTexts } from '../redaction/covers';
 import { createFontsFor } from '../systemFonts/fontsFor';
@@ -66,10 +64,8 @@ export async function buildOpened(
   build.step('nettoyage et écriture du fichier');
   const { out, extras, result } = build;
   const version = settleVersion(build);
-  const bytes = await (isProtected(extras.security)
-    ? encryptDocument(out, extras.security, { version, passwords: options.passwords?.values() })
-    : savePdf(out, { version }));
-  return { bytes, ...result };
+  const protection = { security: extras.security, passwords: [...(options.passwords?.values() ?? [])] };
+  return { bytes: await saveProtected(out, protection, version), ...result };
 }
 
 export const buildPdf = async (files: Sources, records: readonly PageRef[], options?: BuildOptions) =>
