@@ -116,8 +116,6 @@ export interface PlacedPage {
   lost?: LostContent;
   /** The tagged content from which objects were deleted. What else the page has beside them stays. */
   lostObjects?: LostContent;
-  /** These may have held text. */
-  hasLostDrawing?: boolean | undefined;
   silenced?: SilencedText;
 }
 

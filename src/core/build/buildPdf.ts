@@ -25,6 +25,7 @@ import { type Build, type BuildOptions, type BuildResult, type BuildSource, type
 import { copySources } from './copySources';
 import type { Shares } from './createShares';
 import { DOCUMENT_STAGES } from './documentStages';
+import { FINISHING_STAGES } from './finishingStages';
 import { type OpenedFiles, openSources } from './openSources';
 import { PAGE_STAGES } from './pageStages';
 import { planDecorations } from './planDecorations';
@@ -59,7 +60,7 @@ export async function buildOpened(
     options.onProgress?.(index, records.length);
     for (const stage of PAGE_STAGES) await stage(placed, build);
   }
-  for (const stage of DOCUMENT_STAGES) await stage(build);
+  for (const stage of [...DOCUMENT_STAGES, ...FINISHING_STAGES]) await stage(build);
 
   build.step('nettoyage et écriture du fichier');
   const { out, extras, result } = build;

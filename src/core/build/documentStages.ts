@@ -34,14 +34,10 @@ import { entryAt, flagAt, itemsAt, setEntry } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
-import { dropUndrawn } from '../redaction/dropUndrawn';
-import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { redactBeside } from '../redaction/redactBeside';
 import { redactedAreas } from '../redaction/redactedAreas';
 import { silenceBookmarks, silencedTitle } from '../redaction/silenceTitles';
 import { textsBeside } from '../redaction/traces/removedTexts';
-import { placeEmbeddedIndex } from '../search/embeddedIndex';
-import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
 import { carryCatalogue } from './carryCatalogue';
 import { carryNames } from './carryNames';
@@ -85,15 +81,8 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   dropStrays,
   ({ out, options }) => options.isExtract && keepOpenedFiles(out),
   carryNames,
-  // After all that could still lead there.
-  ({ out, undrawn }) => dropUndrawn(out, undrawn),
-  forgetRemovedLetters,
   information,
-  embeddedIndex,
   review,
-  notYet(french('les polices incorporées'), ({ extras }) => extras.embedFonts),
-  notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
-  notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
 ];
 
 /** Of the files, at most one still has settings that draw its headers and watermarks. What the others have is content. */
@@ -284,25 +273,9 @@ function structure(build: Build) {
   );
 }
 
-function forgetRemovedLetters({ out, removedLetters, step }: Build) {
-  if (removedLetters.size)
-    forgetLetters(out, removedLetters, reason => step(`lettres gardées par une police : ${reason}`));
-}
-
 function information({ out, main, infoBefore, info, date }: Build) {
   writeInfo(out, infoBefore, info, date);
   renewXmp(out, infoBefore, info, date, main.copy.isCut);
-}
-
-/** Never with a redaction or a deleted drawing, nor in a flattened copy: the index holds the text that has gone. */
-function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build) {
-  if (!embeddedIndex || options.pdfa || options.flatten || pages.some(page => page.lost || page.hasLostDrawing)) return;
-  const content = placeEmbeddedIndex(
-    embeddedIndex,
-    pages.map(({ record }) => record.id),
-    options.isExtract,
-  );
-  if (content) writeEmbeddedIndex(out, content, embeddedIndex.created, modificationStamp(out));
 }
 
 /** An extract or a flattened copy is not what is being reviewed: comments would come to the wrong pages, or twice. */

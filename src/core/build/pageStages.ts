@@ -87,12 +87,11 @@ async function editOwnContent(placed: PlacedPage, { result, rewrittenTags, undra
   if (!editsContent(record)) return;
   const drawn = drawnBy(page);
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
-  const { failed, tags, lost, hasLostDrawing } = await editContent(page, record, { isTagged });
+  const { failed, tags, lost } = await editContent(page, record, { isTagged });
   result.failedTextEdits += failed;
   if (tags.length) rewrittenTags.set(page.ref, tags);
   if (!lost) return;
   placed.lostObjects = lost;
-  placed.hasLostDrawing = hasLostDrawing;
   deleteEntries(page.node, 'Thumb');
   pruneResources([page]);
   const stillDrawn = new Set(drawnBy(page));
