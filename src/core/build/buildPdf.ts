@@ -26,6 +26,7 @@ import { copySources } from './copySources';
 import type { Shares } from './createShares';
 import { DOCUMENT_STAGES } from './documentStages';
 import { FINISHING_STAGES } from './finishingStages';
+import { noLosses } from './losses';
 import { type OpenedFiles, openSources } from './openSources';
 import { PAGE_STAGES } from './pageStages';
 import { planDecorations } from './planDecorations';
@@ -93,7 +94,8 @@ async function start(
     title: options.newTitle || extras.info.title || options.title || '',
     language: extras.info.language ?? infoBefore.language,
   };
-  const decorations = await planDecorations({ pages, main, options, extras, info, date });
+  const losses = noLosses();
+  const decorations = await planDecorations({ pages, main, options, extras, info, date, losses });
   const missingLetters = new Set<string>();
   const texts = [
     ...shownTexts(records),
@@ -139,14 +141,9 @@ async function start(
       onLost: () => void result.lostBinaries++,
     }),
     overlays: await createOverlayWriter(out, overlaysOf(extras), name => findLayer(layerSources, name)),
-    undrawn: new Set(),
     finalLayers: [],
-    removedLetters: new Map(),
-    commentsRemoved: 0,
-    rewordedComments: new Set(),
-    rewrittenTags: new Map(),
+    losses,
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },
-    orphans: new Set(),
     result,
   };
 }

@@ -8,7 +8,7 @@ import { notYet } from './notYet';
 
 /** What is done to the finished document before it is written, in this order. It has all by now that it is to have. */
 export const FINISHING_STAGES: readonly DocumentStage[] = [
-  ({ out, undrawn }) => dropUndrawn(out, undrawn),
+  ({ out, losses }) => dropUndrawn(out, losses.drawings),
   forgetRemovedLetters,
   notYet(french('les polices incorporées'), ({ extras }) => extras.embedFonts),
   notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
@@ -17,9 +17,8 @@ export const FINISHING_STAGES: readonly DocumentStage[] = [
   embeddedIndex,
 ];
 
-function forgetRemovedLetters({ out, removedLetters, step }: Build) {
-  if (removedLetters.size)
-    forgetLetters(out, removedLetters, reason => step(`lettres gardées par une police : ${reason}`));
+function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
+  if (letters.size) forgetLetters(out, letters, reason => step(`lettres gardées par une police : ${reason}`));
 }
 
 /** A flattened copy is made to be handed out, and PDF/A allows for none. */

@@ -65,7 +65,7 @@ export async function openForMrc(input: Uint8Array, analyze: boolean) {
     /** Without a protection, anyone can open the copy. */
     async finish(protection?: Protection): Promise<MrcCopy> {
       if (converted.size) {
-        finishStructure(doc, new Map(Array.from(converted, page => [page, 'all'])));
+        finishStructure(doc, { pages: new Map(Array.from(converted, page => [page, 'all'])) });
         // The editor would draw headers and watermarks again, over those that are in the pictures.
         if (entryAt(doc.catalog, SETTINGS_KEY)) {
           makeContentOf({ catalog: doc.catalog, dicts: () => allDicts(doc) });
