@@ -5,7 +5,7 @@ import {
   EMPTY_INFO,
   type PageLayout,
 } from '../../../core/document/extras';
-import type { PageRef } from '../../../core/document/pageRef';
+import { type PageRef, pagesFromSource } from '../../../core/document/pageRef';
 import type { PageSize } from '../../../core/document/pageSize';
 import { takeOver } from '../../../core/document/takeOver';
 import type { FieldCounts } from '../../../core/forms/file/countFields';
@@ -110,22 +110,22 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
       ...facts,
     });
     const whole = readWhole(pdf, reading.contents, isLong);
+    const pages = pagesFromSource(id, pdf.numPages);
     if (!first) {
-      const { facts, data } = await whole;
-      return { source: sourceOf(facts), ...takeOver(id, pdf.numPages, data) };
+      const { facts, extras } = await whole;
+      return { source: sourceOf(facts), pages, extras: takeOver(id, pages, extras) };
     }
 
     const { size } = first;
     const source: DocumentSource = sourceOf({ ...NOTHING_KNOWN, sizes: Array(pdf.numPages).fill(size) });
     const info = compact({ ...EMPTY_INFO, ...first.info });
-    const { pages, extras } = takeOver(id, pdf.numPages, { extras: { ...EMPTY_EXTRAS, info } });
-    const rest = whole.then(({ facts, data }) => {
+    const rest = whole.then(({ facts, extras }) => {
       // What is shown already is not drawn anew.
       const sizes = facts.sizes.map(other => (isSameSize(other, size) ? size : other));
       Object.assign(source, facts, { sizes });
-      return takeOver(id, pdf.numPages, data, pages).extras;
+      return takeOver(id, pages, extras);
     });
-    return { source, pages, extras, rest };
+    return { source, pages, extras: { ...EMPTY_EXTRAS, info }, rest };
   } catch (error) {
     await started.destroy();
     throw error;
@@ -153,22 +153,17 @@ async function readWhole(
   trustsSizes: boolean,
 ) {
   const [{ contents, protection }, measured] = await Promise.all([reading, trustsSizes ? null : readSizes(pdf)]);
-  const known = contents?.sizes.length === pdf.numPages ? contents.sizes : undefined;
+  const { extras = EMPTY_EXTRAS, sizes, ...known } = contents ?? {};
+  const own = sizes?.length === pdf.numPages ? sizes : undefined;
   const facts: SourceFacts = {
+    ...NOTHING_KNOWN,
+    ...known,
     ...protection,
     ...(!protection.encryption && (await rightsByEngine(pdf))),
-    sizes: measured ?? known ?? (await readSizes(pdf)),
-    damaged: !known,
-    attachmentsLocked: contents?.attachmentsLocked ?? false,
-    structure: contents?.structure ?? 'none',
-    fieldCount: contents?.fieldCount ?? 0,
-    fillableCount: contents?.fillableCount ?? 0,
-    signatureFieldCount: contents?.signatureFieldCount ?? 0,
-    signatureCount: contents?.signatureCount ?? 0,
-    hasXfa: contents?.hasXfa ?? false,
-    editorLayerIds: contents?.layerIds ?? [],
+    sizes: measured ?? own ?? (await readSizes(pdf)),
+    damaged: !own,
   };
-  return { facts, data: contents ?? { extras: EMPTY_EXTRAS } };
+  return { facts, extras };
 }
 
 const NOTHING_KNOWN = {

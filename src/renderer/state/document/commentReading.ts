@@ -1,13 +1,11 @@
-import type { PageComments } from '../../../core/comments/file/readComments';
 import { keepCommentIds, placeOf, type ReadComments } from '../../../core/comments/placeComments';
-import { isDrawnAnew } from '../../../core/decorations/isDrawnAnew';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { Pause } from '../../../core/pdf/file/readFile';
-import { compact, unlessEmpty } from '../../../shared/compact';
 import { createPauses, giveWay } from '../../pdf/drawing/inTurn';
-import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
+import type { DocumentSource } from '../../pdf/opening/source';
+import { loadOnce } from '../../pdf/workers/loadOnce';
 import type { AppWindow } from '../../window/appWindow';
 import { binaries } from '../comments/comments';
 import { viewArea, viewPosition } from '../viewer/viewer';
@@ -16,59 +14,11 @@ import { type DocumentSnapshot, documentState } from './document';
 /** So often what was read out of view joins the document: each time, all that follows from its pages is worked out anew. */
 const JOIN_MS = 1000;
 
-const importReaders = () =>
-  Promise.all([
-    import('../../../core/comments/file/readComments'),
-    import('../../../core/redaction/readForeignRedactions'),
-    import('../../../core/addedObjects/file/readOwnLayer'),
-  ]);
-/** Kept, since each import takes the browser half a millisecond, even of what is there: a second for long documents. */
-let readers: ReturnType<typeof importReaders> | undefined;
+const loadReader = loadOnce(() => import('../../../core/document/takeOverPage'));
 
-/**
- * With the marks that other programs have left for redaction, and what the editor has added. Nothing for a page without
- * any of them, or one that can't be read: it stays as it is.
- */
-async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, extras: DocumentExtras, pause: Pause) {
-  try {
-    readers ??= importReaders();
-    const [[{ readInSteps }, { readForeignRedactions }, { hasDecorations, readOwnLayer }], doc] = await Promise.all([
-      readers,
-      editableDoc(source),
-    ]);
-    const page = doc.getPages()[pageIndex];
-    if (!page) return undefined;
-    const steps = readInSteps(page, binaries);
-    for (let step = steps.next(); ; step = steps.next()) {
-      if (step.done) {
-        const hasLayers = source.editorLayerIds.length > 0;
-        const layer = hasLayers ? await readOwnLayer(page, binaries) : undefined;
-        const takenLayer = layer && isDrawnAnew(layer, source.id, extras) ? layer : undefined;
-        const ownDecorations = hasLayers && !takenLayer && hasDecorations(page);
-        return foundOn(step.value, {
-          foreignRedactions: unlessEmpty(readForeignRedactions(page)),
-          takenLayer,
-          ownDecorations: ownDecorations || undefined,
-          // From now on the window draws its header.
-          isNews: source.id === extras.decorationsFrom,
-        });
-      }
-      const wait = pause();
-      if (wait) await wait;
-    }
-  } catch {
-    return undefined;
-  }
-}
-
-type FoundBeside = { [Key in 'foreignRedactions' | 'takenLayer' | 'ownDecorations']: ReadComments[Key] | undefined };
-
-function foundOn(
-  { comments, taken }: PageComments,
-  { isNews, ...beside }: FoundBeside & { isNews: boolean },
-): ReadComments | undefined {
-  const hasSome = isNews || taken.length > 0 || Object.values(beside).some(Boolean);
-  return hasSome ? (compact({ annotations: comments, takenComments: taken, ...beside }) as ReadComments) : undefined;
+async function commentsOf(page: PageRef, source: DocumentSource, extras: DocumentExtras, pause: Pause) {
+  const { takeOverPage } = await loadReader();
+  return takeOverPage(page, source, extras, binaries, pause);
 }
 
 /** The pages in view, and the ones beside them. */
