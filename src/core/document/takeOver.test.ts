@@ -7,8 +7,8 @@ import { DEFAULT_WATERMARK } from '../decorations/watermark';
 import { openPdf } from '../pdf/openPdf';
 import { hexText } from '../pdf/textString';
 import { createBinaries } from './binaries';
+import { catalogueDataOf } from './catalogueData';
 import { EMPTY_EXTRAS } from './extras';
-import { catalogueDataOf } from './readEditorData';
 import { takeOverPage } from './takeOverPage';
 
 const json = (value: unknown) => `${hexText(JSON.stringify(value))}`;
