@@ -1,4 +1,4 @@
-import { keepCommentIds, placeOf, type ReadComments } from '../../../core/comments/placeComments';
+import { commentPlacer, keepCommentIds, placeOf, type ReadComments } from '../../../core/comments/placeComments';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
@@ -29,17 +29,21 @@ function pagesInView(app: Pick<AppWindow, 'get'>, pages: Pages) {
 }
 
 /** What was found on pages of files, by `placeOf`: nothing where there is no comment. */
-export type FoundComments = ReadonlyMap<string, ReadComments | undefined>;
+type FoundComments = Map<string, ReadComments | undefined>;
+
+export type CommentReading = ReturnType<typeof createCommentReading>;
 
 /**
- * Reads the comments of a document that is shown: those in view first, the rest while the window goes on. `join` gets
- * what was found from time to time, and at the end.
+ * Reads the comments of a document that is shown: those in view first, the rest while the window goes on. From time to
+ * time, and at the end, `join` gets a function that gives pages what was found on them.
  */
 export function createCommentReading(
   app: Pick<AppWindow, 'get'>,
   sourceOf: (id: string) => DocumentSource | undefined,
-  join: (found: FoundComments) => void,
+  join: (place: (pages: Pages) => Pages) => void,
 ) {
+  /** Of all comments that were read from the document's files. */
+  let ids = new Set<string>();
   /** Names the pages of files that have no comments: their records stay as they are. */
   const bare = new Set<string>();
   let isReading = false;
@@ -49,14 +53,14 @@ export function createCommentReading(
 
   function hand(found: FoundComments) {
     for (const [place, comments] of found) if (!comments) bare.add(place);
-    join(found);
+    join(commentPlacer(found, ids));
   }
 
   async function readAll() {
     // The picture of a page comes before its comments.
     await giveWay();
     const pause = createPauses();
-    let found = new Map<string, ReadComments | undefined>();
+    let found: FoundComments = new Map();
     let [hasView, since] = [false, performance.now()];
     let [pages, next] = [present(), 0];
     const isNext = (page: PageRef) => lacks(page) && !found.has(placeOf(page));
@@ -91,6 +95,10 @@ export function createCommentReading(
   }
 
   return {
+    /** For another document. */
+    begin(pages: Pages) {
+      ids = new Set(pages.flatMap(page => page.annotations.map(({ id }) => id)));
+    },
     isComplete: (pages: Pages) => !pages.some(lacks),
     /** To be called after every change of the document. */
     goOn,
