@@ -70,18 +70,11 @@ export const prepareOpening = () =>
 export async function openSource(file: DocumentFile, early?: SuitsOpening, isOneOfMany = false): Promise<OpenedSource> {
   const id = `s${++lastSourceNumber}`;
   const { name, bytes, password } = file;
-  const { passwordForEngine, readSource, toReadInParts, withoutAttachmentLock } = await loadReader();
+  const { readSource } = await loadReader();
 
   // At the same time as the engine, unless a first page is to be seen before.
   const readAtOnce = early ? undefined : readSource(file);
-  const forEngine = password && (await passwordForEngine(bytes, password));
-  const shared = isOneOfMany && bytes.length <= MAX_WHOLE_BYTES;
-  const toRead = bytes.length > MAX_WHOLE_BYTES ? await toReadInParts(bytes) : bytes;
-  const started = await startPdf(toRead, forEngine, { shared }).catch(async error => {
-    const readable = isPasswordError(error) && !password && (await withoutAttachmentLock(bytes));
-    if (!readable) throw error;
-    return startPdf(readable, undefined, { shared });
-  });
+  const started = await startEngine(file, isOneOfMany);
   const { pdf } = started;
   const contentConfig = pdf.getOptionalContentConfig();
   // Its failure is that of each drawing.
@@ -130,6 +123,19 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
     await started.destroy();
     throw error;
   }
+}
+
+async function startEngine({ bytes, password }: DocumentFile, isOneOfMany: boolean) {
+  const { passwordForEngine, toReadInParts, withoutAttachmentLock } = await loadReader();
+  const isLarge = bytes.length > MAX_WHOLE_BYTES;
+  const shared = isOneOfMany && !isLarge;
+  const forEngine = password && (await passwordForEngine(bytes, password));
+  const toRead = isLarge ? await toReadInParts(bytes) : bytes;
+  return startPdf(toRead, forEngine, { shared }).catch(async error => {
+    const readable = isPasswordError(error) && !password && (await withoutAttachmentLock(bytes));
+    if (!readable) throw error;
+    return startPdf(readable, undefined, { shared });
+  });
 }
 
 /** Nothing for a file of which more must be known: one that is protected, or opens in a view of its own. */

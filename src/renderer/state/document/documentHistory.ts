@@ -43,7 +43,7 @@ export function withChange(history: DocumentHistory, { pages, extras }: Document
 const formerStates = new WeakMap<DocumentSnapshot, DocumentSnapshot>();
 
 /** The same object for a state, however much has become known of it. */
-export const revisionOf = (snapshot: DocumentSnapshot) => formerStates.get(snapshot) ?? snapshot;
+const revisionOf = (snapshot: DocumentSnapshot) => formerStates.get(snapshot) ?? snapshot;
 
 export const isPresent = ({ steps }: DocumentHistory, at: DocumentSnapshot) =>
   revisionOf(at) === revisionOf(steps.present);

@@ -45,8 +45,8 @@ interface OpenDocument {
   isPresent(at: DocumentSnapshot): boolean;
   /** Another document, of which `settings` may still be coming: the answer is when they have. */
   begin(opened: DocumentSnapshot, origin: Origin, settings?: Promise<DocumentExtras>): Promise<void> | undefined;
-  /** The same document, under other records. */
-  goOn(opened: DocumentSnapshot, origin: Origin): void;
+  /** The same document, under other records: undo begins anew. */
+  restart(opened: DocumentSnapshot, origin: Origin): void;
   /** More became known of its files. */
   know(change: (snapshot: DocumentSnapshot) => DocumentSnapshot): void;
   releaseUnused(): void;
@@ -131,11 +131,11 @@ export function createOpening(
       const extras = { ...written.extras, ...settingsInNoFile(at.extras), formValues };
       const present = asBefore({ pages, extras }, at.pages, marked);
       const { file } = app.get(documentState);
-      if (!unsaved) document.goOn(present, { file, saved: present, isItsFile: true });
+      if (!unsaved) document.restart(present, { file, saved: present, isItsFile: true });
       else {
         // The save will replace a signed file, and must still ask.
         const signatures = sources.usedBy(at).reduce((count, source) => count + source.signatureCount, 0);
-        document.goOn(present, { file, saved: EMPTY_SNAPSHOT });
+        document.restart(present, { file, saved: EMPTY_SNAPSHOT });
         for (const source of app.get(documentState).sources) source.signatureCount ||= signatures;
       }
       return true;
@@ -153,7 +153,7 @@ export function createOpening(
       // The origin sends a file once, and may bring its pages back.
       sources.pin(named.map(({ id }) => id));
       const present = { pages, extras };
-      document.goOn(present, { file: { name: title }, saved: present });
+      document.restart(present, { file: { name: title }, saved: present });
     },
 
     /** Lifts the author's restrictions. "opening" is the password that only opens the file. */

@@ -66,7 +66,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     if (sources.stopWaiting()) publish(history);
   }
 
-  function goOn(opened: DocumentSnapshot, origin: Origin) {
+  function restart(opened: DocumentSnapshot, origin: Origin) {
     comments.begin(opened.pages);
     sources.stopWaiting();
     publish(newHistory(opened, origin));
@@ -75,7 +75,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
   function begin(opened: DocumentSnapshot, origin: Origin, settings?: Promise<DocumentExtras>) {
     edition++;
     arrival = settings && complete(opened, settings);
-    goOn(opened, origin);
+    restart(opened, origin);
     return arrival;
   }
 
@@ -113,7 +113,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
   const opening = createOpening(app, sources, comments, {
     isPresent: at => isPresent(history, at),
     begin,
-    goOn,
+    restart,
     know,
     releaseUnused,
   });
