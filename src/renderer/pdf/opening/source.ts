@@ -27,7 +27,7 @@ export interface SourceProtection {
   readOnly: boolean;
   /** Only once it has been proved. */
   ownerPassword?: string;
-  /** As a save carries it on: see `securityOf`. */
+  /** Its encryption, which a save writes again as it is: also a password that the user does not know stays valid. */
   security: DocumentSecurity | null;
 }
 
@@ -59,6 +59,3 @@ export const sizeIn = (source: DocumentSource | undefined, { size, pageIndex }: 
 
 /** The file in the PDF object library, opened once and with its password. All readers share it: none changes it, but for `groupForms`. */
 export const editableDoc = (source: DocumentSource) => source.editable;
-
-/** Its own encryption, which a save writes again as it is: also a password that the user does not know stays valid. */
-export const securityOf = (source: DocumentSource) => source.security ?? undefined;
