@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { arrangeRects } from '../addedObjects/arrangeRects';
 import type { Rect } from '../document/geometry';
+import { arrangeRects } from '../placed/arrangeRects';
 import { centerOnPage, clampRect, distributeRects, pastedRects, resizeRect } from './linkLayout';
 
 const PAGE: Rect = [0, 0, 600, 800];

@@ -4,7 +4,7 @@ import type { AddedObject, AddedText } from '../../core/addedObjects/addedObject
 import type { SpanStyle } from '../../core/addedObjects/typeLetters';
 import { addObject, removeObject, replaceObject } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
-import type { Sheet } from '../../core/document/placeOnSheet';
+import type { Sheet } from '../../core/placed/placeOnSheet';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document/document';

@@ -1,7 +1,7 @@
 import type { AddedObject } from '../../../core/addedObjects/addedObject';
 import { resizeObject } from '../../../core/addedObjects/changePlace';
 import { applyLinear, type Point } from '../../../core/document/geometry';
-import { moveWithin } from '../../../core/document/placeOnSheet';
+import { moveWithin } from '../../../core/placed/placeOnSheet';
 import { sizeIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { followDrag } from '../kit/followDrag';

@@ -1,13 +1,13 @@
 // What can be done to the added objects of a page. Each function is one step of undo, however many objects it changes.
 
 import { type AddedObject, newObjectId, translateObject } from '../../../core/addedObjects/addedObject';
-import type { ArrangeOperation } from '../../../core/addedObjects/arrangeLabels';
-import { arrangeRects } from '../../../core/addedObjects/arrangeRects';
 import { turnObject } from '../../../core/addedObjects/changePlace';
 import { applyLinear, invertMatrix, type Point } from '../../../core/document/geometry';
 import { changePage } from '../../../core/document/pageList';
 import { displayTransform } from '../../../core/document/pageSize';
-import { moveWithin, placeOnSheet, type Sheet } from '../../../core/document/placeOnSheet';
+import type { ArrangeOperation } from '../../../core/placed/arrangeLabels';
+import { arrangeRects } from '../../../core/placed/arrangeRects';
+import { moveWithin, placeOnSheet, type Sheet } from '../../../core/placed/placeOnSheet';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
 import { objectsUi, selectedObjects, selectObjects } from '../../state/addedObjects';

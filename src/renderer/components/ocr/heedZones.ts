@@ -1,9 +1,9 @@
 import { centerOf } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
-import type { Sheet } from '../../../core/document/placeOnSheet';
 import { hasText, type PageReading } from '../../../core/ocr/pageReading';
 import { keepForZones, type RecognitionZone, zonesOnSheet } from '../../../core/ocr/recognitionZones';
+import type { Sheet } from '../../../core/placed/placeOnSheet';
 import { sizeIn } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';

@@ -1,7 +1,5 @@
 // What can be done to the links of a page. Each function is one step of undo. Protected links stay where they are.
 
-import type { ArrangeOperation } from '../../../../core/addedObjects/arrangeLabels';
-import { arrangeRects } from '../../../../core/addedObjects/arrangeRects';
 import type { Rect } from '../../../../core/document/geometry';
 import { setNewLinks, takeLink } from '../../../../core/document/pageEdits';
 import type { ReadLink } from '../../../../core/links/linkAnnotations';
@@ -14,6 +12,8 @@ import {
   pastedRects,
 } from '../../../../core/links/linkLayout';
 import { type NewLink, newLinkId } from '../../../../core/links/newLink';
+import type { ArrangeOperation } from '../../../../core/placed/arrangeLabels';
+import { arrangeRects } from '../../../../core/placed/arrangeRects';
 import { compact, unlessEmpty } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { viewOfPage } from '../../../state/comments/comments';

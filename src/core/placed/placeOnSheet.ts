@@ -1,8 +1,16 @@
 // What lies on a page, and may come to another one.
 import { clamp } from '../../shared/clamp';
-import { applyMatrix, boundsOf, invertMatrix, type Point, type Rect, rectCorners, transformRect } from './geometry';
-import { displayTransform, type PageSize, totalRotation } from './pageSize';
-import { rectFromVisualBox, visualSize } from './viewGeometry';
+import {
+  applyMatrix,
+  boundsOf,
+  invertMatrix,
+  type Point,
+  type Rect,
+  rectCorners,
+  transformRect,
+} from '../document/geometry';
+import { displayTransform, type PageSize, totalRotation } from '../document/pageSize';
+import { rectFromVisualBox, visualSize } from '../document/viewGeometry';
 
 /** So much of it stays on its page, in points: beyond the edge nobody would find it again. */
 const LEAST_SEEN = 10;
