@@ -1,6 +1,14 @@
-import { applyMatrix, type Point, type Rect, transformRect, vectorBetween } from '../../../../core/document/geometry';
-import { clampRect, moveRect, resizeRect } from '../../../../core/links/linkLayout';
+import {
+  applyMatrix,
+  moveRect,
+  type Point,
+  type Rect,
+  transformRect,
+  vectorBetween,
+} from '../../../../core/document/geometry';
+import { clampRect, MIN_SIZE } from '../../../../core/links/linkLayout';
 import type { NewLink } from '../../../../core/links/newLink';
+import { resizeRect } from '../../../../core/placed/resizeRect';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { sizeIn } from '../../../pdf/opening/source';
 import type { AppWindow } from '../../../window/appWindow';
@@ -57,7 +65,7 @@ export function dragLinks(app: AppWindow, frame: PageFrame, layer: Element | nul
   function rectsAt(event: PointerEvent) {
     const move = vectorBetween(start, pointAt(event));
     const placed = (rect: Rect) =>
-      kind === 'resize' ? resizeRect(rect, move, rotation) : clampRect(moveRect(rect, ...move), view);
+      kind === 'resize' ? resizeRect(rect, move, rotation, MIN_SIZE) : clampRect(moveRect(rect, move), view);
     return new Map(links.map(({ id, rect }) => [id, placed(rect)]));
   }
   const boxes = moveBoxes(frame, layer, drag);

@@ -1,19 +1,12 @@
 // What can be done to the links of a page. Each function is one step of undo. Protected links stay where they are.
 
-import type { Rect } from '../../../../core/document/geometry';
+import { moveRect, type Point, type Rect } from '../../../../core/document/geometry';
 import { setNewLinks, takeLink } from '../../../../core/document/pageEdits';
 import type { ReadLink } from '../../../../core/links/linkAnnotations';
-import {
-  type Axis,
-  centerOnPage,
-  clampRect,
-  distributeRects,
-  moveRect,
-  pastedRects,
-} from '../../../../core/links/linkLayout';
+import { clampRect, pastedRects } from '../../../../core/links/linkLayout';
 import { type NewLink, newLinkId } from '../../../../core/links/newLink';
 import type { ArrangeOperation } from '../../../../core/placed/arrangeLabels';
-import { arrangeRects } from '../../../../core/placed/arrangeRects';
+import { arrangeRects, centerOnPage } from '../../../../core/placed/arrangeRects';
 import { compact, unlessEmpty } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { viewOfPage } from '../../../state/comments/comments';
@@ -79,28 +72,26 @@ export function placeLinks(app: AppWindow, pageId: string, rects: ReadonlyMap<st
   );
 }
 
-/** `arrange` gets the rectangles in the order in which the links were chosen, and what is seen of the page. */
-function arrangeSelected(app: AppWindow, least: number, arrange: (rects: readonly Rect[], view: Rect) => Rect[]) {
+/** `place` gets the rectangles in the order in which the links were chosen, and what is seen of the page. */
+function placeSelected(app: AppWindow, place: (rects: readonly Rect[], view: Rect) => Rect[]) {
   const { links: selected } = app.get(selection);
   const links = movable(app);
   const view = selected && viewOfPage(app, selected.pageId);
-  if (!view || links.length < least) return;
-  const rects = arrange(
+  if (!view) return;
+  const rects = place(
     links.map(({ rect }) => rect),
     view,
   );
   placeLinks(app, selected.pageId, new Map(links.map(({ id }, index) => [id, rects[index] as Rect])));
 }
 
-export const nudgeSelected = (app: AppWindow, dx: number, dy: number) =>
-  arrangeSelected(app, 1, (rects, view) => rects.map(rect => clampRect(moveRect(rect, dx, dy), view)));
-/** To the place or the size of the first one. */
-export const alignSelected = (app: AppWindow, operation: ArrangeOperation) =>
-  arrangeSelected(app, 2, rects => arrangeRects(rects, operation));
-export const distributeSelected = (app: AppWindow, axis: Axis) =>
-  arrangeSelected(app, 3, rects => distributeRects(rects, axis));
-export const centerSelected = (app: AppWindow, axis: Axis) =>
-  arrangeSelected(app, 1, (rects, view) => centerOnPage(rects, view, axis));
+export const nudgeSelected = (app: AppWindow, move: Point) =>
+  placeSelected(app, (rects, view) => rects.map(rect => clampRect(moveRect(rect, move), view)));
+/** After the first one. */
+export const arrangeSelected = (app: AppWindow, operation: ArrangeOperation) =>
+  placeSelected(app, rects => arrangeRects(rects, operation));
+export const centerSelected = (app: AppWindow, axis: 'horizontal' | 'vertical') =>
+  placeSelected(app, (rects, view) => centerOnPage(rects, view, axis));
 
 /** The protected ones stay, and stay selected. */
 export function removeSelected(app: AppWindow) {

@@ -25,7 +25,7 @@ export function takeLinkKey(app: AppWindow, pageId: string, press: KeyboardEvent
   else if (!chosen.length) return false;
   else if (ARROWS[key]) {
     const [x, y] = ARROWS[key].map(step => step * (shiftKey ? 10 : 1)) as [number, number];
-    nudgeSelected(app, x, y);
+    nudgeSelected(app, [x, y]);
   } else if (key === 'Delete' || key === 'Backspace') removeSelected(app);
   else if (key === 'Escape') selectLinks(app, pageId, []);
   else if (key === 'Enter' && chosen.length === 1) openProperties(app, pageId, chosen[0]);
