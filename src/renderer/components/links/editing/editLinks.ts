@@ -14,7 +14,7 @@ import { documentState } from '../../../state/document/document';
 import { mayModify } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
 import { linksUi } from '../../../state/links';
-import { selection, selectOnPage } from '../../../state/selection';
+import { selection, selectPlaced } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
 import { linksOn } from './linksOn';
 
@@ -28,18 +28,18 @@ export function linksOnPage(app: AppWindow, pageId: string): readonly NewLink[] 
   return page ? linksOn(app, page).links : [];
 }
 
-export const selectLinks = (app: AppWindow, pageId: string, linkIds: readonly string[]) =>
-  selectOnPage(app, 'links', linkIds.length ? { pageId, linkIds } : null);
+export const selectLinks = (app: AppWindow, pageId: string, ids: readonly string[]) =>
+  selectPlaced(app, 'links', pageId, ids);
 
 /** In the order in which they were chosen. */
 export function selectedLinks(app: AppWindow): NewLink[] {
   const { links: selected } = app.get(selection);
   if (!selected) return [];
   const present = new Map(linksOnPage(app, selected.pageId).map(link => [link.id, link]));
-  return selected.linkIds.flatMap(id => present.get(id) ?? []);
+  return selected.ids.flatMap(id => present.get(id) ?? []);
 }
 
-const movable = (app: AppWindow) => selectedLinks(app).filter(({ locked }) => !locked);
+export const movableLinks = (app: AppWindow) => selectedLinks(app).filter(({ locked }) => !locked);
 
 /** A change that gives the same list, or one that is refused, makes no step. */
 export function changeLinks(
@@ -75,7 +75,7 @@ export function placeLinks(app: AppWindow, pageId: string, rects: ReadonlyMap<st
 /** `place` gets the rectangles in the order in which the links were chosen, and what is seen of the page. */
 function placeSelected(app: AppWindow, place: (rects: readonly Rect[], view: Rect) => Rect[]) {
   const { links: selected } = app.get(selection);
-  const links = movable(app);
+  const links = movableLinks(app);
   const view = selected && viewOfPage(app, selected.pageId);
   if (!view) return;
   const rects = place(
@@ -96,7 +96,7 @@ export const centerSelected = (app: AppWindow, axis: 'horizontal' | 'vertical') 
 /** The protected ones stay, and stay selected. */
 export function removeSelected(app: AppWindow) {
   const { links: selected } = app.get(selection);
-  const goes = new Set(movable(app));
+  const goes = new Set(movableLinks(app));
   if (!selected) return;
   if (!goes.size)
     return setStatus(app, t('Lien protégé : décochez « Protégé » dans ses propriétés pour le supprimer.'));
