@@ -8,13 +8,8 @@ import { arrowMove } from '../kit/arrowMove';
 import { classes } from '../kit/classes';
 import { ContextMenu } from '../kit/Menu';
 import type { PageFrame } from '../kit/pageFrame';
-import {
-  type PlacedMenu,
-  type PlacedThings,
-  placedEvents,
-  placedKeys,
-  selectFocused,
-} from '../kit/placed/placedEvents';
+import { type PlacedMenu, type PlacedThings, placedEvents } from '../kit/placed/placedEvents';
+import { placedKeys, selectFocused } from '../kit/placed/placedKeys';
 import { usePlacedSelection } from '../kit/placed/usePlacedSelection';
 import { uprightBox } from '../kit/uprightBox';
 import { dragCorner, dragObjects } from './dragObjects';

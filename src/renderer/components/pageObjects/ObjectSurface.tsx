@@ -9,14 +9,8 @@ import { arrowMove } from '../kit/arrowMove';
 import { ContextMenu } from '../kit/Menu';
 import { PictureHolder } from '../kit/PageCanvas';
 import type { PageFrame } from '../kit/pageFrame';
-import {
-  isAdding,
-  type PlacedMenu,
-  type PlacedThings,
-  placedEvents,
-  placedKeys,
-  toggle,
-} from '../kit/placed/placedEvents';
+import { isAdding, type PlacedMenu, type PlacedThings, placedEvents, toggle } from '../kit/placed/placedEvents';
+import { placedKeys } from '../kit/placed/placedKeys';
 import { usePlacedSelection } from '../kit/placed/usePlacedSelection';
 import { traceRect } from '../kit/traceRect';
 import { useOncePictured } from '../kit/useOncePictured';

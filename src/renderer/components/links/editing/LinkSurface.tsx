@@ -13,13 +13,8 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { arrowMove } from '../../kit/arrowMove';
 import { ContextMenu } from '../../kit/Menu';
 import type { PageFrame } from '../../kit/pageFrame';
-import {
-  type PlacedMenu,
-  type PlacedThings,
-  placedEvents,
-  placedKeys,
-  selectFocused,
-} from '../../kit/placed/placedEvents';
+import { type PlacedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
+import { placedKeys, selectFocused } from '../../kit/placed/placedKeys';
 import { usePlacedSelection } from '../../kit/placed/usePlacedSelection';
 import { traceRect } from '../../kit/traceRect';
 import { dragLinks } from './dragLinks';
