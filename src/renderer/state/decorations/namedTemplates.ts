@@ -1,10 +1,10 @@
 import type { NamedTemplate } from '../../../core/decorations/namedTemplate';
 import { isRecord } from '../../../shared/json';
-import { storedList } from '../storage/storedList';
+import { shelf } from '../storage/shelf';
 
 /** The templates of a dialog, on this workstation. `readValue` completes what an older version has saved. */
 export const namedTemplates = <Value>(key: string, readValue: (stored: unknown) => Value | undefined) =>
-  storedList(
+  shelf(
     key,
     (stored): NamedTemplate<Value> | undefined => {
       const { name, value } = isRecord(stored) ? stored : {};

@@ -2,8 +2,8 @@ import type { SignatureFormat, TimestampFields } from '../../../core/signing/req
 import { compact } from '../../../shared/compact';
 import { isRecord } from '../../../shared/json';
 import { t } from '../../i18n';
+import { keepStored } from '../storage/shelf';
 import { readStored, readStoredJson, storedWord, writeStored, writeStoredJson } from '../storage/storage';
-import { keepStored } from '../storage/storedList';
 
 export interface TimestampServer {
   id: string;

@@ -7,7 +7,7 @@ import { headerFooterTemplates } from '../../../state/decorations/headerFooterTe
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RangeFields } from '../../kit/RangeFields';
-import { TemplatePicker } from '../templates/TemplatePicker';
+import { ShelfPicker } from '../../kit/ShelfPicker';
 import { useTemplates } from '../templates/useTemplates';
 import { BandGrid } from './BandGrid';
 import { CounterFields } from './CounterFields';
@@ -57,7 +57,7 @@ export function HeaderFooterDialog({ value, onApply, onClose, title, note }: Hea
     >
       {note && <p className="hint">{note}</p>}
       <div className="header-footer-settings">
-        <TemplatePicker
+        <ShelfPicker
           label={t('Modèle')}
           current={settings}
           onPick={picked => setDraft(draftOf(picked))}

@@ -18,7 +18,7 @@ import { watermarkTemplates } from '../../../state/decorations/watermarks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RadioGroup, Row, Trouble } from '../../kit/fields';
-import { TemplatePicker } from '../templates/TemplatePicker';
+import { ShelfPicker } from '../../kit/ShelfPicker';
 import { useTemplates } from '../templates/useTemplates';
 import { ImageFields } from './ImageFields';
 import { PlaceFields } from './PlaceFields';
@@ -100,7 +100,7 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
             </Button>
           ))}
         </Row>
-        <TemplatePicker
+        <ShelfPicker
           label={t('Mes filigranes')}
           current={item.settings}
           onPick={saved => setDraft(draft => replaceItem(draft, saved))}

@@ -34,7 +34,7 @@ export function storedValue<Value>(key: string, read: (stored: unknown) => Value
 }
 
 /** Damaged entries are left out. `complete` adds those that can't be missing. */
-export function storedList<Entry extends object>(
+export function shelf<Entry extends object>(
   key: string,
   readEntry: (stored: unknown) => Entry | undefined,
   complete = (entries: Entry[]) => entries,

@@ -1,11 +1,11 @@
 import { flushSync } from 'react-dom';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { type } from '../../../../../test/answer';
-import { draw } from '../../../../../test/draw';
-import { playWindow } from '../../../../../test/playWindow';
-import { namedTemplates } from '../../../state/decorations/namedTemplates';
-import { TemplatePicker } from './TemplatePicker';
-import { useTemplates } from './useTemplates';
+import { type } from '../../../../test/answer';
+import { draw } from '../../../../test/draw';
+import { playWindow } from '../../../../test/playWindow';
+import { namedTemplates } from '../../state/decorations/namedTemplates';
+import { useTemplates } from '../decorations/templates/useTemplates';
+import { ShelfPicker } from './ShelfPicker';
 
 const KEY = 'templates of the test';
 const templates = namedTemplates(KEY, value => (typeof value === 'number' ? value : undefined));
@@ -13,7 +13,7 @@ const store = (entries: object) => localStorage.setItem(KEY, JSON.stringify(entr
 const stored = () => localStorage.getItem(KEY);
 
 const Picker = (props: { current: number; onPick(value: number): void }) => (
-  <TemplatePicker label="Modèle" {...props} {...useTemplates(templates)} />
+  <ShelfPicker label="Modèle" {...props} {...useTemplates(templates)} />
 );
 
 function openPicker(current: number) {

@@ -1,13 +1,13 @@
-import './TemplatePicker.css';
+import './ShelfPicker.css';
 import { useState } from 'react';
-import type { NamedTemplate } from '../../../../core/decorations/namedTemplate';
-import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/opening/describeLoadError';
-import { Button } from '../../kit/Button';
-import { Row, Select, Trouble } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
+import type { NamedTemplate } from '../../../core/decorations/namedTemplate';
+import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import { Button } from './Button';
+import { Row, Select, Trouble } from './fields';
+import { onEnter } from './onEnter';
 
-interface TemplatePickerProps<Value> {
+interface ShelfPickerProps<Value> {
   label: string;
   list: readonly NamedTemplate<Value>[];
   /** What is saved under the name that the user types. */
@@ -19,7 +19,7 @@ interface TemplatePickerProps<Value> {
 }
 
 /** Takes up settings that were saved under a name, and saves the present ones. The rest comes from `useTemplates`. */
-export function TemplatePicker<Value>(props: TemplatePickerProps<Value>) {
+export function ShelfPicker<Value>(props: ShelfPickerProps<Value>) {
   const { label, list, current, onPick, onSave, onDelete } = props;
   const [picked, setPicked] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
@@ -53,7 +53,7 @@ export function TemplatePicker<Value>(props: TemplatePickerProps<Value>) {
 
   return (
     <>
-      <Row className="template-picker">
+      <Row className="shelf-picker">
         <Select
           label={label}
           value={chosen}
