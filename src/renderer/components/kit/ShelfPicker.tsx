@@ -1,55 +1,71 @@
 import './ShelfPicker.css';
 import { useState } from 'react';
-import type { NamedTemplate } from '../../../core/decorations/namedTemplate';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import type { Named } from '../../state/storage/shelf';
 import { Button } from './Button';
 import { Row, Select, Trouble } from './fields';
 import { onEnter } from './onEnter';
+import { useAttempt } from './useAttempt';
 
-interface ShelfPickerProps<Value> {
-  label: string;
-  list: readonly NamedTemplate<Value>[];
-  /** What is saved under the name that the user types. */
-  current: Value;
-  onPick(value: Value): void;
-  /** Both fail with a sentence when the list can't be kept. */
-  onSave(name: string, value: Value): void;
-  onDelete(name: string): void;
+interface ShelfTexts {
+  /** Of the field for a new name. */
+  name: string;
+  placeholder?: string;
+  save: string;
+  remove: string;
+  rename?: string;
+  /** Why nothing is saved without a name. Absent where the button waits for one. */
+  nameless?: string;
 }
 
-/** Takes up settings that were saved under a name, and saves the present ones. The rest comes from `useTemplates`. */
-export function ShelfPicker<Value>(props: ShelfPickerProps<Value>) {
-  const { label, list, current, onPick, onSave, onDelete } = props;
+interface ShelfPickerProps<Entry extends Named> {
+  label: string;
+  /** The user's own. */
+  entries: readonly Entry[];
+  /** Those that come with the program, which stay as they are. Both kinds then stand under their headings. */
+  ready?: { entries: readonly Entry[]; heading: string; ownHeading: string };
+  texts?: ShelfTexts;
+  onPick(entry: Entry): void;
+  /** Saves what the dialog shows. Like the other two, it fails with a sentence when that can't be kept. */
+  onSave(name: string): unknown;
+  onDelete(entry: NoInfer<Entry>): unknown;
+  onRename?(entry: NoInfer<Entry>, name: string): unknown;
+}
+
+const TEMPLATE_TEXTS: ShelfTexts = {
+  name: t('Nom du modèle'),
+  save: t('Enregistrer le modèle'),
+  remove: t('Supprimer le modèle'),
+};
+
+/** Takes up what was saved under a name, and saves what the dialog shows now. */
+export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>) {
+  const { label, entries, ready, texts = TEMPLATE_TEXTS, onPick, onSave, onDelete, onRename } = props;
   const [picked, setPicked] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
-  const [trouble, setTrouble] = useState('');
+  const { trouble, attempt } = useAttempt();
+  const name = typed.trim();
+  const all = [...(ready?.entries ?? []), ...entries];
   // Another tab may have deleted it.
-  const chosen = list.find(({ name }) => name === picked)?.name ?? null;
-  const newName = typed.trim();
+  const chosen = all.findIndex(entry => entry.name === picked);
+  const own = entries.find(entry => entry === all[chosen]);
 
-  function attempt(change: () => void) {
-    try {
-      change();
-      setTrouble('');
-    } catch (error) {
-      setTrouble(describeLoadError(error));
-    }
-  }
-
-  function pick(name: string | null) {
-    setPicked(name);
-    const template = list.find(entry => entry.name === name);
-    if (template) onPick(template.value);
-  }
-
-  const save = () =>
-    attempt(() => {
-      if (!newName) return;
-      onSave(newName, current);
-      setPicked(newName);
+  const giveName = (change: () => unknown) =>
+    attempt(async () => {
+      await change();
+      setPicked(name);
       setTyped('');
     });
+
+  function pick(index: number) {
+    const entry = all[index];
+    setPicked(entry?.name ?? null);
+    if (entry) onPick(entry);
+  }
+  function save() {
+    if (name) void giveName(() => onSave(name));
+    else if (texts.nameless) void attempt(() => Promise.reject(new Error(texts.nameless)));
+  }
 
   return (
     <>
@@ -57,23 +73,35 @@ export function ShelfPicker<Value>(props: ShelfPickerProps<Value>) {
         <Select
           label={label}
           value={chosen}
-          options={[{ value: null, label: '—' }, ...list.map(({ name }) => ({ value: name, label: name }))]}
+          options={[
+            { value: -1, label: '—' },
+            ...all.map((entry, value) => ({
+              value,
+              label: entry.name,
+              group: ready?.[ready.entries.includes(entry) ? 'heading' : 'ownHeading'],
+            })),
+          ]}
           onChange={pick}
         />
-        <Button disabled={chosen === null} onClick={() => chosen !== null && attempt(() => onDelete(chosen))}>
-          {t('Supprimer le modèle')}
+        <Button disabled={!own} onClick={() => own && attempt(() => onDelete(own))}>
+          {texts.remove}
         </Button>
         <input
           type="text"
-          placeholder={t('Nom du modèle')}
-          aria-label={t('Nom du modèle')}
+          placeholder={texts.placeholder ?? texts.name}
+          aria-label={texts.name}
           value={typed}
           onChange={({ target }) => setTyped(target.value)}
           onKeyDown={onEnter(save)}
         />
-        <Button disabled={!newName} onClick={save}>
-          {t('Enregistrer le modèle')}
+        <Button disabled={!name && !texts.nameless} onClick={save}>
+          {texts.save}
         </Button>
+        {onRename && (
+          <Button disabled={!own || !name} onClick={() => own && giveName(() => onRename(own, name))}>
+            {texts.rename}
+          </Button>
+        )}
       </Row>
       <Trouble>{trouble}</Trouble>
     </>

@@ -9,8 +9,15 @@ export function keepStored(key: string, value: unknown) {
   throw new Error(t('Cela n’a pas pu être gardé : la place réservée aux réglages d’Ostrel PDF est pleine ou fermée.'));
 }
 
-/** Every tab writes into the same value, and follows the others: a change starts from what is stored now. */
-export function storedValue<Value>(key: string, read: (stored: unknown) => Value) {
+/**
+ * Every tab writes into the same value, and follows the others: a change starts from what is stored now. `write` gives
+ * what is stored of a value that is no JSON.
+ */
+export function storedValue<Value>(
+  key: string,
+  read: (stored: unknown) => Value,
+  write: (value: Readonly<Value>) => unknown = value => value,
+) {
   const changed = new Signal();
   let shown: { value: Value } | undefined;
 
@@ -27,14 +34,14 @@ export function storedValue<Value>(key: string, read: (stored: unknown) => Value
     useValue: () => useSyncExternalStore(changed.on, () => (shown ??= { value: load() })).value,
     /** Fails with a sentence when the value can't be kept. */
     change(change: (value: Value) => Readonly<Value>) {
-      keepStored(key, change(load()));
+      keepStored(key, write(change(load())));
       renew();
     },
   };
 }
 
-/** Damaged entries are left out. `complete` adds those that can't be missing. */
-export function shelf<Entry extends object>(
+/** A list of what the user has made. Damaged entries are left out. `complete` adds those that can't be missing. */
+export function shelf<Entry>(
   key: string,
   readEntry: (stored: unknown) => Entry | undefined,
   complete = (entries: Entry[]) => entries,
@@ -43,4 +50,19 @@ export function shelf<Entry extends object>(
     complete((Array.isArray(stored) ? stored : []).flatMap(entry => readEntry(entry) ?? [])),
   );
   return { ...list, useEntries };
+}
+
+export interface Named {
+  name: string;
+}
+
+/** One whose entries go by their names, which differ. */
+export function namedShelf<Entry extends Named>(key: string, readEntry: (stored: unknown) => Entry | undefined) {
+  const list = shelf(key, readEntry, entries => [...new Map(entries.map(entry => [entry.name, entry])).values()]);
+  return {
+    ...list,
+    /** In the place of one with its name, and last. */
+    keep: (entry: Entry) => list.change(entries => [...entries.filter(({ name }) => name !== entry.name), entry]),
+    remove: (removed: Named) => list.change(entries => entries.filter(({ name }) => name !== removed.name)),
+  };
 }
