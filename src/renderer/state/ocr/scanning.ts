@@ -1,6 +1,5 @@
 import { normalizeScannerSettings, type ScannerSettings } from '../../../core/scanning/scannerSettings';
 import { isRecord, oneOf, readFields } from '../../../shared/json';
-import { defineSlice } from '../../window/slices';
 import { shelf } from '../storage/shelf';
 import { readStoredJson, writeStoredJson } from '../storage/storage';
 
@@ -98,5 +97,3 @@ export const {
 
 export const isSameScanner = (one: SavedScanner, other: SavedScanner | undefined) =>
   one.driver === other?.driver && one.source === other.source;
-
-export const scanUi = defineSlice({ open: false });
