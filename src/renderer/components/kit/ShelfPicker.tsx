@@ -70,38 +70,42 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
   return (
     <>
       <Row className="shelf-picker">
-        <Select
-          label={label}
-          value={chosen}
-          options={[
-            { value: -1, label: '—' },
-            ...all.map((entry, value) => ({
-              value,
-              label: entry.name,
-              group: ready?.[ready.entries.includes(entry) ? 'heading' : 'ownHeading'],
-            })),
-          ]}
-          onChange={pick}
-        />
-        <Button disabled={!own} onClick={() => own && attempt(() => onDelete(own))}>
-          {texts.remove}
-        </Button>
-        <input
-          type="text"
-          placeholder={texts.placeholder ?? texts.name}
-          aria-label={texts.name}
-          value={typed}
-          onChange={({ target }) => setTyped(target.value)}
-          onKeyDown={onEnter(save)}
-        />
-        <Button disabled={!name && !texts.nameless} onClick={save}>
-          {texts.save}
-        </Button>
-        {onRename && (
-          <Button disabled={!own || !name} onClick={() => own && giveName(() => onRename(own, name))}>
-            {texts.rename}
+        <Row>
+          <Select
+            label={label}
+            value={chosen}
+            options={[
+              { value: -1, label: '—' },
+              ...all.map((entry, value) => ({
+                value,
+                label: entry.name,
+                group: ready?.[ready.entries.includes(entry) ? 'heading' : 'ownHeading'],
+              })),
+            ]}
+            onChange={pick}
+          />
+          <Button disabled={!own} onClick={() => own && attempt(() => onDelete(own))}>
+            {texts.remove}
           </Button>
-        )}
+        </Row>
+        <Row>
+          <input
+            type="text"
+            placeholder={texts.placeholder ?? texts.name}
+            aria-label={texts.name}
+            value={typed}
+            onChange={({ target }) => setTyped(target.value)}
+            onKeyDown={onEnter(save)}
+          />
+          <Button disabled={!name && !texts.nameless} onClick={save}>
+            {texts.save}
+          </Button>
+          {onRename && (
+            <Button disabled={!own || !name} onClick={() => own && giveName(() => onRename(own, name))}>
+              {texts.rename}
+            </Button>
+          )}
+        </Row>
       </Row>
       <Trouble>{trouble}</Trouble>
     </>

@@ -3,12 +3,6 @@ import { Signal } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { readStoredJson, writeStoredJson } from './storage';
 
-/** For what the user has made himself: he must hear when it would be gone at the next start. */
-export function keepStored(key: string, value: unknown) {
-  if (writeStoredJson(key, value)) return;
-  throw new Error(t('Cela n’a pas pu être gardé : la place réservée aux réglages d’Ostrel PDF est pleine ou fermée.'));
-}
-
 /**
  * Every tab writes into the same value, and follows the others: a change starts from what is stored now. `write` gives
  * what is stored of a value that is no JSON.
@@ -34,7 +28,11 @@ export function storedValue<Value>(
     useValue: () => useSyncExternalStore(changed.on, () => (shown ??= { value: load() })).value,
     /** Fails with a sentence when the value can't be kept. */
     change(change: (value: Value) => Readonly<Value>) {
-      keepStored(key, write(change(load())));
+      // He must hear when what he has made would be gone at the next start.
+      if (!writeStoredJson(key, write(change(load()))))
+        throw new Error(
+          t('Cela n’a pas pu être gardé : la place réservée aux réglages d’Ostrel PDF est pleine ou fermée.'),
+        );
       renew();
     },
   };
