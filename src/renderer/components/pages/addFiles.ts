@@ -19,7 +19,6 @@ import { selection, selectPages } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';
 import { takeableFiles } from '../files/incoming/takeable';
 import { notOpened } from '../files/opening/openDocuments';
-import { positionsOf } from './arrangePages';
 
 /** Of those that may be taken, opened beside the document. Nothing when there is none: the user knows why. */
 export async function pagesOf(app: AppWindow, files: readonly DocumentFile[], choices?: LoadChoices) {
@@ -89,7 +88,7 @@ export async function replacePages(
       const { keepAnswers } = form?.fieldCount ? await import('../../state/forms/keptAnswers') : {};
       const keep = form && (await keepAnswers?.(app, form, chosen));
       signal?.throwIfAborted();
-      const positions = positionsOf(app, targets);
+      const removed = app.get(documentState).pages.filter(({ id }) => targets.has(id)).length;
       app.doc.updateBoth(({ pages: before, extras }) => {
         const pages = replacedBy(before, targets, chosen);
         return { pages, extras: keep?.(extras, pages) ?? extras };
@@ -98,7 +97,7 @@ export async function replacePages(
       setStatus(
         app,
         t('{removed} page(s) remplacée(s) par {length} page(s) de {join}', {
-          removed: positions.length,
+          removed,
           length: chosen.length,
           join,
         }),

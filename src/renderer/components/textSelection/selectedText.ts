@@ -11,7 +11,6 @@ import {
   transformRect,
 } from '../../../core/document/geometry';
 import { readingMatrix } from '../../../core/document/viewGeometry';
-import { cleanText } from './useTextLayer';
 
 export interface SelectedText {
   /** All of it, also where it goes on on another page. */
@@ -41,6 +40,12 @@ export function rangeOn(layer: Element): Range | undefined {
   const range = selection?.isCollapsed === false ? selection.getRangeAt(0) : undefined;
   return range?.intersectsNode(layer) ? range : undefined;
 }
+
+/** The engine's, which is loaded with the first text: there is no selection before. */
+let cleanText = (text: string) => text;
+export const cleanTextBy = (way: typeof cleanText) => {
+  cleanText = way;
+};
 
 export const selectionText = () => cleanText(getSelection()?.toString() ?? '');
 

@@ -4,14 +4,13 @@ import { isPlainNote } from '../../../../core/comments/shownComments';
 import { isInRect, type Point, vectorBetween } from '../../../../core/document/geometry';
 import { sizeIn } from '../../../pdf/opening/source';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
-import { addComment, changeComment, findComment, selectComment } from '../../../state/comments/comments';
+import { addComment, changeComment, findComment, selectComment, whyFixed } from '../../../state/comments/comments';
 import { setStatus } from '../../../state/frame/status';
 import { selection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
 import type { PageFrame } from '../../kit/pageFrame';
 import { followDrag } from './followDrag';
 import { toggleMulti } from './group';
-import { whyFixed } from './pointing';
 
 const COPY_OPACITY = 0.6;
 /** In points: a comment that was put back is not changed. */
