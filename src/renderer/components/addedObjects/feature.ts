@@ -3,6 +3,7 @@ import { styleOfPart } from '../../../core/addedObjects/typeLetters';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { objectsUi, selectedObjects } from '../../state/addedObjects';
+import { commentClipboard } from '../../state/comments/commentClipboard';
 import { documentState } from '../../state/document/document';
 import type { BroughtInputs } from '../../state/frame/ribbonInputs';
 import { loadHandwritten, signaturePlacing } from '../../state/signing/handwrittenSignatures';
@@ -11,7 +12,6 @@ import { viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
-import { commentClipboard } from '../comments/selecting/commentClipboard';
 import { endElsewhere } from '../kit/typedBox/endElsewhere';
 
 /** What measures texts and reads pictures is loaded at its first use. */

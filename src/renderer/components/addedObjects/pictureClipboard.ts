@@ -2,9 +2,9 @@
 import type { Size } from '../../../core/document/geometry';
 import { t } from '../../i18n';
 import { objectsUi } from '../../state/addedObjects';
+import { commentClipboard } from '../../state/comments/commentClipboard';
 import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
-import { commentClipboard } from '../comments/selecting/commentClipboard';
 import { insertImage } from './pictures';
 
 /** Goes with our own pictures: a PNG there says nothing of its size on a page. Browsers want such a name to begin so. */

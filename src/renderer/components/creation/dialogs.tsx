@@ -72,13 +72,13 @@ const DROP_CHOICES: readonly DropChoice[] = [
     id: 'attach',
     label: t('Les joindre au document (pièces jointes)'),
     suits: app => app.get(attachmentsEditable),
-    run: async (app, files) => (await import('./attachGiven')).attachGiven(app, files),
+    run: async (app, files) => (await import('../attachments/attachGiven')).attachGiven(app, files),
   },
   {
     id: 'stamp',
     label: t('En faire un tampon'),
     suits: (_app, [file, other]) => !other && kindOfType(extensionOf(file?.name ?? '')) === 'image',
-    run: async (app, files) => (await import('./stampOfGiven')).stampOfGiven(app, files),
+    run: async (app, files) => (await import('../stamps/stampOfGiven')).stampOfGiven(app, files),
   },
 ];
 

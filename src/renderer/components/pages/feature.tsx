@@ -8,8 +8,8 @@ import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { pick } from '../../window/pick';
 import { watch } from '../../window/slices';
+import { replacePages } from '../files/incoming/addFiles';
 import { lastOpening } from '../files/opening/openDocuments';
-import { replacePages } from './addFiles';
 import {
   askDeletePages,
   duplicateSelection,

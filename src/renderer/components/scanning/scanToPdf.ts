@@ -12,8 +12,8 @@ import { type ScanOutcome, type ScanSettings, scanResultOf } from '../../state/o
 import { makeEditable } from '../../state/ocr/startEditable';
 import { selection } from '../../state/selection';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { insertAdded } from '../files/incoming/addFiles';
 import { openFiles } from '../files/opening/openDocuments';
-import { insertAdded } from '../pages/addFiles';
 import { acquire } from './acquire';
 import { markScans } from './markScans';
 import { readNewPages } from './readNewPages';

@@ -4,7 +4,7 @@ import { dropTyping, finishTyping, typing, writeApart } from '../../state/typing
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Field, Row } from '../kit/fields';
-import { focusViewer } from '../viewer/viewerKeys';
+import { focusViewer } from '../kit/viewerKeys';
 
 interface ProposalEntryProps {
   label: string;

@@ -12,9 +12,6 @@ import { finishTyping, typing } from '../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { consume, takesKeys, topOverlay } from '../kit/focus';
 import { ContextMenu, PlacedMenu } from '../kit/Menu';
-import { dragText } from './dragText';
-import { ProposalEntry } from './ProposalEntry';
-import { tellSelected } from './selectedPages';
 import {
   caretAt,
   clearSelection,
@@ -24,7 +21,10 @@ import {
   selectedText,
   selectionText,
   shortText,
-} from './selectedText';
+} from '../kit/pageText/selectedText';
+import { dragText } from './dragText';
+import { ProposalEntry } from './ProposalEntry';
+import { tellSelected } from './selectedPages';
 import { type TextOffers, textMenu } from './textMenu';
 import { useTextLayer } from './useTextLayer';
 

@@ -8,7 +8,7 @@ import { usePageView } from '../../pdf/editing/pageView';
 import { sizeIn } from '../../pdf/opening/source';
 import { viewOfText } from '../../pdf/reading/uncropped';
 import { useAccessibility } from '../../state/accessibility';
-import { cleanTextBy } from './selectedText';
+import { cleanTextBy } from '../kit/pageText/selectedText';
 
 /** After the pictures in view. */
 const RANK = 100;

@@ -25,14 +25,14 @@ import {
 } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { sayTargetIsGone } from '../actions/followTarget';
 import { focusedElement } from '../kit/focus';
 import { usePixelRatio } from '../kit/usePixelRatio';
+import { focusViewer } from '../kit/viewerKeys';
 import { DraggedGuide } from '../viewAids/DraggedGuide';
 import { Rulers } from '../viewAids/Rulers';
-import { sayTargetIsGone } from './followTarget';
 import { ScrolledPage } from './ScrolledPage';
 import { Viewer, type ViewerProps } from './Viewer';
-import { focusViewer } from './viewerKeys';
 
 const FURTHER_VIEWS = { none: [], h: [2], v: [2], quad: [2, 3, 4] };
 

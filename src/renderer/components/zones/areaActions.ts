@@ -27,10 +27,10 @@ import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { placeObjects } from '../addedObjects/editObjects';
 import { copyPicture } from '../addedObjects/pictureClipboard';
 import { imageObject } from '../addedObjects/pictures';
+import { areaPicture } from '../kit/areaPicture';
+import { oneLine } from '../kit/pageText/selectedText';
 import { changeBookmarks } from '../links/newBookmarks';
 import { printZone } from '../printing/openPrint';
-import { oneLine } from '../textSelection/selectedText';
-import { areaPicture } from './areaPicture';
 
 export interface AreaAction {
   id: string;

@@ -5,6 +5,7 @@ import { changePages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
+import { commentClipboard } from '../../../state/comments/commentClipboard';
 import {
   commentsUi,
   endHiding,
@@ -18,7 +19,6 @@ import { documentState, sourceLookup } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import type { CommentSelection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
-import { commentClipboard } from './commentClipboard';
 
 /** In points, to the right and down: beside the model, which it would hide. */
 const BESIDE = 12;

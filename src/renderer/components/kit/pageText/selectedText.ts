@@ -1,5 +1,5 @@
 // What is selected on one page. `layer` covers the page's box; `toPage` leads from its pixels to page space.
-import type { TextMark } from '../../../core/comments/annotation';
+import type { TextMark } from '../../../../core/comments/annotation';
 import {
   intersect,
   invertMatrix,
@@ -9,8 +9,8 @@ import {
   type Point,
   type Rect,
   transformRect,
-} from '../../../core/document/geometry';
-import { readingMatrix } from '../../../core/document/viewGeometry';
+} from '../../../../core/document/geometry';
+import { readingMatrix } from '../../../../core/document/viewGeometry';
 
 export interface SelectedText {
   /** All of it, also where it goes on on another page. */
