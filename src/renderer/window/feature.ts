@@ -7,6 +7,7 @@ import type { PanelId } from '../panels';
 import type { BroughtInputs } from '../state/frame/ribbonInputs';
 import type { Deletable } from '../state/selection';
 import type { Tool } from '../state/tools';
+import type { Typing } from '../state/typing/typing';
 import type { AppWindow } from './appWindow';
 import { defineSlice, type Readable } from './slices';
 
@@ -33,6 +34,7 @@ interface Tables {
 
 interface Provided extends Tables {
   tools: ReadonlySet<Tool>;
+  typing: readonly Typing[];
   ribbon: readonly Readable<Partial<BroughtInputs>>[];
 }
 
@@ -40,6 +42,8 @@ interface Provided extends Tables {
 export interface Feature extends Partial<Tables> {
   /** Those that work on the pages, thanks to it. */
   tools?: readonly Tool[];
+  /** What is typed there before the document has it. */
+  typing?: Typing;
   /** What the ribbon's own lists and menus show and do. */
   ribbon?: Readable<Partial<BroughtInputs>>;
   /** Once the window is drawn. Every tab pays for it: it does little. */
@@ -66,6 +70,7 @@ export function gatherFeatures(features: readonly Feature[]): Provided {
     deletions: gather('deletions'),
     clipboards: gather('clipboards'),
     tools: new Set(features.flatMap(feature => feature.tools ?? [])),
+    typing: features.flatMap(feature => feature.typing ?? []),
     ribbon: features.flatMap(feature => feature.ribbon ?? []),
   };
 }

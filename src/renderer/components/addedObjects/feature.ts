@@ -2,7 +2,7 @@ import { lazy } from 'react';
 import { styleOfPart } from '../../../core/addedObjects/typeLetters';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
-import { objectsUi, selectedObjects } from '../../state/addedObjects';
+import { objectsUi, objectTyping, selectedObjects } from '../../state/addedObjects';
 import { commentClipboard } from '../../state/comments/commentClipboard';
 import { documentState } from '../../state/document/document';
 import type { BroughtInputs } from '../../state/frame/ribbonInputs';
@@ -50,6 +50,7 @@ export const objectsFeature: Feature = {
     insertImage: async app => (await pictures()).insertImageFile(app),
     editImageExternal: async app => (await import('./externalEditor')).editSelectedImage(app),
   },
+  typing: objectTyping,
   layers: { objects: lazy(() => import('./ObjectLayer')) },
   clipboards: { objects: useClipboard },
   deletions: {

@@ -4,7 +4,7 @@ import { applyMatrix } from '../../../../core/document/geometry';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { onWindows } from '../../../platform/onWindows';
-import type { TypedText } from '../../../state/typing/typing';
+import type { TypedText } from '../../../state/typing/commentTyping';
 import { useAppWindow } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 import { leaveByKey } from '../../kit/typedBox/leaveByKey';

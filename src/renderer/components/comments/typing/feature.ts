@@ -1,8 +1,7 @@
 import { allOff } from '../../../../shared/signal';
 import { commentsUi } from '../../../state/comments/comments';
-import { documentState } from '../../../state/document/document';
 import { toolSettings } from '../../../state/tools';
-import { dropTyping, finishTyping, typing } from '../../../state/typing/typing';
+import { commentTyping, typing } from '../../../state/typing/commentTyping';
 import type { Feature } from '../../../window/feature';
 import { derive, watch } from '../../../window/slices';
 import { endElsewhere } from '../../kit/typedBox/endElsewhere';
@@ -10,6 +9,7 @@ import { attachComment, textFileNote } from './noteFile';
 
 export const typingFeature: Feature = {
   commands: { attachComment, textFileNote },
+  typing: commentTyping,
   // After that of the comments, which it replaces meanwhile.
   ribbon: derive(
     app => [app, app.get(typing)],
@@ -22,16 +22,7 @@ export const typingFeature: Feature = {
         app,
         toolSettings,
         ({ tool }) => tool,
-        tool => {
-          finishTyping(app);
-          if (tool !== 'note') app.set(commentsUi, { pendingFile: null });
-        },
-      ),
-      watch(
-        app,
-        documentState,
-        ({ edition }) => edition,
-        () => dropTyping(app),
+        tool => tool !== 'note' && app.set(commentsUi, { pendingFile: null }),
       ),
     ),
 };

@@ -1,5 +1,5 @@
 import { textBetween } from '../../../../core/comments/text/typedText';
-import { typing } from '../../../state/typing/typing';
+import { typing } from '../../../state/typing/commentTyping';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxText } from '../../kit/typedBox/followBox';
 import { leaveByKey } from '../../kit/typedBox/leaveByKey';
