@@ -18,6 +18,9 @@ export type Commands = { readonly [Id in CommandId]?: (app: AppWindow) => unknow
 export const CLIPBOARDS = ['links', 'pageObjects', 'objects', 'fields', 'comments'] as const;
 export type ClipboardAction = 'copy' | 'cut' | 'paste';
 
+/** Groups of the page of options, which says where each stands. */
+export type OptionGroup = 'author' | 'accessibility' | 'comments' | 'forms' | 'signatures' | 'ocr';
+
 interface Tables {
   commands: Commands;
   /** Each is always there, and draws its dialog while its feature's state says so. */
@@ -26,6 +29,8 @@ interface Tables {
   panels: { readonly [Id in PanelId]?: ComponentType };
   /** What can take the place of the ribbon and the document. */
   screens: { readonly [Id in 'advancedEditor' | 'backstage']?: ComponentType };
+  /** They are loaded when the page of options is opened. */
+  options: { readonly [Id in OptionGroup]?: () => Promise<ComponentType> };
   /** What the command "delete" does while something of this kind is selected. */
   deletions: { readonly [Id in Deletable]?: { description: string; run(app: AppWindow): unknown } };
   /** Each answers whether it has done it. */
@@ -67,6 +72,7 @@ export function gatherFeatures(features: readonly Feature[]): Provided {
     layers: gather('layers'),
     panels: gather('panels'),
     screens: gather('screens'),
+    options: gather('options'),
     deletions: gather('deletions'),
     clipboards: gather('clipboards'),
     tools: new Set(features.flatMap(feature => feature.tools ?? [])),

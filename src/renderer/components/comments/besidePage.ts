@@ -44,5 +44,9 @@ export const besidePage = {
   dialogs: { commentProperties: PropertiesHost },
   ribbon: commentRibbon,
   panels: { comments: lazy(loadPanel) },
+  options: {
+    author: async () => (await import('./options/CommentOptions')).AuthorOption,
+    comments: async () => (await import('./options/CommentOptions')).CommentOptions,
+  },
   typing: replyTyping,
 } satisfies Feature;
