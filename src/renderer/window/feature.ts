@@ -1,7 +1,9 @@
 import type { ComponentType } from 'react';
 import { allOff, type Off } from '../../shared/signal';
+import type { AreaAction, AreaActionId } from '../areaActions';
 import type { CommandId } from '../commands';
 import type { DialogId } from '../dialogs';
+import type { DropChoice, DropChoiceId } from '../dropChoices';
 import type { LayerId, LayerProps } from '../layers';
 import type { PanelId } from '../panels';
 import type { BroughtInputs } from '../state/frame/ribbonInputs';
@@ -33,6 +35,10 @@ interface Tables {
   options: { readonly [Id in OptionGroup]?: () => Promise<ComponentType> };
   /** What the command "delete" does while something of this kind is selected. */
   deletions: { readonly [Id in Deletable]?: { description: string; run(app: AppWindow): unknown } };
+  /** What can be done with an area of a page. */
+  areaActions: { readonly [Id in AreaActionId]?: AreaAction };
+  /** What can become of files that are dropped on a document. */
+  dropChoices: { readonly [Id in DropChoiceId]?: DropChoice };
   /** Each answers whether it has done it. */
   clipboards: { readonly [Id in (typeof CLIPBOARDS)[number]]?: (app: AppWindow, action: ClipboardAction) => boolean };
 }
@@ -74,6 +80,8 @@ export function gatherFeatures(features: readonly Feature[]): Provided {
     screens: gather('screens'),
     options: gather('options'),
     deletions: gather('deletions'),
+    areaActions: gather('areaActions'),
+    dropChoices: gather('dropChoices'),
     clipboards: gather('clipboards'),
     tools: new Set(features.flatMap(feature => feature.tools ?? [])),
     typing: features.flatMap(feature => feature.typing ?? []),

@@ -29,7 +29,7 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
   if (app.get(objectsUi).clipboard) void edits().then(({ pasteObjects }) => pasteObjects(app, page.id));
   // Another program may have copied a picture.
   else if (app.get(toolSettings).tool === 'editObject' || !app.get(commentClipboard).comments.length)
-    void import('./pictureClipboard').then(({ pastePicture }) => pastePicture(app));
+    void pictures().then(({ pastePicture }) => pastePicture(app));
   else return false;
   return true;
 }
@@ -52,6 +52,7 @@ export const objectsFeature: Feature = {
   },
   typing: objectTyping,
   layers: { objects: lazy(() => import('./ObjectLayer')) },
+  areaActions: { erase: async (app, area) => (await import('./coverArea')).coverArea(app, area) },
   clipboards: { objects: useClipboard },
   deletions: {
     objects: {

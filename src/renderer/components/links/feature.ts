@@ -49,6 +49,7 @@ export const linksFeature: Feature = {
   },
   deletions: { links: { description: t('Supprimer les liens sélectionnés.'), run: removeSelected } },
   clipboards: { links: useClipboard },
+  areaActions: { bookmark: async (app, area) => (await import('./bookmarkArea')).bookmarkArea(app, area) },
   start: app =>
     // With another tool in hand they are not seen.
     watch(
