@@ -10,6 +10,7 @@ import type { BroughtInputs } from '../state/frame/ribbonInputs';
 import type { Deletable } from '../state/selection';
 import type { Tool } from '../state/tools';
 import type { Typing } from '../state/typing/typing';
+import type { View } from '../state/viewer/view';
 import type { AppWindow } from './appWindow';
 import { defineSlice, type Readable } from './slices';
 
@@ -28,6 +29,8 @@ interface Tables {
   /** Each is always there, and draws its dialog while its feature's state says so. */
   dialogs: { readonly [Id in DialogId]?: ComponentType };
   layers: { readonly [Id in LayerId]?: ComponentType<LayerProps> };
+  /** What lies over the main view, and not over each page. */
+  overView: { readonly [Id in 'viewAids']?: ComponentType<{ view: View }> };
   panels: { readonly [Id in PanelId]?: ComponentType };
   /** What can take the place of the ribbon and the document. */
   screens: { readonly [Id in 'advancedEditor' | 'backstage']?: ComponentType };
@@ -76,6 +79,7 @@ export function gatherFeatures(features: readonly Feature[]): Provided {
     commands: gather('commands'),
     dialogs: gather('dialogs'),
     layers: gather('layers'),
+    overView: gather('overView'),
     panels: gather('panels'),
     screens: gather('screens'),
     options: gather('options'),
