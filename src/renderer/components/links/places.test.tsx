@@ -11,7 +11,7 @@ import { mainViewer, type ViewerHandle } from '../../state/viewer/viewer';
 import { goToBookmark } from '../actions/followLinks';
 import { addFiles } from '../files/incoming/addFiles';
 import DestinationsPanel from './DestinationsPanel';
-import { BookmarkPropertiesHost } from './dialog/BookmarkPropertiesHost';
+import BookmarkPropertiesHost from './dialog/BookmarkPropertiesHost';
 import { linksOnPage } from './editing/editLinks';
 
 const manual = (page: string) =>

@@ -5,10 +5,14 @@ import { commentTyping, typing } from '../../../state/typing/commentTyping';
 import type { Feature } from '../../../window/feature';
 import { derive, watch } from '../../../window/slices';
 import { endElsewhere } from '../../kit/typedBox/endElsewhere';
-import { attachComment, textFileNote } from './noteFile';
+
+const files = () => import('./noteFile');
 
 export const typingFeature: Feature = {
-  commands: { attachComment, textFileNote },
+  commands: {
+    attachComment: async app => (await files()).attachComment(app),
+    textFileNote: async app => (await files()).textFileNote(app),
+  },
   typing: commentTyping,
   // After that of the comments, which it replaces meanwhile.
   ribbon: derive(
