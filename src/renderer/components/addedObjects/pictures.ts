@@ -17,6 +17,7 @@ import { chooseTool } from '../../state/tools';
 import { displayPages, viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { pick } from '../../window/pick';
+import { copiedPicture } from '../kit/pictureClipboard';
 import { placeObjects, replaceObjects } from './editObjects';
 
 /** Without a page, a picture comes to the one in view; without a centre, to its middle. */
@@ -74,6 +75,13 @@ export const insertImage = (app: AppWindow, file: { name: string; bytes: Uint8Ar
     chooseTool(app, 'select');
     setStatus(app, t('Image insérée : déplacez-la, ou agrandissez-la avec la poignée en bas à droite.'));
   });
+
+export async function pastePicture(app: AppWindow) {
+  const picture = await copiedPicture();
+  if (!picture) return setStatus(app, t('Le presse-papiers ne contient pas d’image à coller.'));
+  const { size, ...file } = picture;
+  await insertImage(app, file, size && { size });
+}
 
 /** Gives an added picture another content, where and as it is by then. */
 export function changePicture(app: AppWindow, pageId: string, objectId: string, { format, bytes }: PictureFile) {
