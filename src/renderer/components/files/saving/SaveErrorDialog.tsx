@@ -3,12 +3,34 @@ import { type SaveErrorInfo, savingUi } from '../../../state/files/saving';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
+import { showPrompt } from '../../kit/prompts';
 
 export function SaveErrorHost() {
   const app = useAppWindow();
   const error = useSlice(savingUi, ui => ui.error);
-  return error && <SaveErrorDialog {...error} onClose={() => app.set(savingUi, { error: null })} />;
+  function close(act?: () => void) {
+    app.set(savingUi, { error: null });
+    act?.();
+  }
+  return error && <SaveErrorDialog {...error} onClose={close} />;
 }
+
+type Way = 'here' | 'saveAs';
+
+/** What is to be written is made: it goes there after all, or elsewhere. Null gives it up. */
+export const askAboutFailure = (failure: SaveErrorInfo, ways: readonly Way[]) =>
+  showPrompt<Way | null>(done => {
+    const way = (to: Way) => (ways.includes(to) ? () => done(to) : undefined);
+    const { message, location, backup } = failure;
+    return (
+      <SaveErrorDialog
+        {...{ message, location, backup }}
+        retry={way('here')}
+        saveAs={way('saveAs')}
+        onClose={act => (act ? act() : done(null))}
+      />
+    );
+  });
 
 function SaveErrorDialog({
   message,
@@ -18,16 +40,9 @@ function SaveErrorDialog({
   retry,
   saveAs,
   onClose,
-}: SaveErrorInfo & { onClose(): void }) {
+}: SaveErrorInfo & { onClose(act?: () => void): void }) {
   const answer = (label: string, isMain: boolean, act?: () => void) => (
-    <Button
-      kind={isMain ? 'primary' : undefined}
-      autoFocus={isMain}
-      onClick={() => {
-        onClose();
-        act?.();
-      }}
-    >
+    <Button kind={isMain ? 'primary' : undefined} autoFocus={isMain} onClick={() => onClose(act)}>
       {label}
     </Button>
   );
@@ -39,7 +54,7 @@ function SaveErrorDialog({
     </>
   );
   return (
-    <Dialog title={t('Enregistrement impossible')} size="small" footer={footer} onClose={onClose}>
+    <Dialog title={t('Enregistrement impossible')} size="small" footer={footer} onClose={() => onClose()}>
       <p role="alert" className="copyable">
         {message}
       </p>
