@@ -27,6 +27,7 @@ import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { placeObjects } from '../addedObjects/editObjects';
 import { copyPicture } from '../addedObjects/pictureClipboard';
 import { imageObject } from '../addedObjects/pictures';
+import { saveMade } from '../files/saving/writeMade';
 import { changeBookmarks } from '../links/newBookmarks';
 import { printZone } from '../printing/openPrint';
 import { oneLine } from '../textSelection/selectedText';
@@ -83,7 +84,7 @@ export const copyFromBar = (app: AppWindow, area: PickedZone) =>
 const saveArea = (app: ActionWindow, area: PickedZone) =>
   withPicture(app, area, async png => {
     const name = t('{baseName} - zone page {x}', { baseName: app.get(baseName), x: numberOf(app, area) });
-    const where = await app.platform.saveFile(png, `${name}.png`, { name: t('Image PNG'), extensions: ['png'] });
+    const where = await saveMade(app, png, `${name}.png`, { name: t('Image PNG'), extensions: ['png'] });
     if (where) setStatus(app, t('Image enregistrée : {where}', { where }));
   });
 
