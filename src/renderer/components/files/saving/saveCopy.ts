@@ -11,29 +11,40 @@ import { reasonToRefuse, tellSaved } from './save';
 import { chooseTarget } from './target';
 import { refuseOwnFile, writeMade } from './writeMade';
 
+/** What is asked of every copy, by what it consists of. */
+const QUESTIONS = {
+  async document(app: AppWindow) {
+    const refusal = reasonToRefuse(app);
+    if (refusal) setStatus(app, refusal);
+    return !refusal && (await unlockAttachments(app)) && agreesToCopy(app);
+  },
+  pages: unlockAttachments,
+  /** They only show pages. */
+  sheets: unlockForSheets,
+  otherFile: async () => true,
+};
+
 interface Copy<Made> {
-  /**
-   * The whole document, some of its pages, or sheets that only show them: this decides what is asked of every copy.
-   * Nothing is asked about another file.
-   */
-  of: 'document' | 'pages' | 'sheets' | 'otherFile';
+  of: keyof typeof QUESTIONS;
   /** What this one asks besides, before any work. */
   asks?(): Promise<boolean>;
   /** Null when there is nothing to save after all, and the user knows it. */
   make(app: ActionWindow): Promise<Made | null>;
-  /** The sentence at the end; `savedApart` names in it what the copy lacks. */
+  /** The sentence at the end, where `savedApart` names what the copy lacks. Without a location it is not on the disk. */
   says(made: Made, location: string): string;
 }
 
 interface CopyInFile<Made> extends Copy<Made> {
-  /** Proposed to the user. */
+  /** Of the file: the user may give it another. */
   name: string;
+  /** Takes the file in place of the disk: another tab, or a mail. */
+  handTo?: ((file: { name: string; bytes: Uint8Array }) => Promise<unknown>) | undefined;
 }
 
 /**
  * The one way in which the document, or a part of it, leaves as something else. The document and its file stay as they
- * are. With a `name` it becomes a file where the user wants it; without one, `make` hands it on: to another tab, or into
- * a folder. Answers whether it was done: not when the user has left one of the questions.
+ * are. Without a `name`, `make` itself puts what it makes in its place, such as many files in a folder. Answers whether it
+ * was done: not when the user has left one of the questions.
  */
 export function saveCopy<Made extends { bytes: Uint8Array }>(
   app: ActionWindow,
@@ -46,48 +57,48 @@ export async function saveCopy<Made extends { bytes: Uint8Array }>(
 ) {
   finishTyping(app);
   if (!(await mayLeave(app, copy))) return false;
-  const done = 'name' in copy ? await saveAsFile(app, copy) : await handOn(app, copy);
+  const done = 'name' in copy ? await makeFile(app, copy) : await makeAll(app, copy);
   if (done === null) return false;
   if (copy.of === 'document') tellSaved(app, done, app.get(refusedAnswers));
   else setStatus(app, done);
   return true;
 }
 
-async function handOn<Made>(app: ActionWindow, { make, says }: Copy<Made>) {
+async function makeAll<Made>(app: ActionWindow, { make, says }: Copy<Made>) {
   const made = await make(app);
   return made && says(made, '');
 }
 
-async function saveAsFile<Made extends { bytes: Uint8Array }>(
+async function makeFile<Made extends { bytes: Uint8Array }>(
   app: ActionWindow,
-  { name, make, says }: CopyInFile<Made>,
+  { name, handTo, make, says }: CopyInFile<Made>,
 ) {
-  const choose = () => chooseTarget(app, name);
   // Before the work, which is long for a large document: nobody waits for a question.
+  const write = handTo ? (bytes: Uint8Array) => handTo({ name, bytes }).then(() => '') : await choosePlace(app, name);
+  const made = write && (await make(app));
+  app.signal.throwIfAborted();
+  const location = made && (await write(made.bytes));
+  return made && location !== null ? says(made, location) : null;
+}
+
+/** Gives what writes the file there. */
+async function choosePlace(app: AppWindow, name: string) {
+  const choose = () => chooseTarget(app, name);
   const target = await choose();
   if (!target) return null;
   refuseOwnFile(app, target.location);
-  const made = await make(app);
-  app.signal.throwIfAborted();
-  const location = made && (await writeMade(app, made.bytes, target, choose));
-  return location && says(made, location);
+  return (bytes: Uint8Array) => writeMade(app, bytes, target, choose);
 }
 
-async function mayLeave<Made>(app: AppWindow, { of, asks = async () => true }: Copy<Made>) {
-  if (of === 'otherFile') return asks();
+async function mayLeave<Made>(app: AppWindow, { of, asks }: Copy<Made>) {
   // Never in the clear instead.
-  if (app.get(documentState).extras.certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
-  if (of === 'sheets') return (await unlockForSheets(app)) && asks();
-  const refusal = of === 'document' && reasonToRefuse(app);
-  if (refusal) {
-    setStatus(app, refusal);
-    return false;
-  }
-  return (await unlockAttachments(app)) && (of !== 'document' || (await agreesToLosses(app))) && asks();
+  if (of !== 'otherFile' && app.get(documentState).extras.certificates)
+    throw new Error(t('Chiffrement par certificat non disponible ici.'));
+  return (await QUESTIONS[of](app)) && (!asks || (await asks()));
 }
 
 /** Asks about what the copy will not have. The document loses nothing. */
-async function agreesToLosses(app: AppWindow) {
+async function agreesToCopy(app: AppWindow) {
   const signed = await countSignatures(app);
   const { redactedPages } = app.get(pageCounts);
   const agrees = (title: string, message: string) => askConfirm({ title, message, confirm: t('Enregistrer') });

@@ -44,13 +44,7 @@ export async function extractPages(app: ActionWindow, choice: ExtractChoice): Pr
   finishTyping(app);
   const { pages: all } = app.get(documentState);
   const pages = pagesAt(all, choice.pages);
-  const extract = choice.bookmarks
-    ? saveByBookmarks
-    : choice.separate
-      ? saveEach
-      : choice.open
-        ? openExtract
-        : saveExtract;
+  const extract = choice.bookmarks ? saveByBookmarks : choice.separate ? saveEach : saveExtract;
   const asks = async () => !choice.remove || agreesToLoseMarked(pages);
   const isDone = await extract(app, { choice, all, pages, asks });
   if (isDone && choice.remove) removeExtracted(app, pages);
@@ -125,39 +119,27 @@ async function buildExtract(app: ActionWindow, pages: Pages) {
     : app.doc.build(pages, { title: titleOf(app), signal: app.signal });
 }
 
-const openExtract: Extract = (app, { pages, asks }) =>
-  saveCopy(app, {
-    of: 'pages',
-    asks,
-    async make(app) {
-      const built = await buildExtract(app, pages);
-      app.signal.throwIfAborted();
-      const madeOf = app.get(documentState).file?.location;
-      const file = { name: `${titleOf(app)}.pdf`, bytes: built.bytes, unsaved: true, madeOf };
-      await app.platform.tabs.open([[file]], loadOpenMode());
-      return built;
-    },
-    says: built =>
-      savedApart(
-        built,
-        t('Extrait'),
-        t('{length} page(s) extraite(s) dans un nouveau document.', { length: pages.length }),
-      ),
-  });
-
-const saveExtract: Extract = (app, { pages, asks }) =>
-  saveCopy(app, {
+const saveExtract: Extract = (app, { choice: { open }, pages, asks }) => {
+  const { length } = pages;
+  return saveCopy(app, {
     of: 'pages',
     asks,
     name: `${titleOf(app)}.pdf`,
+    handTo: open ? file => openUnsaved(app, file) : undefined,
     make: app => buildExtract(app, pages),
     says: (built, location) =>
       savedApart(
         built,
         t('Extrait'),
-        t('{length} page(s) extraite(s) vers {location}', { length: pages.length, location }),
+        location
+          ? t('{length} page(s) extraite(s) vers {location}', { length, location })
+          : t('{length} page(s) extraite(s) dans un nouveau document.', { length }),
       ),
   });
+};
+
+const openUnsaved = (app: AppWindow, file: { name: string; bytes: Uint8Array }) =>
+  app.platform.tabs.open([[{ ...file, unsaved: true, madeOf: app.get(documentState).file?.location }]], loadOpenMode());
 
 function removeExtracted(app: AppWindow, extracted: Pages) {
   const ids = new Set(extracted.map(({ id }) => id));
