@@ -3,7 +3,6 @@ import { type SaveErrorInfo, savingUi } from '../../../state/files/saving';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { showPrompt } from '../../kit/prompts';
 
 export function SaveErrorHost() {
   const app = useAppWindow();
@@ -15,24 +14,7 @@ export function SaveErrorHost() {
   return error && <SaveErrorDialog {...error} onClose={close} />;
 }
 
-type Way = 'here' | 'saveAs';
-
-/** What is to be written is made: it goes there after all, or elsewhere. Null gives it up. */
-export const askAboutFailure = (failure: SaveErrorInfo, ways: readonly Way[]) =>
-  showPrompt<Way | null>(done => {
-    const way = (to: Way) => (ways.includes(to) ? () => done(to) : undefined);
-    const { message, location, backup } = failure;
-    return (
-      <SaveErrorDialog
-        {...{ message, location, backup }}
-        retry={way('here')}
-        saveAs={way('saveAs')}
-        onClose={act => (act ? act() : done(null))}
-      />
-    );
-  });
-
-function SaveErrorDialog({
+export function SaveErrorDialog({
   message,
   location,
   backup,

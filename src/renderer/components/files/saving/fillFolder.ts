@@ -4,7 +4,7 @@ import { samePath } from '../../../../shared/recentFolders';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { askAboutFailure } from './SaveErrorDialog';
+import { askAboutFailure } from './askAboutFailure';
 import { ownFile } from './target';
 
 interface Files {

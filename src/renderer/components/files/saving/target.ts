@@ -4,7 +4,6 @@ import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { SaveFailure } from '../../../../core/saving/saveFailure';
 import { baseName, documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
-import { askAboutConflict } from './askAboutConflict';
 
 /** Where a document is to be written. */
 export interface Target {
@@ -69,6 +68,7 @@ async function settle(app: AppWindow, error: unknown, choose: Choose): Promise<T
   const { location, found: expected } = error;
   const read = await alikeFile(app, error).catch(() => undefined);
   if (read) return { location, expected: read.version };
+  const { askAboutConflict } = await import('./askAboutConflict');
   return askForPlace(() => askAboutConflict(error), { location, expected }, choose);
 }
 

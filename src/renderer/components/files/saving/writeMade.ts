@@ -4,7 +4,7 @@ import { samePath } from '../../../../shared/recentFolders';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { savingUi } from '../../../state/files/saving';
 import type { AppWindow } from '../../../window/appWindow';
-import { askAboutFailure } from './SaveErrorDialog';
+import { askAboutFailure } from './askAboutFailure';
 import { askForPlace, type Choose, chooseTarget, ownFile, type Target, writeTo } from './target';
 
 /**
