@@ -2,7 +2,8 @@ import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
 import { type DocumentSecurity, isProtected, settingsOf } from '../../../core/protection/security';
 import { t } from '../../i18n';
-import { damagedNotice, passwordsOf } from '../building/buildDocument';
+import { passwordsOf } from '../building/buildDocument';
+import { damagedNotice } from '../building/joinable';
 import type { DocumentSource } from '../opening/source';
 import type { Protection } from './sheetMaker';
 
