@@ -24,7 +24,7 @@ test('on a redacted page, what is no longer drawn leaves the tree with the texts
       form: '<</BBox[0 0 9 9]>> stream %secret',
     }),
   );
-  expect(finishStructure(doc, new Map([[doc.getPage(0), new Set([1])]]))).toBe(3);
+  expect(finishStructure(doc, { pages: new Map([[doc.getPage(0), new Set([1])]]) })).toBe(3);
   expect(pdfReaders(await savePdf(doc)).everything()).not.toContain('secret');
 
   const owners = itemsAt(dictAt(structureRoot(doc), 'ParentTree'), 'Nums').filter(item => item instanceof PDFArray);

@@ -1,5 +1,4 @@
 import type { MrcOptions } from '../../../core/mrc/mrcPage';
-import { isProtected } from '../../../core/protection/security';
 import { samePath } from '../../../shared/recentFolders';
 import { locale, t } from '../../i18n';
 import { passwordsOf } from '../../pdf/building/buildDocument';
@@ -29,12 +28,8 @@ export const exportMrc = (app: AppWindow, options: MrcOptions) =>
       title: app.get(baseName),
       signal: app.signal,
     });
-    const copy = await convertToMrc(
-      built.bytes,
-      options,
-      app.track('PDF MRC'),
-      isProtected(security) ? { security, passwords: [...passwordsOf(sources).values()] } : undefined,
-    );
+    const protection = { security, passwords: [...passwordsOf(sources).values()] };
+    const copy = await convertToMrc(built.bytes, options, app.track('PDF MRC'), protection);
     if (copy.after >= copy.before && !(await isWanted(copy))) return setStatus(app, '');
 
     const location = await app.platform.chooseSavePath(t('{x} (MRC).pdf', { x: app.get(baseName) }));

@@ -3,6 +3,7 @@ import type { StructureKind } from '../../../core/accessibility/readStructure';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FieldCounts } from '../../../core/forms/file/countFields';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
+import type { Sheet } from '../../../core/placed/placeOnSheet';
 import type { EncryptionInfo } from '../../../core/protection/encryptionInfo';
 import type { DocumentRights } from '../../../core/protection/permissions';
 import type { DocumentSecurity } from '../../../core/protection/security';
@@ -56,6 +57,11 @@ export interface DocumentSource extends LoadedPdf, SourceProtection, FieldCounts
 /** What is seen of a page. */
 export const sizeIn = (source: DocumentSource | undefined, { size, pageIndex }: Pick<PageRef, 'size' | 'pageIndex'>) =>
   size ?? source?.sizes[pageIndex];
+
+export function sheetIn(source: DocumentSource | undefined, page: PageRef): Sheet | undefined {
+  const size = sizeIn(source, page);
+  return size && { size, rotation: page.rotation };
+}
 
 /** The file in the PDF object library, opened once and with its password. All readers share it: none changes it, but for `groupForms`. */
 export const editableDoc = (source: DocumentSource) => source.editable;
