@@ -17,5 +17,6 @@ export interface EmbeddedIndex {
   created: string;
   /** The pages that the document had then. */
   pageIds: readonly string[];
+  /** What it said then: `placeEmbeddedIndex` finds out what is true of it when the document is written. */
   content: IndexedContent;
 }

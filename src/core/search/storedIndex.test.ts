@@ -2,8 +2,6 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, outline, widget } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
-import { readPageComments } from '../comments/file/readComments';
-import { createBinaries } from '../document/binaries';
 import type { DocumentExtras } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import { readLayerFacts } from '../layers/readLayers';
@@ -65,7 +63,7 @@ test.each<[string, string, (doc: PDFDocument) => Partial<PageRef> | null, ((doc:
   ['a corrected text', 'Imprimerie', doc => ({ textEdits: corrected(doc, 'Imprimerie') })],
   ['a redacted text', 'Imprimerie', () => ({ redactions: [[0, 140, 300, 170]] })],
   ['text that was read anew', 'Numerisation', () => ({ hiddenTextGone: true })],
-  ['a comment', 'Remarque', doc => ({ takenComments: readPageComments(doc.getPage(0), createBinaries()).taken })],
+  ['a comment', 'Remarque', () => ({ annotations: [] })],
   ['a page', 'Seconde', () => null],
   [
     'a layer',

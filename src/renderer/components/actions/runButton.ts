@@ -11,8 +11,8 @@ import { finishTyping } from '../../state/typing/typing';
 import { goTo } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { dispatch } from '../../window/dispatch';
-import { pageNumberOf } from '../viewer/followTarget';
 import { COMMANDS_OF_LINKS } from './commandsOfLinks';
+import { pageNumberOf } from './followTarget';
 import { openUrl } from './openUrl';
 import { submitForm } from './submitForm';
 

@@ -16,7 +16,7 @@ import { setNotice, setStatus } from '../../state/frame/status';
 import { pagesUi } from '../../state/pages/pages';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { pageNumberOf } from '../viewer/followTarget';
+import { pageNumberOf } from '../actions/followTarget';
 import { PagePropertiesDialog } from './PagePropertiesDialog';
 
 const inMm = (points: number) => Math.round(convertLength(points, 'pt', 'mm'));

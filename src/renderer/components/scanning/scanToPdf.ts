@@ -12,8 +12,8 @@ import { loadScanSettings, type ScanOutcome, type ScanSettings, scanResultOf } f
 import { makeEditable } from '../../state/ocr/startEditable';
 import { selection } from '../../state/selection';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { insertAdded } from '../files/incoming/addFiles';
 import { openFiles } from '../files/opening/openDocuments';
-import { insertAdded } from '../pages/addFiles';
 import { acquire } from './acquire';
 import { canAppend } from './canAppend';
 import { markScans } from './markScans';

@@ -2,7 +2,7 @@ import './selecting.css';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { isPlainNote } from '../../../../core/comments/shownComments';
-import { selectComment } from '../../../state/comments/comments';
+import { selectComment, whyFixed } from '../../../state/comments/comments';
 import { selection } from '../../../state/selection';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -11,7 +11,7 @@ import { CommentMenu } from './CommentMenu';
 import { commentUnder } from './commentUnder';
 import { dragComment } from './dragComment';
 import { openComment } from './openComment';
-import { createHovering, hintOf, pointing, whyFixed } from './pointing';
+import { createHovering, hintOf, pointing } from './pointing';
 import { takePointer } from './takePointer';
 
 interface OpenMenu {

@@ -7,6 +7,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { besideOthers } from '../../../../core/placed/placeOnSheet';
 import { t } from '../../../i18n';
 import { sheetIn } from '../../../pdf/opening/source';
+import { commentClipboard } from '../../../state/comments/commentClipboard';
 import {
   commentsUi,
   endHiding,
@@ -20,7 +21,6 @@ import { documentState, sourceLookup } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import type { CommentSelection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
-import { commentClipboard } from './commentClipboard';
 
 const sheetOf = (app: AppWindow, page: PageRef) => sheetIn(app.get(sourceLookup)(page.sourceId), page);
 

@@ -4,7 +4,7 @@ import { isPlainNote } from '../../../../core/comments/shownComments';
 import { isInRect, type Point } from '../../../../core/document/geometry';
 import { sizeIn } from '../../../pdf/opening/source';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
-import { addComment, changeComment, findComment, selectComment } from '../../../state/comments/comments';
+import { addComment, changeComment, findComment, selectComment, whyFixed } from '../../../state/comments/comments';
 import { setStatus } from '../../../state/frame/status';
 import { selection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
@@ -12,7 +12,6 @@ import { type PageFrame, pointsOn } from '../../kit/pageFrame';
 import { pageDrag } from '../../kit/placed/pageDrag';
 import { followDrag } from './followDrag';
 import { toggleMulti } from './group';
-import { whyFixed } from './pointing';
 
 const COPY_OPACITY = 0.6;
 /** In points: a comment that was put back is not changed. */

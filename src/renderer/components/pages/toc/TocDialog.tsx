@@ -82,7 +82,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
           <Button disabled={isBusy} onClick={remove}>
             {t('Supprimer la table')}
           </Button>
-          <Button disabled={isBusy} onClick={() => exporting.start((app, signal) => exportToc(app, table, signal))}>
+          <Button disabled={isBusy} onClick={() => exporting.start(app => exportToc(app, table))}>
             {t('Exporter…')}
           </Button>
         </>

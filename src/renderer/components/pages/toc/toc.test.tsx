@@ -93,7 +93,7 @@ test('a table is exported alone, and deleted unless it is the whole document', a
   const { app, placeBefore, found, files, pageIds, said } = await play({ chooseSavePath: async () => '/table.pdf' });
   await placeBefore(1);
   const table = await found();
-  await exportToc(app, table, signal);
+  await app.run('export', app => exportToc(app, table));
   expect(said()).toBe('Table des matières exportée vers /table.pdf');
   const exported = pdfReaders(files.get('/table.pdf') as Uint8Array);
   expect([exported.pages().length, exported.carries().links, exported.carries().bookmarks]).toEqual([1, [], []]);

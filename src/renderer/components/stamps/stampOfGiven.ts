@@ -2,7 +2,7 @@ import { t } from '../../i18n';
 import { stampFromFile } from '../../pdf/pictures/stampFiles';
 import type { AppWindow } from '../../window/appWindow';
 import { type FileToConvert, readAll } from '../files/incoming/convertFiles';
-import { addStamp, tellNewStamp } from '../stamps/stampActions';
+import { addStamp, tellNewStamp } from './stampActions';
 
 /** It can be set on a page at once. */
 export const stampOfGiven = (app: AppWindow, files: readonly FileToConvert[]) =>

@@ -1,11 +1,8 @@
 // Pictures on the clipboard of the system, by which they go to other programs and come from them.
 import type { Size } from '../../../core/document/geometry';
-import { t } from '../../i18n';
 import { objectsUi } from '../../state/addedObjects';
-import { setStatus } from '../../state/frame/status';
+import { commentClipboard } from '../../state/comments/commentClipboard';
 import type { AppWindow } from '../../window/appWindow';
-import { commentClipboard } from '../comments/selecting/commentClipboard';
-import { insertImage } from './pictures';
 
 /** Goes with our own pictures: a PNG there says nothing of its size on a page. Browsers want such a name to begin so. */
 const SIZE_TYPE = 'web application/x-ostrel-size';
@@ -20,16 +17,17 @@ export async function copyPicture(app: AppWindow, png: Uint8Array<ArrayBuffer>, 
   app.set(objectsUi, { clipboard: null });
 }
 
-export async function pastePicture(app: AppWindow) {
+/** With its size in points where it is one of ours. */
+export async function copiedPicture() {
   const items = await navigator.clipboard.read().catch((): ClipboardItem[] => []);
   for (const item of items) {
     const type = item.types.find(type => type === 'image/png' || type === 'image/jpeg');
     if (!type) continue;
     const bytes = new Uint8Array(await (await item.getType(type)).arrayBuffer());
     const size = item.types.includes(SIZE_TYPE) ? sizeFrom(await (await item.getType(SIZE_TYPE)).text()) : undefined;
-    return insertImage(app, { name: type === 'image/png' ? 'image.png' : 'image.jpg', bytes }, size && { size });
+    return { name: type === 'image/png' ? 'image.png' : 'image.jpg', bytes, size };
   }
-  setStatus(app, t('Le presse-papiers ne contient pas d’image à coller.'));
+  return undefined;
 }
 
 /** Any program can have written it. */

@@ -1,5 +1,5 @@
 // What is selected on one page. `layer` covers the page's box; `toPage` leads from its pixels to page space.
-import type { TextMark } from '../../../core/comments/annotation';
+import type { TextMark } from '../../../../core/comments/annotation';
 import {
   intersect,
   invertMatrix,
@@ -9,9 +9,8 @@ import {
   type Point,
   type Rect,
   transformRect,
-} from '../../../core/document/geometry';
-import { readingMatrix } from '../../../core/document/viewGeometry';
-import { cleanText } from './useTextLayer';
+} from '../../../../core/document/geometry';
+import { readingMatrix } from '../../../../core/document/viewGeometry';
 
 export interface SelectedText {
   /** All of it, also where it goes on on another page. */
@@ -41,6 +40,12 @@ export function rangeOn(layer: Element): Range | undefined {
   const range = selection?.isCollapsed === false ? selection.getRangeAt(0) : undefined;
   return range?.intersectsNode(layer) ? range : undefined;
 }
+
+/** The engine's, which is loaded with the first text: there is no selection before. */
+let cleanText = (text: string) => text;
+export const cleanTextBy = (way: typeof cleanText) => {
+  cleanText = way;
+};
 
 export const selectionText = () => cleanText(getSelection()?.toString() ?? '');
 

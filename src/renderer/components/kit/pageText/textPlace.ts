@@ -1,6 +1,6 @@
-import { intersect, type Point, type Rect } from '../../../core/document/geometry';
-import { isInText, nearestPiece, type TextLine, textLines } from '../../../core/viewer/nearestText';
-import type { Tool } from '../../state/tools';
+import { intersect, type Point, type Rect } from '../../../../core/document/geometry';
+import { isInText, nearestPiece, type TextLine, textLines } from '../../../../core/viewer/nearestText';
+import type { Tool } from '../../../state/tools';
 import { isOnText, slantOf, TEXT_RUN } from './selectedText';
 
 /** A place between two characters. */

@@ -1,9 +1,9 @@
-import { t } from '../../i18n';
-import { setStatus } from '../../state/frame/status';
-import { chooseTool, toolSettings } from '../../state/tools';
-import { viewPosition } from '../../state/viewer/viewer';
-import type { AppWindow } from '../../window/appWindow';
-import { currentPageElement } from '../viewer/viewerKeys';
+import { t } from '../../../i18n';
+import { setStatus } from '../../../state/frame/status';
+import { chooseTool, toolSettings } from '../../../state/tools';
+import { viewPosition } from '../../../state/viewer/viewer';
+import type { AppWindow } from '../../../window/appWindow';
+import { currentPageElement } from '../viewerKeys';
 
 /** A text layer is laid after the pictures in view. */
 const MOST_FRAMES = 120;

@@ -2,10 +2,20 @@ import { authorState } from '../../../state/comments/author';
 import { documentState } from '../../../state/document/document';
 import { selection } from '../../../state/selection';
 import { typedTexts, withAnswers } from '../../../state/typing/typedTexts';
+import type { Typing } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
+import { derive } from '../../../window/slices';
 
-/** What was begun as an answer joins the document, which is about to be written. The user may go on writing there. */
-export function sendAnswers(app: AppWindow) {
+/** The answers that wait in the panel. */
+export const replyTyping: Typing = {
+  pages: derive(
+    ({ get }) => [get(typedTexts).answers, get(authorState).author],
+    (answers, author) => pages => withAnswers(pages, answers, author),
+  ),
+  send: sendAnswers,
+};
+
+function sendAnswers(app: AppWindow) {
   const { answers } = app.get(typedTexts);
   const { pages } = app.get(documentState);
   const answered = withAnswers(pages, answers, app.get(authorState).author);

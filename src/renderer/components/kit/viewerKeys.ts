@@ -1,6 +1,6 @@
 import { shownPages, viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { focusedElement } from '../kit/focus';
+import { focusedElement } from './focus';
 
 /** Of the main view, which comes first. */
 const viewerElement = () => document.querySelector<HTMLElement>('.viewer');

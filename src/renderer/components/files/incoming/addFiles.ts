@@ -5,21 +5,20 @@ import {
   type PageIds,
   type Pages,
   pagesAt,
-} from '../../../core/document/pageList';
-import { withZones, type ZonesByPage } from '../../../core/ocr/recognitionZones';
-import { parsePageRange } from '../../../core/pages/parsePageRange';
-import { replacedBy } from '../../../core/pages/replacedBy';
-import { t } from '../../i18n';
-import type { DocumentFile } from '../../pdf/opening/source';
-import { documentState } from '../../state/document/document';
-import type { LoadChoices } from '../../state/document/documentOpening';
-import { bookmarksWith } from '../../state/document/sourceLists';
-import { setStatus } from '../../state/frame/status';
-import { selection, selectPages } from '../../state/selection';
-import type { AppWindow } from '../../window/appWindow';
-import { takeableFiles } from '../files/incoming/takeable';
-import { notOpened } from '../files/opening/openDocuments';
-import { positionsOf } from './arrangePages';
+} from '../../../../core/document/pageList';
+import { withZones, type ZonesByPage } from '../../../../core/ocr/recognitionZones';
+import { parsePageRange } from '../../../../core/pages/parsePageRange';
+import { replacedBy } from '../../../../core/pages/replacedBy';
+import { t } from '../../../i18n';
+import type { DocumentFile } from '../../../pdf/opening/source';
+import { documentState } from '../../../state/document/document';
+import type { LoadChoices } from '../../../state/document/documentOpening';
+import { bookmarksWith } from '../../../state/document/sourceLists';
+import { setStatus } from '../../../state/frame/status';
+import { selection, selectPages } from '../../../state/selection';
+import type { AppWindow } from '../../../window/appWindow';
+import { notOpened } from '../opening/openDocuments';
+import { takeableFiles } from './takeable';
 
 /** Of those that may be taken, opened beside the document. Nothing when there is none: the user knows why. */
 export async function pagesOf(app: AppWindow, files: readonly DocumentFile[], choices?: LoadChoices) {
@@ -86,10 +85,10 @@ export async function replacePages(
       if (!chosen) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
 
       const form = files.length === 1 ? app.doc.source(chosen[0]?.sourceId ?? '') : undefined;
-      const { keepAnswers } = form?.fieldCount ? await import('../../state/forms/keptAnswers') : {};
+      const { keepAnswers } = form?.fieldCount ? await import('../../../state/forms/keptAnswers') : {};
       const keep = form && (await keepAnswers?.(app, form, chosen));
       signal?.throwIfAborted();
-      const positions = positionsOf(app, targets);
+      const removed = app.get(documentState).pages.filter(({ id }) => targets.has(id)).length;
       app.doc.updateBoth(({ pages: before, extras }) => {
         const pages = replacedBy(before, targets, chosen);
         return { pages, extras: keep?.(extras, pages) ?? extras };
@@ -98,7 +97,7 @@ export async function replacePages(
       setStatus(
         app,
         t('{removed} page(s) remplacée(s) par {length} page(s) de {join}', {
-          removed: positions.length,
+          removed,
           length: chosen.length,
           join,
         }),

@@ -1,10 +1,10 @@
-import type { Annotation } from '../../../../core/comments/annotation';
-import { binaryOf } from '../../../../core/comments/file/binariesOf';
-import type { BinaryId } from '../../../../core/document/binaries';
-import { allOff } from '../../../../shared/signal';
-import { binaries } from '../../../state/comments/comments';
-import type { AppWindow } from '../../../window/appWindow';
-import { defineSlice, watch } from '../../../window/slices';
+import type { Annotation } from '../../../core/comments/annotation';
+import { binaryOf } from '../../../core/comments/file/binariesOf';
+import type { BinaryId } from '../../../core/document/binaries';
+import { allOff } from '../../../shared/signal';
+import type { AppWindow } from '../../window/appWindow';
+import { defineSlice, watch } from '../../window/slices';
+import { binaries } from './comments';
 
 /** They stay when they were pasted, and when another document is opened. */
 export const commentClipboard = defineSlice({ comments: [] as readonly Annotation[] });

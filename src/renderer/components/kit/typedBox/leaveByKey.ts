@@ -1,6 +1,6 @@
 import { dropTyping, finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
-import { focusViewer } from '../../viewer/viewerKeys';
+import { focusViewer } from '../viewerKeys';
 
 /** Escape gives up what was typed, Ctrl+Enter keeps it. */
 export function leaveByKey(app: AppWindow, press: KeyboardEvent) {

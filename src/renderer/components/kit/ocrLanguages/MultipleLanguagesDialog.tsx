@@ -2,9 +2,9 @@ import './MultipleLanguagesDialog.css';
 import { useState } from 'react';
 import { ocrLanguageName } from '../../../../core/ocr/languages/ocrLanguages';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox } from '../../kit/fields';
+import { Button } from '../Button';
+import { Dialog } from '../Dialog';
+import { Checkbox } from '../fields';
 
 /** Each more makes the reading slower and less sure. */
 const MAX_LANGUAGES = 4;
