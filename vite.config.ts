@@ -20,9 +20,9 @@ const coreFiles = {
   signingThread: `${import.meta.dirname}/src/main/signing/thread/signingThread.ts`,
 };
 
-const project = (name: string, environment: string, include: string[]) => ({
+const project = (name: string, environment: string, include: string[], isolate = true) => ({
   extends: true as const,
-  test: { name, environment, include },
+  test: { name, environment, include, isolate },
 });
 
 /** `vite build` makes the pages; `vite build --ssr` the core process, which needs no node_modules. */
@@ -56,7 +56,8 @@ export default defineConfig(({ command, isSsrBuild }) => {
       // What the core notes while it is tested must not reach the journal of the person who runs the tests.
       env: { OSTREL_PROFILE: `${import.meta.dirname}/dist/test-profile` },
       projects: [
-        project('core', 'node', ['src/{shared,core,bridge,main}/**/*.test.ts']),
+        project('core', 'node', ['src/{shared,core,bridge}/**/*.test.ts'], false),
+        project('main', 'node', ['src/main/**/*.test.ts']),
         project('page', 'happy-dom', ['src/renderer/**/*.test.{ts,tsx}']),
         {
           extends: true,

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import {
   bytesOf,
   collection,
@@ -7,6 +7,7 @@ import {
   engineCMaps,
   evenFont,
   japaneseFont,
+  readWithEngineCMaps,
   stream,
 } from '../../../test/fixtures/textPages';
 import { type PDFDict, PDFString } from '../pdf/pdflib';
@@ -17,7 +18,7 @@ import { parseCMap } from './parseCMap';
 import { readFont } from './readFont';
 import { setCMapSource } from './standardCMaps';
 
-beforeEach(() => setCMapSource(engineCMaps));
+readWithEngineCMaps();
 
 const decode = (font: PDFDict, shown: string) => readFont(font).decode(bytesOf(shown));
 const textOf = (font: PDFDict, shown: string) =>

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { afterAll, describe, expect, test } from 'vitest';
 import { cantarell, dejaVuSans, fontFile } from '../../../test/fixtures/fonts';
 import { pdfReaders, strayInk } from '../../../test/pdfReaders';
 import { grayscale, PDFDocument, type PDFFont } from '../pdf/pdflib';
@@ -6,6 +6,8 @@ import { drawnGlyphs } from './drawnGlyphs';
 import { extractFace } from './fontFiles';
 import { sfntTable, tableRecords } from './sfnt';
 import { embedSystemFont, fontTextWidth, loadFontFace, type SystemFontFace, setFontSource } from './systemFonts';
+
+afterAll(() => setFontSource(null));
 
 const SIZE = 40;
 const START = { x: 10, y: 20 };

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { dejaVuSans, face, fontFile } from '../../../test/fixtures/fonts';
 import {
   type FontSource,
@@ -9,6 +9,8 @@ import {
   type SystemFontFace,
   setFontSource,
 } from './systemFonts';
+
+afterAll(() => setFontSource(null));
 
 const giving = (bytes: Uint8Array) => async () => ({ bytes, subset: true });
 

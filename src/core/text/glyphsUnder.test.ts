@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest';
-import { engineCMaps, evenFont, japaneseFont, pageWith } from '../../../test/fixtures/textPages';
+import { evenFont, japaneseFont, pageWith, readWithEngineCMaps } from '../../../test/fixtures/textPages';
 import type { Rect } from '../document/geometry';
-import { setCMapSource } from '../pdfFonts/standardCMaps';
 import { glyphsUnder, textUnderZones } from './glyphsUnder';
 import { readPageText } from './readPageText';
 
-setCMapSource(engineCMaps);
+readWithEngineCMaps();
 
 /** Widths of half the font size; the combining accent 1 has none. */
 const ACCENT = evenFont({

@@ -3,22 +3,21 @@ import {
   context,
   dict,
   type Entries,
-  engineCMaps,
   evenFont,
   form,
   japaneseFont,
   pageWith,
+  readWithEngineCMaps,
   stream,
 } from '../../../test/fixtures/textPages';
 import { PDFName, PDFString } from '../pdf/pdflib';
-import { setCMapSource } from '../pdfFonts/standardCMaps';
 import { boundsOfGlyphs } from './boundsOfGlyphs';
 import { lineText } from './cells';
 import { isBold } from './fragmentStyle';
 import type { Doubt, TextFragment } from './pageText';
 import { readPageText, salvagePageText } from './readPageText';
 
-setCMapSource(engineCMaps);
+readWithEngineCMaps();
 
 /** At size 10, so that each glyph is 5 points wide, with the pen at (0, 0). */
 const read = (content: string, resources?: Entries) => readPageText(pageWith(`BT /F 10 Tf ${content} ET`, resources));

@@ -1,15 +1,21 @@
 import { describe, expect, test } from 'vitest';
-import { type Entries, engineCMaps, evenFont, form, japaneseFont, pageWith } from '../../../test/fixtures/textPages';
+import {
+  type Entries,
+  evenFont,
+  form,
+  japaneseFont,
+  pageWith,
+  readWithEngineCMaps,
+} from '../../../test/fixtures/textPages';
 import { pageContentBytes } from '../content/pageContent';
 import { type PDFPage, PDFString } from '../pdf/pdflib';
 import { latin1 } from '../pdf/strings';
-import { setCMapSource } from '../pdfFonts/standardCMaps';
 import { readPageText } from './readPageText';
 import { rewriteWithout } from './removeLetters';
 import { setPageContent } from './rewriteContent';
 import { shownItems } from './shownItems';
 
-setCMapSource(engineCMaps);
+readWithEngineCMaps();
 
 const GONE = /[xぃ]/;
 

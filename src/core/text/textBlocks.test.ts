@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
-import { engineCMaps, evenFont, japaneseFont, pageWith } from '../../../test/fixtures/textPages';
+import { evenFont, japaneseFont, pageWith, readWithEngineCMaps } from '../../../test/fixtures/textPages';
 import type { OcrWord } from '../ocr/words/ocrWord';
-import { setCMapSource } from '../pdfFonts/standardCMaps';
 import { buildLines } from './buildLines';
 import { lineText } from './cells';
 import { flowOf } from './flow';
@@ -9,7 +8,7 @@ import { readPageText } from './readPageText';
 import { type TextBlock, textBlocks } from './textBlocks';
 import { isUnreadableText, recognizedBlockText } from './unreadableText';
 
-setCMapSource(engineCMaps);
+readWithEngineCMaps();
 
 const Font = { F: evenFont(), B: evenFont({ BaseFont: 'Times-Bold' }), V: japaneseFont('Identity-V') };
 

@@ -4,11 +4,11 @@ import type { AddedObject, AddedText } from '../../core/addedObjects/addedObject
 import type { SpanStyle } from '../../core/addedObjects/typeLetters';
 import { addObject, removeObject, replaceObject } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
-import type { Sheet } from '../../core/document/placeOnSheet';
+import type { Sheet } from '../../core/placed/placeOnSheet';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document/document';
-import { selection, selectOnPage } from './selection';
+import { selection, selectPlaced } from './selection';
 import { toolSettings, toolUsed } from './tools';
 import type { Span, TypedHistory } from './typing/typedHistory';
 import type { Typing } from './typing/typing';
@@ -33,12 +33,12 @@ export const selectedObjects = derive(
     const page = pages.find(({ id }) => id === selected?.pageId);
     if (!page || !selected) return null;
     const present = new Map(page.objects.map(object => [object.id, object]));
-    return { page, objects: selected.objectIds.flatMap(id => present.get(id) ?? []) };
+    return { page, objects: selected.ids.flatMap(id => present.get(id) ?? []) };
   },
 );
 
-export const selectObjects = (app: AppWindow, pageId: string, objectIds: readonly string[]) =>
-  selectOnPage(app, 'objects', objectIds.length ? { pageId, objectIds } : null);
+export const selectObjects = (app: AppWindow, pageId: string, ids: readonly string[]) =>
+  selectPlaced(app, 'objects', pageId, ids);
 
 /** The same pages when nothing is new. */
 function withTyped(pages: Pages, { pageId, before }: TypedObject['opened'], object: AddedText): Pages {

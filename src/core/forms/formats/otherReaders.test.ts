@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { typeInSandbox } from '../../../../test/fixtures/readerSandbox';
 import { fill, setCoreTranslator } from '../../i18n';
 import { checkInput } from './checkInput';
@@ -78,8 +78,12 @@ const typed: [InputFormat, text: string, ours: string | null, others?: string | 
   [{ kind: 'email' }, 'a@b', REFUSED],
 ];
 
-test('other readers make the same of what is typed, or fail where we understand it', async () => {
+beforeAll(() => {
   setCoreTranslator(fill, () => 'en-GB');
+  return () => setCoreTranslator(fill, () => 'fr-FR');
+});
+
+test('other readers make the same of what is typed, or fail where we understand it', async () => {
   const shown = typed.map(([format, text]) => {
     const checked = checkInput(format, text);
     return checked.ok ? shownAnswer(checked.value, format).text : REFUSED;
@@ -91,7 +95,6 @@ test('other readers make the same of what is typed, or fail where we understand 
 });
 
 test('what we keep looks the same in other readers', async () => {
-  setCoreTranslator(fill, () => 'en-GB');
   const kept = typed.flatMap(([format, text]) => {
     const checked = checkInput(format, text);
     return checked.ok && !(format.kind === 'number' && format.format.red) ? [[format, checked.value] as const] : [];

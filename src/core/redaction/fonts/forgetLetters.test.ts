@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { cantarell, dejaVuSans } from '../../../../test/fixtures/fonts';
 import { handmade } from '../../../../test/fixtures/handmade';
@@ -10,6 +10,8 @@ import { PDFDocument, type PDFFont } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
 import { latin1, latin1Bytes } from '../../pdf/strings';
 import { embedSystemFont, setFontSource } from '../../systemFonts/systemFonts';
+
+afterAll(() => setFontSource(null));
 
 const ZONE: Rect = [10, 40, 290, 80];
 

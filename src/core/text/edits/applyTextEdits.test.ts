@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, describe, expect, test } from 'vitest';
 import { dejaVuSans } from '../../../../test/fixtures/fonts';
 import { context, dict, type Entries, evenFont, form, pageWith, stream } from '../../../../test/fixtures/textPages';
 import type { RewrittenTag } from '../../accessibility/tagChanges';
@@ -14,7 +14,7 @@ import { applyTextEdits } from './applyTextEdits';
 import type { TextEdit } from './textEdit';
 import { textEditBox } from './textEditBox';
 
-beforeEach(() => setFontSource(null));
+afterEach(() => setFontSource(null));
 
 /** At size 10, each glyph is 5 points wide, and the lines are 12 points apart. */
 const shown = (content: string, resources?: Entries) =>

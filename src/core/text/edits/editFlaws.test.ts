@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { pageWith } from '../../../../test/fixtures/textPages';
 import { visibleBox } from '../../pages/pageBoxes';
+import { PDFDocument } from '../../pdf/pdflib';
 import { setFontSource } from '../../systemFonts/systemFonts';
 import { readPageText } from '../readPageText';
 import { textBlocks } from '../textBlocks';
@@ -34,7 +35,7 @@ test.each<[string, string, string, Partial<TextEdit>, string]>([
       : [],
   );
   expect(edits).toHaveLength(1);
-  const found = await editFlaws(text, edits, documentFonts(page.doc), visibleBox(page));
+  const found = await editFlaws(text, edits, documentFonts(await PDFDocument.create()), visibleBox(page));
   const told = found.map(({ isOver, isCut, missing }) => [isOver && 'over', isCut && 'cut', ...missing]);
   expect(told.flat().filter(Boolean).join('')).toBe(flaws);
 });

@@ -3,7 +3,7 @@ import type { ButtonAction } from '../../../core/forms/actions/formAction';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { DocumentSource } from '../../pdf/opening/source';
-import { clickActions } from '../../pdf/reading/clickActions';
+import { clickActions } from '../../pdf/reading/fileActions';
 import { documentState } from '../../state/document/document';
 import { resetForm, showFields } from '../../state/forms/formButtons';
 import { busy, setNotice, setStatus } from '../../state/frame/status';

@@ -17,6 +17,7 @@ import { chooseTool } from '../../state/tools';
 import { displayPages, viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { pick } from '../../window/pick';
+import { saveMade } from '../files/saving/writeMade';
 import { copiedPicture } from '../kit/pictureClipboard';
 import { placeObjects, replaceObjects } from './editObjects';
 
@@ -111,7 +112,7 @@ export async function savePicture(app: AppWindow, pageId: string, { format, byte
   const x = app.get(documentState).pages.findIndex(({ id }) => id === pageId) + 1;
   const name = `${t('{baseName} - image page {x}', { baseName: app.get(baseName), x })}.${format}`;
   const filter = { name: format === 'png' ? t('Image PNG') : t('Image JPEG'), extensions: [format] };
-  const where = await app.platform.saveFile(bytes, name, filter);
+  const where = await saveMade(app, bytes, name, filter);
   if (where) setStatus(app, t('Image enregistrée : {where}', { where }));
   return !!where;
 }

@@ -7,7 +7,7 @@ import { convertLength } from '../../../core/viewer/lengths';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { sizeIn } from '../../pdf/opening/source';
-import { filePageActions } from '../../pdf/reading/filePageActions';
+import { filePageActions } from '../../pdf/reading/fileActions';
 import { documentState } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
 import { usePageNumbering } from '../../state/document/sourceLists';

@@ -10,6 +10,7 @@ import { baseName } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { saveMade } from '../files/saving/writeMade';
 import { copyPicture } from '../kit/pictureClipboard';
 import { numberOf, placeOf, withPicture } from '../kit/tracedArea';
 
@@ -25,7 +26,7 @@ export const copyFromBar = (app: AppWindow, area: PickedZone) =>
 export const saveArea = (app: ActionWindow, area: PickedZone) =>
   withPicture(app, area, async png => {
     const name = t('{baseName} - zone page {x}', { baseName: app.get(baseName), x: numberOf(app, area) });
-    const where = await app.platform.saveFile(png, `${name}.png`, { name: t('Image PNG'), extensions: ['png'] });
+    const where = await saveMade(app, png, `${name}.png`, { name: t('Image PNG'), extensions: ['png'] });
     if (where) setStatus(app, t('Image enregistrée : {where}', { where }));
   });
 

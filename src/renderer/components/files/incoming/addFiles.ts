@@ -12,7 +12,7 @@ import { replacedBy } from '../../../../core/pages/replacedBy';
 import { t } from '../../../i18n';
 import type { DocumentFile } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
-import type { LoadChoices } from '../../../state/document/documentStore';
+import type { LoadChoices } from '../../../state/document/documentOpening';
 import { bookmarksWith } from '../../../state/document/sourceLists';
 import { setStatus } from '../../../state/frame/status';
 import { selection, selectPages } from '../../../state/selection';

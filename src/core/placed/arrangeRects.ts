@@ -1,4 +1,12 @@
-import { normalizeRect, type Rect } from '../document/geometry';
+import {
+  boundsOf,
+  centerOf,
+  moveRect,
+  normalizeRect,
+  type Rect,
+  rectCorners,
+  vectorBetween,
+} from '../document/geometry';
 import type { ArrangeOperation } from './arrangeLabels';
 
 /** What an operation does to one side-to-side extent, x or y, so that it suits the model's. */
@@ -40,21 +48,26 @@ export function arrangeRects(rects: readonly Rect[], operation: ArrangeOperation
   });
 }
 
-/** With equal gaps between them; the outermost stay. */
+/** With equal gaps between the outermost two, which stay; where there is no room, they overlap equally. */
 function distribute(rects: readonly Rect[], axis: 0 | 1): Rect[] {
   const sizeOf = (rect: Rect) => rect[(axis + 2) as 2 | 3] - rect[axis];
-  const inOrder = rects.toSorted((a, b) => a[axis] - b[axis]);
-  const [first, last] = [inOrder[0], inOrder.at(-1)];
-  if (!first || !last || rects.length < 3) return [...rects];
+  const inOrder = [...rects.entries()].sort(([, a], [, b]) => a[axis] - b[axis]);
+  const [first, last] = [inOrder[0]?.[1], inOrder.at(-1)?.[1]];
+  const placed = [...rects];
+  if (!first || !last || rects.length < 3) return placed;
 
-  const room = last[axis] + sizeOf(last) - first[axis] - inOrder.reduce((sum, rect) => sum + sizeOf(rect), 0);
-  const gap = room / (rects.length - 1);
-  const moved = new Map<Rect, Rect>();
+  const room = last[axis] + sizeOf(last) - first[axis] - rects.reduce((sum, rect) => sum + sizeOf(rect), 0);
   let at = first[axis];
-  for (const rect of inOrder) {
-    const [dx, dy] = axis ? [0, at - rect[1]] : [at - rect[0], 0];
-    moved.set(rect, [rect[0] + dx, rect[1] + dy, rect[2] + dx, rect[3] + dy]);
-    at += sizeOf(rect) + gap;
+  for (const [index, rect] of inOrder) {
+    const move = at - rect[axis];
+    placed[index] = moveRect(rect, axis ? [0, move] : [move, 0]);
+    at += sizeOf(rect) + room / (rects.length - 1);
   }
-  return rects.map(rect => moved.get(rect) ?? rect);
+  return placed;
+}
+
+/** All together to the middle of the page; in both directions without an axis. */
+export function centerOnPage(rects: readonly Rect[], page: Rect, axis?: 'horizontal' | 'vertical'): Rect[] {
+  const [dx, dy] = vectorBetween(centerOf(boundsOf(rects.flatMap(rectCorners))), centerOf(page));
+  return rects.map(rect => moveRect(rect, [axis === 'vertical' ? 0 : dx, axis === 'horizontal' ? 0 : dy]));
 }

@@ -1,19 +1,24 @@
 import { flushSync } from 'react-dom';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { type } from '../../../../../test/answer';
-import { draw } from '../../../../../test/draw';
-import { playWindow } from '../../../../../test/playWindow';
-import { namedTemplates } from '../../../state/decorations/namedTemplates';
-import { TemplatePicker } from './TemplatePicker';
-import { useTemplates } from './useTemplates';
+import { type } from '../../../../test/answer';
+import { draw } from '../../../../test/draw';
+import { playWindow } from '../../../../test/playWindow';
+import { namedTemplates } from '../../state/decorations/namedTemplates';
+import { ShelfPicker } from './ShelfPicker';
 
 const KEY = 'templates of the test';
 const templates = namedTemplates(KEY, value => (typeof value === 'number' ? value : undefined));
 const store = (entries: object) => localStorage.setItem(KEY, JSON.stringify(entries));
 const stored = () => localStorage.getItem(KEY);
 
-const Picker = (props: { current: number; onPick(value: number): void }) => (
-  <TemplatePicker label="Modèle" {...props} {...useTemplates(templates)} />
+const Picker = ({ current, onPick }: { current: number; onPick(value: number): void }) => (
+  <ShelfPicker
+    label="Modèle"
+    entries={templates.useEntries()}
+    onPick={({ value }) => onPick(value)}
+    onSave={name => templates.keep({ name, value: current })}
+    onDelete={templates.remove}
+  />
 );
 
 function openPicker(current: number) {
@@ -37,9 +42,9 @@ test('a template is saved, picked and deleted, and those that other tabs have sa
 
   store([...JSON.parse(stored() ?? ''), { name: 'Courrier', value: 4 }]);
   await type(name, ' Note ');
-  flushSync(() => save.click());
+  save.click();
+  await vi.waitFor(() => expect([chosen(), name.value, picked.mock.calls]).toEqual(['Note', '', []]));
   expect(names()).toEqual(['—', 'Arrêté', 'Courrier', 'Note']);
-  expect([chosen(), name.value, picked.mock.calls]).toEqual(['Note', '', []]);
 
   choice.value = '2';
   flushSync(() => choice.dispatchEvent(new Event('change', { bubbles: true })));
@@ -57,7 +62,7 @@ test('a template that the storage refuses does not seem saved', async () => {
   vi.stubGlobal('localStorage', { getItem: () => null, setItem: refuse, removeItem() {} });
   onTestFinished(() => void vi.unstubAllGlobals());
   await type(name, 'Note');
-  flushSync(() => save.click());
-  expect(picker.querySelector('[role=alert]')?.textContent).toMatch(/n’a pas pu être gardé/);
+  save.click();
+  await vi.waitFor(() => expect(picker.querySelector('[role=alert]')?.textContent).toMatch(/n’a pas pu être gardé/));
   expect([names(), name.value]).toEqual([['—'], 'Note']);
 });

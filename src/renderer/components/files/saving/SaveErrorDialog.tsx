@@ -1,16 +1,20 @@
-import { t } from '../../i18n';
-import { type SaveErrorInfo, savingUi } from '../../state/files/saving';
-import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
+import { t } from '../../../i18n';
+import { type SaveErrorInfo, savingUi } from '../../../state/files/saving';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
 
 export function SaveErrorHost() {
   const app = useAppWindow();
   const error = useSlice(savingUi, ui => ui.error);
-  return error && <SaveErrorDialog {...error} onClose={() => app.set(savingUi, { error: null })} />;
+  function close(act?: () => void) {
+    app.set(savingUi, { error: null });
+    act?.();
+  }
+  return error && <SaveErrorDialog {...error} onClose={close} />;
 }
 
-function SaveErrorDialog({
+export function SaveErrorDialog({
   message,
   location,
   backup,
@@ -18,16 +22,9 @@ function SaveErrorDialog({
   retry,
   saveAs,
   onClose,
-}: SaveErrorInfo & { onClose(): void }) {
+}: SaveErrorInfo & { onClose(act?: () => void): void }) {
   const answer = (label: string, isMain: boolean, act?: () => void) => (
-    <Button
-      kind={isMain ? 'primary' : undefined}
-      autoFocus={isMain}
-      onClick={() => {
-        onClose();
-        act?.();
-      }}
-    >
+    <Button kind={isMain ? 'primary' : undefined} autoFocus={isMain} onClick={() => onClose(act)}>
       {label}
     </Button>
   );
@@ -39,7 +36,7 @@ function SaveErrorDialog({
     </>
   );
   return (
-    <Dialog title={t('Enregistrement impossible')} size="small" footer={footer} onClose={onClose}>
+    <Dialog title={t('Enregistrement impossible')} size="small" footer={footer} onClose={() => onClose()}>
       <p role="alert" className="copyable">
         {message}
       </p>

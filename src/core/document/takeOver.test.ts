@@ -4,9 +4,12 @@ import { handmade, widget } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { DEFAULT_HEADER_FOOTER } from '../decorations/headerFooter';
 import { DEFAULT_WATERMARK } from '../decorations/watermark';
+import { openPdf } from '../pdf/openPdf';
 import { hexText } from '../pdf/textString';
+import { createBinaries } from './binaries';
+import { catalogueDataOf } from './catalogueData';
 import { EMPTY_EXTRAS } from './extras';
-import { editorDataOf, readEditorData } from './readEditorData';
+import { takeOverPage } from './takeOverPage';
 
 const json = (value: unknown) => `${hexText(JSON.stringify(value))}`;
 const note = (data: unknown, entries = '') => `<</Subtype/Text/Rect[0 0 9 9]/OPdfData${json(data)}${entries}>>`;
@@ -29,25 +32,17 @@ const SAVED_BY_THE_EDITOR = handmade('A1 A2', {
   unsigned: widget('/T(c)/FT/Sig'),
 });
 
+const read = async (bytes: Uint8Array) => catalogueDataOf(await openPdf(bytes), bytes);
+
 test('what the editor has stored is read back', async () => {
-  const data = await readEditorData(SAVED_BY_THE_EDITOR);
-  expect(data).toMatchObject({
-    altTexts: new Map([[1, ['logo']]]),
-    extras: { watermark: DEFAULT_WATERMARK, review: { folder: 'R:\\', id: 'r' }, tagging: true },
-    structure: 'editor',
-    fieldCount: 1,
-    signatureFieldCount: 2,
-    signatureCount: 1,
-  });
-  expect(data.layerIds).toHaveLength(1);
-  const comments = Array.from(data.comments, ([page, { taken }]) => [
-    page,
-    taken.map(({ read, thread }) => [read.id, thread]),
-  ]);
-  expect(comments).toEqual([
-    [0, [['c', [1]]]],
-    [1, [['e', []]]],
-  ]);
+  const data = await read(SAVED_BY_THE_EDITOR);
+  expect(data).toMatchObject({ structure: 'editor', fieldCount: 1, signatureFieldCount: 2, signatureCount: 1 });
+  expect(data.editorLayerIds).toHaveLength(1);
+
+  const { extras, pages } = await opened(SAVED_BY_THE_EDITOR);
+  expect(extras).toMatchObject({ watermark: DEFAULT_WATERMARK, review: { folder: 'R:\\', id: 'r' } });
+  const comments = pages.map(({ takenComments }) => takenComments?.map(({ read, thread }) => [read.id, thread]));
+  expect(comments).toEqual([[['c', [1]]], [['e', []]]]);
 });
 
 test('as long as no stage writes it, it stays in the file as it is', async () => {
@@ -65,18 +60,18 @@ test.each([
   [{ headerFooter: { ...DEFAULT_HEADER_FOOTER, header: null }, watermark: { ...DEFAULT_WATERMARK, extra: [{}] } }, {}],
   [[], {}],
 ])('a stranger’s file sets nothing but a sound header and watermark (%#)', async (stored, taken) => {
-  const { extras } = await readEditorData(
+  const { extras } = await read(
     handmade('A1', { catalog: `/OPdfDoc${json(stored)}/OPdfReview({"folder":"x","id":1})` }),
   );
   expect(extras).toEqual({ ...EMPTY_EXTRAS, ...taken });
 });
 
 test('a page that cannot be read stops neither the others nor the opening', async () => {
-  const { doc } = await opened(SAVED_BY_THE_EDITOR);
-  doc.getPage(0).node.lookup = () => {
+  const editable = await openPdf(SAVED_BY_THE_EDITOR);
+  editable.getPage(0).node.lookup = () => {
     throw new RangeError();
   };
-  const { unreadPages, comments } = await editorDataOf(doc, SAVED_BY_THE_EDITOR);
-  expect([unreadPages, [...comments.keys()]]).toEqual([[0], [1]]);
-  expect((await readEditorData(new Uint8Array(9))).extras).toBe(EMPTY_EXTRAS);
+  const takeOver = (pageIndex: number) =>
+    takeOverPage({ sourceId: 's', pageIndex }, { editable, editorLayerIds: [] }, {}, createBinaries(), () => undefined);
+  expect([await takeOver(0), (await takeOver(1))?.annotations.length]).toEqual([undefined, 1]);
 });

@@ -1,8 +1,17 @@
 // What lies on a page, and may come to another one.
 import { clamp } from '../../shared/clamp';
-import { applyMatrix, boundsOf, invertMatrix, type Point, type Rect, rectCorners, transformRect } from './geometry';
-import { displayTransform, type PageSize, totalRotation } from './pageSize';
-import { rectFromVisualBox, visualSize } from './viewGeometry';
+import {
+  applyMatrix,
+  boundsOf,
+  invertMatrix,
+  moveRect,
+  type Point,
+  type Rect,
+  rectCorners,
+  transformRect,
+} from '../document/geometry';
+import { displayTransform, type PageSize, totalRotation } from '../document/pageSize';
+import { rectFromVisualBox, visualSize } from '../document/viewGeometry';
 
 /** So much of it stays on its page, in points: beyond the edge nobody would find it again. */
 const LEAST_SEEN = 10;
@@ -15,6 +24,23 @@ export function moveWithin([dx, dy]: Point, rects: readonly Rect[], view: Rect):
     return clamp(move, from + seen - end, to - seen - start);
   };
   return [kept(dx, x1, x2, view[0], view[2]), kept(dy, y1, y2, view[1], view[3])];
+}
+
+/** In points, to the right and down: beside the model, which a copy would hide. */
+const BESIDE: Point = [12, -12];
+const MOST_STEPS = 20;
+/** In points: nearer to each other, two look like one. */
+const COINCIDENCE = 0.5;
+
+const lieTogether = (a: Rect, b: Rect) => a.every((value, at) => Math.abs(value - (b[at] ?? 0)) < COINCIDENCE);
+
+/** How far copies move together, by whole steps, so that none hides one of the others on their page. */
+export function besideOthers(copies: readonly Rect[], others: readonly Rect[], [x, y] = BESIDE): Point {
+  for (let steps = 0; steps < MOST_STEPS; steps++) {
+    const move: Point = [x * steps, y * steps];
+    if (!copies.some(copy => others.some(other => lieTogether(moveRect(copy, move), other)))) return move;
+  }
+  return [x * MOST_STEPS, y * MOST_STEPS];
 }
 
 /** A page, and how far it is turned besides its own rotation. */

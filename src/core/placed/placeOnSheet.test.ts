@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Point, Rect } from './geometry';
-import { pageSize } from './pageSize';
+import type { Point, Rect } from '../document/geometry';
+import { pageSize } from '../document/pageSize';
 import { moveWithin, placeOnSheet, type Sheet } from './placeOnSheet';
 
 const PAGE: Rect = [0, 0, 100, 200];
