@@ -33,7 +33,7 @@ const drawn = (id: string, x: number, more?: Partial<NewLink>): NewLink => ({
 });
 
 test('links are moved, aligned, copied and removed, each in one step of undo; protected ones stay', async () => {
-  const { app, pageId, places, state, idle } = await play(richPdf());
+  const { app, pageId, places, state } = await play(richPdf());
   const page = pageId(0);
   const locked = drawn('c', 50, { locked: true });
   changeLinks(app, page, links => [...links, drawn('a', 10), drawn('b', 30), locked]);
@@ -46,15 +46,16 @@ test('links are moved, aligned, copied and removed, each in one step of undo; pr
   app.doc.undo();
   expect(places()).toEqual(['a 11,10', 'b 31,30', 'c 50,50']);
 
+  // Their editing is loaded at its first use.
   app.command('cut');
-  await idle();
-  expect([places(), selectedLinks(app)]).toEqual([['c 50,50'], [locked]]);
+  await expect.poll(() => [places(), selectedLinks(app)]).toEqual([['c 50,50'], [locked]]);
   app.command('paste');
-  await idle();
-  const pasted = linksOnPage(app, page).slice(1);
-  expect(pasted.map(({ rect, locked }) => [rect[0], locked])).toEqual([43, 23, 62].map(x => [x, undefined]));
+  const pasted = () => linksOnPage(app, page).slice(1);
+  await expect
+    .poll(() => pasted().map(({ rect, locked }) => [rect[0], locked]))
+    .toEqual([43, 23, 62].map(x => [x, undefined]));
   app.command('delete');
-  expect([places(), state().pages.length]).toEqual([['c 50,50'], 2]);
+  await expect.poll(() => [places(), state().pages.length]).toEqual([['c 50,50'], 2]);
 
   chooseTool(app, 'select');
   expect(selectedLinks(app)).toEqual([]);
