@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { richPdf } from '../../../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
@@ -46,16 +46,15 @@ test('links are moved, aligned, copied and removed, each in one step of undo; pr
   app.doc.undo();
   expect(places()).toEqual(['a 11,10', 'b 31,30', 'c 50,50']);
 
-  // Their editing is loaded at its first use.
   app.command('cut');
-  await expect.poll(() => [places(), selectedLinks(app)]).toEqual([['c 50,50'], [locked]]);
+  await vi.waitFor(() => expect([places(), selectedLinks(app)]).toEqual([['c 50,50'], [locked]]));
   app.command('paste');
   const pasted = () => linksOnPage(app, page).slice(1);
-  await expect
-    .poll(() => pasted().map(({ rect, locked }) => [rect[0], locked]))
-    .toEqual([43, 23, 62].map(x => [x, undefined]));
+  await vi.waitFor(() =>
+    expect(pasted().map(({ rect, locked }) => [rect[0], locked])).toEqual([43, 23, 62].map(x => [x, undefined])),
+  );
   app.command('delete');
-  await expect.poll(() => [places(), state().pages.length]).toEqual([['c 50,50'], 2]);
+  await vi.waitFor(() => expect([places(), state().pages.length]).toEqual([['c 50,50'], 2]));
 
   chooseTool(app, 'select');
   expect(selectedLinks(app)).toEqual([]);
