@@ -43,7 +43,10 @@ interface Tables {
   /** What can become of files that are dropped on a document. */
   dropChoices: { readonly [Id in DropChoiceId]?: DropChoice };
   /** Each answers whether it has done it. */
-  clipboards: { readonly [Id in (typeof CLIPBOARDS)[number]]?: (app: AppWindow, action: ClipboardAction) => boolean };
+  /** False for what they leave to the next one; a promise for what takes a while. */
+  clipboards: {
+    readonly [Id in (typeof CLIPBOARDS)[number]]?: (app: AppWindow, action: ClipboardAction) => boolean | Promise<void>;
+  };
 }
 
 interface Provided extends Tables {

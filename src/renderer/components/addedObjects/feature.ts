@@ -21,17 +21,15 @@ const pictures = () => import('./pictures');
 function useClipboard(app: AppWindow, action: ClipboardAction) {
   if (action !== 'paste') {
     if (!app.get(selectedObjects)?.objects.length) return false;
-    void edits().then(({ copySelected }) => copySelected(app, action === 'cut'));
-    return true;
+    return edits().then(({ copySelected }) => copySelected(app, action === 'cut'));
   }
   const page = app.get(documentState).pages[app.get(viewPosition).current];
   if (!page) return false;
-  if (app.get(objectsUi).clipboard) void edits().then(({ pasteObjects }) => pasteObjects(app, page.id));
+  if (app.get(objectsUi).clipboard) return edits().then(({ pasteObjects }) => pasteObjects(app, page.id));
   // Another program may have copied a picture.
-  else if (app.get(toolSettings).tool === 'editObject' || !app.get(commentClipboard).comments.length)
-    void pictures().then(({ pastePicture }) => pastePicture(app));
-  else return false;
-  return true;
+  if (app.get(toolSettings).tool === 'editObject' || !app.get(commentClipboard).comments.length)
+    return pictures().then(({ pastePicture }) => pastePicture(app));
+  return false;
 }
 
 /** The added text that the ribbon formats. */

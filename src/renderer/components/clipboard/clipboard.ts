@@ -16,8 +16,26 @@ function hasPageText() {
   return !!range && [...document.querySelectorAll('.viewer')].some(view => range.intersectsNode(view));
 }
 
-const offerToFeatures = (app: AppWindow, action: ClipboardAction) =>
-  CLIPBOARDS.some(id => app.get(provided).clipboards[id]?.(app, action));
+/** What is still being copied, cut or pasted. */
+const atWork = new WeakMap<AppWindow, Promise<unknown>>();
+
+/** One after the other: a copy may take longer than the user, who pastes it at once. False when nobody takes it. */
+function offerToFeatures(app: AppWindow, action: ClipboardAction) {
+  const before = atWork.get(app);
+  const taken = before ? before.then(async () => offerNow(app, action)) : offerNow(app, action);
+  if (typeof taken === 'boolean') return taken;
+  const ended = taken.catch(() => {});
+  atWork.set(app, ended);
+  return taken.finally(() => atWork.get(app) === ended && atWork.delete(app));
+}
+
+function offerNow(app: AppWindow, action: ClipboardAction) {
+  for (const id of CLIPBOARDS) {
+    const taken = app.get(provided).clipboards[id]?.(app, action);
+    if (taken) return taken;
+  }
+  return false;
+}
 
 /** Says so when the author forbids it. */
 function isRefused(app: AppWindow, action: ClipboardAction) {
@@ -37,7 +55,8 @@ export async function runClipboard(app: AppWindow, action: ClipboardAction) {
         : t('Texte copié (le texte d’origine reste dans la page : Modifier le texte pour le retirer).'),
     );
   }
-  if (offerToFeatures(app, action)) return;
+  const taken = offerToFeatures(app, action);
+  if (taken && (await taken) !== false) return;
   setStatus(
     app,
     action === 'paste'
@@ -51,7 +70,7 @@ export function takeClipboardKey(app: AppWindow, { key, ctrlKey, shiftKey, altKe
   if (!ctrlKey || shiftKey || altKey) return false;
   const letter = key.toLowerCase();
   const action = KEYS[letter];
-  if (action) return isRefused(app, action) || (!hasPageText() && offerToFeatures(app, action));
+  if (action) return isRefused(app, action) || (!hasPageText() && !!offerToFeatures(app, action));
   // In the thumbnails and the bars it selects all pages.
   const isOnPage = !focusedElement()?.closest('.thumbnails, .ribbon, .side-rail');
   return letter === 'a' && isOnPage && selectPageText(app);

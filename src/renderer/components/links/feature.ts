@@ -25,12 +25,10 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
   if (action === 'paste') {
     const page = app.get(documentState).pages[app.get(viewPosition).current];
     if (app.get(toolSettings).tool !== 'link' || !app.get(linksUi).clipboard.length || !page) return false;
-    void edits().then(({ pasteLinks }) => pasteLinks(app, links?.pageId ?? page.id));
-    return true;
+    return edits().then(({ pasteLinks }) => pasteLinks(app, links?.pageId ?? page.id));
   }
   if (!links) return false;
-  void edits().then(({ cutSelected, copySelected }) => (action === 'cut' ? cutSelected : copySelected)(app));
-  return true;
+  return edits().then(({ cutSelected, copySelected }) => (action === 'cut' ? cutSelected : copySelected)(app));
 }
 
 export const linksFeature: Feature = {

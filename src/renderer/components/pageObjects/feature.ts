@@ -20,15 +20,18 @@ export const pageObjectsFeature: Feature = {
   dialogs: { objectProperties: PropertiesHost },
   clipboards: {
     pageObjects(app, action) {
-      if (action === 'paste' || !app.get(selection).pageObjects) return false;
-      void edits().then(({ copyChosen }) => copyChosen(app, action === 'cut'));
-      return true;
+      const { pageObjects } = app.get(selection);
+      if (action === 'paste' || !pageObjects) return false;
+      return edits().then(({ copyChosen }) => copyChosen(app, pageObjects, action === 'cut'));
     },
   },
   deletions: {
     pageObjects: {
       description: t('Supprimer les images et dessins sélectionnés.'),
-      run: async app => (await edits()).deleteChosen(app),
+      async run(app) {
+        const { pageObjects } = app.get(selection);
+        if (pageObjects) await (await edits()).deleteChosen(app, pageObjects);
+      },
     },
   },
   start: app =>

@@ -18,15 +18,13 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
   const page = app.get(documentState).pages[app.get(viewPosition).current];
   if (action === 'paste') {
     if (!page || !app.get(commentClipboard).comments.length) return false;
-    void clipboard().then(({ paste }) => paste(app, page.id));
-    return true;
+    return clipboard().then(({ paste }) => paste(app, page.id));
   }
   if (!selected) return false;
   const comments = app.get(selectedComments);
-  void clipboard().then(({ copy, cut }) =>
+  return clipboard().then(({ copy, cut }) =>
     action === 'cut' ? cut(app, selected.page.id, comments) : copy(app, comments),
   );
-  return true;
 }
 
 function toggleNoteWindows(app: AppWindow) {

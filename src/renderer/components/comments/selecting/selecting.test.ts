@@ -113,6 +113,13 @@ test('a comment is copied beside itself, and to the same place of another page; 
   expect(on(0)[2]).toMatchObject({ rect: [124, 76, 164, 96] });
 });
 
+test('what is copied can be pasted at once', async () => {
+  const { app, on, select } = await play(stamp);
+  select('a');
+  for (const id of ['copy', 'paste', 'paste'] as const) app.command(id);
+  await vi.waitFor(() => expect(on(0)).toHaveLength(3));
+});
+
 test('comments that are selected together are cut, pasted and deleted together, each time in one step', async () => {
   const { app, run, on, select, place, said } = await play(
     note('a'),
