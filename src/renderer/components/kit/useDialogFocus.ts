@@ -34,12 +34,12 @@ export function useDialogFocus(onEscape: () => void) {
 }
 
 /**
- * What gets the focus back: a control of another dialog, or one that was reached by keyboard. A button of the window
- * that was clicked does not, or the next Space or Enter, meant for the document, would press it again.
+ * What gets the focus back: a control of another dialog, one that was reached by keyboard, or what lies on a page. A
+ * button that was clicked does not, or the next Space or Enter, meant for the document, would press it again.
  */
 function openerOfDialog() {
   const focused = focusedElement();
-  return focused?.matches('[role="dialog"], [role="dialog"] *, :focus-visible') ? focused : null;
+  return focused?.matches('[role="dialog"], [role="dialog"] *, :focus-visible, .viewer :not(button)') ? focused : null;
 }
 
 /** A dialog that opens below another leaves the focus where it was. */

@@ -24,9 +24,6 @@ import { takeLinkKey } from './linkKeys';
 import { linkMenu, openProperties } from './linkMenu';
 import { linksOn } from './linksOn';
 
-/** Arrow keys lead along them, also where the page is shown turned. */
-const PAGE_AXES: Pick<PageFrame, 'scale' | 'toPage'> = { scale: 1, toPage: [1, 0, 0, -1, 0, 0] };
-
 /** Lies over a page while the link tool is in hand, and has the pointer alone. */
 export function LinkSurface(frame: PageFrame) {
   const app = useAppWindow();
@@ -60,7 +57,7 @@ export function LinkSurface(frame: PageFrame) {
     openMenu: setMenu,
   };
   const takeKey = placedKeys(things, {
-    arrow: ({ key, shiftKey }) => arrowMove(PAGE_AXES, { key, shiftKey, ctrlKey: false, altKey: false }),
+    arrow: ({ key, shiftKey }) => arrowMove(frame, { key, shiftKey, ctrlKey: false, altKey: false }),
     move: by => nudgeSelected(app, by),
     remove: () => removeSelected(app),
     take: press => takeLinkKey(app, page.id, press),
