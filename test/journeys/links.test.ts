@@ -31,7 +31,7 @@ test('a link is drawn on a turned page, moved and enlarged, one of the file is t
   const sheet = await page.locator('.viewer-page').first().boundingBox();
   const [left, top] = [Math.round(sheet?.x ?? 0) + 20, Math.round(sheet?.y ?? 0) + 120];
   await drag([left, top], [60, 40]);
-  await page.getByRole('dialog').waitFor();
+  // Faster than the dialog is loaded.
   await page.keyboard.type('3');
   await page.keyboard.press('Enter');
   await expect.poll(box).toEqual([left, top, 60, 40]);
@@ -39,6 +39,10 @@ test('a link is drawn on a turned page, moved and enlarged, one of the file is t
   await expect.poll(box).toEqual([left + 30, top + 20, 60, 40]);
   await drag([left + 90, top + 60], [10, 5]);
   await expect.poll(box).toEqual([left + 30, top + 20, 70, 45]);
+  await drawn.last().dblclick({ position: { x: 20, y: 20 } });
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('ArrowRight');
+  await expect.poll(box).toEqual([left + 33, top + 20, 70, 45]);
 
   await page.locator('.foreign-link').click();
   await expect.poll(() => drawn.count()).toBe(2);

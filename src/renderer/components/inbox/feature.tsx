@@ -1,12 +1,12 @@
-import { lazy } from 'react';
 import { allOff } from '../../../shared/signal';
 import { INBOX_KEY, inbox, inboxUi, loadInbox } from '../../state/ocr/inbox';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { during } from '../../window/slices';
+import { lateDialog } from '../kit/lateDialog';
 
-const InboxHost = lazy(async () => ({ default: (await import('./InboxHost')).InboxHost }));
+const InboxHost = lateDialog(async () => ({ default: (await import('./InboxHost')).InboxHost }));
 
 /** Where scanners and copiers leave their files. */
 export const inboxFeature: Feature = {

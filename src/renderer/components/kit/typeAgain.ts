@@ -46,13 +46,14 @@ function pressAgain(press: KeyboardEvent) {
   const { key, code, ctrlKey, shiftKey, altKey, metaKey } = press;
   const place = focusedElement() ?? document.body;
   // No page is deleted by what was meant for a text.
-  if (!takesKeys(place) && !isForWindow(press)) return;
+  if (!takesKeys(place) && !place.closest('[role="dialog"]') && !isForWindow(press)) return;
   const again = new KeyboardEvent('keydown', { ...SENT, key, code, ctrlKey, shiftKey, altKey, metaKey });
   if (!place.dispatchEvent(again)) return;
 
   const command = ctrlKey && WITH_CTRL[key.toLowerCase()];
   const [direction, by, withCtrl] = MOVES[key] ?? [];
-  if (place instanceof HTMLSelectElement) step(place, { ArrowUp: -1, ArrowDown: 1 }[key]);
+  if (place instanceof HTMLButtonElement) key === 'Enter' && place.click();
+  else if (place instanceof HTMLSelectElement) step(place, { ArrowUp: -1, ArrowDown: 1 }[key]);
   else if (!isWritten(place)) key === ' ' && place.click();
   else if (EDITS[key]) edit(place, ...EDITS[key]);
   else if (command) document.execCommand(command);

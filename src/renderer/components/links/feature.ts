@@ -10,14 +10,15 @@ import type { AppWindow } from '../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { watch } from '../../window/slices';
+import { lateDialog } from '../kit/lateDialog';
 import { BookmarksPanel } from './BookmarksPanel';
 import { bookmarkFromSelection, openBookmarkProperties } from './newBookmarks';
 
 /** What arranges links is loaded at its first use. */
 const edits = () => import('./editing/editLinks');
 
-const LinkTargetHost = lazy(() => import('./dialog/LinkTargetHost'));
-const BookmarkPropertiesHost = lazy(() => import('./dialog/BookmarkPropertiesHost'));
+const LinkTargetHost = lateDialog(() => import('./dialog/LinkTargetHost'));
+const BookmarkPropertiesHost = lateDialog(() => import('./dialog/BookmarkPropertiesHost'));
 
 /** Links have a clipboard of their own, while their tool is in hand. */
 function useClipboard(app: AppWindow, action: ClipboardAction) {

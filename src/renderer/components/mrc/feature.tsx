@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import { mrcUi } from '../../state/mrc';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { lateDialog } from '../kit/lateDialog';
 
-const MrcDialog = lazy(async () => ({ default: (await import('./MrcDialog')).MrcDialog }));
+const MrcDialog = lateDialog(async () => ({ default: (await import('./MrcDialog')).MrcDialog }));
 
 function MrcHost() {
   const app = useAppWindow();

@@ -4,9 +4,10 @@ import { ocrDialog } from '../../state/ocr/ocr';
 import { scanPrompt } from '../../state/ocr/scanPrompt';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
+import { lateDialog } from '../kit/lateDialog';
 import { askAboutScans } from './scanPrompt/scanQuestion';
 
-const OcrHost = lazy(async () => ({ default: (await import('./dialog/OcrHost')).OcrHost }));
+const OcrHost = lateDialog(async () => ({ default: (await import('./dialog/OcrHost')).OcrHost }));
 
 const ScanPromptHost = lazy(async () => ({ default: (await import('./scanPrompt/ScanPromptHost')).ScanPromptHost }));
 

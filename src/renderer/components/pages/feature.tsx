@@ -9,6 +9,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { pick } from '../../window/pick';
 import { watch } from '../../window/slices';
 import { lastOpening } from '../files/opening/openDocuments';
+import { lateDialog } from '../kit/lateDialog';
 import {
   askDeletePages,
   duplicateSelection,
@@ -20,7 +21,7 @@ import {
 import { createDocument, insertBlankPages, takeOverNewDocument } from './blankPages';
 import { DeletePagesDialog } from './DeletePagesDialog';
 
-const NewPagesDialog = lazy(() => import('./NewPagesDialog'));
+const NewPagesDialog = lateDialog(() => import('./NewPagesDialog'));
 const PagePropertiesHost = lazy(async () => ({ default: (await import('./PagePropertiesHost')).PagePropertiesHost }));
 
 function NewPagesHost() {

@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import { scanUi } from '../../state/ocr/scanDialog';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
+import { lateDialog } from '../kit/lateDialog';
 
-const ScanHost = lazy(() => import('./ScanHost'));
+const ScanHost = lateDialog(() => import('./ScanHost'));
 
 function Scan() {
   const { open } = useSlice(scanUi);

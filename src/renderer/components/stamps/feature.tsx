@@ -8,9 +8,10 @@ import { pickZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
+import { lateDialog } from '../kit/lateDialog';
 import { followStampDrops } from './followStampDrops';
 
-const StampDialogHost = lazy(() => import('./StampDialogHost'));
+const StampDialogHost = lateDialog(() => import('./StampDialogHost'));
 
 async function stampFromArea(app: AppWindow) {
   if (!mayCopy(app)) return;

@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import { quickAccessUi } from '../../state/frame/quickAccess';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { lateDialog } from '../kit/lateDialog';
 
-const QuickAccessDialog = lazy(() => import('./QuickAccessDialog'));
+const QuickAccessDialog = lateDialog(() => import('./QuickAccessDialog'));
 
 function QuickAccessHost() {
   const app = useAppWindow();

@@ -11,8 +11,9 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { watch } from '../../window/slices';
+import { lateDialog } from '../kit/lateDialog';
 
-const ViewAidsHost = lazy(() => import('./ViewAidsDialog'));
+const ViewAidsHost = lateDialog(() => import('./ViewAidsDialog'));
 
 // Most people see neither rulers nor a grid.
 const OverView = lazy(() => import('./OverView'));

@@ -4,12 +4,13 @@ import { pickZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
+import { lateDialog } from '../kit/lateDialog';
 import { areaDialog } from './areaDialog';
 import { ZonePickLayer } from './ZonePickLayer';
 
 const actions = () => import('./areaActions');
 
-const AreaDialog = lazy(() => import('./AreaDialog'));
+const AreaDialog = lateDialog(() => import('./AreaDialog'));
 
 function AreaDialogHost() {
   const { area } = useSlice(areaDialog);

@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { Feature } from '../../../window/feature';
+import { lateDialog } from '../../kit/lateDialog';
 import { whileOpen } from '../../kit/whileOpen';
 
-const CommentExportHost = lazy(() => import('./CommentExportHost'));
+const CommentExportHost = lateDialog(() => import('./CommentExportHost'));
 
 export const commentExchangeFeature: Feature = {
   commands: {

@@ -1,4 +1,3 @@
-import { lazy } from 'react';
 import { t } from '../../../i18n';
 import { changeComment, commentRefusal, commentsUi } from '../../../state/comments/comments';
 import { loadToolDefaults, patchToolDefaults, toolsForKind } from '../../../state/comments/toolDefaults';
@@ -7,8 +6,9 @@ import { setStatus } from '../../../state/frame/status';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';
+import { lateDialog } from '../../kit/lateDialog';
 
-const CommentPropertiesDialog = lazy(() => import('./CommentPropertiesDialog'));
+const CommentPropertiesDialog = lateDialog(() => import('./CommentPropertiesDialog'));
 
 const shownComment = derive(
   ({ get }) => [get(documentState).pages, get(commentsUi).properties],

@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { Feature } from '../../../window/feature';
+import { lateDialog } from '../../kit/lateDialog';
 import { whileOpen } from '../../kit/whileOpen';
 
-const SummaryHost = lazy(() => import('./SummaryHost'));
+const SummaryHost = lateDialog(() => import('./SummaryHost'));
 
 export const commentSummaryFeature: Feature = {
   commands: { commentSummary: app => app.set(pageDialogs, { open: 'commentSummary' }) },

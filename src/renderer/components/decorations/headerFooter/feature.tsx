@@ -1,11 +1,11 @@
-import { lazy } from 'react';
 import { type HeaderFooterMode, headerFooterDialog } from '../../../state/decorations/headerFooterDialog';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
+import { lateDialog } from '../../kit/lateDialog';
 import { removeBates, removeHeaderFooter } from './setHeaderFooter';
 
-const HeaderFooterHost = lazy(() => import('./HeaderFooterHost'));
+const HeaderFooterHost = lateDialog(() => import('./HeaderFooterHost'));
 
 function OpenHeaderFooter() {
   const { mode } = useSlice(headerFooterDialog);

@@ -4,9 +4,10 @@ import { documentOverlays } from '../../../state/decorations/decorations';
 import { overlaysUi } from '../../../state/decorations/overlays';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
+import { lateDialog } from '../../kit/lateDialog';
 
 const LetterheadLayer = lazy(() => import('./LetterheadLayer'));
-const OverlaysHost = lazy(() => import('./OverlaysHost'));
+const OverlaysHost = lateDialog(() => import('./OverlaysHost'));
 
 export const letterheadFeature: Feature = {
   commands: {

@@ -3,8 +3,9 @@ import { watermarkDialog } from '../../../state/decorations/watermarkDialog';
 import { togglePanel } from '../../../state/frame/panels';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
+import { lateDialog } from '../../kit/lateDialog';
 
-const WatermarkHost = lazy(() => import('./WatermarkHost'));
+const WatermarkHost = lateDialog(() => import('./WatermarkHost'));
 
 export const watermarkFeature: Feature = {
   commands: {

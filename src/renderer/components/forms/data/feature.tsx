@@ -1,11 +1,11 @@
-import { lazy } from 'react';
 import { formDataUi } from '../../../state/forms/formData';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
+import { lateDialog } from '../../kit/lateDialog';
 
 const hosts = () => import('./hosts');
-const ExportHost = lazy(async () => ({ default: (await hosts()).FormDataExportHost }));
-const CollectHost = lazy(async () => ({ default: (await hosts()).FormCollectHost }));
+const ExportHost = lateDialog(async () => ({ default: (await hosts()).FormDataExportHost }));
+const CollectHost = lateDialog(async () => ({ default: (await hosts()).FormCollectHost }));
 const actions = () => import('./formDataActions');
 
 export const formDataFeature: Feature = {

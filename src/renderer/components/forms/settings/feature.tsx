@@ -1,13 +1,13 @@
-import { lazy } from 'react';
 import { allOff } from '../../../../shared/signal';
 import { onAccessibilityChange } from '../../../state/accessibility';
 import { autoFillDialog, fieldHighlight, onFormSettingsChange } from '../../../state/forms/formSettings';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';
+import { lateDialog } from '../../kit/lateDialog';
 import { applyFormLook } from './formLook';
 
-const Host = lazy(() => import('./AutoFillHost'));
+const Host = lateDialog(() => import('./AutoFillHost'));
 
 export const formSettingsFeature: Feature = {
   commands: {

@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { defineSlice } from '../../../window/slices';
+import { lateDialog } from '../../kit/lateDialog';
 
-const ShownProperties = lazy(() => import('./ShownProperties'));
+const ShownProperties = lateDialog(() => import('./ShownProperties'));
 
 /** The object whose properties are shown, with its page. */
 export const objectProperties = defineSlice({ shown: null as { pageId: string; object: PageObject } | null });

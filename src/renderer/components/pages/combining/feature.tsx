@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { Feature } from '../../../window/feature';
+import { lateDialog } from '../../kit/lateDialog';
 import { whileOpen } from '../../kit/whileOpen';
 
-const CombineDialog = lazy(() => import('./CombineDialog'));
+const CombineDialog = lateDialog(() => import('./CombineDialog'));
 
 export const combiningFeature: Feature = {
   commands: { add: app => app.set(pageDialogs, { open: 'combine' }) },

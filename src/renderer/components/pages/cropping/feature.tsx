@@ -1,10 +1,10 @@
-import { lazy } from 'react';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
+import { lateDialog } from '../../kit/lateDialog';
 import { CropVeilLayer } from './CropVeilLayer';
 import { cropUi, openCrop } from './openCrop';
 
-const CropDialog = lazy(() => import('./CropDialog'));
+const CropDialog = lateDialog(() => import('./CropDialog'));
 
 function CropHost() {
   const opening = useSlice(cropUi, ui => ui.opening);

@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { Feature } from '../../../window/feature';
+import { lateDialog } from '../../kit/lateDialog';
 import { whileOpen } from '../../kit/whileOpen';
 
-const ExtractHost = lazy(() => import('./ExtractHost'));
+const ExtractHost = lateDialog(() => import('./ExtractHost'));
 
 export const extractingFeature: Feature = {
   commands: { extract: app => app.set(pageDialogs, { open: 'extract' }) },

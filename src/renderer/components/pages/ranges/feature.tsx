@@ -1,13 +1,13 @@
-import { lazy } from 'react';
 import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { Feature } from '../../../window/feature';
+import { lateDialog } from '../../kit/lateDialog';
 import { whileOpen } from '../../kit/whileOpen';
 
 const hosts = () => import('./hosts');
-const RotatePagesHost = lazy(async () => ({ default: (await hosts()).RotatePagesHost }));
-const PageRangeHost = lazy(async () => ({ default: (await hosts()).PageRangeHost }));
-const MovePagesHost = lazy(async () => ({ default: (await hosts()).MovePagesHost }));
-const PageLabelsHost = lazy(async () => ({ default: (await hosts()).PageLabelsHost }));
+const RotatePagesHost = lateDialog(async () => ({ default: (await hosts()).RotatePagesHost }));
+const PageRangeHost = lateDialog(async () => ({ default: (await hosts()).PageRangeHost }));
+const MovePagesHost = lateDialog(async () => ({ default: (await hosts()).MovePagesHost }));
+const PageLabelsHost = lateDialog(async () => ({ default: (await hosts()).PageLabelsHost }));
 
 export const pageRangesFeature: Feature = {
   commands: {

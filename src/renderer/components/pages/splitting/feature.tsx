@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { Feature } from '../../../window/feature';
+import { lateDialog } from '../../kit/lateDialog';
 import { whileOpen } from '../../kit/whileOpen';
 
-const SplitDialogHost = lazy(() => import('./SplitDialogHost'));
+const SplitDialogHost = lateDialog(() => import('./SplitDialogHost'));
 
 export const splittingFeature: Feature = {
   commands: { splitDocument: app => app.set(pageDialogs, { open: 'split' }) },

@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import { tocUi } from '../../../state/pages/toc';
 import type { Feature } from '../../../window/feature';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import { lateDialog } from '../../kit/lateDialog';
 
-const TocDialog = lazy(() => import('./TocDialog'));
+const TocDialog = lateDialog(() => import('./TocDialog'));
 
 function TocHost() {
   const app = useAppWindow();

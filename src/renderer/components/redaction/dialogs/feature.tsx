@@ -1,11 +1,12 @@
-import { type ComponentType, lazy } from 'react';
+import type { ComponentType } from 'react';
 import { redactionDialogs } from '../../../state/redaction/redactionDialogs';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
+import { lateDialog } from '../../kit/lateDialog';
 
 const hosts = () => import('./hosts');
-const StyleHost = lazy(async () => ({ default: (await hosts()).RedactionStyleHost }));
-const PagesHost = lazy(async () => ({ default: (await hosts()).RedactPagesHost }));
+const StyleHost = lateDialog(async () => ({ default: (await hosts()).RedactionStyleHost }));
+const PagesHost = lateDialog(async () => ({ default: (await hosts()).RedactPagesHost }));
 
 const whileOpen = (asked: 'style' | 'pages', Host: ComponentType) =>
   function OpenDialog() {

@@ -1,12 +1,12 @@
-import { lazy } from 'react';
 import { setStatus } from '../../../state/frame/status';
 import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { reasonToRefuse } from '../../files/saving/save';
+import { lateDialog } from '../../kit/lateDialog';
 import { whileOpen } from '../../kit/whileOpen';
 
-const FlattenHost = lazy(() => import('./FlattenHost'));
+const FlattenHost = lateDialog(() => import('./FlattenHost'));
 
 function openFlatten(app: AppWindow) {
   const refusal = reasonToRefuse(app);

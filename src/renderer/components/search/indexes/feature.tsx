@@ -1,12 +1,12 @@
-import { lazy } from 'react';
 import { folderSearchUi } from '../../../state/search/folderSearch';
 import { embeddedIndexState, textIndexState } from '../../../state/search/textIndexes';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 import { during } from '../../../window/slices';
+import { lateDialog } from '../../kit/lateDialog';
 
-const IndexManagerHost = lazy(() => import('./IndexManagerHost'));
-const EmbeddedIndexHost = lazy(() => import('./EmbeddedIndexHost'));
+const IndexManagerHost = lateDialog(() => import('./IndexManagerHost'));
+const EmbeddedIndexHost = lateDialog(() => import('./EmbeddedIndexHost'));
 
 export const textIndexFeature: Feature = {
   commands: {

@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import { openDigitalSign, signingUi } from '../../../state/signing/signing';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
+import { lateDialog } from '../../kit/lateDialog';
 
-const DigitalSignatureHost = lazy(() => import('./DigitalSignatureHost'));
+const DigitalSignatureHost = lateDialog(() => import('./DigitalSignatureHost'));
 
 function DigitalSignature() {
   const start = useSlice(signingUi, ui => ui.dialog);

@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import type { Feature } from '../../../window/feature';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { defineSlice } from '../../../window/slices';
+import { lateDialog } from '../../kit/lateDialog';
 
-const HandwrittenHost = lazy(() => import('./HandwrittenHost'));
+const HandwrittenHost = lateDialog(() => import('./HandwrittenHost'));
 
 const handwrittenUi = defineSlice({ open: false });
 

@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import type { Feature } from '../../../window/feature';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { defineSlice } from '../../../window/slices';
+import { lateDialog } from '../../kit/lateDialog';
 
-const IdentitiesDialog = lazy(async () => ({ default: (await import('./IdentitiesDialog')).IdentitiesDialog }));
+const IdentitiesDialog = lateDialog(async () => ({ default: (await import('./IdentitiesDialog')).IdentitiesDialog }));
 
 const identitiesUi = defineSlice({ open: false });
 
