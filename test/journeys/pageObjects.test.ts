@@ -43,6 +43,15 @@ async function openLogos() {
   };
 }
 
+test('an image is selected by a press that comes before its frame is there', async () => {
+  const { page, box, zoomTo } = await open(LOGOS);
+  await zoomTo(1);
+  const { x, y } = await box(1);
+  await page.evaluate(() => window.probe.chooseTool('editObject'));
+  await page.mouse.click(x + 120, y + 175);
+  await page.locator('.page-object.chosen[data-key="Red#0"]').waitFor();
+});
+
 test('what a frame is drawn around moves, turns and goes together; each is one step of undo', async () => {
   const { page, frame, drag, middle, edits, chosen, keyboard, command } = await openLogos();
   await frame(1, 'Red#0').waitFor();

@@ -45,6 +45,16 @@ async function openLetter() {
   };
 }
 
+test('a paragraph opens for a press that comes before it is there, and gets what is typed', async () => {
+  const { page, box, zoomTo } = await open(LETTER);
+  await zoomTo(1);
+  const { x, y } = await box(1);
+  await page.evaluate(() => window.probe.chooseTool('editText'));
+  await page.mouse.click(x + 61, y + 296);
+  await page.keyboard.type('Ici ');
+  await expect.poll(() => page.locator('.typed-paragraph').textContent()).toBe('Ici Fait au Mans');
+});
+
 test('a head is typed in its colours; Tab leads on, Escape gives up, and one step of undo takes each edit back', async () => {
   const { frame, keyboard, typed, edits, colors, command, pictured, page } = await openLetter();
   // The caret goes where one clicks.

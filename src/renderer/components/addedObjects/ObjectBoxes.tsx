@@ -28,7 +28,7 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
   const [resized, setResized] = useState<AddedObject | null>(null);
   const [menu, setMenu] = useState<PlacedMenu | null>(null);
   const isActive = useSlice(toolSettings, ({ tool }) => TOOLS.includes(tool) && !minor);
-  const { chosen, isChosen, selecting } = usePlacedSelection('objects', page.id);
+  const { chosen, isChosen, layer, selecting } = usePlacedSelection('objects', page.id);
 
   const { scale, toLayer } = frame;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a page that has changed brings an equal matrix
@@ -52,6 +52,7 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
   return (
     <>
       <div
+        ref={layer}
         className="added-objects"
         {...(isActive && { ...placedEvents(things), onFocus: selectFocused(things), onKeyDown: takeKey })}
       >

@@ -1,6 +1,5 @@
-import { type ComponentType, useEffect, useState } from 'react';
-import { consume } from './focus';
-import { type Typed, typeAgain } from './typeAgain';
+import { type ComponentType, useEffect, useRef, useState } from 'react';
+import { holdKeys } from './heldKeys';
 
 interface Late<Props> {
   load(): Promise<{ default: ComponentType<Props> }>;
@@ -18,11 +17,11 @@ export function lateDialog<Props extends object>(load: Late<Props>['load']) {
 
 function LateDialog<Props extends object>({ late, props }: { late: Late<Props>; props: Props }) {
   const [Dialog, setDialog] = useState(() => late.Loaded);
-  const [typed] = useState<Typed[]>([]);
+  const keys = useRef<ReturnType<typeof holdKeys>>(null);
 
   useEffect(() => {
     // By now it has taken the focus.
-    if (Dialog) return void typeAll(typed);
+    if (Dialog) return void keys.current?.release();
     const show = ({ default: Dialog }: Awaited<ReturnType<typeof late.load>>) => {
       late.Loaded = Dialog;
       setDialog(() => Dialog);
@@ -32,28 +31,9 @@ function LateDialog<Props extends object>({ late, props }: { late: Late<Props>; 
         throw error;
       });
     late.load().then(show, fail);
-    return holdKeys(typed);
-  }, [Dialog, late, typed]);
+    keys.current = holdKeys();
+    return keys.current.stop;
+  }, [Dialog, late]);
 
   return Dialog && <Dialog {...props} />;
-}
-
-/** Until the returned function is called, nothing else gets them. */
-function holdKeys(typed: Typed[]) {
-  const hold = (press: KeyboardEvent) => {
-    const { key, ctrlKey, altKey, repeat } = press;
-    consume(press);
-    // With both, as with AltGr, one types signs.
-    if (!repeat) typed.push([...key].length === 1 && ctrlKey === altKey ? key : press);
-  };
-  addEventListener('keydown', hold, true);
-  return () => removeEventListener('keydown', hold, true);
-}
-
-async function typeAll(typed: Typed[]) {
-  for (const next of typed.splice(0)) {
-    typeAgain(next);
-    // The dialog draws what has changed.
-    await null;
-  }
 }

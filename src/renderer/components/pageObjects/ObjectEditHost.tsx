@@ -1,12 +1,19 @@
-import { lazy } from 'react';
+import { lazy, Suspense } from 'react';
 import type { LayerProps } from '../../layers';
 import { toolSettings } from '../../state/tools';
 import { useSlice } from '../../window/hooks';
+import { EarlyPress } from '../kit/EarlyPress';
 
 const ObjectEditLayer = lazy(() => import('./ObjectEditLayer'));
 
 /** It comes and goes with its tool. */
 export function ObjectEditHost(layer: LayerProps) {
   const isActive = useSlice(toolSettings, ({ tool }) => tool === 'editObject');
-  return isActive && <ObjectEditLayer {...layer} />;
+  return (
+    isActive && (
+      <Suspense fallback={<EarlyPress />}>
+        <ObjectEditLayer {...layer} />
+      </Suspense>
+    )
+  );
 }

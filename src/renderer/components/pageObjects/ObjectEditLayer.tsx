@@ -2,6 +2,7 @@ import './pageObjects.css';
 import { Suspense } from 'react';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
+import { EarlyPress } from '../kit/EarlyPress';
 import { usePageFrame } from '../kit/pageFrame';
 import { ObjectSurface } from './ObjectSurface';
 
@@ -10,7 +11,7 @@ export default function ObjectEditLayer(layer: LayerProps) {
   const frame = usePageFrame(layer);
   return (
     frame && (
-      <Suspense fallback={<div className="page-objects" aria-busy title={t('Lecture des images de la page…')} />}>
+      <Suspense fallback={<EarlyPress title={t('Lecture des images de la page…')} />}>
         <ObjectSurface frame={frame} />
       </Suspense>
     )

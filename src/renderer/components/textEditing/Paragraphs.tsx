@@ -8,6 +8,7 @@ import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import type { PageFrame } from '../kit/pageFrame';
 import { blockUnder } from './blockUnder';
+import { EarlyParagraph } from './EarlyParagraph';
 import { openParagraph } from './openParagraph';
 import { frameOf, ParagraphFrame } from './ParagraphFrame';
 import { ScannedParagraphs } from './scans/ScannedParagraphs';
@@ -56,9 +57,12 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
       }}
     >
       {!blocks && (
-        <p className="page-note late" role="status">
-          {t('Lecture du texte de la page…')}
-        </p>
+        <>
+          <EarlyParagraph pageId={page.id} />
+          <p className="page-note late" role="status">
+            {t('Lecture du texte de la page…')}
+          </p>
+        </>
       )}
       {blocks && <ScannedParagraphs frame={frame} real={blocks} edited={edited} typedKey={typedKey} />}
       {awaited && (

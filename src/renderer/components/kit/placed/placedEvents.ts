@@ -40,6 +40,11 @@ export const idAt = (event: SyntheticEvent) => thingAt(event)?.dataset.key;
 export const isAdding = ({ shiftKey, ctrlKey, metaKey }: Pick<MouseEvent, 'shiftKey' | 'ctrlKey' | 'metaKey'>) =>
   shiftKey || ctrlKey || metaKey;
 
+export function focusThing(thing: HTMLElement | null | undefined) {
+  const focused = thing?.matches('[tabindex]') ? thing : thing?.querySelector<HTMLElement>('[tabindex]');
+  focused?.focus({ preventScroll: true, focusVisible: false });
+}
+
 const groupOf = (things: PlacedThings, id: string) => things.groupOf?.(id) ?? [id];
 
 /** Also all that it goes together with. What is selected already stays so with the others. */
@@ -78,9 +83,7 @@ export const placedEvents = (things: PlacedThings) => ({
   onMouseDown(event: MouseEvent) {
     event.preventDefault();
     getSelection()?.removeAllRanges();
-    const thing = thingAt(event);
-    const focused = thing?.matches('[tabindex]') ? thing : thing?.querySelector<HTMLElement>('[tabindex]');
-    focused?.focus({ preventScroll: true, focusVisible: false });
+    focusThing(thingAt(event));
   },
   // The page below would be selected.
   onClick: (event: MouseEvent) => event.stopPropagation(),

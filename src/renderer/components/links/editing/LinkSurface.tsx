@@ -30,7 +30,7 @@ export function LinkSurface(frame: PageFrame) {
   const { page, toLayer } = frame;
   const [sketch, setSketch] = useState<Rect | null>(null);
   const [menu, setMenu] = useState<PlacedMenu | null>(null);
-  const { chosen, isChosen, selecting } = usePlacedSelection('links', page.id);
+  const { chosen, isChosen, layer, selecting } = usePlacedSelection('links', page.id);
   const { links, foreign } = usePageLinks(frame);
   const numbers = useSlice(pageNumbers);
   const pageNumberOf = useCallback((pageId: string) => numbers.get(pageId), [numbers]);
@@ -67,6 +67,7 @@ export function LinkSurface(frame: PageFrame) {
     <>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it holds the links, which have the keyboard */}
       <div
+        ref={layer}
         className="link-surface"
         tabIndex={-1}
         {...placedEvents(things)}

@@ -1,0 +1,25 @@
+import { consume } from './focus';
+import { type Typed, typeAgain } from './typeAgain';
+
+/** Until `release` is called, nothing gets the keys; then they go to where the focus is. */
+export function holdKeys() {
+  const held: Typed[] = [];
+  const hold = (press: KeyboardEvent) => {
+    const { key, ctrlKey, altKey, repeat } = press;
+    consume(press);
+    // With both, as with AltGr, one types signs.
+    if (!repeat) held.push([...key].length === 1 && ctrlKey === altKey ? key : press);
+  };
+  addEventListener('keydown', hold, true);
+  const stop = () => removeEventListener('keydown', hold, true);
+
+  async function release() {
+    stop();
+    for (const typed of held.splice(0)) {
+      typeAgain(typed);
+      // What has changed is drawn.
+      await null;
+    }
+  }
+  return { stop, release };
+}
