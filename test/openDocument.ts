@@ -1,40 +1,68 @@
+import { picturesBeside } from '../src/core/addedObjects/takenLayer';
 import type { BuildOptions } from '../src/core/build/build';
 import { buildParts, type Part } from '../src/core/build/buildParts';
 import { buildPdfDetailed } from '../src/core/build/buildPdf';
-import { isDrawnAnew } from '../src/core/decorations/isDrawnAnew';
+import { binariesOf } from '../src/core/comments/file/binariesOf';
+import { commentPlacer, placeOf } from '../src/core/comments/placeComments';
+import { createBinaries } from '../src/core/document/binaries';
+import { catalogueDataOf } from '../src/core/document/catalogueData';
 import type { DocumentExtras } from '../src/core/document/extras';
-import type { PageRef } from '../src/core/document/pageRef';
-import { editorDataOf } from '../src/core/document/readEditorData';
+import { type PageRef, pagesFromSource } from '../src/core/document/pageRef';
 import { takeOver } from '../src/core/document/takeOver';
+import { takeOverPage } from '../src/core/document/takeOverPage';
 import { openPdf } from '../src/core/pdf/openPdf';
 import { keptEncryption } from '../src/core/protection/keptEncryption';
 
-/** Files opened as a tab opens them: the settings are the first one's, and the sources are "s1", "s2"… */
+/**
+ * Files opened as a tab opens them, once it has read all their pages: the settings are the first one's, and the sources are
+ * "s1", "s2"…
+ */
 export async function openDocument(files: readonly Uint8Array[], password = '') {
   const sources = new Map(files.map((bytes, index) => [`s${index + 1}`, bytes]));
+  const binaries = createBinaries();
   const opened = [];
   for (const [id, bytes] of sources) {
-    const doc = await openPdf(bytes, password);
-    opened.push({ doc, ...takeOver(id, doc.getPageCount(), await editorDataOf(doc, bytes)) });
+    const editable = await openPdf(bytes, password);
+    const { extras, editorLayerIds } = await catalogueDataOf(editable, bytes);
+    const pages = pagesFromSource(id, editable.getPageCount());
+    opened.push({ editable, editorLayerIds, pages, extras: takeOver(id, pages, extras) });
   }
   const security = await keptEncryption(files[0] as Uint8Array, password);
   const extras = { ...opened[0]?.extras, security } as DocumentExtras;
-  const pages = opened.flatMap(file => file.pages).map(page => withoutOthers(page, extras));
+  const found = new Map();
+  for (const file of opened) {
+    for (const page of file.pages) {
+      found.set(placeOf(page), await takeOverPage(page, file, extras, binaries, () => undefined));
+    }
+  }
+  const pages = commentPlacer(found, new Set())(opened.flatMap(file => file.pages));
   const passwords = new Map(Array.from(sources.keys(), id => [id, password]));
 
+  const optionsFor = (chosen: readonly PageRef[], changed: Partial<DocumentExtras> = {}, more: BuildOptions = {}) => {
+    const held = binaries.bytesOf([...binariesOf(chosen), ...picturesBeside(chosen)]);
+    return {
+      extras: { ...extras, ...changed },
+      passwords,
+      ...more,
+      binaries: new Map([...held, ...(more.binaries ?? [])]),
+    };
+  };
+
   return {
-    docs: opened.map(file => file.doc),
+    docs: opened.map(file => file.editable),
     pages,
     extras,
-    build: (chosen: readonly PageRef[] = pages, changed: Partial<DocumentExtras> = {}, options: BuildOptions = {}) =>
-      buildPdfDetailed(sources, chosen, { extras: { ...extras, ...changed }, passwords, ...options }),
-    buildParts: (parts: readonly Part[], changed: Partial<DocumentExtras> = {}, options: BuildOptions = {}) =>
-      buildParts(sources, parts, { extras: { ...extras, ...changed }, passwords, ...options }),
+    build: (chosen: readonly PageRef[] = pages, changed?: Partial<DocumentExtras>, options?: BuildOptions) =>
+      buildPdfDetailed(sources, chosen, optionsFor(chosen, changed, options)),
+    buildParts: (parts: readonly Part[], changed?: Partial<DocumentExtras>, options?: BuildOptions) =>
+      buildParts(
+        sources,
+        parts,
+        optionsFor(
+          parts.flatMap(part => part.pages),
+          changed,
+          options,
+        ),
+      ),
   };
-}
-
-/** Headers and watermarks of the other files are content. */
-function withoutOthers({ takenLayer, ...page }: PageRef, extras: DocumentExtras): PageRef {
-  if (!takenLayer) return page;
-  return isDrawnAnew(takenLayer, page.sourceId, extras) ? { ...page, takenLayer } : { ...page, objects: [] };
 }

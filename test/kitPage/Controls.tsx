@@ -14,6 +14,7 @@ import { NumberField } from '../../src/renderer/components/kit/NumberField';
 import { Proposals } from '../../src/renderer/components/kit/Proposals';
 import { RangeFields } from '../../src/renderer/components/kit/RangeFields';
 import { Heading, Section } from '../../src/renderer/components/kit/Section';
+import { ShelfPicker } from '../../src/renderer/components/kit/ShelfPicker';
 import { t } from '../../src/renderer/i18n';
 import { setMeasureUnit, viewAids } from '../../src/renderer/state/viewer/viewAids';
 import { useSlice } from '../../src/renderer/window/hooks';
@@ -196,6 +197,28 @@ export function Colors() {
         <ColorPicker value={other} onChange={setOther} />
         <ColorPicker disabled value={known} onChange={setKnown} />
       </Section>
+    </Sample>
+  );
+}
+
+const MODELS = { entries: [{ name: 'A4' }, { name: 'A5' }], heading: 'Ostrel PDF', ownHeading: t('Mes formats') };
+const SHELF_TEXTS = { name: t('Nom'), save: label('save'), remove: label('delete'), rename: t('Renommer') };
+
+export function Shelf() {
+  const [own, setOwn] = useState([{ name: 'Annexe' }]);
+  const without = (name: string) => own.filter(entry => entry.name !== name);
+  return (
+    <Sample names="ShelfPicker">
+      <ShelfPicker
+        label={label('properties')}
+        entries={own}
+        ready={MODELS}
+        texts={SHELF_TEXTS}
+        onPick={() => {}}
+        onSave={name => setOwn([...without(name), { name }])}
+        onDelete={({ name }) => setOwn(without(name))}
+        onRename={(renamed, name) => setOwn(own.map(entry => (entry === renamed ? { name } : entry)))}
+      />
     </Sample>
   );
 }

@@ -14,7 +14,7 @@ import { createAppWindow } from '../../src/renderer/window/createAppWindow';
 import { startFeatures } from '../../src/renderer/window/feature';
 import { AppWindowContext, useSlice } from '../../src/renderer/window/hooks';
 import { playIdleCore } from '../idleCore';
-import { Buttons, Choices, Colors, Fields, Numbers } from './Controls';
+import { Buttons, Choices, Colors, Fields, Numbers, Shelf } from './Controls';
 import { Icons } from './Icons';
 import { Actions, Dialogs, Menus } from './Overlays';
 
@@ -51,6 +51,7 @@ function KitPage() {
         <Choices />
         <Numbers />
         <Colors />
+        <Shelf />
         <Menus />
         <Dialogs />
         <Actions />

@@ -2,8 +2,6 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
-import { readPageComments } from '../comments/file/readComments';
-import { createBinaries } from '../document/binaries';
 import { asDict, dictAt, itemsAt, nameAt, numberAt } from '../pdf/objects';
 import { PDFArray } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
@@ -26,7 +24,7 @@ test('on a redacted page, what is no longer drawn leaves the tree with the texts
       form: '<</BBox[0 0 9 9]>> stream %secret',
     }),
   );
-  expect(finishStructure(doc, new Map([[doc.getPage(0), new Set([1])]]))).toBe(3);
+  expect(finishStructure(doc, { pages: new Map([[doc.getPage(0), new Set([1])]]) })).toBe(3);
   expect(pdfReaders(await savePdf(doc)).everything()).not.toContain('secret');
 
   const owners = itemsAt(dictAt(structureRoot(doc), 'ParentTree'), 'Nums').filter(item => item instanceof PDFArray);
@@ -61,7 +59,7 @@ test('an element has its corrected lines besides those that stay', async () => {
 });
 
 test('text that was commented on no longer says what the comment said', async () => {
-  const { doc, page, save } = await opened(
+  const { page, save } = await opened(
     tagged('A1', '/K@remark/RoleMap<</Remarque/Annot>>', {
       A1: '/StructParents 0/Annots[@mark]',
       A1text: '<<>> stream /P<</MCID 0>>BDC BT /F 9 Tf 9 99 Td(texte)Tj ET EMC',
@@ -69,11 +67,10 @@ test('text that was commented on no longer says what the comment said', async ()
       mark: '<</Type/Annot/Subtype/Highlight/Rect[0 0 9 9]/Contents(secret)/StructParent 1>>',
     }),
   );
-  const { comments, taken: takenComments } = readPageComments(doc.getPage(0), createBinaries());
-  const deleted = await save([page(0, { takenComments })]);
+  const deleted = await save([page(0, { annotations: [] })]);
   expect(deleted.has.tags).toEqual(['</Pg p1 /S /Remarque> 0']);
-  const annotations = comments.map(comment => ({ ...comment, contents: 'neuf' }));
-  const reworded = await save([page(0, { takenComments, annotations })]);
+  const annotations = page(0).annotations.map(comment => ({ ...comment, contents: 'neuf' }));
+  const reworded = await save([page(0, { annotations })]);
   expect(reworded.has.tags).toEqual([expect.stringMatching(/^<\/Pg p1 \/S \/Remarque> 0,.*OBJR/)]);
   for (const { everything } of [deleted, reworded]) expect(everything()).not.toContain('secret');
 });

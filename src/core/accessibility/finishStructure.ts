@@ -32,7 +32,7 @@ import { streamBytes } from '../pdf/streamBytes';
 import { type TreePair, writeNameTree } from '../pdf/trees';
 import { structureRoot } from './mergeStructure';
 import { standardRole } from './standardRole';
-import { type DrawnTag, type DrawnTags, type LostContent, mcidsIn, pageMcids, type RewrittenTags } from './tagChanges';
+import { type DrawnTag, type LostContent, mcidsIn, pageMcids, type TagChanges } from './tagChanges';
 
 const MAX_DEPTH = 256;
 /** The parent tree has a slot for every number below the highest. */
@@ -44,23 +44,18 @@ const SPOKEN_TEXTS = ['Alt', 'ActualText', 'E', 'T', 'Phoneme', 'AF'];
 const DESCRIPTIONS = ['Summary', 'Desc', 'P'];
 
 /**
- * Brings the structure tree in line with what the pages really hold, and makes its tables anew. `redactedPages` have
- * lost content, and with it what their elements say of it; so have `losingForms`. What is `gone` was of pages left out,
- * what is `drawn` were annotations, and `reworded` comments say something else now. Says how many elements are left.
+ * Brings the structure tree in line with what the pages really hold, and makes its tables anew. What is `gone` was of
+ * pages left out. Says how many elements are left.
  */
 export function finishStructure(
   out: PDFDocument,
-  redactedPages: ReadonlyMap<PDFPage, LostContent> = new Map(),
-  rewritten: RewrittenTags = new Map(),
+  changes: Partial<TagChanges> = {},
   gone: ReadonlySet<PDFObject> = new Set(),
-  losingForms: ReadonlyMap<PDFObject, ReadonlySet<number>> = new Map(),
-  drawn: DrawnTags = new Map(),
-  reworded: ReadonlySet<PDFObject> = new Set(),
 ): number {
   const root = structureRoot(out);
   if (!root) return 0;
   const pages = out.getPages();
-  const cleaner = new Cleaner(root, pages, redactedPages, rewritten, gone, losingForms, drawn, reworded);
+  const cleaner = new Cleaner(root, pages, changes, gone);
   const rootRef = asRef(entryAt(out.catalog, 'StructTreeRoot')) ?? out.context.register(root);
   const tops = itemsAt(root, 'K').flatMap(kid => cleaner.element(kid, rootRef, undefined, 0).kept ?? []);
 
@@ -124,7 +119,7 @@ class Cleaner {
   private readonly left = new Map<PDFRef, ReadonlySet<number>>();
   private readonly pages: ReadonlySet<PDFObject | undefined>;
   private readonly annotations: ReadonlySet<PDFObject | undefined>;
-  /** What is left on the redacted pages. */
+  /** What is left on the pages that have lost some. */
   private readonly remains: ReadonlyMap<PDFObject | undefined, Remains>;
 
   private readonly context: PDFContext;
@@ -132,18 +127,14 @@ class Cleaner {
   constructor(
     private readonly root: PDFDict,
     pages: readonly PDFPage[],
-    redactedPages: ReadonlyMap<PDFPage, LostContent>,
-    private readonly rewritten: RewrittenTags,
+    private readonly changes: Partial<TagChanges>,
     private readonly gone: ReadonlySet<PDFObject>,
-    private readonly losingForms: ReadonlyMap<PDFObject, ReadonlySet<number>>,
-    private readonly drawn: DrawnTags,
-    private readonly reworded: ReadonlySet<PDFObject>,
   ) {
     this.context = root.context;
     this.pages = new Set(pages.map(page => page.ref));
     this.annotations = new Set(pages.flatMap(page => itemsAt(page.node, 'Annots')));
     this.remains = new Map(
-      Array.from(redactedPages, ([page, lost]) => [
+      Array.from(changes.pages ?? [], ([page, lost]) => [
         page.ref,
         { lost, mcids: pageMcids(page), objects: refsFrom(root.context, [entryAt(page.node, 'Resources')]) },
       ]),
@@ -195,7 +186,8 @@ class Cleaner {
 
   /** Corrected text has others, besides the one that it had if that stays. */
   private kidsNow(entry: PDFObject, element: PDFRef, elementPage: PDFObject | undefined, depth: number): Verdict[] {
-    const drawn = this.drawn.get(entryAt(asDict(this.context.lookup(entry)), 'Obj'));
+    const object = entryAt(asDict(this.context.lookup(entry)), 'Obj');
+    const drawn = object && this.changes.drawn?.get(object);
     if (drawn) return [this.drawnKid(drawn, element, depth)];
     const tag = this.rewrittenTag(entry, elementPage);
     if (!tag) return [this.kid(entry, element, elementPage, depth)];
@@ -215,7 +207,9 @@ class Cleaner {
     const dict = asDict(object);
     const page = entryAt(dict, 'Pg') ?? elementPage;
     const mcid = asNumber(object) ?? (entryAt(dict, 'S') ? undefined : numberAt(dict, 'MCID'));
-    const found = this.rewritten.get(page)?.find(tag => tag.mcid === mcid && tag.form === objectAt(dict, 'Stm'));
+    const found = this.changes.rewritten
+      ?.get(page)
+      ?.find(tag => tag.mcid === mcid && tag.form === objectAt(dict, 'Stm'));
     return found && page ? { ...found, page } : undefined;
   }
 
@@ -228,14 +222,14 @@ class Cleaner {
 
   /** Of the tagged content of a form that has lost something. */
   private numbersLeft(form: PDFRef) {
-    const stream = this.losingForms.has(form) ? asStream(this.context.lookup(form)) : undefined;
+    const stream = this.changes.forms?.has(form) ? asStream(this.context.lookup(form)) : undefined;
     if (stream && !this.left.has(form))
       this.left.set(form, mcidsIn(streamBytes(stream), dictAt(stream.dict, 'Resources')));
     return this.left.get(form);
   }
 
   private formHasLost(form: PDFRef, mcid?: number) {
-    const lost = this.losingForms.get(form);
+    const lost = this.changes.forms?.get(form);
     return lost !== undefined && (mcid === undefined || lost.has(mcid));
   }
 
@@ -259,7 +253,7 @@ class Cleaner {
       kept: stays ? entry : undefined,
       touched: !isWhole && this.hasLost(page),
       hasContent: stays,
-      hasOldComment: isObject && (!stays || this.reworded.has(entryAt(dict, 'Obj') as PDFObject)),
+      hasOldComment: isObject && (!stays || !!this.changes.reworded?.has(entryAt(dict, 'Obj') as PDFObject)),
     };
   }
 

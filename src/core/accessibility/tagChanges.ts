@@ -54,9 +54,6 @@ export function joinRewritten(tags: readonly RewrittenTag[]): RewrittenTag[] {
   return joined;
 }
 
-/** By page. */
-export type RewrittenTags = ReadonlyMap<PDFObject | undefined, readonly RewrittenTag[]>;
-
 /** An annotation that has become content of its page. */
 export interface DrawnTag {
   page: PDFRef;
@@ -64,4 +61,17 @@ export interface DrawnTag {
   /** What its element is to say of it from now on. */
   attributes?: LiteralDict | undefined;
 }
-export type DrawnTags = ReadonlyMap<PDFObject | undefined, DrawnTag>;
+
+/** What the structure of a document has to hear of. */
+export interface TagChanges {
+  /** The pages that have lost content, and with it what their elements say of it. */
+  pages: Map<PDFPage, LostContent>;
+  /** The same for forms. */
+  forms: Map<PDFObject, ReadonlySet<number>>;
+  /** Corrected text, by its page: its elements lead to its new place. */
+  rewritten: Map<PDFObject | undefined, readonly RewrittenTag[]>;
+  /** Comments that say something else now. */
+  reworded: Set<PDFObject>;
+  /** Annotations that have become content. */
+  drawn: Map<PDFObject, DrawnTag>;
+}

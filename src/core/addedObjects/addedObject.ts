@@ -1,6 +1,6 @@
 import type { BinaryId } from '../document/binaries';
 import type { Rgb } from '../document/color';
-import type { Point, Rect } from '../document/geometry';
+import { moveRect, type Point, type Rect } from '../document/geometry';
 import type { ShapeKind } from './shapes';
 import type { TextSpan, TextStyle } from './textStyle';
 
@@ -47,7 +47,7 @@ export interface AddedShape extends Placed {
 export const newObjectId = () => `opdf-obj-${crypto.randomUUID()}`;
 
 /** The object moved by so many points of page space. */
-export function translateObject<Placed extends { rect: Rect }>(object: Placed, dx: number, dy: number): Placed {
-  const [x1, y1, x2, y2] = object.rect;
-  return { ...object, rect: [x1 + dx, y1 + dy, x2 + dx, y2 + dy] };
-}
+export const translateObject = <Placed extends { rect: Rect }>(object: Placed, dx: number, dy: number): Placed => ({
+  ...object,
+  rect: moveRect(object.rect, [dx, dy]),
+});

@@ -1,5 +1,4 @@
 // What goes into a build, what its stages share, and what comes out.
-import type { DrawnTags, LostContent, RewrittenTag } from '../accessibility/tagChanges';
 import type { LayerWriter } from '../addedObjects/file/layerWriter';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { OverlayWriter } from '../decorations/overlayWriter';
@@ -8,15 +7,13 @@ import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import type { FlattenChoice } from '../flattening/flattenChoice';
 import type { TakenWidget } from '../forms/file/takenWidgets';
-import type { FinalLoss } from '../layers/flattenLayers';
 import type { TakenAnnotations } from '../links/linkAnnotations';
 import type { Places } from '../links/writeTargets';
-import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
+import type { PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
-import type { Letters } from '../redaction/fonts/forgetLetters';
 import type { Pictures } from '../redaction/pictures';
-import type { SilencedText } from '../redaction/silenceTitles';
 import type { FontsFor } from '../systemFonts/fontsFor';
+import type { Losses } from './losses';
 import type { DecorationPlan } from './planDecorations';
 
 /** The opened files by their ids, in the order in which they were opened. */
@@ -112,13 +109,6 @@ export interface PlacedPage {
   keepsLayer?: boolean;
   /** So does what it shows of headers and watermarks, as content like any other. */
   isDone?: boolean;
-  /** Of a redacted page. */
-  lost?: LostContent;
-  /** The tagged content from which objects were deleted. What else the page has beside them stays. */
-  lostObjects?: LostContent;
-  /** These may have held text. */
-  hasLostDrawing?: boolean | undefined;
-  silenced?: SilencedText;
 }
 
 export interface Build {
@@ -145,24 +135,10 @@ export interface Build {
   decorations: DecorationPlan;
   /** Its named destinations are known once they are written. */
   places: Places;
-  /** The links and bookmarks of the files that led to pages left out. */
-  orphans: ReadonlySet<PDFDict>;
-  /** What pages have ceased to draw. */
-  undrawn: Set<PDFRef>;
   /** The layers that the user has made final. */
   finalLayers: readonly PDFRef[];
-  /** What layers that were made final have hidden. */
-  finalLoss?: FinalLoss;
-  /** The letters that redactions have removed. */
-  removedLetters: Letters;
-  /** So that nothing tags what has gone. */
-  commentsRemoved: number;
-  /** So that no tag goes on saying what they said before. */
-  rewordedComments: Set<PDFObject>;
-  /** So that the tags of what was flattened lead to the pages' content. */
-  drawnTags?: DrawnTags;
-  /** So that the tags of corrected text lead to its new place. */
-  rewrittenTags: Map<PDFObject | undefined, RewrittenTag[]>;
+  /** What has gone, for all that repeats it. */
+  losses: Losses;
   result: Omit<BuildResult, 'bytes'>;
 }
 

@@ -14,10 +14,8 @@ import { t } from '../i18n';
 import { findLayer } from '../layers/findLayer';
 import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
 import { PDFDocument } from '../pdf/pdflib';
-import { savePdf } from '../pdf/savePdf';
 import { isPdfVersion } from '../pdf/version';
-import { encryptDocument } from '../protection/encryptDocument';
-import { isProtected } from '../protection/security';
+import { saveProtected } from '../protection/saveProtected';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { coverTexts } from '../redaction/covers';
 import { createFontsFor } from '../systemFonts/fontsFor';
@@ -27,6 +25,8 @@ import { type Build, type BuildOptions, type BuildResult, type BuildSource, type
 import { copySources } from './copySources';
 import type { Shares } from './createShares';
 import { DOCUMENT_STAGES } from './documentStages';
+import { FINISHING_STAGES } from './finishingStages';
+import { noLosses } from './losses';
 import { type OpenedFiles, openSources } from './openSources';
 import { PAGE_STAGES } from './pageStages';
 import { planDecorations } from './planDecorations';
@@ -61,15 +61,13 @@ export async function buildOpened(
     options.onProgress?.(index, records.length);
     for (const stage of PAGE_STAGES) await stage(placed, build);
   }
-  for (const stage of DOCUMENT_STAGES) await stage(build);
+  for (const stage of [...DOCUMENT_STAGES, ...FINISHING_STAGES]) await stage(build);
 
   build.step('nettoyage et écriture du fichier');
   const { out, extras, result } = build;
   const version = settleVersion(build);
-  const bytes = await (isProtected(extras.security)
-    ? encryptDocument(out, extras.security, { version, passwords: options.passwords?.values() })
-    : savePdf(out, { version }));
-  return { bytes, ...result };
+  const protection = { security: extras.security, passwords: [...(options.passwords?.values() ?? [])] };
+  return { bytes: await saveProtected(out, protection, version), ...result };
 }
 
 export const buildPdf = async (files: Sources, records: readonly PageRef[], options?: BuildOptions) =>
@@ -96,7 +94,8 @@ async function start(
     title: options.newTitle || extras.info.title || options.title || '',
     language: extras.info.language ?? infoBefore.language,
   };
-  const decorations = await planDecorations({ pages, main, options, extras, info, date });
+  const losses = noLosses();
+  const decorations = await planDecorations({ pages, main, options, extras, info, date, losses });
   const missingLetters = new Set<string>();
   const texts = [
     ...shownTexts(records),
@@ -142,14 +141,9 @@ async function start(
       onLost: () => void result.lostBinaries++,
     }),
     overlays: await createOverlayWriter(out, overlaysOf(extras), name => findLayer(layerSources, name)),
-    undrawn: new Set(),
     finalLayers: [],
-    removedLetters: new Map(),
-    commentsRemoved: 0,
-    rewordedComments: new Set(),
-    rewrittenTags: new Map(),
+    losses,
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },
-    orphans: new Set(),
     result,
   };
 }

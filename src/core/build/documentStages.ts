@@ -1,6 +1,5 @@
 import { finishStructure } from '../accessibility/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
-import { joinLost } from '../accessibility/tagChanges';
 import { layerDicts } from '../addedObjects/file/ownLayer';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
@@ -34,18 +33,15 @@ import { entryAt, flagAt, itemsAt, setEntry } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
-import { dropUndrawn } from '../redaction/dropUndrawn';
-import { forgetLetters } from '../redaction/fonts/forgetLetters';
-import { redactBeside } from '../redaction/redactBeside';
+import { dropCopies, redactBeside } from '../redaction/redactBeside';
 import { redactedAreas } from '../redaction/redactedAreas';
 import { silenceBookmarks, silencedTitle } from '../redaction/silenceTitles';
 import { textsBeside } from '../redaction/traces/removedTexts';
-import { placeEmbeddedIndex } from '../search/embeddedIndex';
-import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
 import { carryCatalogue } from './carryCatalogue';
 import { carryNames } from './carryNames';
 import { dropStrays } from './dropStrays';
+import { concernTags, loseContent } from './losses';
 import { notYet } from './notYet';
 
 const announce =
@@ -81,19 +77,13 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   answers,
   flattened,
   // After all that removes annotations.
+  ({ out, losses }) => dropFiles(out, losses.files),
   structure,
   dropStrays,
   ({ out, options }) => options.isExtract && keepOpenedFiles(out),
   carryNames,
-  // After all that could still lead there.
-  ({ out, undrawn }) => dropUndrawn(out, undrawn),
-  forgetRemovedLetters,
   information,
-  embeddedIndex,
   review,
-  notYet(french('les polices incorporées'), ({ extras }) => extras.embedFonts),
-  notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
-  notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
 ];
 
 /** Of the files, at most one still has settings that draw its headers and watermarks. What the others have is content. */
@@ -120,12 +110,14 @@ function layers(build: Build) {
 
 /** Of a flattened copy perhaps all, but for a watermark that only the screen or paper shows. */
 async function finalLayers(build: Build) {
-  const { out, pages, options, removedLetters } = build;
+  const { out, options, losses } = build;
   const final = options.flatten?.layers ? layersOfFiles(out) : build.finalLayers;
-  build.finalLoss = await flattenLayers(out, final, removedLetters);
-  for (const placed of pages) {
-    const lost = build.finalLoss.pages.get(placed.page);
-    if (lost) placed.lost = joinLost(placed.lost, lost);
+  const hidden = await flattenLayers(out, final, losses.letters);
+  losses.files.push(...hidden.files);
+  for (const [form, lost] of hidden.forms) losses.tags.forms.set(form, lost);
+  for (const [page, lost] of hidden.pages) {
+    loseContent(losses, page, lost);
+    losses.files.push(...dropCopies(page));
   }
 }
 
@@ -140,7 +132,8 @@ function destinations(build: Build) {
   const corrected = new Set(sources.flatMap(({ id, copy }) => (isCorrection(id, records) ? copy : [])));
   const { orphans, destKeyOf } = carryDestinations(out, copies, extras.destinations, places.pageRefOf, corrected);
   settleOpening(out, main.copy);
-  build.orphans = orphans;
+  build.losses.orphans = orphans;
+  build.losses.annotations ||= orphans.size > 0;
   build.places = { ...places, destKeyOf };
 }
 
@@ -149,25 +142,23 @@ function pageActions({ pages, places }: Build) {
     if (record.pageActions) writePageActions(page.node, record.pageActions, places.pageRefOf);
 }
 
-function newLinks({ out, pages, places, orphans }: Build) {
+function newLinks({ out, pages, places, losses: { orphans } }: Build) {
   for (const { page, record, takenLinks: taken = new Map() } of pages)
     writeNewLinks(out, page, record.newLinks, places, { taken, orphans });
 }
 
-function redactions({ out, pages, finalLoss, extras, result }: Build) {
-  const redacted = pages.filter(({ lost }) => lost);
-  const files = redacted.flatMap(({ page, sourcePage, record }) => {
+function redactions({ pages, extras, losses, result }: Build) {
+  for (const { page, sourcePage, record } of pages) {
+    if (record.redactions.length === 0) continue;
     const before = annotations(page);
-    const files = redactBeside(page, redactedAreas(sourcePage, record.redactions));
+    losses.files.push(...redactBeside(page, redactedAreas(sourcePage, record.redactions)));
     const left = new Set(annotations(page).map(({ dict }) => dict));
     for (const { dict } of before)
       if (!left.has(dict)) result.removedTexts.push(...textsBeside(dict, extras.formValues));
-    return files;
-  });
-  dropFiles(out, [...(finalLoss?.files ?? []), ...files]);
+  }
 }
 
-function bookmarks({ out, sources, pages, extras, places, orphans }: Build) {
+function bookmarks({ out, sources, pages, extras, places, losses: { orphans } }: Build) {
   if (!extras.outline) {
     const records = pages.map(({ record }) => record);
     const bringing = sources.filter(({ id }) => !isCorrection(id, records));
@@ -197,11 +188,11 @@ function views({ out, pages }: Build) {
 }
 
 function titles(build: Build) {
-  const { out, pages, info } = build;
-  silenceBookmarks(out, new Map(pages.flatMap(({ page, silenced }) => (silenced ? [[page, silenced]] : []))));
-  silenceTocMarks(pages);
+  const { out, info, losses } = build;
+  silenceBookmarks(out, losses.words);
+  silenceTocMarks(out, losses.words);
   // That of a document stands on its first page, and perhaps at the head of others.
-  const first = pages[0]?.silenced;
+  const first = losses.words.get(out.getPage(0));
   if (!first) return;
   const [title, subject] = [silencedTitle(info.title, first), silencedTitle(info.subject, first)];
   build.info = { ...info, title, subject };
@@ -221,9 +212,10 @@ function pageLabels(build: Build) {
 }
 
 function form(build: Build) {
-  const { out, extras, options, result } = build;
+  const { out, extras, options, losses, result } = build;
   const choices = { clearSignatureFields: extras.clearSignatureFields, keepSignatureLooks: options.flatten?.fields };
   Object.assign(result, rebuildAcroForm(out, copiesOf(build), choices));
+  losses.annotations ||= !!extras.clearSignatureFields;
 }
 
 /** An order that the user has not chosen stays the file's. */
@@ -246,63 +238,33 @@ const hasFields = (out: PDFDocument) => itemsAt(formOf(out), 'Fields').length > 
 
 /** After the redactions, which take comments too, and once layers and answers are what they are to be. */
 async function flattened(build: Build) {
-  const { out, options, result } = build;
+  const { out, options, losses, result } = build;
   if (!options.flatten) return;
   build.step('aplatissement des commentaires et des champs');
   const hadFields = hasFields(out);
   const hasTags = copiesOf(build).some(isTagged);
   const { removed, files, tags, keptFields } = await flattenPages(out, options.flatten, result.failedFields, hasTags);
-  dropFiles(out, files);
   if (hadFields && !hasFields(out)) dropFormActions(out);
-  build.commentsRemoved += removed;
-  build.drawnTags = tags;
+  losses.files.push(...files);
+  losses.annotations ||= removed > 0;
+  losses.tags.drawn = tags;
   result.keptFields = keptFields;
 }
 
 function structure(build: Build) {
-  const { out, sources, pages, extras, rewrittenTags } = build;
+  const { out, sources, losses } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
-  const hasLostSome =
-    build.commentsRemoved + build.rewordedComments.size > 0 ||
-    pages.some(page => page.record.takenLinks || page.takenWidgets.size || page.lost || page.lostObjects);
-  const isUntouched = isOneFile(copiesOf(build)) && !hasLostSome && !rewrittenTags.size && !extras.clearSignatureFields;
-  if (tagged.length === 0 || isUntouched) return;
+  if (tagged.length === 0 || (isOneFile(copiesOf(build)) && !concernTags(losses))) return;
 
   build.step(`réunion des balises (${tagged.length} fichier(s))`);
   mergeStructure(out, tagged);
   build.step('balises d’accessibilité');
-  const losing = pages.filter(({ lost, lostObjects }) => lost || lostObjects);
-  const lostOn = new Map(losing.map(({ page, lost, lostObjects }) => [page, joinLost(lost, lostObjects)]));
-  finishStructure(
-    out,
-    lostOn,
-    rewrittenTags,
-    new Set(tagged.map(copy => copy.gone)),
-    build.finalLoss?.forms,
-    build.drawnTags,
-    build.rewordedComments,
-  );
-}
-
-function forgetRemovedLetters({ out, removedLetters, step }: Build) {
-  if (removedLetters.size)
-    forgetLetters(out, removedLetters, reason => step(`lettres gardées par une police : ${reason}`));
+  finishStructure(out, losses.tags, new Set(tagged.map(copy => copy.gone)));
 }
 
 function information({ out, main, infoBefore, info, date }: Build) {
   writeInfo(out, infoBefore, info, date);
   renewXmp(out, infoBefore, info, date, main.copy.isCut);
-}
-
-/** Never with a redaction or a deleted drawing, nor in a flattened copy: the index holds the text that has gone. */
-function embeddedIndex({ out, pages, extras: { embeddedIndex }, options }: Build) {
-  if (!embeddedIndex || options.pdfa || options.flatten || pages.some(page => page.lost || page.hasLostDrawing)) return;
-  const content = placeEmbeddedIndex(
-    embeddedIndex,
-    pages.map(({ record }) => record.id),
-    options.isExtract,
-  );
-  if (content) writeEmbeddedIndex(out, content, embeddedIndex.created, modificationStamp(out));
 }
 
 /** An extract or a flattened copy is not what is being reviewed: comments would come to the wrong pages, or twice. */

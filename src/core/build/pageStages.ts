@@ -23,6 +23,7 @@ import { silencedText } from '../redaction/silenceTitles';
 import { removedTexts } from '../redaction/traces/removedTexts';
 import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
+import { loseContent } from './losses';
 import { notYet } from './notYet';
 
 /** What is done to each page, in this order. */
@@ -51,7 +52,7 @@ function resize({ page, record }: PlacedPage) {
 }
 
 /** Before all that reads or changes the page's own content. One that has nothing new to say stays. */
-function removeLayer(placed: PlacedPage, { layer, undrawn, decorations, options: { flatten } }: Build) {
+function removeLayer(placed: PlacedPage, { layer, losses, decorations, options: { flatten } }: Build) {
   const { page, record } = placed;
   placed.keepsLayer = decorations.keepsLayer(placed);
   if (placed.keepsLayer && !flatten) return layer.keepOn(page);
@@ -62,12 +63,12 @@ function removeLayer(placed: PlacedPage, { layer, undrawn, decorations, options:
   if (placed.isDone || isUnread || placed.keepsLayer) layer.makeContent(page);
   else if (record.takenLayer) {
     const isSound = !!record.takenLayer.drawn && !editsContent(record) && record.redactions.length === 0;
-    for (const form of layer.removeFrom(page, isSound)) undrawn.add(form);
+    for (const form of layer.removeFrom(page, isSound)) losses.drawings.add(form);
   }
 }
 
 /** They are found by their ranks in /Annots, so all are found before the first is removed. */
-function removeTaken(placed: PlacedPage) {
+function removeTaken(placed: PlacedPage, { losses }: Build) {
   const { page, sourcePage, record } = placed;
   placed.takenWidgets = findTakenWidgets(sourcePage, page, record.fields);
   if (record.takenLinks) {
@@ -80,23 +81,22 @@ function removeTaken(placed: PlacedPage) {
     placed.takenLinks = new Map([...taken].filter(([index]) => staying.has(index)));
   }
   if (placed.takenWidgets.size) removeTakenWidgets(page, placed.takenWidgets);
+  if (record.takenLinks || placed.takenWidgets.size) losses.annotations = true;
 }
 
-async function editOwnContent(placed: PlacedPage, { result, rewrittenTags, undrawn }: Build) {
-  const { page, record } = placed;
+async function editOwnContent({ page, record }: PlacedPage, { result, losses }: Build) {
   if (!editsContent(record)) return;
   const drawn = drawnBy(page);
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
-  const { failed, tags, lost, hasLostDrawing } = await editContent(page, record, { isTagged });
+  const { failed, tags, lost } = await editContent(page, record, { isTagged });
   result.failedTextEdits += failed;
-  if (tags.length) rewrittenTags.set(page.ref, tags);
+  if (tags.length) losses.tags.rewritten.set(page.ref, tags);
   if (!lost) return;
-  placed.lostObjects = lost;
-  placed.hasLostDrawing = hasLostDrawing;
+  loseContent(losses, page, lost);
   deleteEntries(page.node, 'Thumb');
   pruneResources([page]);
   const stillDrawn = new Set(drawnBy(page));
-  for (const ref of drawn) if (!stillDrawn.has(ref)) undrawn.add(ref);
+  for (const ref of drawn) if (!stillDrawn.has(ref)) losses.drawings.add(ref);
 }
 
 /** Pages that leave their document have the letterheads that they have there. */
@@ -109,7 +109,7 @@ async function letterheads(placed: PlacedPage, build: Build) {
 
 /** Only its content: what lies on the page is removed once all of it is written. */
 async function redact(placed: PlacedPage, build: Build) {
-  const { options, extras, fontsFor, step, undrawn, removedLetters, result } = build;
+  const { options, extras, fontsFor, step, losses, result } = build;
   const { page, record } = placed;
   if (record.redactions.length === 0) return;
   const style = extras.redactionStyle ?? DEFAULT_REDACTION_STYLE;
@@ -118,8 +118,8 @@ async function redact(placed: PlacedPage, build: Build) {
     fontsFor,
     pictures: options.pictures,
     onRemoved(text, letters) {
-      noteRemoved(removedLetters, text, letters);
-      placed.silenced = silencedText(text, letters);
+      noteRemoved(losses.letters, text, letters);
+      losses.words.set(page, silencedText(text, letters));
       result.removedTexts.push(...removedTexts(text, letters));
     },
     onRefusal: reason => step(`caviardage par une image de la page : ${reason}`),
@@ -129,11 +129,11 @@ async function redact(placed: PlacedPage, build: Build) {
   if (redacted.lost === 'all' && (await build.overlays.writeOnPicture(...placeOf(placed, build))))
     await redactPage(page, record, {
       ...tools,
-      onRemoved: (text, letters) => noteRemoved(removedLetters, text, letters),
+      onRemoved: (text, letters) => noteRemoved(losses.letters, text, letters),
     });
-  placed.lost = redacted.lost;
-  for (const ref of redacted.undrawn) undrawn.add(ref);
-  if (placed.lost === 'all') result.pagesAsPictures++;
+  loseContent(losses, page, redacted.lost);
+  for (const ref of redacted.undrawn) losses.drawings.add(ref);
+  if (redacted.lost === 'all') result.pagesAsPictures++;
   for (const object of record.objects) if (object.kind === 'text') await loadFaces(object.style, object.spans);
   const [ocrWords, objects] = [
     outside(record, record.ocrWords, word => word.rect),
@@ -173,9 +173,9 @@ async function addedToPage(placed: PlacedPage, { layer, decorations, options }: 
 }
 
 async function comments({ page, record, annots }: PlacedPage, build: Build) {
-  const { out, fontsFor, commentStreams: streams, result } = build;
+  const { out, fontsFor, commentStreams: streams, losses, result } = build;
   const onLost = () => void result.lostBinaries++;
-  const onReworded = (annotation: PDFRef) => void build.rewordedComments.add(annotation);
+  const onReworded = (annotation: PDFRef) => void losses.tags.reworded.add(annotation);
   const tools = { out, fontsFor, streams, onLost, onReworded };
-  build.commentsRemoved += await writeComments(page, record, annots, tools);
+  if (await writeComments(page, record, annots, tools)) losses.annotations = true;
 }

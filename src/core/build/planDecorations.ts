@@ -31,10 +31,10 @@ export interface DecorationPlan {
   on(placed: PlacedPage): { decorations: PageDecorations; look: DecorationsLook } | undefined;
 }
 
-type Planned = Pick<Build, 'pages' | 'extras' | 'options' | 'info' | 'date' | 'main'>;
+type Planned = Pick<Build, 'pages' | 'extras' | 'options' | 'info' | 'date' | 'main' | 'losses'>;
 
 export async function planDecorations(build: Planned): Promise<DecorationPlan> {
-  const { pages, extras, options, main, date } = build;
+  const { pages, extras, options, main, date, losses } = build;
   const { headerFooter, watermark, decorationsFrom } = extras;
   const styles = decorationTexts(extras, build.info).map(({ font }) => font);
   for (const style of styles) await loadFaces(style);
@@ -48,6 +48,9 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
     pages.filter(({ record, sourcePage }) => decorationsFrom && !record.takenLayer && hasDecorations(sourcePage)),
   );
 
+  /** What a redaction takes from the title must not come back here. */
+  const silenced = () => pages[0] && losses.words.get(pages[0].page);
+
   /** Without `takenFrom`, the pages count as they do in the output. */
   function find(placed: PlacedPage, takenFrom: BuildOptions['takenFrom'] | null = options.takenFrom) {
     if (!(headerFooter || watermark) || leftAlone.has(placed)) return undefined;
@@ -55,13 +58,12 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
     const view = shownBox(sourcePage, record);
     const rotation = normalizeRotation(pageRotation(sourcePage) + record.rotation);
     const place = { view, rotation, zones: record.redactions };
-    // What a redaction takes from the title must not come back here.
-    const silenced = pages[0]?.silenced;
+    const words = silenced();
     const { author, subject } = build.info;
     const title = (takenFrom ?? build.info).title;
     const context: TemplateContext = {
       ...{ date, author, subject, created },
-      title: silenced ? silencedTitle(title, silenced) : title,
+      title: words ? silencedTitle(title, words) : title,
       page: takenFrom?.numbers.get(record.id) ?? number,
       pages: takenFrom?.numbers.size ?? pages.length,
     };
@@ -94,7 +96,7 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
 
   return {
     ...{ areKept, asContent, settings, isDone },
-    on: placed => (pages[0]?.silenced ? find(placed) : planned.get(placed)),
+    on: placed => (silenced() ? find(placed) : planned.get(placed)),
     // Once one page is drawn anew, all are, or the file would have its fonts and pictures twice.
     keepsLayer: placed =>
       keepsLayer(placed.record) &&

@@ -1,7 +1,7 @@
 // Comments that come to another place of the document.
 import { compact } from '../../shared/compact';
 import type { Point, Rect } from '../document/geometry';
-import { moveWithin, placeOnSheet, type Sheet } from '../document/placeOnSheet';
+import { moveWithin, placeOnSheet, type Sheet } from '../placed/placeOnSheet';
 import { type Annotation, newAnnotationId, newReplyId, type Stamp } from './annotation';
 import { annotationBounds } from './shape/bounds';
 import { translateAnnotation } from './shape/changeShape';

@@ -7,7 +7,6 @@ import { inkBox } from '../../../test/inkBox';
 import type { AddedShape } from '../addedObjects/addedObject';
 import type { DocumentExtras } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
-import { readEditorData } from '../document/readEditorData';
 import { combineFiles } from '../pages/combining/combineFiles';
 import { latin1, latin1Bytes } from '../pdf/strings';
 import { setFontSource } from '../systemFonts/systemFonts';
@@ -33,7 +32,7 @@ const blank = (names: string, changes: Record<string, string> = {}) =>
   handmade(names, { ...Object.fromEntries(names.split(' ').map(name => [`${name}text`, BLANK])), ...changes });
 const streamsIn = (everything: string) => everything.match(/\nendstream/g)?.length;
 const linesOf = (pages: string[]) => pages.map(page => page.split('\n').filter(Boolean).sort());
-const settingsOf = async (bytes: Uint8Array) => (await readEditorData(bytes)).extras;
+const settingsOf = async (bytes: Uint8Array) => (await opened(bytes)).extras;
 
 /** Pages as the editor saves them with a watermark, and a box on the first. */
 async function marked(names: string, watermark: Partial<WatermarkSettings> = {}) {

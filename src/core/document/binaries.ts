@@ -25,6 +25,11 @@ export function createBinaries() {
 
   return {
     get,
+    /** Without those that can't be read. */
+    bytesOf: (ids: Iterable<BinaryId>) =>
+      new Map(
+        Array.from(ids, id => [id, get(id)] as const).filter((entry): entry is [BinaryId, Uint8Array] => !!entry[1]),
+      ),
     /** Equal bytes have one name. */
     keep(bytes: Uint8Array): BinaryId {
       for (const [id, kept] of whole) if (isSame(kept, bytes)) return id;

@@ -50,6 +50,8 @@ export const normalizeRect = (x1: number, y1: number, x2: number, y2: number): R
   Math.max(y1, y2),
 ];
 
+export const moveRect = ([x1, y1, x2, y2]: Rect, [dx, dy]: Point): Rect => [x1 + dx, y1 + dy, x2 + dx, y2 + dy];
+
 /** The smallest rectangle around one point or more. */
 export function boundsOf(points: Iterable<Point>): Rect {
   let [x1, y1, x2, y2] = [Infinity, Infinity, -Infinity, -Infinity];

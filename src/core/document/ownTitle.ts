@@ -1,5 +1,5 @@
 import type { PDFDocument } from '../pdf/pdflib';
-import type { CatalogueData } from './readEditorData';
+import type { CatalogueData } from './catalogueData';
 import { xmpTitle } from './readXmp';
 
 /** Some systems take the accents of file names apart. */

@@ -1,4 +1,3 @@
-import { unlessEmpty } from '../../shared/compact';
 import type { AddedObject } from '../addedObjects/addedObject';
 import type { TakenLayer } from '../addedObjects/takenLayer';
 import type { Annotation } from '../comments/annotation';
@@ -103,34 +102,21 @@ export const newPageId = () => `p${++lastPageNumber}`;
 export const placeholderId = (pageIndex: number) => `#${pageIndex}`;
 export const placeholderIndex = (pageId: string) => Number(/^#(\d+)$/.exec(pageId)?.[1] ?? -1);
 
-export type ByPageIndex<Item> = ReadonlyMap<number, readonly Item[]>;
-
-export const pagesFromSource = (
-  sourceId: string,
-  pageCount: number,
-  layers?: ReadonlyMap<number, TakenLayer>,
-  altTexts?: ByPageIndex<string>,
-): PageRef[] =>
-  Array.from({ length: pageCount }, (_, pageIndex): PageRef => {
-    const texts = unlessEmpty(altTexts?.get(pageIndex) ?? []);
-    const takenLayer = layers?.get(pageIndex);
-    return {
-      id: newPageId(),
-      sourceId,
-      pageIndex,
-      rotation: 0,
-      annotations: [],
-      objects: takenLayer?.objects ?? [],
-      ...(takenLayer && { takenLayer }),
-      fields: [],
-      ocrWords: [],
-      newLinks: [],
-      textEdits: [],
-      objectEdits: [],
-      redactions: [],
-      ...(texts && { altTexts: texts }),
-    };
-  });
+export const pagesFromSource = (sourceId: string, pageCount: number): PageRef[] =>
+  Array.from({ length: pageCount }, (_, pageIndex) => ({
+    id: newPageId(),
+    sourceId,
+    pageIndex,
+    rotation: 0,
+    annotations: [],
+    objects: [],
+    fields: [],
+    ocrWords: [],
+    newLinks: [],
+    textEdits: [],
+    objectEdits: [],
+    redactions: [],
+  }));
 
 /** All pages for which a record stands, that which it shows being the last. */
 const standsFor = (page: PageRef): readonly FormerPage[] => [...(page.replaces ?? []), page];

@@ -1,24 +1,21 @@
-import { compact } from '../../shared/compact';
-import { type DocumentExtras, EMPTY_EXTRAS } from './extras';
-import { type PageRef, pagesFromSource, placeholderIndex } from './pageRef';
-import type { CatalogueData, EditorData } from './readEditorData';
+import type { DocumentExtras } from './extras';
+import { type PageRef, placeholderIndex } from './pageRef';
 
 /**
- * The pages and settings of a file that has just been opened; its protection comes from `keptEncryption`.
+ * The settings that a document takes of a file that has just been opened, whose pages these are; its protection comes from
+ * `keptEncryption`.
  *
- * To hide, to take over, to strip and to write belong together: a thing enters the document here only once a layer of
- * the viewer draws it and a stage of the build writes it. Comments follow once the document is shown. Added objects come
- * with `layers`, and so do headers and watermarks, whose settings are there at once: see `decorationsFrom`. Where these are
- * not given, and for the editor's links and tags, all stays in the file, drawn by the engine, and is copied as it is.
+ * To hide, to take over, to strip and to write belong together: a thing enters the document only once a layer of the
+ * viewer draws it and a stage of the build writes it. The settings of headers and watermarks are there at once, what the
+ * pages hold follows when they are shown: see `takeOverPage` and `decorationsFrom`. Until then, and for the editor's links
+ * and tags, all stays in the file, drawn by the engine, and is copied as it is.
  */
-export function takeOver(
-  sourceId: string,
-  pageCount: number,
-  data: Pick<CatalogueData, 'extras'> & Partial<Pick<EditorData, 'layers'>>,
-  pages = pagesFromSource(sourceId, pageCount, data.layers),
-): { pages: PageRef[]; extras: DocumentExtras } {
-  const { headerFooter, watermark, info, review, portfolio, embeddedIndex: index } = data.extras;
-  const decorations = { headerFooter, watermark, decorationsFrom: headerFooter || watermark ? sourceId : undefined };
-  const embeddedIndex = index && { ...index, pageIds: index.pageIds.map(id => pages[placeholderIndex(id)]?.id ?? id) };
-  return { pages, extras: compact({ ...EMPTY_EXTRAS, ...decorations, info, review, portfolio, embeddedIndex }) };
+export function takeOver(sourceId: string, pages: readonly PageRef[], extras: DocumentExtras): DocumentExtras {
+  const { headerFooter, watermark, embeddedIndex: index } = extras;
+  const pageIds = index?.pageIds.map(id => pages[placeholderIndex(id)]?.id ?? id);
+  return {
+    ...extras,
+    ...((headerFooter || watermark) && { decorationsFrom: sourceId }),
+    ...(index && pageIds && { embeddedIndex: { ...index, pageIds } }),
+  };
 }

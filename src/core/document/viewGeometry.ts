@@ -1,5 +1,5 @@
 // What the user sees of a page that is shown turned. Rotations are degrees, clockwise; a view is the visible page box.
-import { applyMatrix, boundsOf, type Matrix, moveAlong, type Point, type Rect, type Size } from './geometry';
+import { applyMatrix, boundsOf, type Matrix, moveAlong, moveRect, type Point, type Rect, type Size } from './geometry';
 
 /** The page directions that lead to the right and upwards on the screen. */
 interface Axes {
@@ -73,8 +73,6 @@ function moveInto(low: number, high: number, from: number, to: number) {
 
 /** The place of such a box that lies within the visible page, as near to the point as can be. */
 export function zoneAt(center: Point, { width, height }: Size, rotation: number, view: Rect): Rect {
-  const [x1, y1, x2, y2] = rectAroundCenter(center, width, height, rotation);
-  const dx = moveInto(x1, x2, view[0], view[2]);
-  const dy = moveInto(y1, y2, view[1], view[3]);
-  return [x1 + dx, y1 + dy, x2 + dx, y2 + dy];
+  const zone = rectAroundCenter(center, width, height, rotation);
+  return moveRect(zone, [moveInto(zone[0], zone[2], view[0], view[2]), moveInto(zone[1], zone[3], view[1], view[3])]);
 }

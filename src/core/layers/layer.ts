@@ -7,7 +7,6 @@ export type UsageState = 'ON' | 'OFF';
 
 /** The name of a usage in /Usage, which is also its event and its category. */
 export const usageEvent = (usage: Usage) => (({ view: 'View', print: 'Print', export: 'Export' }) as const)[usage];
-export const usageOfEvent = (event: string | undefined) => USAGES.find(usage => usageEvent(usage) === event) ?? null;
 
 export interface LayerFact extends Partial<Record<Usage, UsageState>> {
   initial: boolean;

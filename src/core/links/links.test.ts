@@ -4,7 +4,6 @@ import { handmade, link } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
 import { setNewLinks, takeLink } from '../document/pageEdits';
 import { placeholderId } from '../document/pageRef';
-import { readEditorData } from '../document/readEditorData';
 import { annotations } from '../pdf/annotations';
 import { openPdf } from '../pdf/openPdf';
 import { readNamedDests } from './destinations';
@@ -19,7 +18,7 @@ async function writeAndRead(links: Partial<NewLink>[]) {
   const target = { kind: 'command', command: 'GoBack' } as const;
   const newLinks = links.map((link): NewLink => ({ id: 'l(1', rect: [1, 2, 30, 40], target, ...link }));
   const built = await save([page(0, { id: '#0', newLinks }), page(1, { id: '#1' })]);
-  const read = (await readEditorData(built.bytes)).newLinks.get(0) ?? [];
+  const read = readNewLinks((await openPdf(built.bytes)).getPage(0), placeholderId);
   return { ...built, newLinks, read: read.map(({ link }) => link) };
 }
 

@@ -12,10 +12,8 @@ import { allDicts } from '../pdf/cleanup';
 import { deleteEntries, entryAt, infoOf, setEntry, streamAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFDocument, PDFPage } from '../pdf/pdflib';
-import { savePdf } from '../pdf/savePdf';
 import { textString } from '../pdf/textString';
-import { encryptDocument } from '../protection/encryptDocument';
-import type { DocumentSecurity } from '../protection/security';
+import { type Protection, saveProtected } from '../protection/saveProtected';
 import { salvagePageText } from '../text/readPageText';
 import { drawMrcPage } from './drawMrcPage';
 import type { InkMask, MrcPage } from './mrcPage';
@@ -34,12 +32,6 @@ export interface MrcCopy {
   compact: number;
   /** Pages without colours and without a background. */
   blackWhite: number;
-}
-
-export interface MrcProtection {
-  security: DocumentSecurity;
-  /** A protection that was kept may need one of them. */
-  passwords: readonly string[];
 }
 
 /** Makes a copy of a finished PDF in which pages become layers of ink over a background. All else of it stays. */
@@ -71,9 +63,9 @@ export async function openForMrc(input: Uint8Array, analyze: boolean) {
     },
 
     /** Without a protection, anyone can open the copy. */
-    async finish(protection?: MrcProtection): Promise<MrcCopy> {
+    async finish(protection?: Protection): Promise<MrcCopy> {
       if (converted.size) {
-        finishStructure(doc, new Map(Array.from(converted, page => [page, 'all'])));
+        finishStructure(doc, { pages: new Map(Array.from(converted, page => [page, 'all'])) });
         // The editor would draw headers and watermarks again, over those that are in the pictures.
         if (entryAt(doc.catalog, SETTINGS_KEY)) {
           makeContentOf({ catalog: doc.catalog, dicts: () => allDicts(doc) });
@@ -89,8 +81,7 @@ export async function openForMrc(input: Uint8Array, analyze: boolean) {
       }
       const info = infoOf(doc);
       if (info) setEntry(info, 'Producer', textString(t('Ostrel PDF (VEXA Duzavevirare) — MRC')));
-      const bytes = await (protection ? encryptDocument(doc, protection.security, protection) : savePdf(doc));
-      return { bytes, ...counts };
+      return { bytes: await saveProtected(doc, protection), ...counts };
     },
   };
 }

@@ -14,8 +14,8 @@ import {
 } from '../document/geometry';
 import type { Pages } from '../document/pageList';
 import { displayTransform } from '../document/pageSize';
-import type { Sheet } from '../document/placeOnSheet';
 import { french } from '../i18n';
+import type { Sheet } from '../placed/placeOnSheet';
 
 export interface RecognitionZone {
   id: string;

@@ -28,8 +28,6 @@ export interface ObjectChanges {
   tags?: RewrittenTag[] | undefined;
   /** Of the tagged content from which something was deleted; set once anything was. */
   lost?: Set<number> | undefined;
-  /** A drawing is among what was deleted: it may have held text. */
-  hasLostDrawing?: boolean;
 }
 
 interface Change {
@@ -67,7 +65,6 @@ export async function applyObjectEdits(
     nameOf: opacity => opacityState(out, page, opacity),
   });
   if (changes.some(({ edit }) => edit.deleted)) heard.lost = silence(content, changes, replacements);
-  heard.hasLostDrawing = changes.some(({ edit, object }) => edit.deleted && object.kind === 'form');
   const { data } = spliceContent(content, replacements);
   await setPageContent(page, joinBytes([latin1Bytes(back), data]), depth, front);
   for (const tag of tagger?.finish() ?? []) heard.tags?.push({ ...tag, isMoved: true });

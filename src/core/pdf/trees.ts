@@ -32,10 +32,6 @@ function* pairSteps(root: PDFDict | undefined, listKey: 'Names' | 'Nums'): Steps
 export const namePairSteps = (root: PDFDict | undefined) => pairSteps(root, 'Names');
 export const namePairs = (root: PDFDict | undefined) => atOnce(namePairSteps(root));
 
-/** The value as stored. It reads the whole tree: for many names, make a map of `namePairs`. */
-export const lookupNameTree = (root: PDFDict | undefined, name: string) =>
-  namePairs(root).find(([key]) => asText(key) === name)?.[1];
-
 /** The pairs of a number and a dictionary, in the order of the tree. */
 export const numberTree = (root: PDFDict | undefined) =>
   atOnce(pairSteps(root, 'Nums')).flatMap(([key, value]): [number, PDFDict][] => {

@@ -15,6 +15,3 @@ export const toWinAnsi = (text: string) =>
     if (character === '\n' || isWinAnsi(character)) return character;
     return character === '\t' ? ' ' : '?';
   }).join('');
-
-/** What a writer hands to a standard font, and so what is measured. */
-export const sanitizeText = toWinAnsi;

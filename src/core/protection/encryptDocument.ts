@@ -45,7 +45,10 @@ interface EncryptOptions {
   passwords?: Iterable<string>;
 }
 
-/** Writes a finished document encrypted, in place of `savePdf`. The library's own `encrypt` leaves strings readable. */
+/**
+ * Writes a finished document encrypted; `saveProtected` also writes one without a protection. The library's own `encrypt`
+ * leaves strings readable.
+ */
 export async function encryptDocument(
   doc: PDFDocument,
   security: DocumentSecurity,

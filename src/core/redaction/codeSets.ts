@@ -78,9 +78,11 @@ export function parseCodeSets(text: string): CodeSet[] {
   return sets;
 }
 
+export const codeSetName = (typed: string) => cleaned(typed.replace(/\s+/g, ' '), LONGEST_NAME);
+
 /** Gives the sets anew. Fails where the name is refused. */
 export function renameCodeSet(sets: readonly CodeSet[], index: number, name: string): CodeSet[] {
-  const clean = cleaned(name.replace(/\s+/g, ' '), LONGEST_NAME);
+  const clean = codeSetName(name);
   const set = sets[index];
   if (index === 0 || !set) throw new Error(t('Ce jeu de codes ne peut pas être renommé.'));
   if (!clean) throw new Error(t('Donnez un nom au jeu de codes.'));

@@ -32,8 +32,13 @@ const TOLERANCE = 2;
  */
 export function redactBeside(page: PDFPage, zones: readonly Rect[]): PDFObject[] {
   const isUnder = ({ dict }: PageAnnotation) => areasOf(dict).some(area => isCovered(area, zones));
-  const files = [...removeWithAnswers(page, isUnder), ...filesOf(page.node)];
-  deleteEntries(page.node, ...COPIES);
+  return [...removeWithAnswers(page, isUnder), ...dropCopies(page)];
+}
+
+/** For a page that has lost something: what repeats its content goes. Gives the files that went with it. */
+export function dropCopies({ node }: PDFPage): PDFObject[] {
+  const files = filesOf(node);
+  deleteEntries(node, ...COPIES);
   return files;
 }
 

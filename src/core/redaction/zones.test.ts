@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import type { Rect } from '../document/geometry';
 import { type PageRef, pagesFromSource } from '../document/pageRef';
 import {
-  addRedaction,
   addRedactions,
   adoptForeignRedactions,
   changeZone,
@@ -17,7 +16,7 @@ const NOTE = { author: 'Léa', created: '2026' };
 const NO_NOTE = { author: '', created: '' };
 
 test('texts, notes and looks stay with their zones, and go when none says anything', () => {
-  const three = addRedactions(addRedaction([BLANK], 'a', zone(0), 'Secret'), 'a', [zone(1), zone(2)], '', NOTE);
+  const three = addRedactions(addRedactions([BLANK], 'a', [zone(0)], 'Secret'), 'a', [zone(1), zone(2)], '', NOTE);
   const styled = changeZone(three, 'a', 2, ({ note }) => ({
     note: { ...NOTE, ...note, subject: 'x' },
     look: { repeat: true },

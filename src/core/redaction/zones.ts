@@ -83,9 +83,6 @@ export const addRedactions = (
     rects.map(rect => ({ rect, text, note, look })),
   );
 
-export const addRedaction = (pages: Pages, pageId: string, rect: Rect, text = '', note?: RedactionNote) =>
-  addRedactions(pages, pageId, [rect], text, note);
-
 /** `boxes` by page id; a page without one stays as it is. */
 export const redactWholePages = (
   pages: Pages,

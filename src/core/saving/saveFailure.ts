@@ -22,6 +22,8 @@ export type SaveCause =
   /** Another tab has the file open: of the same window, or of another one. */
   | 'inOtherTab'
   | 'inOtherWindow'
+  /** A copy can't take the place of the document that it is made of. */
+  | 'inThisTab'
   /** Content or target were refused before anything was written. */
   | 'invalid'
   | 'other';
@@ -134,6 +136,7 @@ const CAUSE_TEXTS: Readonly<Record<SaveCause, string>> = {
   inOtherWindow: french(
     '« {name} » est ouvert dans une autre fenêtre. Fermez-y cet onglet, puis réessayez, ou enregistrez sous un autre nom.',
   ),
+  inThisTab: french('Ce fichier est celui du document ouvert : donnez un autre nom à la copie.'),
   invalid: french(
     'Le fichier préparé pour « {name} » n’a pas passé le contrôle avant l’écriture : rien n’a été écrit.',
   ),

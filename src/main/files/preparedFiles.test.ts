@@ -54,7 +54,11 @@ async function prepare(names: string[], answer?: string, view = openPage()) {
     for (const piece of ['n° ', `${index}`])
       await shell.ask(view, 'addToFile', prepared?.token, index, new TextEncoder().encode(piece));
   }
-  return { ...prepared, place: () => shell.ask(view, 'placeFiles', prepared?.token) };
+  return {
+    ...prepared,
+    place: () => shell.ask(view, 'placeFiles', prepared?.token),
+    drop: () => shell.ask(view, 'dropFiles', prepared?.token),
+  };
 }
 const saved = () =>
   Object.fromEntries(
@@ -79,15 +83,28 @@ test('a file that can’t be replaced leaves all as it was', async () => {
   const before = saved();
   expect((await prepare(['a.pdf'])).token).toBeUndefined();
 
-  const { place } = await prepare(['neuf/x.pdf', 'a.pdf', 'lot/b.pdf', 'c.pdf'], 'Remplacer');
+  const { place, drop } = await prepare(['neuf/x.pdf', 'a.pdf', 'lot/b.pdf', 'c.pdf'], 'Remplacer');
   await expect(place()).rejects.toThrow('« c.pdf » est en lecture seule');
+  await drop();
   expect(saved()).toEqual(before);
   expect(readdirSync(folder).sort()).toEqual(['a.pdf', 'c.pdf', 'lot']);
 
   const late = await prepare(['x.pdf', 'y.pdf']);
   writeFileSync(join(folder, 'y.pdf'), 'd’un autre');
   await expect(late.place()).rejects.toThrow('« y.pdf » a changé sur le disque entre-temps');
+  await late.drop();
   expect(saved()).toEqual({ ...before, 'y.pdf': 'd’un autre' });
+});
+
+test('files that could not be put there wait, and are placed once nothing is in their way', async () => {
+  for (const name of ['a.pdf', 'c.pdf']) writeFileSync(join(folder, name), 'ancien');
+  chmodSync(join(folder, 'c.pdf'), 0o400);
+  const { place } = await prepare(['neuf/x.pdf', 'a.pdf', 'c.pdf'], 'Remplacer');
+  await expect(place()).rejects.toThrow('« c.pdf » est en lecture seule');
+  chmodSync(join(folder, 'c.pdf'), 0o600);
+  await place();
+  expect(saved()).toEqual({ 'neuf/x.pdf': 'n° 0', 'a.pdf': 'n° 1', 'c.pdf': 'n° 2' });
+  expect(readdirSync(folder).sort()).toEqual(['a.pdf', 'c.pdf', 'neuf']);
 });
 
 test('a folder where nothing may be written is told by the name of a file', async () => {

@@ -30,6 +30,8 @@ interface Prepared extends Places {
   owner: View;
   /** In that folder, so that the files only have to be renamed. */
   workshop: string;
+  /** It holds a former file that could not go back. */
+  isKept?: boolean;
   release(): void;
 }
 
@@ -47,7 +49,7 @@ export function createPreparedFiles() {
 
   function take(page: View, token: string) {
     const prepared = all.get(token);
-    if (prepared?.owner !== page) throw new Error(t('Enregistrement interrompu : recommencez.'));
+    if (prepared?.owner !== page || prepared.isKept) throw new Error(t('Enregistrement interrompu : recommencez.'));
     return prepared;
   }
   async function drop(token: string) {
@@ -55,7 +57,7 @@ export function createPreparedFiles() {
     if (!prepared) return;
     all.delete(token);
     prepared.release();
-    await documentQueue.run(prepared.workshop, () => clear(prepared.workshop));
+    await documentQueue.run(prepared.workshop, async () => prepared.isKept || clear(prepared.workshop));
   }
 
   return {
@@ -89,19 +91,19 @@ export function createPreparedFiles() {
       );
     },
 
-    /** A page that closes meanwhile does not stop it. */
+    /** A page that closes meanwhile does not stop it. After a failure it may try again, until it drops them. */
     async place(page: View, token: string) {
       const prepared = take(page, token);
-      const { places, workshop, release } = prepared;
-      all.delete(token);
-      release();
+      const { places, workshop } = prepared;
       await documentQueue.run(workshop, async () => {
         const failed = await placeAll(prepared);
-        // A former file that could not go back is there.
-        if (!failed?.backup) await clear(workshop);
-        if (failed) throw failure(failed, failed.path);
+        if (failed) {
+          prepared.isKept = !!failed.backup;
+          throw failure(failed, failed.path);
+        }
         note('INFO', 'export', `${places.length} fichier(s) écrit(s) ensemble`);
       });
+      await drop(token);
     },
 
     async drop(page: View, token: string) {
@@ -128,12 +130,18 @@ async function placeAll({ workshop, folder, places, replaced }: Prepared) {
           throw aside;
         }),
       );
-      return renameAtLast(made, place);
+      await renameAtLast(made, place);
+      undo.push(() => renameAtLast(place, made).catch(() => {}));
+      return;
     }
     const first = await mkdir(dirname(place), { recursive: true });
     if (first) undo.push(() => removeEmpty(dirname(place), first).catch(() => {}));
     await renameAtLast(made, place);
-    undo.push(() => rm(place).catch(() => {}));
+    undo.push(() =>
+      renameAtLast(place, made)
+        .catch(() => rm(place))
+        .catch(() => {}),
+    );
   }
 
   let at = folder;

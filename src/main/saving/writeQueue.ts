@@ -1,7 +1,5 @@
 import { resolve } from 'node:path';
 
-export type WriteQueue = ReturnType<typeof createWriteQueue>;
-
 /** Writes of the same file follow each other, those of other files run side by side. */
 export function createWriteQueue() {
   /** Of each file, the write that came last. */

@@ -49,6 +49,9 @@ export function savingServices(desktop: Desktop) {
     /** Returns what the file is now. With `expected` it fails when the file is no longer that. */
     saveTo: (location: string, bytes: Uint8Array, expected?: FileVersion) =>
       writeDocument(location, bytes, { expected }),
+    /** The same for a file of any other type. */
+    saveFileTo: (location: string, bytes: Uint8Array, expected?: FileVersion) =>
+      writeDocument(location, bytes, { pdf: false, expected }),
     hasChanged: (location: string, since: FileVersion) => desktop.hasChanged(location, since),
     /** Of the file there, or of none. */
     fileVersion: (location: string) => desktop.fileVersion(location),

@@ -4,13 +4,14 @@ import type { AddedObject, AddedText } from '../../core/addedObjects/addedObject
 import type { SpanStyle } from '../../core/addedObjects/typeLetters';
 import { addObject, removeObject, replaceObject } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
-import type { Sheet } from '../../core/document/placeOnSheet';
+import type { Sheet } from '../../core/placed/placeOnSheet';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document/document';
-import { selection, selectOnPage } from './selection';
+import { selection, selectPlaced } from './selection';
 import { toolSettings, toolUsed } from './tools';
 import type { Span, TypedHistory } from './typing/typedHistory';
+import type { Typing } from './typing/typing';
 
 /** An added text while it is being typed. */
 export interface TypedObject extends TypedHistory<{ object: AddedText; selected: Span }, SpanStyle> {
@@ -32,16 +33,15 @@ export const selectedObjects = derive(
     const page = pages.find(({ id }) => id === selected?.pageId);
     if (!page || !selected) return null;
     const present = new Map(page.objects.map(object => [object.id, object]));
-    return { page, objects: selected.objectIds.flatMap(id => present.get(id) ?? []) };
+    return { page, objects: selected.ids.flatMap(id => present.get(id) ?? []) };
   },
 );
 
-export const selectObjects = (app: AppWindow, pageId: string, objectIds: readonly string[]) =>
-  selectOnPage(app, 'objects', objectIds.length ? { pageId, objectIds } : null);
+export const selectObjects = (app: AppWindow, pageId: string, ids: readonly string[]) =>
+  selectPlaced(app, 'objects', pageId, ids);
 
-/** The pages with what has been typed so far; the same ones when that is nothing new. */
-export function withTypedObject(pages: Pages, { opened: { pageId, before }, history }: TypedObject): Pages {
-  const { object } = history.present;
+/** The same pages when nothing is new. */
+function withTyped(pages: Pages, { pageId, before }: TypedObject['opened'], object: AddedText): Pages {
   if (object === before) return pages;
   const page = pages.find(({ id }) => id === pageId);
   if (!page) return pages;
@@ -50,18 +50,27 @@ export function withTypedObject(pages: Pages, { opened: { pageId, before }, hist
   return (isThere ? replaceObject : addObject)(pages, pageId, object);
 }
 
-/** What was typed joins the document, as one step. */
-export function finishObject(app: AppWindow) {
-  const { typed } = app.get(objectsUi);
-  if (!typed) return;
-  app.set(objectsUi, { typed: null });
-  const { pages } = app.get(documentState);
-  const { opened, history } = typed;
-  const { pageId, before } = opened;
-  if (withTypedObject(pages, typed) === pages) return;
-  app.doc.update(pages => withTypedObject(pages, typed));
-  if (before || !history.present.object.text.trim()) return;
-  selectObjects(app, pageId, [history.present.object.id]);
-  // The user may have another tool in hand by now.
-  if (app.get(toolSettings).tool === 'addText') toolUsed(app);
-}
+export const objectTyping: Typing = {
+  pages: derive(
+    ({ get }) => {
+      const { typed } = get(objectsUi);
+      return [typed?.opened, typed?.history.present.object];
+    },
+    (opened, object) => pages => (opened && object ? withTyped(pages, opened, object) : pages),
+  ),
+  drop: app => app.set(objectsUi, { typed: null }),
+  finish(app) {
+    const { typed } = app.get(objectsUi);
+    if (!typed) return;
+    app.set(objectsUi, { typed: null });
+    const { pages } = app.get(documentState);
+    const { opened, history } = typed;
+    const { object } = history.present;
+    if (withTyped(pages, opened, object) === pages) return;
+    app.doc.update(pages => withTyped(pages, opened, object));
+    if (opened.before || !object.text.trim()) return;
+    selectObjects(app, opened.pageId, [object.id]);
+    // The user may have another tool in hand by now.
+    if (app.get(toolSettings).tool === 'addText') toolUsed(app);
+  },
+};

@@ -19,22 +19,10 @@ export interface FieldSelection {
   fieldId: string;
 }
 
-/** Links of one page, in the order in which they were chosen: the first is the model for the others. */
-export interface LinkSelection {
+/** Things of one kind on one page, in the order in which they were chosen: the first is the model for the others. */
+export interface PlacedSelection {
   pageId: string;
-  linkIds: readonly string[];
-}
-
-/** What the editor has put on one page, in the order in which it was chosen: the first is the model for the others. */
-export interface ObjectSelection {
-  pageId: string;
-  objectIds: readonly string[];
-}
-
-/** The page's own images and drawings, by their keys, in the order in which they were chosen. */
-export interface PageObjectSelection {
-  pageId: string;
-  keys: readonly string[];
+  ids: readonly string[];
 }
 
 export interface TextBlockSelection {
@@ -55,9 +43,11 @@ export const selection = defineSlice({
   content: null as ContentSelection | null,
   field: null as FieldSelection | null,
   textBlock: null as TextBlockSelection | null,
-  links: null as LinkSelection | null,
-  objects: null as ObjectSelection | null,
-  pageObjects: null as PageObjectSelection | null,
+  links: null as PlacedSelection | null,
+  /** What the editor has put on a page. */
+  objects: null as PlacedSelection | null,
+  /** The page's own images and drawings, by their keys. */
+  pageObjects: null as PlacedSelection | null,
 });
 
 const NOTHING_ON_PAGES = {
@@ -77,6 +67,16 @@ const NO_PAGES = { pages: new Set<string>(), passing: null };
 /** Either one thing on a page is selected or pages are, so that Delete removes what the user has clicked last. */
 export const selectOnPage = <Chosen extends Kind>(app: AppWindow, kind: Chosen, chosen: Selection[Chosen]) =>
   app.set(selection, { ...(chosen && { ...NOTHING_ON_PAGES, ...NO_PAGES }), [kind]: chosen });
+
+export type PlacedKind = 'links' | 'objects' | 'pageObjects';
+const NONE: readonly string[] = [];
+
+export const selectPlaced = (app: AppWindow, kind: PlacedKind, pageId: string, ids: readonly string[]) =>
+  selectOnPage(app, kind, ids.length ? { pageId, ids } : null);
+
+/** Of the selection, the things of one kind on one page. */
+export const placedOn = (kind: PlacedKind, pageId: string) => (selected: Selection) =>
+  selected[kind]?.pageId === pageId ? selected[kind].ids : NONE;
 
 /** With Shift a click selects from the first one on. */
 export const selectPages = (app: AppWindow, pages: Pages) =>

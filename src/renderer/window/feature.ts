@@ -1,12 +1,16 @@
 import type { ComponentType } from 'react';
 import { allOff, type Off } from '../../shared/signal';
+import type { AreaAction, AreaActionId } from '../areaActions';
 import type { CommandId } from '../commands';
 import type { DialogId } from '../dialogs';
+import type { DropChoice, DropChoiceId } from '../dropChoices';
 import type { LayerId, LayerProps } from '../layers';
 import type { PanelId } from '../panels';
 import type { BroughtInputs } from '../state/frame/ribbonInputs';
 import type { Deletable } from '../state/selection';
 import type { Tool } from '../state/tools';
+import type { Typing } from '../state/typing/typing';
+import type { View } from '../state/viewer/view';
 import type { AppWindow } from './appWindow';
 import { defineSlice, type Readable } from './slices';
 
@@ -17,22 +21,34 @@ export type Commands = { readonly [Id in CommandId]?: (app: AppWindow) => unknow
 export const CLIPBOARDS = ['links', 'pageObjects', 'objects', 'fields', 'comments'] as const;
 export type ClipboardAction = 'copy' | 'cut' | 'paste';
 
+/** Groups of the page of options, which says where each stands. */
+export type OptionGroup = 'author' | 'accessibility' | 'comments' | 'forms' | 'signatures' | 'ocr';
+
 interface Tables {
   commands: Commands;
   /** Each is always there, and draws its dialog while its feature's state says so. */
   dialogs: { readonly [Id in DialogId]?: ComponentType };
   layers: { readonly [Id in LayerId]?: ComponentType<LayerProps> };
+  /** What lies over the main view, and not over each page. */
+  overView: { readonly [Id in 'viewAids']?: ComponentType<{ view: View }> };
   panels: { readonly [Id in PanelId]?: ComponentType };
   /** What can take the place of the ribbon and the document. */
   screens: { readonly [Id in 'advancedEditor' | 'backstage']?: ComponentType };
+  /** They are loaded when the page of options is opened. */
+  options: { readonly [Id in OptionGroup]?: () => Promise<ComponentType> };
   /** What the command "delete" does while something of this kind is selected. */
   deletions: { readonly [Id in Deletable]?: { description: string; run(app: AppWindow): unknown } };
+  /** What can be done with an area of a page. */
+  areaActions: { readonly [Id in AreaActionId]?: AreaAction };
+  /** What can become of files that are dropped on a document. */
+  dropChoices: { readonly [Id in DropChoiceId]?: DropChoice };
   /** Each answers whether it has done it. */
   clipboards: { readonly [Id in (typeof CLIPBOARDS)[number]]?: (app: AppWindow, action: ClipboardAction) => boolean };
 }
 
 interface Provided extends Tables {
   tools: ReadonlySet<Tool>;
+  typing: readonly Typing[];
   ribbon: readonly Readable<Partial<BroughtInputs>>[];
 }
 
@@ -40,6 +56,8 @@ interface Provided extends Tables {
 export interface Feature extends Partial<Tables> {
   /** Those that work on the pages, thanks to it. */
   tools?: readonly Tool[];
+  /** What is typed there before the document has it. */
+  typing?: Typing;
   /** What the ribbon's own lists and menus show and do. */
   ribbon?: Readable<Partial<BroughtInputs>>;
   /** Once the window is drawn. Every tab pays for it: it does little. */
@@ -61,11 +79,16 @@ export function gatherFeatures(features: readonly Feature[]): Provided {
     commands: gather('commands'),
     dialogs: gather('dialogs'),
     layers: gather('layers'),
+    overView: gather('overView'),
     panels: gather('panels'),
     screens: gather('screens'),
+    options: gather('options'),
     deletions: gather('deletions'),
+    areaActions: gather('areaActions'),
+    dropChoices: gather('dropChoices'),
     clipboards: gather('clipboards'),
     tools: new Set(features.flatMap(feature => feature.tools ?? [])),
+    typing: features.flatMap(feature => feature.typing ?? []),
     ribbon: features.flatMap(feature => feature.ribbon ?? []),
   };
 }

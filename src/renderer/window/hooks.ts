@@ -1,6 +1,5 @@
 import { createContext, use, useSyncExternalStore } from 'react';
 import { COMMANDS, type CommandId, offered, tooltip } from '../commands';
-import { documentState } from '../state/document/document';
 import type { AppWindow } from './appWindow';
 import { descriptionOf, isProvided } from './dispatch';
 import type { Readable } from './slices';
@@ -20,9 +19,6 @@ export function useSlice<Value>(readable: Readable<Value>, select = (value: Valu
   const app = useAppWindow();
   return useSyncExternalStore(app.subscribe, () => select(app.get(readable)));
 }
-
-/** The document with its operations, for a component that is to be drawn again at each of its changes. */
-export const useDocument = () => ({ ...useSlice(documentState), ...useAppWindow().doc });
 
 /** All that a button or a menu entry needs for a command. */
 export function useCommand(id: CommandId) {

@@ -157,6 +157,7 @@ test('pages that share one list of resources have each its own objects, and what
   });
   const { page, pages, save } = await opened(
     handmade('A1 A2', {
+      catalog: '/OCProperties<</OCGs[@group]/D<<>>>>',
       ...own('A1'),
       ...own('A2'),
       all: '<</Font<</F @font>>/XObject<</OverA1 @overA1/OverA2 @overA2>>/Properties<</OPdfOC @group>>>>',

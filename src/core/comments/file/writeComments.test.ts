@@ -4,13 +4,10 @@ import { replacement } from '../../../../test/fixtures/comments';
 import { dejaVuSans } from '../../../../test/fixtures/fonts';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
-import { createBinaries } from '../../document/binaries';
-import type { PageRef } from '../../document/pageRef';
 import { pngFile } from '../../pdf/pngFile';
 import { setFontSource } from '../../systemFonts/systemFonts';
 import type { Annotation, AnnotationHistoryEntry, AnnotationReply, ReviewState } from '../annotation';
 import { binariesOf } from './binariesOf';
-import { readPageComments } from './readComments';
 
 const mark = (entries: string) => `<</Type/Annot/F 4/C[1 1 0]${entries}>>`;
 const note = (entries: string) => mark(`/Subtype/Text/Rect[0 0 20 20]${entries}`);
@@ -36,12 +33,9 @@ type Change = (comments: readonly Annotation[]) => readonly Annotation[];
 
 /** A file with the comments of its first page as the viewer reads them. */
 async function commented(pdf: Uint8Array) {
-  const document = await opened(pdf);
-  const binaries = createBinaries();
-  const { comments, taken } = readPageComments(document.doc.getPage(0), binaries);
-  const page = (change: Change = all => all): PageRef =>
-    document.page(0, { annotations: change(comments), takenComments: taken });
-  return { ...document, binaries, comments, page };
+  const { page, ...document } = await opened(pdf);
+  const comments = page(0).annotations;
+  return { ...document, comments, page: (change: Change = all => all) => page(0, { annotations: change(comments) }) };
 }
 
 const DATE = '2024-05-06T07:08:09.000Z';

@@ -1,6 +1,6 @@
-import type { ArrangeOperation } from '../../addedObjects/arrangeLabels';
-import { arrangeRects } from '../../addedObjects/arrangeRects';
 import type { Rect } from '../../document/geometry';
+import type { ArrangeOperation } from '../../placed/arrangeLabels';
+import { arrangeRects } from '../../placed/arrangeRects';
 import type { Annotation } from '../annotation';
 import { geometryBounds } from './bounds';
 import { editableStyle, resizeAnnotation, translateAnnotation } from './changeShape';

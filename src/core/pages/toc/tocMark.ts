@@ -18,13 +18,13 @@ export function tocMarker({ node }: PDFPage): TocOptions | null {
 }
 
 /** All pages of a table carry its title, which loses the words that a redaction has removed from one of them. */
-export function silenceTocMarks(pages: readonly { page: PDFPage; silenced?: SilencedText }[]) {
-  if (!pages.some(({ silenced }) => silenced)) return;
-  const marked = pages.flatMap(({ page, silenced }) => {
+export function silenceTocMarks(out: PDFDocument, words: ReadonlyMap<PDFPage, SilencedText>) {
+  if (words.size === 0) return;
+  const marked = out.getPages().flatMap(page => {
     const options = tocMarker(page);
-    return options ? [{ page, options, silenced }] : [];
+    return options ? [{ page, options }] : [];
   });
-  const texts = marked.flatMap(({ silenced }) => silenced ?? []);
+  const texts = marked.flatMap(({ page }) => words.get(page) ?? []);
   if (texts.length === 0) return;
   for (const { page, options } of marked)
     markTocPage(page, { ...options, title: texts.reduce(silencedTitle, options.title) });

@@ -2,7 +2,6 @@ import { isMoveOnlyStyle } from '../../addedObjects/editStyle';
 import { dot, type Point, type Rect } from '../../document/geometry';
 import type { BlockLines } from '../buildBlocks';
 import { buildLines, type FragmentLine } from '../buildLines';
-import { isBlank, lineText } from '../cells';
 import { columnPlan } from '../columnPlan';
 import type { TextFlow } from '../flow';
 import { PageLines } from '../pageLines';
@@ -15,6 +14,7 @@ import { keptLetter, type Letter, lettersOfEdit } from './newLetters';
 import { flowingLines, type OldBlock, partOfBlock, readBlock } from './oldBlock';
 import type { OwnFonts } from './ownFonts';
 import { roomOf } from './room';
+import { setLines } from './setLines';
 import { compareTexts, type TextChange } from './textChange';
 import type { TextEdit } from './textEdit';
 
@@ -107,54 +107,24 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     room.align = 'left';
   }
   const { frame, spacing, columns } = layoutOf(part, first - from, room, paragraph, edit.width);
-
-  const oldStarts = isRelaid ? new Map<number, number>() : linesBelow(flow, first, change, changedUpTo);
   const start = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
-  const letters = isRelaid ? written : withLeader(written, start, frame, lefts[first] as number);
-  const isBlankLine = (index: number) => index < lines.length && isBlank(lineText(lines[index]?.cells ?? []));
-
-  /** Up to where an old line can stay: `kept` is its index, and `shift` by how many lines it moves down. */
-  function compose(frame: Frame, isTight = false) {
-    const composer = new Composer(letters, frame, hyphensOf(block, change), new Set(oldStarts.keys()), first);
-    const rows: ComposedLine[] = [];
-    let end = lines.length;
-    for (let at = start; at >= 0 && (at < letters.length || rows.at(-1)?.hard); ) {
-      const line = composer.line(at, rows.length, isTight);
-      rows.push(line);
-      at = line.next;
-      end = oldStarts.get(letters[at]?.at ?? -1) ?? lines.length;
-      if (end < lines.length) break;
-    }
-    // Blank lines below are room to grow.
-    let kept = end;
-    while (!isRelaid && first + rows.length > kept && isBlankLine(kept)) kept++;
-    return { rows, end, kept, added: first + rows.length - end, shift: first + rows.length - kept };
-  }
-  const hasRoom = ({ shift }: { shift: number }) => shift * spacing <= room.below + 0.1 * spacing;
-  let set = compose(frame);
-  const setInstead = (other: typeof set) => {
-    if (other.added < set.added) set = other;
+  const changedText = {
+    lines,
+    first,
+    letters: isRelaid ? written : withLeader(written, start, frame, lefts[first] as number),
+    start,
+    hyphens: hyphensOf(block, change),
+    oldStarts: isRelaid ? new Map<number, number>() : linesBelow(flow, first, change, changedUpTo),
+    isRelaid,
   };
-  if (set.added > 0) setInstead(compose(frame, true));
-  if (!isRelaid && set.shift > 0 && !hasRoom(set)) {
-    // Rather than over what stands below, the text goes on beside it, if need be in narrower letters.
-    const wide = layoutOf(part, first - from, room, paragraph, edit.width, true).frame;
-    const widest = compose(wide, true);
-    setInstead(widest);
-    // No farther than it takes.
-    for (let { right: reach } = wide; set === widest && reach < (wide.outermost ?? reach); reach += 0.2 * style.fs) {
-      const less = compose({ ...wide, outermost: reach }, true);
-      if (less.added <= widest.added) set = less;
-    }
-    const narrowed = compose({ ...wide, align: 'left', right: Infinity, outermost: Infinity, next: room.to });
-    if (part.lines.length === 1 && narrowed.rows.every(row => row.end < room.to + 0.1)) setInstead(narrowed);
-  }
-  const { next = Infinity } = frame;
-  if (set.rows.some(row => row.end > next)) {
-    const wrapped = compose({ ...frame, right: next - 0.3 * style.fs, next: undefined });
-    if (hasRoom(wrapped)) set = wrapped;
-  }
-  const { rows, end, kept, shift } = set;
+  const { rows, end, kept, shift } = setLines(changedText, {
+    frame,
+    wideFrame: () => layoutOf(part, first - from, room, paragraph, edit.width, true).frame,
+    room,
+    spacing,
+    fontSize: style.fs,
+    isOne: part.lines.length === 1,
+  });
 
   move(0, first, 0);
   leave(first, end);

@@ -16,6 +16,7 @@ function ScreenReaderHost() {
 
 export const accessibilityFeature: Feature = {
   dialogs: { startOffer: ScreenReaderHost },
+  options: { accessibility: async () => (await import('./AccessibilityOptions')).AccessibilityOptions },
 
   /** The settings are offered once for each profile, in one tab, when a screen reader is first found. */
   start(app) {

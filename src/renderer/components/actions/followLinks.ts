@@ -20,8 +20,8 @@ import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { openDocuments } from '../files/opening/openDocuments';
 import { unlockAttachments } from '../files/passwords/unlockAttachments';
-import { followTarget, type LinkOpeners } from '../viewer/followTarget';
 import { COMMANDS_OF_LINKS } from './commandsOfLinks';
+import { followTarget, type LinkOpeners } from './followTarget';
 import { openInPlace } from './openInPlace';
 import { mayOpen, openUrl } from './openUrl';
 

@@ -3,7 +3,7 @@ import type { ButtonAction } from '../../../core/forms/actions/formAction';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { DocumentSource } from '../../pdf/opening/source';
-import { clickActions } from '../../pdf/reading/clickActions';
+import { clickActions } from '../../pdf/reading/fileActions';
 import { documentState } from '../../state/document/document';
 import { resetForm, showFields } from '../../state/forms/formButtons';
 import { busy, setNotice, setStatus } from '../../state/frame/status';
@@ -11,8 +11,8 @@ import { finishTyping } from '../../state/typing/typing';
 import { goTo } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { dispatch } from '../../window/dispatch';
-import { pageNumberOf } from '../viewer/followTarget';
 import { COMMANDS_OF_LINKS } from './commandsOfLinks';
+import { pageNumberOf } from './followTarget';
 import { openUrl } from './openUrl';
 import { submitForm } from './submitForm';
 

@@ -1,15 +1,15 @@
 // What can be done to the added objects of a page. Each function is one step of undo, however many objects it changes.
 
 import { type AddedObject, newObjectId, translateObject } from '../../../core/addedObjects/addedObject';
-import type { ArrangeOperation } from '../../../core/addedObjects/arrangeLabels';
-import { arrangeRects } from '../../../core/addedObjects/arrangeRects';
 import { turnObject } from '../../../core/addedObjects/changePlace';
 import { applyLinear, invertMatrix, type Point } from '../../../core/document/geometry';
 import { changePage } from '../../../core/document/pageList';
 import { displayTransform } from '../../../core/document/pageSize';
-import { moveWithin, placeOnSheet, type Sheet } from '../../../core/document/placeOnSheet';
+import type { ArrangeOperation } from '../../../core/placed/arrangeLabels';
+import { arrangeRects } from '../../../core/placed/arrangeRects';
+import { besideOthers, moveWithin, placeOnSheet } from '../../../core/placed/placeOnSheet';
 import { t } from '../../i18n';
-import { sizeIn } from '../../pdf/opening/source';
+import { sheetIn } from '../../pdf/opening/source';
 import { objectsUi, selectedObjects, selectObjects } from '../../state/addedObjects';
 import { binaries, viewOfPage } from '../../state/comments/comments';
 import { documentState, sourceLookup } from '../../state/document/document';
@@ -18,9 +18,8 @@ import { setStatus } from '../../state/frame/status';
 import { displayPages } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 
-/** In points, to the right and down: beside the model, which a copy would hide. */
+/** In points, to the right and down as it is seen: a copy would hide its model. */
 const BESIDE = 10;
-const NO_MOVE: Point = [0, 0];
 
 /** A change that gives the same list, or one that is refused, makes no step. */
 export function changeObjects(
@@ -101,10 +100,9 @@ export function removeSelected(app: AppWindow): boolean {
 }
 
 /** As it is shown. */
-function sheetOf(app: AppWindow, pageId: string): Sheet | undefined {
+function sheetOf(app: AppWindow, pageId: string) {
   const page = app.get(displayPages).find(({ id }) => id === pageId);
-  const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
-  return size && { size, rotation: page.rotation };
+  return page && sheetIn(app.get(sourceLookup)(page.sourceId), page);
 }
 
 export function copySelected(app: AppWindow, cuts: boolean) {
@@ -126,13 +124,13 @@ export function pasteObjects(app: AppWindow, pageId: string) {
   const [present, to] = [pages[index]?.objects ?? [], sheetOf(app, pageId)];
   if (!clipboard || !to) return;
   const placed = clipboard.objects.map(object => ({ ...object, ...placeOnSheet(object, clipboard.from, to) }));
-  const isCovered = placed.some(({ id, rect }) =>
-    present.some(object => object.id === id || String(object.rect) === String(rect)),
-  );
-  const beside = isCovered
-    ? applyLinear(invertMatrix(displayTransform(to.size, to.rotation, 1)), [BESIDE, BESIDE])
-    : NO_MOVE;
   const rects = placed.map(({ rect }) => rect);
+  const step = applyLinear(invertMatrix(displayTransform(to.size, to.rotation, 1)), [BESIDE, BESIDE]);
+  const beside = besideOthers(
+    rects,
+    present.map(({ rect }) => rect),
+    step,
+  );
   const [dx, dy] = moveWithin(beside, rects, to.size.view);
   const pasted = placed.map(object => ({ ...translateObject(object, dx, dy), id: newObjectId() }));
   if (!placeObjects(app, pageId, pasted)) return;

@@ -2,7 +2,8 @@ import { lazy } from 'react';
 import { styleOfPart } from '../../../core/addedObjects/typeLetters';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
-import { objectsUi, selectedObjects } from '../../state/addedObjects';
+import { objectsUi, objectTyping, selectedObjects } from '../../state/addedObjects';
+import { commentClipboard } from '../../state/comments/commentClipboard';
 import { documentState } from '../../state/document/document';
 import type { BroughtInputs } from '../../state/frame/ribbonInputs';
 import { loadHandwritten, signaturePlacing } from '../../state/signing/handwrittenSignatures';
@@ -11,7 +12,6 @@ import { viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
-import { commentClipboard } from '../comments/selecting/commentClipboard';
 import { endElsewhere } from '../kit/typedBox/endElsewhere';
 
 /** What measures texts and reads pictures is loaded at its first use. */
@@ -29,7 +29,7 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
   if (app.get(objectsUi).clipboard) void edits().then(({ pasteObjects }) => pasteObjects(app, page.id));
   // Another program may have copied a picture.
   else if (app.get(toolSettings).tool === 'editObject' || !app.get(commentClipboard).comments.length)
-    void import('./pictureClipboard').then(({ pastePicture }) => pastePicture(app));
+    void pictures().then(({ pastePicture }) => pastePicture(app));
   else return false;
   return true;
 }
@@ -50,7 +50,9 @@ export const objectsFeature: Feature = {
     insertImage: async app => (await pictures()).insertImageFile(app),
     editImageExternal: async app => (await import('./externalEditor')).editSelectedImage(app),
   },
+  typing: objectTyping,
   layers: { objects: lazy(() => import('./ObjectLayer')) },
+  areaActions: { erase: async (app, area) => (await import('./coverArea')).coverArea(app, area) },
   clipboards: { objects: useClipboard },
   deletions: {
     objects: {

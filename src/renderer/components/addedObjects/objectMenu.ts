@@ -1,6 +1,6 @@
 import type { AddedObject } from '../../../core/addedObjects/addedObject';
-import { ARRANGE_LABELS, type ArrangeOperation } from '../../../core/addedObjects/arrangeLabels';
 import { IMAGE_EFFECTS } from '../../../core/images/imageEffects';
+import { ARRANGE_LABELS, type ArrangeOperation } from '../../../core/placed/arrangeLabels';
 import { t } from '../../i18n';
 import { objectsUi, selectedObjects } from '../../state/addedObjects';
 import type { AppWindow } from '../../window/appWindow';

@@ -9,7 +9,7 @@ import { addObject } from '../../../core/document/pageEdits';
 import { rotatePages } from '../../../core/document/pageList';
 import { pngFile } from '../../../core/pdf/pngFile';
 import type { DocumentSource } from '../../pdf/opening/source';
-import { objectsUi, selectObjects } from '../../state/addedObjects';
+import { objectsUi, objectTyping, selectObjects } from '../../state/addedObjects';
 import { selection } from '../../state/selection';
 import { finishTyping, hasUnsaved } from '../../state/typing/typing';
 import { viewPosition } from '../../state/viewer/viewer';
@@ -39,7 +39,7 @@ const text: AddedText = {
 };
 
 async function play(pickImages?: Desktop['pickImages']) {
-  const played = playDocuments([], { ...(pickImages && { pickImages }) });
+  const played = playDocuments([{ typing: objectTyping }], { ...(pickImages && { pickImages }) });
   const { app, state } = played;
   await played.open('/a.pdf', richPdf());
   const pageId = (at: number) => state().pages[at]?.id ?? '';

@@ -17,6 +17,8 @@ import { chooseTool } from '../../state/tools';
 import { displayPages, viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { pick } from '../../window/pick';
+import { saveMade } from '../files/saving/writeMade';
+import { copiedPicture } from '../kit/pictureClipboard';
 import { placeObjects, replaceObjects } from './editObjects';
 
 /** Without a page, a picture comes to the one in view; without a centre, to its middle. */
@@ -75,6 +77,13 @@ export const insertImage = (app: AppWindow, file: { name: string; bytes: Uint8Ar
     setStatus(app, t('Image insérée : déplacez-la, ou agrandissez-la avec la poignée en bas à droite.'));
   });
 
+export async function pastePicture(app: AppWindow) {
+  const picture = await copiedPicture();
+  if (!picture) return setStatus(app, t('Le presse-papiers ne contient pas d’image à coller.'));
+  const { size, ...file } = picture;
+  await insertImage(app, file, size && { size });
+}
+
 /** Gives an added picture another content, where and as it is by then. */
 export function changePicture(app: AppWindow, pageId: string, objectId: string, { format, bytes }: PictureFile) {
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
@@ -103,7 +112,7 @@ export async function savePicture(app: AppWindow, pageId: string, { format, byte
   const x = app.get(documentState).pages.findIndex(({ id }) => id === pageId) + 1;
   const name = `${t('{baseName} - image page {x}', { baseName: app.get(baseName), x })}.${format}`;
   const filter = { name: format === 'png' ? t('Image PNG') : t('Image JPEG'), extensions: [format] };
-  const where = await app.platform.saveFile(bytes, name, filter);
+  const where = await saveMade(app, bytes, name, filter);
   if (where) setStatus(app, t('Image enregistrée : {where}', { where }));
   return !!where;
 }

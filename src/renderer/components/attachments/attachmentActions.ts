@@ -14,6 +14,8 @@ import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { openInProgram } from '../actions/followLinks';
 import { openDocuments, openFiles } from '../files/opening/openDocuments';
 import { unlockAttachments } from '../files/passwords/unlockAttachments';
+import { fillFolder } from '../files/saving/fillFolder';
+import { saveMade } from '../files/saving/writeMade';
 import { askConfirm } from '../kit/prompts';
 import { mayAttach } from './mayAttach';
 
@@ -49,7 +51,7 @@ export const saveAttached = (app: AppWindow, attachment: Attachment) =>
   withContents(app, t('enregistrement'), async app => {
     const name = nameOnDisk(attachment.name);
     const filter = { name: t('Fichier'), extensions: [extensionOf(name) || '*'] };
-    const location = await app.platform.saveFile(await bytesOf(app, attachment), name, filter);
+    const location = await saveMade(app, await bytesOf(app, attachment), name, filter);
     if (location) setStatus(app, t('Enregistré : {location}', { location }));
   });
 
@@ -75,24 +77,19 @@ export const saveAllAttached = (app: AppWindow, attachments: readonly Attachment
       ? t('Illisibles, et donc pas enregistrés : {names}', { names: damaged.join(', ') })
       : '';
     if (names.length === 0) return setNotice(app, left);
-    const files = await app.platform.prepareFiles(
-      isPortfolio
+    const folder = await fillFolder(app, {
+      title: isPortfolio
         ? t('Dossier où enregistrer les fichiers du porte-documents')
         : t('Dossier où enregistrer les pièces jointes'),
       names,
-    );
-    if (!files) return;
-    try {
-      for (const [index, attachment] of readable.entries()) {
-        step(index, readable.length);
-        await files.add(index, await bytesOf(app, attachment));
-      }
-      await files.place();
-    } catch (error) {
-      await files.drop().catch(() => {});
-      throw error;
-    }
-    const { folder } = files;
+      async make(add) {
+        for (const [index, attachment] of readable.entries()) {
+          step(index, readable.length);
+          await add(index, await bytesOf(app, attachment));
+        }
+      },
+    });
+    if (folder === null) return;
     const { length } = names;
     const saved = isPortfolio
       ? t('{length} fichier(s) du porte-documents enregistré(s) dans {folder}.', { length, folder })

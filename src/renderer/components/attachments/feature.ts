@@ -1,10 +1,17 @@
 import { lazy } from 'react';
 import type { Feature } from '../../window/feature';
 import { attachFile } from './attachFiles';
+import { attachmentsEditable } from './mayAttach';
 import { showForAttachments } from './showForAttachments';
 
 export const attachmentsFeature: Feature = {
   commands: { attachFile },
   panels: { attachments: lazy(() => import('./AttachmentsPanel')) },
+  dropChoices: {
+    attach: {
+      suits: app => app.get(attachmentsEditable),
+      run: async (app, files) => (await import('./attachGiven')).attachGiven(app, files),
+    },
+  },
   start: showForAttachments,
 };

@@ -7,7 +7,7 @@ import { documentState, documentTitle, type FileName } from '../../state/documen
 import { isProvided } from '../../window/dispatch';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
-import { shownDate } from './shownDate';
+import { shownDate } from '../kit/shownDate';
 
 async function readFacts(platform: Platform, source: DocumentSource, { location }: FileName) {
   const { readFileFacts } = await import('../../../core/document/docFacts');
@@ -39,8 +39,8 @@ export function DocumentSummary() {
     [t('Pages'), pages.length],
     [t('Taille'), units(formatSize(size))],
     [t('Version PDF'), version ?? '—'],
-    [t('Créé le'), shownDate(created) || '—'],
-    [t('Modifié le'), shownDate(modified) || '—'],
+    [t('Créé le'), shownDate(created, 'medium') ?? '—'],
+    [t('Modifié le'), shownDate(modified, 'medium') ?? '—'],
     [ts('Emplacement', 'Emplacement (dossier du fichier)'), file.location],
   ].filter(([, value]) => value);
   return (

@@ -13,8 +13,8 @@ import { backstage } from '../../state/frame/frame';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
 import { classes } from '../kit/classes';
+import { shownDate } from '../kit/shownDate';
 import { openRecent } from './recentFiles';
-import { shownDate } from './shownDate';
 
 const EVENING_HOUR = 18;
 
@@ -78,7 +78,7 @@ const Pin = ({ pinned, onClick }: { pinned?: boolean; onClick(): void }) => (
 function RecentDocument({ entry, asCard }: { entry: RecentEntry; asCard: boolean }) {
   const app = useAppWindow();
   const { name, location, pinned } = entry;
-  const date = shownDate(entry.date);
+  const date = shownDate(entry.date, 'medium') ?? '';
   return (
     <li>
       <Button kind="plain" title={asCard ? `${location}\n${date}` : location} onClick={() => openRecent(app, entry)}>

@@ -5,8 +5,8 @@ import { toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { CLIPBOARDS, type ClipboardAction, provided } from '../../window/feature';
 import { focusedElement } from '../kit/focus';
-import { selectionText } from '../textSelection/selectedText';
-import { selectPageText } from '../textSelection/selectPageText';
+import { selectionText } from '../kit/pageText/selectedText';
+import { selectPageText } from '../kit/pageText/selectPageText';
 
 const KEYS: Readonly<Record<string, ClipboardAction>> = { c: 'copy', x: 'cut', v: 'paste' };
 

@@ -8,6 +8,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import { commentRibbon } from './formatting/ribbon';
+import { replyTyping } from './panel/replyTyping';
 import { PropertiesHost } from './properties/PropertiesHost';
 
 function toggleHidden(app: AppWindow) {
@@ -43,4 +44,9 @@ export const besidePage = {
   dialogs: { commentProperties: PropertiesHost },
   ribbon: commentRibbon,
   panels: { comments: lazy(loadPanel) },
+  options: {
+    author: async () => (await import('./options/CommentOptions')).AuthorOption,
+    comments: async () => (await import('./options/CommentOptions')).CommentOptions,
+  },
+  typing: replyTyping,
 } satisfies Feature;

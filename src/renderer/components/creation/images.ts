@@ -7,8 +7,8 @@ import { setStatus } from '../../state/frame/status';
 import { selection } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';
 import { pick } from '../../window/pick';
+import { insertAdded } from '../files/incoming/addFiles';
 import { openFiles } from '../files/opening/openDocuments';
-import { insertAdded } from '../pages/addFiles';
 
 const imagesFromDisk = (app: AppWindow, title: string) => pick(app).images(title, [...IMAGE_EXTENSIONS], true);
 

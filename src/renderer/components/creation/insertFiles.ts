@@ -1,6 +1,6 @@
 import type { AppWindow } from '../../window/appWindow';
+import { addFiles } from '../files/incoming/addFiles';
 import { convertFiles, type FileToConvert } from '../files/incoming/convertFiles';
-import { addFiles } from '../pages/addFiles';
 
 /** Their pages come after the selected ones, or at the end. */
 export const insertFiles = (app: AppWindow, files: readonly FileToConvert[]) =>

@@ -2,6 +2,8 @@ import { allOff } from '../../../shared/signal';
 import { setDocumentFolder } from '../../platform/saveFolder';
 import { documentState, hasDoc } from '../../state/document/document';
 import { busy } from '../../state/frame/status';
+import { toolSettings } from '../../state/tools';
+import { dropTyping, finishTyping } from '../../state/typing/typing';
 import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
 import { siblingFile } from '../actions/openInPlace';
@@ -40,6 +42,18 @@ export const documentFeature: Feature = {
       app.platform.tabs.onKeepChanges(how => keepChanges(app, how)),
       app.platform.onAskedAgain(view => void askedAgain(app, view)),
       rememberViews(app),
+      watch(
+        app,
+        toolSettings,
+        ({ tool }) => tool,
+        () => finishTyping(app),
+      ),
+      watch(
+        app,
+        documentState,
+        ({ edition }) => edition,
+        () => dropTyping(app),
+      ),
       // An action that has failed or was left may have opened files for nothing.
       watch(
         app,

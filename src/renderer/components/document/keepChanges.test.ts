@@ -5,6 +5,7 @@ import type { Annotation } from '../../../core/comments/annotation';
 import { addAnnotation } from '../../../core/document/pageEdits';
 import { setTyped } from '../../state/typing/typedTexts';
 import { writtenDocument } from '../../state/typing/typing';
+import { replyTyping } from '../comments/panel/replyTyping';
 import { save } from '../files/saving/save';
 import { keepChanges } from './keepChanges';
 
@@ -22,7 +23,7 @@ const note: Annotation = {
 
 test('an answer that was begun is unsaved for as long as its comment is there, and is saved with the document', async () => {
   const setDirty = vi.fn();
-  const { app, open, state } = playDocuments([], { setDirty });
+  const { app, open, state } = playDocuments([{ typing: replyTyping }], { setDirty });
   await open('/a.pdf', handmade('A'));
   app.doc.update(pages => addAnnotation(pages, pages[0]?.id ?? '', note));
   await save(app, 'save');

@@ -5,8 +5,8 @@ import { formatSize } from '../../../shared/quantities';
 import { t, ts, units } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { useAppWindow } from '../../window/hooks';
-import { shownDate } from '../backstage/shownDate';
 import { useDraft } from '../kit/DraftInput';
+import { shownDate } from '../kit/shownDate';
 import type { ChangeFavorites } from './FavoritesDialog';
 
 /** Or why there are none. */
@@ -34,7 +34,8 @@ export function FavoriteFacts({ favorite, change }: FavoriteFactsProps) {
     };
   }, [platform, path]);
 
-  const [size, modified] = typeof read === 'string' ? [read] : [units(formatSize(read.size)), shownDate(read.modified)];
+  const [size, modified] =
+    typeof read === 'string' ? [read] : [units(formatSize(read.size)), shownDate(read.modified, 'medium')];
   const rows = url
     ? [[t('Adresse'), url]]
     : [

@@ -3,7 +3,8 @@ import type { Favorite } from '../../../core/favorites/favorites';
 import { favoritesDialog, loadFavorites } from '../../state/files/favorites';
 import type { Feature } from '../../window/feature';
 import { derive } from '../../window/slices';
-import { addShownDocument, openFavorite } from './openFavorite';
+
+const opening = () => import('./openFavorite');
 
 export const favoritesFeature: Feature = {
   dialogs: { favorites: lazy(() => import('./FavoritesHost')) },
@@ -11,8 +12,8 @@ export const favoritesFeature: Feature = {
     app => [app],
     app => ({
       favorites: loadFavorites,
-      addFavorite: (collectionId: string) => addShownDocument(app, collectionId),
-      openFavorite: (favorite: Favorite) => void openFavorite(app, favorite),
+      addFavorite: async (collectionId: string) => (await opening()).addShownDocument(app, collectionId),
+      openFavorite: async (favorite: Favorite) => (await opening()).openFavorite(app, favorite),
       manageFavorites: () => app.set(favoritesDialog, { isOpen: true }),
     }),
   ),

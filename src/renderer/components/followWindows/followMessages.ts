@@ -8,7 +8,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { OpenView } from '../../../core/viewer/openingView';
 import { compact } from '../../../shared/compact';
 import { binaries } from '../../state/comments/comments';
-import type { Mirror } from '../../state/document/documentStore';
+import type { Mirror } from '../../state/document/documentOpening';
 import { sentExtras } from './followExtras';
 import { receivedPage, sentPage } from './followPages';
 

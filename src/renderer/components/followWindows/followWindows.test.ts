@@ -10,7 +10,7 @@ import { addComment, binaries, replaceComments } from '../../state/comments/comm
 import { documentState } from '../../state/document/document';
 import { currentView } from '../../state/files/openingView';
 import { zoomTo } from '../../state/viewer/viewer';
-import { addFiles } from '../pages/addFiles';
+import { addFiles } from '../files/incoming/addFiles';
 import { followWindowsFeature } from './feature';
 import { followOrigin } from './followOrigin';
 

@@ -1,6 +1,6 @@
 import { allOff } from '../../../shared/signal';
 import { documentState, documentTitle } from '../../state/document/document';
-import type { Mirror } from '../../state/document/documentStore';
+import type { Mirror } from '../../state/document/documentOpening';
 import { currentView } from '../../state/files/openingView';
 import { windowNumber } from '../../state/frame/frame';
 import type { AppWindow } from '../../window/appWindow';

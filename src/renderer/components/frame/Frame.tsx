@@ -7,7 +7,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { classes } from '../kit/classes';
 import { focusedElement } from '../kit/focus';
-import { focusViewer } from '../viewer/viewerKeys';
+import { focusViewer } from '../kit/viewerKeys';
 
 /** The root of the window. Its classes say which bars are hidden. */
 export function Frame({ children }: { children: ReactNode }) {

@@ -15,7 +15,7 @@ import { takeClipboardKey } from '../clipboard/clipboard';
 import { followKeyTips } from '../keyTips/followKeyTips';
 import { consume, focusedElement, takesKeys } from '../kit/focus';
 import { HOLDS_TYPING } from '../kit/keepTyping';
-import { focusViewer, scrollByKey } from '../viewer/viewerKeys';
+import { focusViewer, scrollByKey } from '../kit/viewerKeys';
 import { focusZone } from './focusZones';
 import { openContextMenu } from './openContextMenu';
 

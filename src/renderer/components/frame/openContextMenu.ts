@@ -1,6 +1,6 @@
 import type { AppWindow } from '../../window/appWindow';
 import { focusedElement } from '../kit/focus';
-import { currentPageElement } from '../viewer/viewerKeys';
+import { currentPageElement } from '../kit/viewerKeys';
 
 /** As a right click near the corner of what has the focus; in the document, of the current page. */
 export function openContextMenu(app: AppWindow) {

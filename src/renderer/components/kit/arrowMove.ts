@@ -11,7 +11,7 @@ const ARROWS: Readonly<Record<string, Point>> = {
 
 /** In page space, what an arrow key moves by: a point, with Shift ten. Nothing for all other keys. */
 export function arrowMove(
-  { scale, toPage }: PageFrame,
+  { scale, toPage }: Pick<PageFrame, 'scale' | 'toPage'>,
   { key, shiftKey, ctrlKey, altKey }: Pick<KeyboardEvent, 'key' | 'shiftKey' | 'ctrlKey' | 'altKey'>,
 ): Point | undefined {
   const arrow = ARROWS[key];

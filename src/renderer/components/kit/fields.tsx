@@ -78,6 +78,8 @@ export interface Option<Value> {
   /** For a `Select`, a text. */
   label: ReactNode;
   disabled?: boolean;
+  /** In a `Select`, the heading of this option and of its neighbours with the same one. */
+  group?: string | undefined;
 }
 
 /** From the label of each value. */
@@ -147,14 +149,24 @@ type SelectProps<Value> = ChoiceProps<Value> &
 export function Select<Value>({ label, value, options, onChange, ...rest }: SelectProps<Value>) {
   const chosen = options.findIndex(option => option.value === value);
   const choose = (option: Option<Value> | undefined) => option && onChange(option.value);
+  const draw = (option: Option<Value>) => (
+    <option key={String(option.value)} value={options.indexOf(option)} disabled={option.disabled}>
+      {option.label}
+    </option>
+  );
   const select = (
     <select value={chosen} onChange={event => choose(options[Number(event.target.value)])} {...rest}>
       {chosen < 0 && <option value={chosen} hidden />}
-      {options.map((option, index) => (
-        <option key={String(option.value)} value={index} disabled={option.disabled}>
-          {option.label}
-        </option>
-      ))}
+      {options.map((option, index) => {
+        const { group } = option;
+        if (!group) return draw(option);
+        if (group === options[index - 1]?.group) return null;
+        return (
+          <optgroup key={group} label={group}>
+            {options.filter(other => other.group === group).map(draw)}
+          </optgroup>
+        );
+      })}
     </select>
   );
   if (!label) return select;

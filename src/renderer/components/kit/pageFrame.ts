@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { invertMatrix, type Matrix, type Point } from '../../../core/document/geometry';
+import { applyMatrix, invertMatrix, type Matrix, type Point } from '../../../core/document/geometry';
 import { displaySize, displayTransform, totalRotation } from '../../../core/document/pageSize';
 import type { LayerProps } from '../../layers';
 import { sizeIn } from '../../pdf/opening/source';
@@ -26,6 +26,20 @@ export function pixelIn(
   if (!box?.width) return undefined;
   const zoomed = box.width / width;
   return [(clientX - box.left) / zoomed, (clientY - box.top) / zoomed];
+}
+
+/** Tells where events are in page space, or what `placeOf` makes of their pixels. Once the page has left the view, they are where the last one was. */
+export function pointsOn(
+  frame: PageFrame,
+  layer: Element | null,
+  placeOf = (pixel: Point) => applyMatrix(frame.toPage, pixel),
+) {
+  let last: Point = [0, 0];
+  return (place: { clientX: number; clientY: number }) => {
+    const pixel = pixelIn(frame, layer, place);
+    if (pixel) last = placeOf(pixel);
+    return last;
+  };
 }
 
 /** It stays the same object until the page or its place on the screen is another. */

@@ -4,7 +4,7 @@ import { sizeIn } from '../../pdf/opening/source';
 import { snapDisplayPoint } from '../../state/viewer/viewAids';
 import type { AppWindow } from '../../window/appWindow';
 import { followPointer } from './followPointer';
-import { type PageFrame, pixelIn } from './pageFrame';
+import { type PageFrame, pointsOn } from './pageFrame';
 
 /** A hand trembles in a click. */
 const LEAST_DRAG_PX = 3;
@@ -39,15 +39,10 @@ export function followRect(...[app, frame, layer, press, tracing]: Following): O
   const view = sizeIn(source, page)?.view;
   if (!view) return undefined;
 
-  let last: Point = [0, 0];
-  // The page may leave the view on the way.
-  const pointAt = (place: { clientX: number; clientY: number }) => {
-    const pixel = pixelIn(frame, layer, place);
-    if (!pixel) return last;
+  const pointAt = pointsOn(frame, layer, pixel => {
     const { x, y } = snapDisplayPoint(app, ...pixel, scale);
-    last = applyMatrix(toPage, [x, y]);
-    return last;
-  };
+    return applyMatrix(toPage, [x, y]);
+  });
   const start = pointAt(press);
   let isDrag = false;
   const tracedTo = (to: Point) => (isDrag ? intersect(normalizeRect(...start, ...to), view) : null);

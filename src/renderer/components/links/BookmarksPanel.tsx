@@ -5,7 +5,6 @@ import { t } from '../../i18n';
 import type { IconName } from '../../icons/Icon';
 import { type BookmarkPrefs, saveBookmarkPrefs, useBookmarkPrefs } from '../../state/links';
 import { useAppWindow } from '../../window/hooks';
-import { goToBookmark } from '../actions/followLinks';
 import { Button, IconButton } from '../kit/Button';
 import { buttonBar, pressable } from '../kit/buttonBar';
 import { optionsOf } from '../kit/fields';
@@ -24,7 +23,7 @@ export function BookmarksPanel() {
   const { tree, lines, editable } = bookmarks;
 
   function go(bookmark: Bookmark) {
-    void goToBookmark(app, bookmark);
+    void import('../actions/followLinks').then(({ goToBookmark }) => goToBookmark(app, bookmark));
     if (hideAfterUse) close?.();
   }
   const entry = (label: string, onClick: () => unknown) => ({ label, onClick, disabled: !editable });

@@ -1,19 +1,23 @@
-import { lazy } from 'react';
+import { createElement, lazy } from 'react';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
 import { togglePanel } from '../../state/frame/panels';
-import { linksUi } from '../../state/links';
+import { bookmarksUi, linksUi } from '../../state/links';
 import { selection } from '../../state/selection';
 import { toolSettings } from '../../state/tools';
 import { viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../window/feature';
+import { useSlice } from '../../window/hooks';
 import { watch } from '../../window/slices';
 import { BookmarksPanel } from './BookmarksPanel';
-import { BookmarkPropertiesHost } from './dialog/BookmarkPropertiesHost';
-import { LinkTargetHost } from './dialog/LinkTargetHost';
-import { copySelected, cutSelected, pasteLinks, removeSelected } from './editing/editLinks';
 import { bookmarkFromSelection, openBookmarkProperties } from './newBookmarks';
+
+/** What arranges links is loaded at its first use. */
+const edits = () => import('./editing/editLinks');
+
+const LinkTargetHost = lazy(() => import('./dialog/LinkTargetHost'));
+const BookmarkPropertiesHost = lazy(() => import('./dialog/BookmarkPropertiesHost'));
 
 /** Links have a clipboard of their own, while their tool is in hand. */
 function useClipboard(app: AppWindow, action: ClipboardAction) {
@@ -21,12 +25,11 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
   if (action === 'paste') {
     const page = app.get(documentState).pages[app.get(viewPosition).current];
     if (app.get(toolSettings).tool !== 'link' || !app.get(linksUi).clipboard.length || !page) return false;
-    pasteLinks(app, links?.pageId ?? page.id);
+    void edits().then(({ pasteLinks }) => pasteLinks(app, links?.pageId ?? page.id));
     return true;
   }
   if (!links) return false;
-  if (action === 'cut') cutSelected(app);
-  else copySelected(app);
+  void edits().then(({ cutSelected, copySelected }) => (action === 'cut' ? cutSelected : copySelected)(app));
   return true;
 }
 
@@ -37,7 +40,10 @@ export const linksFeature: Feature = {
     bookmarkFromSelection,
     bookmarkProperties: openBookmarkProperties,
   },
-  dialogs: { linkTarget: LinkTargetHost, bookmarkProperties: BookmarkPropertiesHost },
+  dialogs: {
+    linkTarget: () => useSlice(linksUi).dialog && createElement(LinkTargetHost),
+    bookmarkProperties: () => useSlice(bookmarksUi).propertiesId && createElement(BookmarkPropertiesHost),
+  },
   layers: {
     link: lazy(() => import('./LinkLayer')),
     newLink: lazy(() => import('./editing/NewLinkLayer')),
@@ -47,8 +53,14 @@ export const linksFeature: Feature = {
     bookmarks: BookmarksPanel,
     destinations: lazy(() => import('./DestinationsPanel')),
   },
-  deletions: { links: { description: t('Supprimer les liens sélectionnés.'), run: removeSelected } },
+  deletions: {
+    links: {
+      description: t('Supprimer les liens sélectionnés.'),
+      run: async app => (await edits()).removeSelected(app),
+    },
+  },
   clipboards: { links: useClipboard },
+  areaActions: { bookmark: async (app, area) => (await import('./bookmarkArea')).bookmarkArea(app, area) },
   start: app =>
     // With another tool in hand they are not seen.
     watch(

@@ -10,7 +10,7 @@ import { pageLinks } from '../../pdf/reading/pageLinks';
 import { loadBookmarks, usePageNumbering } from '../../state/document/sourceLists';
 import { mainViewer, type ViewerHandle, viewPosition } from '../../state/viewer/viewer';
 import { goToBookmark, openAttachment, openLinkedFile } from '../actions/followLinks';
-import { addFiles } from '../pages/addFiles';
+import { addFiles } from '../files/incoming/addFiles';
 import { BookmarksPanel } from './BookmarksPanel';
 import { chainedTargets } from './chainedTargets';
 import { bookmarkFromSelection } from './newBookmarks';

@@ -8,7 +8,7 @@ import { setStatus } from '../../state/frame/status';
 import { bookmarksUi } from '../../state/links';
 import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { oneLine, selectionText } from '../textSelection/selectedText';
+import { oneLine, selectionText } from '../kit/pageText/selectedText';
 
 export interface BookmarkSpot {
   pageId: string;

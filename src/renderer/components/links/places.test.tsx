@@ -9,9 +9,9 @@ import { loadBookmarks } from '../../state/document/sourceLists';
 import { bookmarksUi } from '../../state/links';
 import { mainViewer, type ViewerHandle } from '../../state/viewer/viewer';
 import { goToBookmark } from '../actions/followLinks';
-import { addFiles } from '../pages/addFiles';
+import { addFiles } from '../files/incoming/addFiles';
 import DestinationsPanel from './DestinationsPanel';
-import { BookmarkPropertiesHost } from './dialog/BookmarkPropertiesHost';
+import BookmarkPropertiesHost from './dialog/BookmarkPropertiesHost';
 import { linksOnPage } from './editing/editLinks';
 
 const manual = (page: string) =>

@@ -1,53 +1,50 @@
 import type { MrcOptions } from '../../../core/mrc/mrcPage';
-import { isProtected } from '../../../core/protection/security';
-import { samePath } from '../../../shared/recentFolders';
 import { locale, t } from '../../i18n';
 import { passwordsOf } from '../../pdf/building/buildDocument';
 import { convertToMrc, type MrcResult } from '../../pdf/mrc/convertToMrc';
 import { baseName, documentState } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';
 import { prepareScanned } from '../../state/ocr/prepareScanned';
-import type { AppWindow } from '../../window/appWindow';
-import { unlockAttachments } from '../files/passwords/unlockAttachments';
+import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { savedApart } from '../files/saving/leftOut';
+import { saveCopy } from '../files/saving/saveCopy';
 import { askConfirm } from '../kit/prompts';
 
 /** Saves a compact copy of the document, protected as the document is. The document itself stays as it is. */
 export const exportMrc = (app: AppWindow, options: MrcOptions) =>
-  app.run(t('conversion MRC'), async app => {
-    if (!(await unlockAttachments(app))) return;
-    const { pages, sources, extras } = app.get(documentState);
-    const { security, certificates } = extras;
-    // Never in the clear instead.
-    if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
-    const prepared = await prepareScanned(app, pages, options.ocr ? 'ocr' : 'image');
-    if (typeof prepared === 'string') return setStatus(app, prepared);
-    const built = await app.doc.build(prepared.pages, {
-      isWhole: true,
-      plain: true,
-      keepLayerState: true,
-      title: app.get(baseName),
-      signal: app.signal,
-    });
-    const copy = await convertToMrc(
-      built.bytes,
-      options,
-      app.track('PDF MRC'),
-      isProtected(security) ? { security, passwords: [...passwordsOf(sources).values()] } : undefined,
-    );
-    if (copy.after >= copy.before && !(await isWanted(copy))) return setStatus(app, '');
+  app.run(t('conversion MRC'), app =>
+    saveCopy(app, {
+      of: 'document',
+      name: t('{x} (MRC).pdf', { x: app.get(baseName) }),
+      make: app => makeCompact(app, options),
+      says(copy, location) {
+        const { unread: count } = copy;
+        const unread = count ? ` ${t('{count} page(s) n’ont pas pu être reconnues.', { count })}` : '';
+        return savedApart(copy, t('Copie enregistrée'), `${summary(copy)} — ${location}`) + unread;
+      },
+    }),
+  );
 
-    const location = await app.platform.chooseSavePath(t('{x} (MRC).pdf', { x: app.get(baseName) }));
-    if (location === null) return setStatus(app, '');
-    if (samePath(location, app.get(documentState).file?.location ?? ''))
-      throw new Error(t('Ce fichier est celui du document ouvert : donnez un autre nom à la copie.'));
-    // The user has just agreed to replace what is there now.
-    const expected = await app.platform.fileVersion(location).catch(() => undefined);
-    await app.platform.saveTo(location, copy.bytes, expected);
-    const { unread: count } = prepared;
-    const unread = count ? ` ${t('{count} page(s) n’ont pas pu être reconnues.', { count })}` : '';
-    setStatus(app, savedApart(built, t('Copie enregistrée'), `${summary(copy)} — ${location}`) + unread);
+async function makeCompact(app: ActionWindow, options: MrcOptions) {
+  const { pages, sources, extras } = app.get(documentState);
+  const { security } = extras;
+  const prepared = await prepareScanned(app, pages, options.ocr ? 'ocr' : 'image');
+  if (typeof prepared === 'string') {
+    setStatus(app, prepared);
+    return null;
+  }
+  const built = await app.doc.build(prepared.pages, {
+    isWhole: true,
+    plain: true,
+    keepLayerState: true,
+    title: app.get(baseName),
+    signal: app.signal,
   });
+  const protection = { security, passwords: [...passwordsOf(sources).values()] };
+  const copy = await convertToMrc(built.bytes, options, app.track('PDF MRC'), protection);
+  if (copy.after >= copy.before && !(await isWanted(copy))) return null;
+  return { ...built, ...copy, unread: prepared.unread };
+}
 
 const sizeText = (bytes: number) => t('{n} Ko', { n: Math.round(bytes / 1024).toLocaleString(locale) });
 

@@ -16,6 +16,7 @@ export const ocrFeature: Feature = {
     ocr: () => useSlice(ocrDialog).run && createElement(OcrHost),
     scannedDocument: () => useSlice(scanPrompt).open && createElement(ScanPromptHost),
   },
+  options: { ocr: async () => (await import('./options/OcrOptions')).OcrOptions },
   start(app) {
     void setOcrLanguageFiles(app.platform.ocrLanguages);
     return askAboutScans(app);

@@ -1,10 +1,9 @@
 import { centerOf } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
-import type { Sheet } from '../../../core/document/placeOnSheet';
 import { hasText, type PageReading } from '../../../core/ocr/pageReading';
 import { keepForZones, type RecognitionZone, zonesOnSheet } from '../../../core/ocr/recognitionZones';
-import { sizeIn } from '../../pdf/opening/source';
+import { sheetIn } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 
@@ -17,10 +16,7 @@ type Readings = ReadonlyMap<string, PageReading>;
 export function heedZones(app: AppWindow, pages: Pages, readings: Readings) {
   const { recognitionZones = {} } = app.get(documentState).extras;
   const moved: Record<string, readonly RecognitionZone[]> = {};
-  const sheetOf = (page: PageRef): Sheet | undefined => {
-    const size = sizeIn(app.doc.source(page.sourceId), page);
-    return size && { size, rotation: page.rotation };
-  };
+  const sheetOf = (page: PageRef) => sheetIn(app.doc.source(page.sourceId), page);
   const heeded = pages.flatMap((page): [string, PageReading][] => {
     const [reading, zones = []] = [readings.get(page.id), recognitionZones[page.id]];
     if (!reading) return [];

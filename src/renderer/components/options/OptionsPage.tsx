@@ -1,16 +1,13 @@
 import './OptionsPage.css';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, use, useEffect, useRef } from 'react';
 import { t } from '../../i18n';
 import { backstage, type OptionsSection } from '../../state/frame/frame';
 import { readStored, writeStored } from '../../state/storage/storage';
+import { type OptionGroup, provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { AccessibilityOptions } from '../accessibility/AccessibilityOptions';
-import { AuthorOption, CommentOptions } from '../comments/options/CommentOptions';
-import { FormOptions } from '../forms/settings/FormOptions';
+import { derive } from '../../window/slices';
 import { useStored } from '../kit/optionControls';
 import { TabList } from '../kit/Tabs';
-import { OcrOptions } from '../ocr/options/OcrOptions';
-import { SignatureOptions } from '../signing/options/SignatureOptions';
 import { DocumentOption } from './DocumentOption';
 import { GraphicsOption, PresentationOption, RenderOption, UnitOption, ViewToolsOption } from './displayOptions';
 import { EmailOptions } from './EmailOptions';
@@ -37,9 +34,22 @@ const TAB_OF: Readonly<Record<OptionsSection, OptionTab>> = { signatures: 'prote
 
 const LAST_TAB = 'quorvin-pdf.options.onglet';
 
+/** Those of the features, loaded with the page: a tab of it shows all its groups at once. */
+const broughtGroups = derive(
+  ({ get }) => [get(provided).options],
+  async options => {
+    const groups = Object.entries(options).map(async ([id, load]) => {
+      const Group = await load();
+      return [id, <Group key={id} />] as const;
+    });
+    return Object.fromEntries(await Promise.all(groups)) as { [Id in OptionGroup]?: ReactNode };
+  },
+);
+
 /** Each group reads its setting when it is shown, and stores each change at once. One without effect is not shown. */
 export default function OptionsPage() {
   const { platform } = useAppWindow();
+  const brought = use(useSlice(broughtGroups));
   const section = useSlice(backstage, ({ shown }) => shown?.section);
   const [tab, setTab] = useStored<OptionTab>(
     () => (section ? TAB_OF[section] : OPTION_TABS.find(([id]) => id === readStored(LAST_TAB))?.[0]) ?? 'general',
@@ -52,7 +62,7 @@ export default function OptionsPage() {
     general: (
       <>
         <LanguageOption />
-        <AuthorOption />
+        {brought.author}
         <IdentityOption />
         <ThemeOption />
         <SplashOption />
@@ -68,7 +78,7 @@ export default function OptionsPage() {
         <RenderOption />
         <GraphicsOption />
         <UnitOption />
-        <AccessibilityOptions />
+        {brought.accessibility}
       </>
     ),
     files: (
@@ -80,19 +90,15 @@ export default function OptionsPage() {
     ),
     comments: (
       <>
-        <CommentOptions />
-        <FormOptions />
+        {brought.comments}
+        {brought.forms}
       </>
     ),
-    protection: (
-      <div ref={section === 'signatures' ? asked : undefined}>
-        <SignatureOptions />
-      </div>
-    ),
+    protection: <div ref={section === 'signatures' ? asked : undefined}>{brought.signatures}</div>,
     conversion: (
       <>
         <OfficeOptions />
-        <OcrOptions />
+        {brought.ocr}
       </>
     ),
     print: (

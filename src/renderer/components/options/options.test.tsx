@@ -1,3 +1,4 @@
+import { Suspense } from 'react';
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { type } from '../../../../test/answer';
@@ -74,7 +75,12 @@ test('a page that was scrolled to its options for signatures can be left', async
   vi.spyOn(Element.prototype, 'scrollIntoView').mockImplementation(async () => {});
   const { app } = playWindow();
   openOptions(app, 'signatures');
-  const host = draw(app, <Screen />);
+  const host = draw(
+    app,
+    <Suspense>
+      <Screen />
+    </Suspense>,
+  );
   await vi.waitFor(() => expect(Element.prototype.scrollIntoView).toHaveBeenCalled());
   app.set(backstage, { shown: null });
   await vi.waitFor(() => expect(host.textContent).toBe('Document'));

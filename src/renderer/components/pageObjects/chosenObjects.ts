@@ -1,20 +1,16 @@
 import { pageObjects } from '../../pdf/editing/pageObjects';
 import { documentState, sourceLookup } from '../../state/document/document';
-import { selection, selectOnPage } from '../../state/selection';
+import { selection } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';
 import { copyObjects } from './copyObjects';
 import { type ChosenObjects, deleteObjects } from './editPageObjects';
 
-/** The one that was chosen last comes last. */
-export const selectObjects = (app: AppWindow, pageId: string, keys: readonly string[]) =>
-  selectOnPage(app, 'pageObjects', keys.length ? { pageId, keys } : null);
-
 async function chosenObjects(app: AppWindow): Promise<ChosenObjects> {
-  const { pageId = '', keys = [] } = app.get(selection).pageObjects ?? {};
+  const { pageId = '', ids = [] } = app.get(selection).pageObjects ?? {};
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const source = page && app.get(sourceLookup)(page.sourceId);
   const objects = source ? await pageObjects(source, page.pageIndex) : [];
-  return { pageId, objects: objects.filter(({ key }) => keys.includes(key)) };
+  return { pageId, objects: objects.filter(({ key }) => ids.includes(key)) };
 }
 
 // For the commands of the window.

@@ -3,8 +3,9 @@ import { wholeTurn } from '../../../core/pageObjects/editGeometry';
 import type { ObjectEdit } from '../../../core/pageObjects/objectEdit';
 import { clamp } from '../../../shared/clamp';
 import type { AppWindow } from '../../window/appWindow';
-import { followDrag } from '../kit/followDrag';
 import { type PageFrame, pixelIn } from '../kit/pageFrame';
+import { dragPicture } from '../kit/placed/dragPicture';
+import type { PlacedPress } from '../kit/placed/placedEvents';
 import { type ChosenObjects, changeObjects, moveLimit, moveObjects } from './editPageObjects';
 import { holdPicture } from './holdPicture';
 import type { PlacedObject } from './placedObject';
@@ -13,69 +14,52 @@ import type { PlacedObject } from './placedObject';
 const STEP = 15;
 const [LEAST_SCALE, MOST_SCALE] = [0.1, 10];
 
-export type DragKind = 'move' | 'rotate' | 'resize';
-
 interface FrameDrag {
-  kind: DragKind;
-  press: PointerEvent;
-  /** What is dragged: for a handle, the one object that has it. */
+  /** For a handle, the one object that has it. */
   dragged: readonly PlacedObject[];
-  /** The element that holds the frames. */
-  layer: HTMLElement;
   /** The element that has the page's picture. */
   picture: HTMLElement | null;
   /** Takes what removes the held picture, once that of the page shows the change. */
   settle(remove: () => void): void;
-  click?(): void;
 }
 
 interface Gesture {
   /** Moves the held picture. */
-  show(held: HTMLElement, event: PointerEvent): void;
+  show(held: HTMLElement, by: Point, event: PointerEvent): void;
   /** Answers whether the document has taken the change. */
-  finish(release: PointerEvent): boolean;
+  finish(by: Point, release: PointerEvent): boolean;
 }
 
-/** The frames with what is printed in them follow the pointer as one picture; the document learns of it at the end. */
-export function dragFrames(app: AppWindow, frame: PageFrame, drag: FrameDrag) {
-  const { press, dragged, layer, picture, settle, click } = drag;
+/** The frames with what is printed in them follow the pointer; the document learns of it at the end. */
+export function dragFrames(app: AppWindow, frame: PageFrame, press: PlacedPress, drag: FrameDrag) {
+  const { dragged, picture, settle } = drag;
   const chosen = { pageId: frame.page.id, objects: dragged.map(({ object }) => object) };
   const [first] = dragged;
   if (!first) return;
-  const { show, finish } =
-    drag.kind === 'move' ? moving(app, frame, press, chosen) : reshaping(app, frame, drag, chosen, first);
-  let held: HTMLElement | undefined;
-  const remove = () => held?.remove();
-
-  followDrag(press, {
-    begin() {
-      held = holdPicture(
+  const { show, finish } = press.handle ? reshaping(app, frame, press, chosen, first) : moving(app, frame, chosen);
+  dragPicture(frame, press, {
+    hold: () =>
+      holdPicture(
         picture,
-        layer,
+        press.layer,
         dragged.map(({ box }) => box),
-      );
-      layer.classList.add('dragging');
-    },
-    move: event => held && show(held, event),
-    end(release) {
-      layer.classList.remove('dragging');
-      if (release && finish(release)) settle(remove);
+      ),
+    show,
+    end(by, release, remove) {
+      if (finish(by, release)) settle(remove);
       else remove();
     },
-    click,
   });
 }
 
-function moving(app: AppWindow, { toPage, toLayer }: PageFrame, press: PointerEvent, chosen: ChosenObjects): Gesture {
+function moving(app: AppWindow, { toLayer }: PageFrame, chosen: ChosenObjects): Gesture {
   const limited = moveLimit(app, chosen);
-  const moveTo = ({ clientX, clientY }: PointerEvent): Point =>
-    applyLinear(toPage, [clientX - press.clientX, clientY - press.clientY]);
   return {
-    show(held, event) {
-      const [x, y] = applyLinear(toLayer, limited(moveTo(event)));
+    show(held, by) {
+      const [x, y] = applyLinear(toLayer, limited(by));
       held.style.translate = `${x}px ${y}px`;
     },
-    finish: release => moveObjects(app, chosen, moveTo(release)),
+    finish: by => moveObjects(app, chosen, by),
   };
 }
 
@@ -83,7 +67,7 @@ function moving(app: AppWindow, { toPage, toLayer }: PageFrame, press: PointerEv
 function reshaping(
   app: AppWindow,
   frame: PageFrame,
-  { kind, press, layer }: FrameDrag,
+  { handle, press, layer }: PlacedPress,
   chosen: ChosenObjects,
   { edit, box: { left, top, width, height } }: PlacedObject,
 ): Gesture {
@@ -91,24 +75,24 @@ function reshaping(
   const start = pixelIn(frame, layer, press);
   const angleOf = ([x, y]: Point) => (Math.atan2(y - top - height / 2, x - left - width / 2) * 180) / Math.PI;
 
-  function turned(event: PointerEvent): Partial<ObjectEdit> {
+  function turned(_by: Point, event: PointerEvent): Partial<ObjectEdit> {
     const at = pixelIn(frame, layer, event);
     if (!start || !at) return { rotation };
     const total = rotation + angleOf(at) - angleOf(start);
     return { rotation: wholeTurn(Math.round((event.shiftKey ? Math.round(total / STEP) * STEP : total) * 10) / 10) };
   }
-  function resized({ clientX }: PointerEvent): Partial<ObjectEdit> {
-    const factor = Math.max(LEAST_SCALE, (width + clientX - press.clientX) / width);
+  function resized(by: Point): Partial<ObjectEdit> {
+    const factor = Math.max(LEAST_SCALE, (width + applyLinear(frame.toLayer, by)[0]) / width);
     return { scale: clamp(scale * factor, LEAST_SCALE, MOST_SCALE) };
   }
-  const change = kind === 'rotate' ? turned : resized;
+  const change = handle === 'rotate' ? turned : resized;
 
   return {
-    show(held, event) {
-      const shown = { rotation, scale, ...change(event) };
+    show(held, by, event) {
+      const shown = { rotation, scale, ...change(by, event) };
       held.style.rotate = `${shown.rotation - rotation}deg`;
       held.style.scale = `${shown.scale / scale}`;
     },
-    finish: release => changeObjects(app, chosen, () => change(release)),
+    finish: (by, release) => changeObjects(app, chosen, () => change(by, release)),
   };
 }

@@ -2,11 +2,11 @@
 import { type Point, type Rect, unionOf } from '../../../core/document/geometry';
 import { setObjectEdits, setObjectGroups } from '../../../core/document/pageEdits';
 import type { PageRef } from '../../../core/document/pageRef';
-import { moveWithin } from '../../../core/document/placeOnSheet';
 import { drawingOrder } from '../../../core/pageObjects/drawingOrder';
 import { editedBBox, rotateGroup } from '../../../core/pageObjects/editGeometry';
 import { blankEdit, type ObjectEdit } from '../../../core/pageObjects/objectEdit';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
+import { moveWithin } from '../../../core/placed/placeOnSheet';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { viewOfPage } from '../../state/comments/comments';

@@ -7,7 +7,7 @@ import { convertLength } from '../../../core/viewer/lengths';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { sizeIn } from '../../pdf/opening/source';
-import { filePageActions } from '../../pdf/reading/filePageActions';
+import { filePageActions } from '../../pdf/reading/fileActions';
 import { documentState } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
 import { usePageNumbering } from '../../state/document/sourceLists';
@@ -16,7 +16,7 @@ import { setNotice, setStatus } from '../../state/frame/status';
 import { pagesUi } from '../../state/pages/pages';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { pageNumberOf } from '../viewer/followTarget';
+import { pageNumberOf } from '../actions/followTarget';
 import { PagePropertiesDialog } from './PagePropertiesDialog';
 
 const inMm = (points: number) => Math.round(convertLength(points, 'pt', 'mm'));

@@ -9,7 +9,6 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { pick } from '../../window/pick';
 import { watch } from '../../window/slices';
 import { lastOpening } from '../files/opening/openDocuments';
-import { replacePages } from './addFiles';
 import {
   askDeletePages,
   duplicateSelection,
@@ -68,7 +67,10 @@ export const pagesFeature: Feature = {
     rotateRight: app => rotateSelection(app, 90),
     rotate180: app => rotateSelection(app, 180),
     duplicate: duplicateSelection,
-    replacePages: async app => replacePages(app, await pick(app).pdfs(t('PDF dont les pages remplacent la sélection'))),
+    async replacePages(app) {
+      const files = await pick(app).pdfs(t('PDF dont les pages remplacent la sélection'));
+      await (await import('../files/incoming/addFiles')).replacePages(app, files);
+    },
   },
   deletions: {
     pages: {

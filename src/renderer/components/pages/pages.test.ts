@@ -13,7 +13,7 @@ import { toolSettings } from '../../state/tools';
 import { textStyles } from '../../state/typing/textStyles';
 import { placedGuides } from '../../state/viewer/viewAids';
 import type { AppWindow } from '../../window/appWindow';
-import { addFiles, replacePages } from './addFiles';
+import { addFiles, replacePages } from '../files/incoming/addFiles';
 import { askDeletePages, copySelectionTo, duplicateSelection, moveSelectionTo, positionsOf } from './arrangePages';
 import { createDocument, insertBlankPages } from './blankPages';
 

@@ -6,7 +6,7 @@ import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { watch } from '../../window/slices';
 import { consume } from '../kit/focus';
-import { openPrint } from './openPrint';
+import { openPrint, printZone } from './openPrint';
 import type { PrintDialogProps } from './PrintDialog';
 
 function PrintHost() {
@@ -49,6 +49,7 @@ function OpenPrint() {
 export const printingFeature: Feature = {
   commands: { print: openPrint },
   dialogs: { print: PrintHost },
+  areaActions: { print: (app, area) => () => printZone(app, area) },
   start(app) {
     // Ctrl goes down a moment before P.
     const loadAhead = ({ key }: KeyboardEvent) => key === 'Control' && void load();

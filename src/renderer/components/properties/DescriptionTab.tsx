@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import type { DocumentInfo } from '../../../core/document/extras';
-import { locale, t } from '../../i18n';
+import { t } from '../../i18n';
 import { Checkbox, Field, Row, Select } from '../kit/fields';
 import { Heading } from '../kit/Section';
+import { shownDate } from '../kit/shownDate';
 import type { DocumentFacts } from './documentFacts';
 import { LANGUAGES } from './documentLanguages';
 
@@ -13,9 +14,6 @@ interface DescriptionTabProps {
   pageCount: number;
   onChange(change: Partial<DocumentInfo>): void;
 }
-
-const dateFormat = new Intl.DateTimeFormat(locale, { dateStyle: 'long', timeStyle: 'short' });
-const shownDate = (date: Date | undefined) => date && dateFormat.format(date);
 
 const TEXT_FIELDS = [
   [
@@ -39,8 +37,8 @@ export function DescriptionTab({ info, facts, fileName, pageCount, onChange }: D
     [t('Taille du fichier'), facts?.fileSize],
     [t('Pages'), facts?.pageSizes ? `${pageCount} — ${facts.pageSizes}` : pageCount],
     [t('Version PDF'), facts?.version],
-    [t('Créé le'), shownDate(facts?.created)],
-    [t('Modifié le'), shownDate(facts?.modified)],
+    [t('Créé le'), shownDate(facts?.created, 'long')],
+    [t('Modifié le'), shownDate(facts?.modified, 'long')],
     [t('Application'), facts?.creator],
     [t('Producteur'), facts?.producer],
   ];

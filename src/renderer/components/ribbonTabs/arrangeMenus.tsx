@@ -1,5 +1,5 @@
 import { Fragment } from 'react';
-import { ARRANGE_LABELS, type ArrangeOperation } from '../../../core/addedObjects/arrangeLabels';
+import { ARRANGE_LABELS, type ArrangeOperation } from '../../../core/placed/arrangeLabels';
 import { t } from '../../i18n';
 import { MenuHeading } from '../kit/Menu';
 import { MenuItem } from '../ribbon/RibbonMenu';

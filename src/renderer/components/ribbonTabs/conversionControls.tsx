@@ -3,7 +3,7 @@ import { t } from '../../i18n';
 import { ocrLanguage } from '../../state/ocr/ocr';
 import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { OcrLanguageSelect } from '../ocr/languages/OcrLanguageSelect';
+import { OcrLanguageSelect } from '../kit/ocrLanguages/OcrLanguageSelect';
 import { CommandItem, Menu, useInputs } from './controls';
 import { ListField } from './formatControls';
 

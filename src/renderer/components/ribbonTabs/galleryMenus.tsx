@@ -5,8 +5,8 @@ import { useStamps } from '../../state/stamps/stampLibrary';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { MenuHeading } from '../kit/Menu';
+import { StampPreview } from '../kit/StampPreview';
 import { MenuChoice, MenuItem } from '../ribbon/RibbonMenu';
-import { StampPreview } from '../stamps/StampPreview';
 import { CommandItem, cmd, Menu, useInputs } from './controls';
 
 function tipOf({ label, dynamic }: CustomStamp) {

@@ -1,9 +1,9 @@
 import { SaveFailure } from '../../../core/saving/saveFailure';
 import { saveNotice, savingUi } from '../../state/files/saving';
 import type { Feature } from '../../window/feature';
+import { SaveErrorHost } from '../files/saving/SaveErrorDialog';
 import { save } from '../files/saving/save';
 import { revertSaved } from './revertSaved';
-import { SaveErrorHost } from './SaveErrorDialog';
 import { SaveNoticeHost } from './SaveNotice';
 
 export const savingFeature: Feature = {

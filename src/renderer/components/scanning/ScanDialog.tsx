@@ -3,20 +3,21 @@ import type { ScannerLists } from '../../../bridge/scanning';
 import { normalizeScannerSettings } from '../../../core/scanning/scannerSettings';
 import { t } from '../../i18n';
 import {
+  changeScanners,
   isSameScanner,
-  loadScanners,
   loadScanSettings,
   type SavedScanner,
   type ScanOutcome,
   type ScanSettings,
-  saveScanners,
   saveScanSettings,
   scanResultOf,
+  useScanners,
 } from '../../state/ocr/scanning';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
-import { Field, RadioGroup, Row, Select } from '../kit/fields';
+import { Field, RadioGroup, Row, Select, Trouble } from '../kit/fields';
 import { Section } from '../kit/Section';
+import { useAttempt } from '../kit/useAttempt';
 import { MarkFields } from './MarkFields';
 import { ScannerAssistant } from './ScannerAssistant';
 import { ScannerSettingsFields } from './ScannerSettingsFields';
@@ -39,8 +40,9 @@ const OUTCOMES: readonly (readonly [ScanOutcome, label: string, description: str
 /** How the next pages are scanned, and what becomes of them. "Numériser en un clic" goes by the same choices. */
 export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps) {
   const [settings, setSettings] = useState(loadScanSettings);
-  const [scanners, setScanners] = useState(loadScanners);
+  const scanners = useScanners();
   const [assisted, setAssisted] = useState(false);
+  const { trouble, attempt } = useAttempt();
   const change = (changed: Partial<ScanSettings>) => setSettings({ ...settings, ...changed });
 
   const { scanner, retained = false, source = 'dialog', marks, pageSize } = settings;
@@ -49,12 +51,17 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
   const isTwain = scanner?.driver === 'twain';
   const scannerSettings = normalizeScannerSettings(settings.scannerSettings);
 
-  function keep(kept: SavedScanner[], chosen?: SavedScanner) {
-    saveScanners(kept);
-    setScanners(kept);
-    change({ scanner: chosen, ...(chosen?.feeder && { source: 'feeder' }) });
+  const choose = (scanner: SavedScanner | undefined) =>
+    change({ scanner, ...(scanner?.feeder && { source: 'feeder' }) });
+  /** One that is kept again takes the last place. */
+  function keep(scanner: SavedScanner) {
+    changeScanners(kept => [...kept.filter(other => !isSameScanner(other, scanner)), scanner]);
+    choose(scanner);
   }
-  const others = (one: SavedScanner) => scanners.filter(other => !isSameScanner(other, one));
+  function forget(scanner: SavedScanner) {
+    changeScanners(kept => kept.filter(other => !isSameScanner(other, scanner)));
+    choose(undefined);
+  }
 
   function scan() {
     saveScanSettings(settings);
@@ -120,18 +127,16 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
                     label: `${label} (${driver.toUpperCase()})`,
                   })),
                 ]}
-                onChange={index => {
-                  const chosen = scanners[index];
-                  change({ scanner: chosen, ...(chosen?.feeder && { source: 'feeder' }) });
-                }}
+                onChange={index => choose(scanners[index])}
               />
               {scanner && (
-                <Button title={t('Oublier ce scanner')} onClick={() => keep(others(scanner))}>
+                <Button title={t('Oublier ce scanner')} onClick={() => attempt(() => forget(scanner))}>
                   ×
                 </Button>
               )}
               {devices && <Button onClick={() => setAssisted(true)}>{t('Assistant de configuration…')}</Button>}
             </Row>
+            <Trouble>{trouble}</Trouble>
             {isTwain && (
               <p className="hint">
                 {t(
@@ -209,7 +214,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
         <ScannerAssistant
           devices={devices}
           onSave={scanner => {
-            keep([...others(scanner), scanner], scanner);
+            keep(scanner);
             setAssisted(false);
           }}
           onClose={() => setAssisted(false)}

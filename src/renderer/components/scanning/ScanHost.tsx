@@ -1,4 +1,4 @@
-import { scanUi } from '../../state/ocr/scanning';
+import { scanUi } from '../../state/ocr/scanDialog';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { canAppend } from './canAppend';
 import { ScanDialog } from './ScanDialog';

@@ -5,9 +5,11 @@ import type { SavedScanner } from '../../state/ocr/scanning';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, RadioGroup, Trouble } from '../kit/fields';
+import { useAttempt } from '../kit/useAttempt';
 
 interface ScannerAssistantProps {
   devices(): Promise<ScannerLists>;
+  /** Fails with a sentence when it can't be kept. */
   onSave(scanner: SavedScanner): void;
   onClose(): void;
 }
@@ -23,6 +25,7 @@ export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantP
   const [choice, setChoice] = useState(-1);
   const [name, setName] = useState('');
   const [feeder, setFeeder] = useState(false);
+  const { trouble, attempt } = useAttempt();
 
   const chosen = found?.[choice];
 
@@ -42,11 +45,12 @@ export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantP
     };
   }, [devices]);
 
-  function save() {
-    if (!chosen) return;
-    const isWia = chosen.driver === 'wia';
-    onSave({ ...chosen, label: name.trim() || chosen.source, ...(isWia && feeder && { feeder }) });
-  }
+  const save = () =>
+    attempt(() => {
+      if (!chosen) return;
+      const isWia = chosen.driver === 'wia';
+      onSave({ ...chosen, label: name.trim() || chosen.source, ...(isWia && feeder && { feeder }) });
+    });
 
   const footer = (
     <>
@@ -95,6 +99,7 @@ export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantP
       {chosen?.driver === 'wia' && (
         <Checkbox label={t('Chargeur de documents par défaut')} checked={feeder} onChange={setFeeder} />
       )}
+      <Trouble>{trouble}</Trouble>
     </Dialog>
   );
 }

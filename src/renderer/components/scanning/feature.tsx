@@ -1,8 +1,7 @@
 import { lazy } from 'react';
-import { loadScanSettings, scanUi } from '../../state/ocr/scanning';
+import { scanUi } from '../../state/ocr/scanDialog';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { canAppend } from './canAppend';
 
 const ScanHost = lazy(() => import('./ScanHost'));
 
@@ -15,11 +14,7 @@ function Scan() {
 export const scanningFeature: Feature = {
   commands: {
     scan: app => app.set(scanUi, { open: true }),
-    async scanQuick(app) {
-      const settings = loadScanSettings();
-      const target = app.get(canAppend) ? settings.target : 'new';
-      await (await import('./scanToPdf')).scanToPdf(app, { ...settings, target });
-    },
+    scanQuick: async app => (await import('./scanToPdf')).scanQuick(app),
   },
   dialogs: { scan: Scan },
 };

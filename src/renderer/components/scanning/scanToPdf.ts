@@ -8,13 +8,14 @@ import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { DocumentFile } from '../../pdf/opening/source';
 import { documentState, hasDoc } from '../../state/document/document';
 import { setNotice, setStatus } from '../../state/frame/status';
-import { type ScanOutcome, type ScanSettings, scanResultOf } from '../../state/ocr/scanning';
+import { loadScanSettings, type ScanOutcome, type ScanSettings, scanResultOf } from '../../state/ocr/scanning';
 import { makeEditable } from '../../state/ocr/startEditable';
 import { selection } from '../../state/selection';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { insertAdded } from '../files/incoming/addFiles';
 import { openFiles } from '../files/opening/openDocuments';
-import { insertAdded } from '../pages/addFiles';
 import { acquire } from './acquire';
+import { canAppend } from './canAppend';
 import { markScans } from './markScans';
 import { readNewPages } from './readNewPages';
 
@@ -60,6 +61,12 @@ export async function scanToPdf(app: AppWindow, settings: ScanSettings) {
   });
   if (isEditable) await makeEditable(app);
   return isDone;
+}
+
+/** As the last time, without a dialog. */
+export function scanQuick(app: AppWindow) {
+  const settings = loadScanSettings();
+  return scanToPdf(app, { ...settings, target: app.get(canAppend) ? settings.target : 'new' });
 }
 
 interface Scan {

@@ -41,7 +41,6 @@ function dropWhatIsGone(app: AppWindow, pages: Pages) {
   if (pageObjects && !pageOf(pageObjects)) app.set(selection, { pageObjects: null });
   if (!objects) return;
   const present = new Set(pageOf(objects)?.objects.map(({ id }) => id));
-  const objectIds = objects.objectIds.filter(id => present.has(id));
-  if (objectIds.length < objects.objectIds.length)
-    app.set(selection, { objects: objectIds.length ? { ...objects, objectIds } : null });
+  const ids = objects.ids.filter(id => present.has(id));
+  if (ids.length < objects.ids.length) app.set(selection, { objects: ids.length ? { ...objects, ids } : null });
 }

@@ -3,7 +3,7 @@ import { t } from '../../i18n';
 import { Button } from '../kit/Button';
 import { Field, Row } from '../kit/fields';
 import { onEnter as answering } from '../kit/onEnter';
-import { StampPreview } from './StampPreview';
+import { StampPreview } from '../kit/StampPreview';
 
 interface PictureStampFieldsProps {
   picked: CustomStamp | undefined;

@@ -2,7 +2,7 @@ import { useId } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
 import { Button } from '../kit/Button';
-import { StampPreview } from './StampPreview';
+import { StampPreview } from '../kit/StampPreview';
 import { type StampEvents, StampTiles } from './StampTiles';
 
 interface StampGroupProps {

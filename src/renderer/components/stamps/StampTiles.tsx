@@ -2,9 +2,9 @@ import type { DragEvent } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
 import { buttonBar } from '../kit/buttonBar';
-import { focusViewer } from '../viewer/viewerKeys';
+import { StampPreview } from '../kit/StampPreview';
+import { focusViewer } from '../kit/viewerKeys';
 import { STAMP_DRAG } from './followStampDrops';
-import { StampPreview } from './StampPreview';
 
 export interface StampEvents {
   /** That of the tool in hand. */

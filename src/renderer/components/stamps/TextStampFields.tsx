@@ -9,7 +9,7 @@ import { useSlice } from '../../window/hooks';
 import { MoreColors, Swatches } from '../kit/ColorPicker';
 import { Field, FieldGroup, Select } from '../kit/fields';
 import { onEnter as answering } from '../kit/onEnter';
-import { StampPreview } from './StampPreview';
+import { StampPreview } from '../kit/StampPreview';
 
 interface TypedStamp {
   text: string;

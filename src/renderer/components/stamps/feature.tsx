@@ -1,4 +1,6 @@
 import { lazy } from 'react';
+import { extensionOf } from '../../../core/attachments/canOpenAttachment';
+import { kindOfType } from '../../../core/creation/fileKinds';
 import { t } from '../../i18n';
 import { mayCopy } from '../../state/document/protection';
 import { stampDialog } from '../../state/stamps/stampDialog';
@@ -18,12 +20,19 @@ async function stampFromArea(app: AppWindow) {
     least: { width: 1, height: 1 },
   });
   if (!area) return;
-  const { stampArea } = await import('../zones/areaActions');
+  const { stampArea } = await import('./stampArea');
   await app.run(t('tampon depuis une zone'), app => stampArea(app, area));
 }
 
 export const stampsFeature: Feature = {
   commands: { manageStamps: app => app.set(stampDialog, { open: {} }), stampFromArea },
+  areaActions: { stamp: async (app, area) => (await import('./stampArea')).stampArea(app, area) },
+  dropChoices: {
+    stamp: {
+      suits: (_app, [file, other]) => !other && kindOfType(extensionOf(file?.name ?? '')) === 'image',
+      run: async (app, files) => (await import('./stampOfGiven')).stampOfGiven(app, files),
+    },
+  },
   dialogs: { stamps: () => useSlice(stampDialog).open && <StampDialogHost /> },
   panels: { stamps: lazy(() => import('./StampsPanel')) },
   start: followStampDrops,

@@ -12,7 +12,7 @@ import { displayPages } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { newStamp } from '../comments/creation/newStamp';
 import { middleInSight } from '../kit/middleInSight';
-import { currentPageElement } from '../viewer/viewerKeys';
+import { currentPageElement } from '../kit/viewerKeys';
 
 /** Where a stamp was dropped. */
 export interface StampDrop {

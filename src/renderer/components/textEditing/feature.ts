@@ -6,7 +6,7 @@ import type { BroughtInputs } from '../../state/frame/ribbonInputs';
 import { setStatus } from '../../state/frame/status';
 import { forgetReadings } from '../../state/ocr/scannedPages';
 import { toolSettings } from '../../state/tools';
-import { chosenParagraph, textEditing } from '../../state/typing/textEditing';
+import { chosenParagraph, paragraphTyping, textEditing } from '../../state/typing/textEditing';
 import { listFonts, saveTextDefault, textStyles } from '../../state/typing/textStyles';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
@@ -36,6 +36,7 @@ const addedText = (app: AppWindow, { next, isKept, installed }: ReturnType<typeo
 export const textEditingFeature: Feature = {
   tools: ['editText'],
   layers: { textEdit: TextEditHost },
+  typing: paragraphTyping,
   deletions: {
     textBlock: {
       description: t('Supprimer le texte sélectionné'),

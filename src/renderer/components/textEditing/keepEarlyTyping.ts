@@ -3,7 +3,7 @@ import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, during } from '../../window/slices';
 import { keepTyping } from '../kit/keepTyping';
-import { focusViewer } from '../viewer/viewerKeys';
+import { focusViewer } from '../kit/viewerKeys';
 
 const isAwaited = derive(
   ({ get }) => [get(textEditing)],

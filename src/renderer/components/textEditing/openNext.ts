@@ -4,7 +4,7 @@ import { scannedBlocks, scannedPages } from '../../state/ocr/scannedPages';
 import { textEditing } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
-import { focusViewer } from '../viewer/viewerKeys';
+import { focusViewer } from '../kit/viewerKeys';
 import { openParagraph, openScanned } from './openParagraph';
 
 /** The paragraph after the one that is being typed, or before it. At either end of the page the typing ends. */

@@ -1,8 +1,8 @@
 import { authorRights } from '../../state/document/protection';
 import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
-import { leaveByKey } from '../comments/typing/leaveByKey';
 import type { BoxText } from '../kit/typedBox/followBox';
+import { leaveByKey } from '../kit/typedBox/leaveByKey';
 import { openNext } from './openNext';
 import { formatTyped, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
 

@@ -1,10 +1,11 @@
 import { type CSSProperties, type SyntheticEvent, useState } from 'react';
 import { t } from '../../i18n';
-import { dropTyping, finishTyping, typing, writeApart } from '../../state/typing/typing';
+import { typing, writeApart } from '../../state/typing/commentTyping';
+import { dropTyping, finishTyping } from '../../state/typing/typing';
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Field, Row } from '../kit/fields';
-import { focusViewer } from '../viewer/viewerKeys';
+import { focusViewer } from '../kit/viewerKeys';
 
 interface ProposalEntryProps {
   label: string;

@@ -7,14 +7,12 @@ import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { sizeIn } from '../../pdf/opening/source';
 import type { TextEditor } from '../../state/comments/comments';
+import { typing } from '../../state/typing/commentTyping';
 import type { TextEditUi } from '../../state/typing/textEditing';
-import { finishTyping, typing } from '../../state/typing/typing';
+import { finishTyping } from '../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { consume, takesKeys, topOverlay } from '../kit/focus';
 import { ContextMenu, PlacedMenu } from '../kit/Menu';
-import { dragText } from './dragText';
-import { ProposalEntry } from './ProposalEntry';
-import { tellSelected } from './selectedPages';
 import {
   caretAt,
   clearSelection,
@@ -24,7 +22,10 @@ import {
   selectedText,
   selectionText,
   shortText,
-} from './selectedText';
+} from '../kit/pageText/selectedText';
+import { dragText } from './dragText';
+import { ProposalEntry } from './ProposalEntry';
+import { tellSelected } from './selectedPages';
 import { type TextOffers, textMenu } from './textMenu';
 import { useTextLayer } from './useTextLayer';
 

@@ -3,8 +3,8 @@ import { clamp } from '../../../shared/clamp';
 import type { Off } from '../../../shared/signal';
 import type { Tool } from '../../state/tools';
 import { followPointer } from '../kit/followPointer';
-import { clearSelection, isOnText } from './selectedText';
-import { placeNear, selectsText, type TextPlace } from './textPlace';
+import { clearSelection, isOnText } from '../kit/pageText/selectedText';
+import { placeNear, selectsText, type TextPlace } from '../kit/pageText/textPlace';
 
 /** In pixels. Less is a click. */
 const LEAST_DRAG = 4;

@@ -7,7 +7,7 @@ import { textEditUi } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { selectPageTextCommand } from './selectPageText';
+import { selectPageTextCommand } from '../kit/pageText/selectPageText';
 import { TextSelectLayer } from './TextSelectLayer';
 
 /** With any other tool the layer is not there. */

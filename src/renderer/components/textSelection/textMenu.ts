@@ -4,8 +4,8 @@ import { t } from '../../i18n';
 import type { AnnotationUi } from '../../state/comments/annotationUi';
 import type { EditUi } from '../../state/editUi';
 import type { MenuEntry } from '../kit/Menu';
+import { clearSelection, oneLine, type SelectedText, shortText } from '../kit/pageText/selectedText';
 import { selectedOnPages } from './selectedPages';
-import { clearSelection, oneLine, type SelectedText, shortText } from './selectedText';
 
 /** What the features offer for selected text. The menu leaves out what is absent. */
 export interface TextOffers {

@@ -8,13 +8,10 @@ import { usePageView } from '../../pdf/editing/pageView';
 import { sizeIn } from '../../pdf/opening/source';
 import { viewOfText } from '../../pdf/reading/uncropped';
 import { useAccessibility } from '../../state/accessibility';
+import { cleanTextBy } from '../kit/pageText/selectedText';
 
 /** After the pictures in view. */
 const RANK = 100;
-
-/** The engine's, which is loaded with the first text: there is no selection before. */
-let clean = (text: string) => text;
-export const cleanText = (text: string) => clean(text);
 
 /** Keeps the text of a page in a layer. A zoom does not build it again, so a selection outlasts it. */
 export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, source, scale }: LayerProps) {
@@ -37,7 +34,7 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
 
     async function lay() {
       const engine = await import('../../pdf/reading/layText');
-      clean = engine.cleanText;
+      cleanTextBy(engine.cleanText);
       const text = await viewOfText(view, source);
       await engine.layText(container, { view: text, rotation, ocrWords, leftRight, ...present() }, signal);
       // As a whole, so that the browser lays it out once.

@@ -6,7 +6,7 @@ import { documentState } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
-import { insertAdded, pagesOf } from '../pages/addFiles';
+import { insertAdded, pagesOf } from '../files/incoming/addFiles';
 
 /** The other document waits twice as long. */
 const PATIENCE_MS = 30_000;

@@ -1,9 +1,9 @@
 import './viewAids.css';
 import { formatLength } from '../../../core/viewer/lengths';
 import { t } from '../../i18n';
+import { spotOf, type View } from '../../state/viewer/view';
 import { guideDrag, viewAids } from '../../state/viewer/viewAids';
 import { useSlice } from '../../window/hooks';
-import { spotOf, type View } from '../viewer/view';
 
 /** The line under the pointer while a guide is dragged, with its measure. */
 export function DraggedGuide({ view }: { view: View }) {

@@ -1,17 +1,34 @@
-import { lazy } from 'react';
+import { lazy, Suspense } from 'react';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
+import type { LayerProps } from '../../layers';
 import { documentState } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';
-import { onMeasureUnit, placedGuides, viewAids } from '../../state/viewer/viewAids';
+import type { View } from '../../state/viewer/view';
+import { guideDrag, onMeasureUnit, placedGuides, showsRulers, viewAids } from '../../state/viewer/viewAids';
 import { viewDialogs } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { watch } from '../../window/slices';
-import { ViewAidsLayer } from './ViewAidsLayer';
 
 const ViewAidsHost = lazy(() => import('./ViewAidsDialog'));
+
+// Most people see neither rulers nor a grid.
+const OverView = lazy(() => import('./OverView'));
+const Layer = lazy(async () => ({ default: (await import('./ViewAidsLayer')).ViewAidsLayer }));
+
+function OverViewHost({ view }: { view: View }) {
+  const isDragged = useSlice(guideDrag, ({ drag }) => !!drag);
+  const isNeeded = useSlice(showsRulers) || isDragged;
+  return <Suspense>{isNeeded && <OverView view={view} />}</Suspense>;
+}
+
+function LayerHost(layer: LayerProps) {
+  const hasGuides = useSlice(placedGuides, ({ guides }) => guides.length > 0);
+  const isNeeded = useSlice(viewAids, ({ grid }) => grid) || hasGuides;
+  return isNeeded && <Layer {...layer} />;
+}
 
 const toggleAid = (app: AppWindow, aid: 'rulers' | 'grid' | 'guides' | 'snap') =>
   app.set(viewAids, { [aid]: !app.get(viewAids)[aid] });
@@ -33,7 +50,8 @@ export const viewAidsFeature: Feature = {
     },
   },
   dialogs: { viewAids: () => useSlice(viewDialogs, open => open.viewAids) && <ViewAidsHost /> },
-  layers: { viewAids: ViewAidsLayer },
+  overView: { viewAids: OverViewHost },
+  layers: { viewAids: LayerHost },
 
   start: app =>
     allOff(

@@ -3,12 +3,11 @@ import { useAccessibility } from '../../state/accessibility';
 import { commentsUi } from '../../state/comments/comments';
 import { sourceLookup } from '../../state/document/document';
 import { formFilling } from '../../state/forms/formFilling';
-import { reading } from '../../state/frame/frame';
 import { endPassingSelection, selection, selectPageInView } from '../../state/selection';
 import { toolSettings } from '../../state/tools';
 import { textEditing } from '../../state/typing/textEditing';
 import { enlargements } from '../../state/viewer/loupe';
-import { viewAids } from '../../state/viewer/viewAids';
+import { showsRulers } from '../../state/viewer/viewAids';
 import {
   displayPages,
   displaySizes,
@@ -24,15 +23,14 @@ import {
   zoomTo,
 } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
+import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { sayTargetIsGone } from '../actions/followTarget';
 import { focusedElement } from '../kit/focus';
 import { usePixelRatio } from '../kit/usePixelRatio';
-import { DraggedGuide } from '../viewAids/DraggedGuide';
-import { Rulers } from '../viewAids/Rulers';
-import { sayTargetIsGone } from './followTarget';
+import { focusViewer } from '../kit/viewerKeys';
 import { ScrolledPage } from './ScrolledPage';
 import { Viewer, type ViewerProps } from './Viewer';
-import { focusViewer } from './viewerKeys';
 
 const FURTHER_VIEWS = { none: [], h: [2], v: [2], quad: [2, 3, 4] };
 
@@ -42,8 +40,7 @@ export function ViewerHost() {
   const { zoom, fitRequest, twoPages, coverPage, split } = useSlice(viewSettings);
   const { allPages, largeThreshold } = useAccessibility();
   const pages = useSlice(displayPages);
-  const isPresenting = useSlice(reading, ({ presentation }) => !!presentation);
-  const rulers = useSlice(viewAids, aids => aids.rulers) && !isPresenting;
+  const ViewAids = useSlice(provided, ({ overView }) => overView.viewAids);
   const pixelRatio = usePixelRatio();
   useEffect(() => app.set(viewRoom, { pixelRatio }), [app, pixelRatio]);
   // The keys scroll a document from the moment it is there.
@@ -84,12 +81,11 @@ export function ViewerHost() {
         {...listeners}
         shownPages={useSlice(shownPages)}
         allText={allPages && pages.length <= largeThreshold}
-        rulers={rulers}
+        rulers={useSlice(showsRulers) && !!ViewAids}
       >
         {view => (
           <>
-            {rulers && <Rulers view={view} />}
-            <DraggedGuide view={view} />
+            {ViewAids && <ViewAids view={view} />}
             <ScrolledPage view={view} />
           </>
         )}

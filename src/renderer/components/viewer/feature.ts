@@ -5,8 +5,8 @@ import { setNotice } from '../../state/frame/status';
 import { viewPosition } from '../../state/viewer/viewer';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
+import { pageNumberOf } from '../actions/followTarget';
 import { viewerCommands } from './commands';
-import { pageNumberOf } from './followTarget';
 import { ZoomToHost } from './ZoomToDialog';
 
 export const viewerFeature: Feature = {

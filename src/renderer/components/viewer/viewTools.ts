@@ -4,10 +4,10 @@ import { type Box, boxOfRect, pageAt } from '../../../core/viewer/pageLayout';
 import { clamp } from '../../../shared/clamp';
 import type { Off } from '../../../shared/signal';
 import type { Tool } from '../../state/tools';
+import { contentPoint, currentBox, spotOf, transformOf, type View, viewBox } from '../../state/viewer/view';
 import type { ViewerHandle } from '../../state/viewer/viewer';
 import { followPointer } from '../kit/followPointer';
 import { oncePerFrame } from '../kit/oncePerFrame';
-import { contentPoint, currentBox, spotOf, transformOf, type View, viewBox } from './view';
 import { anchorUnder, askForZoom, zoomToScreenBox } from './viewZoom';
 
 export interface ToolSetting {

@@ -3,7 +3,7 @@ import type { Point } from '../../../core/document/geometry';
 import { type Box, PAGE_GAP, pageAt } from '../../../core/viewer/pageLayout';
 import { availableSize, boundScale, MIN_SCALE, sameScale, wheelFactor } from '../../../core/viewer/zoom';
 import type { Off } from '../../../shared/signal';
-import { type Anchor, anchorAt, contentPoint, spotOf, type View, viewBox } from './view';
+import { type Anchor, anchorAt, contentPoint, spotOf, type View, viewBox } from '../../state/viewer/view';
 
 /** Says whether that is another scale. */
 export function askForZoom(view: View, wanted: number, anchor: Anchor): boolean {

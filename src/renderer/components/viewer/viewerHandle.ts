@@ -2,8 +2,17 @@ import { applyMatrix, invertMatrix, type Point, type Rect, transformRect } from 
 import { positionOfSourcePage } from '../../../core/document/pageList';
 import { boxAt, boxOfRect } from '../../../core/viewer/pageLayout';
 import { createViewHistory, type Spot } from '../../../core/viewer/viewHistory';
+import {
+  arrive,
+  currentBox,
+  type Destination,
+  pageTop,
+  readingSpot,
+  transformOf,
+  type View,
+  viewBox,
+} from '../../state/viewer/view';
 import type { ViewerHandle } from '../../state/viewer/viewer';
-import { arrive, currentBox, type Destination, pageTop, readingSpot, transformOf, type View, viewBox } from './view';
 import { askForZoom, zoomToScreenBox } from './viewZoom';
 
 /** What a link leads to lies so far below the edge. */

@@ -2,29 +2,31 @@ import { totalRotation } from '../../../core/document/pageSize';
 import { visualSize } from '../../../core/document/viewGeometry';
 import { RECOGNITION_KINDS } from '../../../core/ocr/recognitionZones';
 import { convertLength } from '../../../core/viewer/lengths';
+import { AREA_ACTIONS, type AreaAction, type AreaActionId, type AreaActionInfo } from '../../areaActions';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
 import { sourceLookup } from '../../state/document/document';
+import { isDenied } from '../../state/document/protection';
 import { displayPages } from '../../state/viewer/viewer';
 import type { PickedZone } from '../../state/viewer/zonePick';
+import type { AppWindow } from '../../window/appWindow';
+import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Section } from '../kit/Section';
+import { refuse } from '../kit/tracedArea';
 import { closing, useDialogWork, WorkFields, WorkLine } from '../kit/useDialogWork';
-import { AREA_ACTIONS, type AreaAction, addRecognitionZone } from './areaActions';
+import { addRecognitionZone } from './areaActions';
 import { areaDialog } from './areaDialog';
 
 /** Says what is done with recognition there. */
-const ZONE_ACTIONS = RECOGNITION_KINDS.map(
-  ({ id, label, hint }): AreaAction => ({
-    id: `zone-${id}`,
-    label: t(label),
-    title: t(hint),
-    run: (app, area) => addRecognitionZone(app, area, id),
-    closes: true,
-  }),
-);
+const ZONE_ACTIONS = RECOGNITION_KINDS.map(({ id, label, hint }) => ({
+  label: t(label),
+  title: t(hint),
+  closes: true,
+  run: (app: AppWindow, area: PickedZone) => addRecognitionZone(app, area, id),
+}));
 
 /** Asks what to do with an area of a page. */
 export default function AreaDialog({ area }: { area: PickedZone }) {
@@ -34,26 +36,37 @@ export default function AreaDialog({ area }: { area: PickedZone }) {
   const page = pages[index];
   const source = useSlice(sourceLookup);
   const size = page && sizeIn(source(page.sourceId), page);
+  const { areaActions } = useSlice(provided);
   const work = useDialogWork(t('Zone de la page'), () => {});
   const close = () => app.set(areaDialog, { area: null });
   if (!size) return null;
 
   const seen = visualSize(area.rect, totalRotation(size, page.rotation));
   const [width, height] = [seen.width, seen.height].map(length => Math.round(convertLength(length, 'pt', 'mm')));
-  const button = ({ id, label, title, run, closes, then }: AreaAction) => (
+  const button = ({ label, title, command, closes, run }: AreaActionInfo & { run: AreaAction }) => (
     <Button
-      key={id}
+      key={label}
       title={title}
       onClick={async () => {
-        const isDone = await work.start(async inner => run(inner, area));
+        let next: unknown;
+        const isDone = await work.start(async inner => {
+          if (command && isDenied(app, command))
+            return refuse(app, t('L’auteur de ce document n’autorise pas « {label} ».', { label }));
+          next = await run(inner, area);
+          return next;
+        });
         if (!isDone || !closes) return;
         close();
-        then?.(app, area);
+        if (typeof next === 'function') next();
       }}
     >
       {label}
     </Button>
   );
+  const offered = (Object.keys(AREA_ACTIONS) as AreaActionId[]).flatMap(id => {
+    const run = areaActions[id];
+    return run ? { ...AREA_ACTIONS[id], run } : [];
+  });
   return (
     <Dialog
       title={t('Zone de la page {page}', { page: index + 1 })}
@@ -63,7 +76,7 @@ export default function AreaDialog({ area }: { area: PickedZone }) {
     >
       <p className="hint">{t('Zone de {width} × {height} mm.', { width, height })}</p>
       <WorkFields work={work}>
-        <div className="area-actions">{AREA_ACTIONS.map(button)}</div>
+        <div className="area-actions">{offered.map(button)}</div>
         <Section title={t('Zone de reconnaissance')}>
           <p className="hint">
             {t(

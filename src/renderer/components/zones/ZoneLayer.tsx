@@ -9,9 +9,9 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
 import { consume, takesKeys, topOverlay } from '../kit/focus';
 import { type PageFrame, usePageFrame } from '../kit/pageFrame';
+import { clearSelection } from '../kit/pageText/selectedText';
+import { selectsText } from '../kit/pageText/textPlace';
 import { followRect, traceRect } from '../kit/traceRect';
-import { clearSelection } from '../textSelection/selectedText';
-import { selectsText } from '../textSelection/textPlace';
 import { swallowClick } from './swallowClick';
 import { ZoneBar } from './ZoneBar';
 

@@ -20,7 +20,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { focusedElement } from '../kit/focus';
 import { type PageFrame, usePageFrame } from '../kit/pageFrame';
 import { traceRect } from '../kit/traceRect';
-import { currentPageElement } from '../viewer/viewerKeys';
+import { currentPageElement } from '../kit/viewerKeys';
 import { readyZones } from './readyZones';
 
 const LEAST: Size = { width: 50, height: 25 };

@@ -7,6 +7,8 @@ import { useSlice } from '../../window/hooks';
 import { areaDialog } from './areaDialog';
 import { ZonePickLayer } from './ZonePickLayer';
 
+const actions = () => import('./areaActions');
+
 const AreaDialog = lazy(() => import('./AreaDialog'));
 
 function AreaDialogHost() {
@@ -24,6 +26,10 @@ async function selectArea(app: AppWindow) {
 
 export const zonesFeature: Feature = {
   commands: { selectArea },
+  areaActions: {
+    copy: async (app, area) => (await actions()).copyArea(app, area),
+    save: async (app, area) => (await actions()).saveArea(app, area),
+  },
   dialogs: { pageArea: AreaDialogHost },
   layers: {
     zone: lazy(() => import('./ZoneLayer')),

@@ -3,7 +3,6 @@ import { addedContents } from '../../../core/attachments/attachment';
 import type { BuildOptions, BuildResult } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
 import { binariesOf } from '../../../core/comments/file/binariesOf';
-import type { BinaryId } from '../../../core/document/binaries';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Rect } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
@@ -70,7 +69,8 @@ async function prepare(
     files: new Map(await Promise.all(used.map(async source => [source.id, await readableFile(source)] as const))),
     options: {
       onStep,
-      binaries: bytesOf([...binariesOf(pages), ...picturesBeside(pages), ...addedContents(attachments)]),
+      // The build tells of those that can't be read.
+      binaries: binaries.bytesOf([...binariesOf(pages), ...picturesBeside(pages), ...addedContents(attachments)]),
       ...options,
       ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
       extras: compact({
@@ -104,14 +104,6 @@ export const passwordsOf = (sources: readonly DocumentSource[]) =>
   new Map(
     sources.flatMap(({ id, password, ownerPassword, encryption }) =>
       encryption ? [[id, password || ownerPassword || ''] as const] : [],
-    ),
-  );
-
-/** Without those that can't be read: the build tells of them. */
-const bytesOf = (ids: Iterable<BinaryId>) =>
-  new Map(
-    Array.from(ids, id => [id, binaries.get(id)] as const).filter(
-      (entry): entry is [BinaryId, Uint8Array] => !!entry[1],
     ),
   );
 

@@ -1,5 +1,6 @@
 import { DEFAULT_MRC, type MrcOptions } from '../../../core/mrc/mrcPage';
-import type { MrcCopy, MrcProtection } from '../../../core/mrc/mrcWriter';
+import type { MrcCopy } from '../../../core/mrc/mrcWriter';
+import type { Protection } from '../../../core/protection/saveProtected';
 import { dictionary, locale, t } from '../../i18n';
 import { copyOf } from '../opening/engine';
 import { startDrawer } from '../printing/startDrawer';
@@ -26,7 +27,7 @@ export async function convertToMrc(
   bytes: Uint8Array,
   options: MrcOptions = DEFAULT_MRC,
   onProgress: (done: number, total: number) => void = () => {},
-  protection?: MrcProtection,
+  protection?: Protection,
 ): Promise<MrcResult> {
   const brokenOff = () => t('La construction du PDF s’est interrompue.');
   const drawers = [startDrawer(brokenOff)];

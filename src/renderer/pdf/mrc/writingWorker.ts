@@ -1,8 +1,9 @@
 // Writes one compact copy.
 import { speakAs } from '../../../core/i18n';
 import type { MrcPage } from '../../../core/mrc/mrcPage';
-import { type MrcProtection, openForMrc } from '../../../core/mrc/mrcWriter';
+import { openForMrc } from '../../../core/mrc/mrcWriter';
 import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
+import type { Protection } from '../../../core/protection/saveProtected';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { fetchCMap } from '../../text/fetchCMap';
 
@@ -18,7 +19,7 @@ const functions = {
     return copy.wanted;
   },
   write: (index: number, page: MrcPage) => copy.write(index, page),
-  finish: (protection?: MrcProtection) => copy.finish(protection),
+  finish: (protection?: Protection) => copy.finish(protection),
 };
 export type MrcWriter = typeof functions;
 

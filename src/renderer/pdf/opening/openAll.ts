@@ -3,7 +3,7 @@ import type { FormValues } from '../../../core/forms/formValue';
 import { permissionsOf, rightsFromBits } from '../../../core/protection/permissions';
 import { groupForms, type Replacement } from './formGroups';
 import { type OpenedSource, openSource, type SuitsOpening } from './openSource';
-import { type DocumentFile, type DocumentSource, securityOf } from './source';
+import type { DocumentFile, DocumentSource } from './source';
 
 /** A worker of the engine for each file would take a second to start on a busy computer, and some 15 MB. */
 const MANY_FILES = 5;
@@ -33,5 +33,5 @@ export function withProtection(extras: DocumentExtras, source: DocumentSource, f
     permissions: permissionsOf(rightsFromBits(file.certificate.permissions)),
     reopened: file.certificate.envelope,
   };
-  return { ...extras, ...(certificates && { certificates }), security: securityOf(source) ?? null };
+  return { ...extras, ...(certificates && { certificates }), security: source.security };
 }

@@ -5,7 +5,7 @@ import {
   EMPTY_INFO,
   type PageLayout,
 } from '../../../core/document/extras';
-import type { PageRef } from '../../../core/document/pageRef';
+import { type PageRef, pagesFromSource } from '../../../core/document/pageRef';
 import type { PageSize } from '../../../core/document/pageSize';
 import { takeOver } from '../../../core/document/takeOver';
 import type { FieldCounts } from '../../../core/forms/file/countFields';
@@ -70,18 +70,11 @@ export const prepareOpening = () =>
 export async function openSource(file: DocumentFile, early?: SuitsOpening, isOneOfMany = false): Promise<OpenedSource> {
   const id = `s${++lastSourceNumber}`;
   const { name, bytes, password } = file;
-  const { passwordForEngine, readSource, toReadInParts, withoutAttachmentLock } = await loadReader();
+  const { readSource } = await loadReader();
 
   // At the same time as the engine, unless a first page is to be seen before.
   const readAtOnce = early ? undefined : readSource(file);
-  const forEngine = password && (await passwordForEngine(bytes, password));
-  const shared = isOneOfMany && bytes.length <= MAX_WHOLE_BYTES;
-  const toRead = bytes.length > MAX_WHOLE_BYTES ? await toReadInParts(bytes) : bytes;
-  const started = await startPdf(toRead, forEngine, { shared }).catch(async error => {
-    const readable = isPasswordError(error) && !password && (await withoutAttachmentLock(bytes));
-    if (!readable) throw error;
-    return startPdf(readable, undefined, { shared });
-  });
+  const started = await startEngine(file, isOneOfMany);
   const { pdf } = started;
   const contentConfig = pdf.getOptionalContentConfig();
   // Its failure is that of each drawing.
@@ -110,26 +103,39 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
       ...facts,
     });
     const whole = readWhole(pdf, reading.contents, isLong);
+    const pages = pagesFromSource(id, pdf.numPages);
     if (!first) {
-      const { facts, data } = await whole;
-      return { source: sourceOf(facts), ...takeOver(id, pdf.numPages, data) };
+      const { facts, extras } = await whole;
+      return { source: sourceOf(facts), pages, extras: takeOver(id, pages, extras) };
     }
 
     const { size } = first;
     const source: DocumentSource = sourceOf({ ...NOTHING_KNOWN, sizes: Array(pdf.numPages).fill(size) });
     const info = compact({ ...EMPTY_INFO, ...first.info });
-    const { pages, extras } = takeOver(id, pdf.numPages, { extras: { ...EMPTY_EXTRAS, info } });
-    const rest = whole.then(({ facts, data }) => {
+    const rest = whole.then(({ facts, extras }) => {
       // What is shown already is not drawn anew.
       const sizes = facts.sizes.map(other => (isSameSize(other, size) ? size : other));
       Object.assign(source, facts, { sizes });
-      return takeOver(id, pdf.numPages, data, pages).extras;
+      return takeOver(id, pages, extras);
     });
-    return { source, pages, extras, rest };
+    return { source, pages, extras: { ...EMPTY_EXTRAS, info }, rest };
   } catch (error) {
     await started.destroy();
     throw error;
   }
+}
+
+async function startEngine({ bytes, password }: DocumentFile, isOneOfMany: boolean) {
+  const { passwordForEngine, toReadInParts, withoutAttachmentLock } = await loadReader();
+  const isLarge = bytes.length > MAX_WHOLE_BYTES;
+  const shared = isOneOfMany && !isLarge;
+  const forEngine = password && (await passwordForEngine(bytes, password));
+  const toRead = isLarge ? await toReadInParts(bytes) : bytes;
+  return startPdf(toRead, forEngine, { shared }).catch(async error => {
+    const readable = isPasswordError(error) && !password && (await withoutAttachmentLock(bytes));
+    if (!readable) throw error;
+    return startPdf(readable, undefined, { shared });
+  });
 }
 
 /** Nothing for a file of which more must be known: one that is protected, or opens in a view of its own. */
@@ -153,22 +159,17 @@ async function readWhole(
   trustsSizes: boolean,
 ) {
   const [{ contents, protection }, measured] = await Promise.all([reading, trustsSizes ? null : readSizes(pdf)]);
-  const known = contents?.sizes.length === pdf.numPages ? contents.sizes : undefined;
+  const { extras = EMPTY_EXTRAS, sizes, ...known } = contents ?? {};
+  const own = sizes?.length === pdf.numPages ? sizes : undefined;
   const facts: SourceFacts = {
+    ...NOTHING_KNOWN,
+    ...known,
     ...protection,
     ...(!protection.encryption && (await rightsByEngine(pdf))),
-    sizes: measured ?? known ?? (await readSizes(pdf)),
-    damaged: !known,
-    attachmentsLocked: contents?.attachmentsLocked ?? false,
-    structure: contents?.structure ?? 'none',
-    fieldCount: contents?.fieldCount ?? 0,
-    fillableCount: contents?.fillableCount ?? 0,
-    signatureFieldCount: contents?.signatureFieldCount ?? 0,
-    signatureCount: contents?.signatureCount ?? 0,
-    hasXfa: contents?.hasXfa ?? false,
-    editorLayerIds: contents?.layerIds ?? [],
+    sizes: measured ?? own ?? (await readSizes(pdf)),
+    damaged: !own,
   };
-  return { facts, data: contents ?? { extras: EMPTY_EXTRAS } };
+  return { facts, extras };
 }
 
 const NOTHING_KNOWN = {

@@ -1,8 +1,8 @@
 // The side of opening a file that needs the PDF object library, which is not part of the page's start.
 
+import { catalogueDataOf } from '../../../core/document/catalogueData';
 import { withOwnTitle } from '../../../core/document/ownTitle';
 import { type PageSize, pageSize } from '../../../core/document/pageSize';
-import { catalogueDataOf } from '../../../core/document/readEditorData';
 import { formOf } from '../../../core/forms/file/fieldTree';
 import { pageRotation, visibleBox } from '../../../core/pages/pageBoxes';
 import { gatherPages } from '../../../core/pdf/file/gatherPages';

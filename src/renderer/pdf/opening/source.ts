@@ -3,6 +3,7 @@ import type { StructureKind } from '../../../core/accessibility/readStructure';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FieldCounts } from '../../../core/forms/file/countFields';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
+import type { Sheet } from '../../../core/placed/placeOnSheet';
 import type { EncryptionInfo } from '../../../core/protection/encryptionInfo';
 import type { DocumentRights } from '../../../core/protection/permissions';
 import type { DocumentSecurity } from '../../../core/protection/security';
@@ -27,7 +28,7 @@ export interface SourceProtection {
   readOnly: boolean;
   /** Only once it has been proved. */
   ownerPassword?: string;
-  /** As a save carries it on: see `securityOf`. */
+  /** Its encryption, which a save writes again as it is: also a password that the user does not know stays valid. */
   security: DocumentSecurity | null;
 }
 
@@ -57,8 +58,10 @@ export interface DocumentSource extends LoadedPdf, SourceProtection, FieldCounts
 export const sizeIn = (source: DocumentSource | undefined, { size, pageIndex }: Pick<PageRef, 'size' | 'pageIndex'>) =>
   size ?? source?.sizes[pageIndex];
 
+export function sheetIn(source: DocumentSource | undefined, page: PageRef): Sheet | undefined {
+  const size = sizeIn(source, page);
+  return size && { size, rotation: page.rotation };
+}
+
 /** The file in the PDF object library, opened once and with its password. All readers share it: none changes it, but for `groupForms`. */
 export const editableDoc = (source: DocumentSource) => source.editable;
-
-/** Its own encryption, which a save writes again as it is: also a password that the user does not know stays valid. */
-export const securityOf = (source: DocumentSource) => source.security ?? undefined;

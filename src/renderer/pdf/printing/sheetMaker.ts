@@ -1,14 +1,12 @@
 import { showLayers } from '../../../core/layers/writeSourceLayers';
 import { openPdf } from '../../../core/pdf/openPdf';
-import { savePdf } from '../../../core/pdf/savePdf';
 import { asTheyAre } from '../../../core/printing/asTheyAre';
 import { facesOfLayout } from '../../../core/printing/layoutForPrint';
 import { type PrintedParts, preparePages, preparePrint } from '../../../core/printing/preparePrint';
 import type { PrintLayout } from '../../../core/printing/printLayout';
 import type { Face, Sheet } from '../../../core/printing/sheet';
 import { writeFaces } from '../../../core/printing/writeFaces';
-import { encryptDocument } from '../../../core/protection/encryptDocument';
-import type { DocumentSecurity } from '../../../core/protection/security';
+import { type Protection, saveProtected } from '../../../core/protection/saveProtected';
 import { completePages, type DrawUnread } from './completePages';
 import type { UnreadPages } from './unreadPages';
 
@@ -28,12 +26,6 @@ export interface SheetOrder extends PrintedParts {
   isFile?: boolean | undefined;
   /** Without it, anyone can open the sheets. */
   protection?: Protection | undefined;
-}
-
-export interface Protection {
-  security: DocumentSecurity;
-  /** Those of the document's files: a protection that was kept may need one of them. */
-  passwords: readonly string[];
 }
 
 export interface Sheets {
@@ -83,8 +75,7 @@ export function createSheetMaker(
       });
       const isAsItIs = !faces && !isFile && !complete && first >= all.length;
       const out = isAsItIs ? doc : await writeFaces(doc, told, complete);
-      const written = await (protection ? encryptDocument(out, protection.security, protection) : savePdf(out));
-      return { bytes: written, faces: all.length };
+      return { bytes: await saveProtected(out, protection), faces: all.length };
     },
   };
 }

@@ -1,10 +1,10 @@
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
+import type { Protection } from '../../../core/protection/saveProtected';
 import { type DocumentSecurity, isProtected, settingsOf } from '../../../core/protection/security';
 import { t } from '../../i18n';
 import { damagedNotice, passwordsOf } from '../building/buildDocument';
 import type { DocumentSource } from '../opening/source';
-import type { Protection } from './sheetMaker';
 
 /** Of a file with sheets that show these pages of a document: the same as that has. Nothing when anyone may open it. */
 export async function sheetProtection(

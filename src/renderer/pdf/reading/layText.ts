@@ -9,7 +9,7 @@ import { normalizeUnicode, TextLayer } from '../opening/engineLibrary';
 import { type AddedTexts, hasNewTexts, withAddedTexts } from './addedTexts';
 import { isSeenIn } from './uncropped';
 
-export interface TextToLay {
+interface TextToLay {
   view: PageView;
   /** The total one. */
   rotation: number;

@@ -5,17 +5,17 @@ import { isSafeUrl, normalizeUrl } from '../../../core/links/addresses';
 import { viewPoint } from '../../../core/links/bookmarks';
 import type { LinkStyle } from '../../../core/links/newLink';
 import { type RemoteFile, remoteFile } from '../../../core/links/remoteFile';
-import { type EngineDocument, enginePage } from '../opening/engine';
+import { type EngineDocument, enginePage, oncePerIndex } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
-import { clickActions } from './clickActions';
+import { clickActions } from './fileActions';
 
-export interface DestPoint {
+interface DestPoint {
   pageIndex: number;
   /** In page space: what comes to the top of the view. */
   point: Point | null;
 }
 
-export type LinkAim =
+type LinkAim =
   /** What it does to the form. */
   | { action: FormAction['kind'] }
   | { attachment: string }
@@ -61,18 +61,12 @@ function borderOf({ hasAppearance, color, borderStyle }: EngineLink): LinkBorder
   };
 }
 
-const links = new WeakMap<EngineDocument, Map<number, Promise<PageLink[]>>>();
+/** It never fails: a page whose annotations can't be read has none. */
+export const pageLinks = oncePerIndex((source: DocumentSource, pageIndex) =>
+  readLinks(source, pageIndex).catch((): PageLink[] => []),
+);
 
-/** Read once for each page. It never fails: a page whose annotations can't be read has none. */
-export function pageLinks(source: DocumentSource, pageIndex: number): Promise<PageLink[]> {
-  const { pdf } = source;
-  const ofDocument = links.get(pdf) ?? new Map<number, Promise<PageLink[]>>();
-  const reading = ofDocument.get(pageIndex) ?? readLinks(source, pageIndex).catch(() => []);
-  links.set(pdf, ofDocument.set(pageIndex, reading));
-  return reading;
-}
-
-async function readLinks(source: DocumentSource, pageIndex: number) {
+async function readLinks(source: DocumentSource, pageIndex: number): Promise<PageLink[]> {
   const { pdf } = source;
   const annotations: EngineLink[] = await (await enginePage(pdf, pageIndex)).getAnnotations();
   const found = annotations.filter(({ subtype }) => subtype === 'Link');
@@ -105,7 +99,7 @@ async function formAim(source: DocumentSource, { id }: EngineLink): Promise<Link
 }
 
 /** Of a name, or of an explicit destination. */
-export async function resolveDest(pdf: EngineDocument, dest: unknown): Promise<DestPoint | undefined> {
+async function resolveDest(pdf: EngineDocument, dest: unknown): Promise<DestPoint | undefined> {
   try {
     const explicit: unknown = typeof dest === 'string' ? await pdf.getDestination(dest) : dest;
     if (!Array.isArray(explicit) || explicit.length === 0) return undefined;

@@ -53,7 +53,7 @@ export async function pageIsScan({ editable }: DocumentSource, pageIndex: number
   return isCoveredByPictures(doc.getPage(pageIndex));
 }
 
-export async function showsPicture({ editable }: DocumentSource, pageIndex: number): Promise<boolean> {
+async function showsPicture({ editable }: DocumentSource, pageIndex: number): Promise<boolean> {
   const [{ drawsImage }, doc] = await Promise.all([import('../../../core/content/drawsImage'), editable]);
   return drawsImage(doc.getPage(pageIndex));
 }

@@ -139,7 +139,7 @@ export const searchPatterns = (ids: readonly RedactPatternId[], masks?: readonly
 
 type FoundText = Pick<SearchMatch, 'excerpt' | 'pattern'>;
 /** What a search finds in a text that is not the page's own. */
-export type SearchText = (text: string) => FoundText[];
+type SearchText = (text: string) => FoundText[];
 
 export const termsInText =
   (terms: readonly string[], options?: SearchOptions): SearchText =>

@@ -4,7 +4,7 @@ import { derive } from '../../window/slices';
 import type { Selecting } from '../editUi';
 import { type CommentSelection, selection } from '../selection';
 import { type ToolSettings, toolSettings, toolUsed } from '../tools';
-import { typeApart } from '../typing/typing';
+import { typeApart } from '../typing/commentTyping';
 import { authorState } from './author';
 import { inAuthorColor } from './commentPrefs';
 import { addComment, requestEdit, selectComment, type TextEditor } from './comments';

@@ -5,6 +5,7 @@ import { withPartners } from '../../../core/comments/takenComment';
 import { createBinaries } from '../../../core/document/binaries';
 import type { Point, Rect } from '../../../core/document/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../../core/document/pageEdits';
+import type { PageRef } from '../../../core/document/pageRef';
 import { commentsLeft } from '../../../core/redaction/commentsLeft';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
@@ -98,6 +99,12 @@ export const selectedComments = derive(
   },
 );
 
+/** What can be seen on the page, and is not being written. */
+export function shownOn(app: AppWindow, { page }: { page: PageRef }) {
+  const { shownOnly, editor } = app.get(commentsUi);
+  return page.annotations.filter(({ id }) => (!shownOnly || shownOnly.has(id)) && id !== editor?.existing);
+}
+
 export const selectComment = (app: AppWindow, selected: CommentSelection | null) =>
   selectOnPage(app, 'comment', selected);
 
@@ -109,6 +116,11 @@ export const commentRefusal = derive(
     return denied ? t('L’auteur de ce document interdit d’y ajouter des commentaires.') : null;
   },
 );
+
+/** Why it can't be moved or changed; null when it can. */
+export const whyFixed = (app: AppWindow, { locked }: Annotation) =>
+  app.get(commentRefusal) ??
+  (locked ? t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le modifier.') : null);
 
 /** Says why, when that is refused. */
 export function mayComment(app: AppWindow): boolean {

@@ -1,17 +1,11 @@
 import type { NamedTemplate } from '../../../core/decorations/namedTemplate';
 import { isRecord } from '../../../shared/json';
-import { storedList } from '../storage/storedList';
+import { namedShelf } from '../storage/shelf';
 
 /** The templates of a dialog, on this workstation. `readValue` completes what an older version has saved. */
 export const namedTemplates = <Value>(key: string, readValue: (stored: unknown) => Value | undefined) =>
-  storedList(
-    key,
-    (stored): NamedTemplate<Value> | undefined => {
-      const { name, value } = isRecord(stored) ? stored : {};
-      const read = readValue(value);
-      return typeof name === 'string' && read !== undefined ? { name, value: read } : undefined;
-    },
-    entries => [...new Map(entries.map(entry => [entry.name, entry])).values()],
-  );
-
-export type NamedTemplates<Value> = ReturnType<typeof namedTemplates<Value>>;
+  namedShelf(key, (stored): NamedTemplate<Value> | undefined => {
+    const { name, value } = isRecord(stored) ? stored : {};
+    const read = readValue(value);
+    return typeof name === 'string' && read !== undefined ? { name, value: read } : undefined;
+  });

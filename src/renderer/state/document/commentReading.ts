@@ -1,13 +1,11 @@
-import type { PageComments } from '../../../core/comments/file/readComments';
-import { keepCommentIds, placeOf, type ReadComments } from '../../../core/comments/placeComments';
-import { isDrawnAnew } from '../../../core/decorations/isDrawnAnew';
+import { commentPlacer, keepCommentIds, placeOf, type ReadComments } from '../../../core/comments/placeComments';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { Pause } from '../../../core/pdf/file/readFile';
-import { compact, unlessEmpty } from '../../../shared/compact';
 import { createPauses, giveWay } from '../../pdf/drawing/inTurn';
-import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
+import type { DocumentSource } from '../../pdf/opening/source';
+import { loadOnce } from '../../pdf/workers/loadOnce';
 import type { AppWindow } from '../../window/appWindow';
 import { binaries } from '../comments/comments';
 import { viewArea, viewPosition } from '../viewer/viewer';
@@ -16,59 +14,11 @@ import { type DocumentSnapshot, documentState } from './document';
 /** So often what was read out of view joins the document: each time, all that follows from its pages is worked out anew. */
 const JOIN_MS = 1000;
 
-const importReaders = () =>
-  Promise.all([
-    import('../../../core/comments/file/readComments'),
-    import('../../../core/redaction/readForeignRedactions'),
-    import('../../../core/addedObjects/file/readOwnLayer'),
-  ]);
-/** Kept, since each import takes the browser half a millisecond, even of what is there: a second for long documents. */
-let readers: ReturnType<typeof importReaders> | undefined;
+const loadReader = loadOnce(() => import('../../../core/document/takeOverPage'));
 
-/**
- * With the marks that other programs have left for redaction, and what the editor has added. Nothing for a page without
- * any of them, or one that can't be read: it stays as it is.
- */
-async function commentsOf({ pageIndex }: PageRef, source: DocumentSource, extras: DocumentExtras, pause: Pause) {
-  try {
-    readers ??= importReaders();
-    const [[{ readInSteps }, { readForeignRedactions }, { hasDecorations, readOwnLayer }], doc] = await Promise.all([
-      readers,
-      editableDoc(source),
-    ]);
-    const page = doc.getPages()[pageIndex];
-    if (!page) return undefined;
-    const steps = readInSteps(page, binaries);
-    for (let step = steps.next(); ; step = steps.next()) {
-      if (step.done) {
-        const hasLayers = source.editorLayerIds.length > 0;
-        const layer = hasLayers ? await readOwnLayer(page, binaries) : undefined;
-        const takenLayer = layer && isDrawnAnew(layer, source.id, extras) ? layer : undefined;
-        const ownDecorations = hasLayers && !takenLayer && hasDecorations(page);
-        return foundOn(step.value, {
-          foreignRedactions: unlessEmpty(readForeignRedactions(page)),
-          takenLayer,
-          ownDecorations: ownDecorations || undefined,
-          // From now on the window draws its header.
-          isNews: source.id === extras.decorationsFrom,
-        });
-      }
-      const wait = pause();
-      if (wait) await wait;
-    }
-  } catch {
-    return undefined;
-  }
-}
-
-type FoundBeside = { [Key in 'foreignRedactions' | 'takenLayer' | 'ownDecorations']: ReadComments[Key] | undefined };
-
-function foundOn(
-  { comments, taken }: PageComments,
-  { isNews, ...beside }: FoundBeside & { isNews: boolean },
-): ReadComments | undefined {
-  const hasSome = isNews || taken.length > 0 || Object.values(beside).some(Boolean);
-  return hasSome ? (compact({ annotations: comments, takenComments: taken, ...beside }) as ReadComments) : undefined;
+async function commentsOf(page: PageRef, source: DocumentSource, extras: DocumentExtras, pause: Pause) {
+  const { takeOverPage } = await loadReader();
+  return takeOverPage(page, source, extras, binaries, pause);
 }
 
 /** The pages in view, and the ones beside them. */
@@ -79,17 +29,21 @@ function pagesInView(app: Pick<AppWindow, 'get'>, pages: Pages) {
 }
 
 /** What was found on pages of files, by `placeOf`: nothing where there is no comment. */
-export type FoundComments = ReadonlyMap<string, ReadComments | undefined>;
+type FoundComments = Map<string, ReadComments | undefined>;
+
+export type CommentReading = ReturnType<typeof createCommentReading>;
 
 /**
- * Reads the comments of a document that is shown: those in view first, the rest while the window goes on. `join` gets
- * what was found from time to time, and at the end.
+ * Reads the comments of a document that is shown: those in view first, the rest while the window goes on. From time to
+ * time, and at the end, `join` gets a function that gives pages what was found on them.
  */
 export function createCommentReading(
   app: Pick<AppWindow, 'get'>,
   sourceOf: (id: string) => DocumentSource | undefined,
-  join: (found: FoundComments) => void,
+  join: (place: (pages: Pages) => Pages) => void,
 ) {
+  /** Of all comments that were read from the document's files. */
+  let ids = new Set<string>();
   /** Names the pages of files that have no comments: their records stay as they are. */
   const bare = new Set<string>();
   let isReading = false;
@@ -99,14 +53,14 @@ export function createCommentReading(
 
   function hand(found: FoundComments) {
     for (const [place, comments] of found) if (!comments) bare.add(place);
-    join(found);
+    join(commentPlacer(found, ids));
   }
 
   async function readAll() {
     // The picture of a page comes before its comments.
     await giveWay();
     const pause = createPauses();
-    let found = new Map<string, ReadComments | undefined>();
+    let found: FoundComments = new Map();
     let [hasView, since] = [false, performance.now()];
     let [pages, next] = [present(), 0];
     const isNext = (page: PageRef) => lacks(page) && !found.has(placeOf(page));
@@ -141,6 +95,10 @@ export function createCommentReading(
   }
 
   return {
+    /** For another document. */
+    begin(pages: Pages) {
+      ids = new Set(pages.flatMap(page => page.annotations.map(({ id }) => id)));
+    },
     isComplete: (pages: Pages) => !pages.some(lacks),
     /** To be called after every change of the document. */
     goOn,

@@ -4,6 +4,8 @@ import type { DocumentSource } from '../../pdf/opening/source';
 
 type Holder = { pages: Pages };
 
+export type LoadedSources = ReturnType<typeof createLoadedSources>;
+
 /** The files that a document has open. Each is ended once no state of the document can come back to it. */
 export function createLoadedSources() {
   const loaded = new Map<string, DocumentSource>();
@@ -38,7 +40,7 @@ export function createLoadedSources() {
     },
 
     /** Gives `before` back when they are the same. */
-    usedBy(state: Holder, before: readonly DocumentSource[]) {
+    usedBy(state: Holder, before: readonly DocumentSource[] = []) {
       const used = [...loaded.values()].filter(({ id }) => idsOf(state).has(id));
       return used.length === before.length && used.every((source, index) => source === before[index]) ? before : used;
     },

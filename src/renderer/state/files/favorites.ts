@@ -1,10 +1,10 @@
 import { completeCollections, type Favorites, readCollection } from '../../../core/favorites/favorites';
 import { defineSlice } from '../../window/slices';
-import { storedList } from '../storage/storedList';
+import { shelf } from '../storage/shelf';
 
 const FAVORITES_KEY = 'ostrel.favoris';
 
-const stored = storedList(FAVORITES_KEY, readCollection, completeCollections);
+const stored = shelf(FAVORITES_KEY, readCollection, completeCollections);
 export const { load: loadFavorites, useEntries: useFavorites } = stored;
 
 /** Answers whether there was something to change. Fails with a sentence when it can't be kept. */

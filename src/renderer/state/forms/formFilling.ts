@@ -9,6 +9,7 @@ import type { FormWidget } from '../../../core/forms/formWidget';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { documentState } from '../document/document';
+import type { Typing } from '../typing/typing';
 import { goTo, shownPages } from '../viewer/viewer';
 import { documentForm, formAnswers, forms, formsAreRead } from './forms';
 
@@ -107,6 +108,18 @@ export function finishAnswer(app: AppWindow) {
   app.set(formFilling, { typed: null, ...(refusal && { refused: [...refused, refusal], told: refusal }) });
   if (isNew) remember?.(typed.text, typed.widget);
 }
+
+export const answerTyping: Typing = {
+  extras: derive(
+    ({ get }) => [get(formFilling).typed, get(formFilling).take, get(documentForm)],
+    (typed, take, form) => extras => (typed && take ? take(typed, extras, form).extras : extras),
+  ),
+  isUnsaved: derive(
+    ({ get }) => [get(formFilling).typed, get(refusedAnswers)],
+    (typed, refused) => !!typed || refused.length > 0,
+  ),
+  finish: finishAnswer,
+};
 
 /** It comes into view, and gets the focus. */
 export function goToField(app: AppWindow, { pageId, at }: FieldPlace) {

@@ -1,10 +1,10 @@
-import type { ArrangeOperation } from '../../../core/addedObjects/arrangeLabels';
 import type { TextStyle } from '../../../core/addedObjects/textStyle';
 import type { SelectedFormat } from '../../../core/comments/commentFormat';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Favorite, Favorites } from '../../../core/favorites/favorites';
 import type { HighlightKind } from '../../../core/forms/highlightKinds';
+import type { ArrangeOperation } from '../../../core/placed/arrangeLabels';
 import { isProtected } from '../../../core/protection/security';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';

@@ -1,6 +1,6 @@
 import { normalizeScannerSettings, type ScannerSettings } from '../../../core/scanning/scannerSettings';
 import { isRecord, oneOf, readFields } from '../../../shared/json';
-import { defineSlice } from '../../window/slices';
+import { shelf } from '../storage/shelf';
 import { readStoredJson, writeStoredJson } from '../storage/storage';
 
 /** A scanner that the user has given a name. */
@@ -82,8 +82,6 @@ function readMarks(stored: Record<string, unknown>): ScanMarks {
   };
 }
 
-const SCANNERS = 'ostrel.scanners';
-
 const isScanner = (stored: unknown): stored is SavedScanner =>
   isRecord(stored) &&
   (stored.driver === 'wia' || stored.driver === 'twain') &&
@@ -91,14 +89,11 @@ const isScanner = (stored: unknown): stored is SavedScanner =>
   typeof stored.source === 'string';
 
 /** In the order in which they were saved. */
-export function loadScanners(): SavedScanner[] {
-  const stored = readStoredJson(SCANNERS);
-  return Array.isArray(stored) ? stored.filter(isScanner) : [];
-}
-
-export const saveScanners = (scanners: readonly SavedScanner[]) => writeStoredJson(SCANNERS, scanners);
+export const {
+  load: loadScanners,
+  useEntries: useScanners,
+  change: changeScanners,
+} = shelf('ostrel.scanners', stored => (isScanner(stored) ? stored : undefined));
 
 export const isSameScanner = (one: SavedScanner, other: SavedScanner | undefined) =>
   one.driver === other?.driver && one.source === other.source;
-
-export const scanUi = defineSlice({ open: false });

@@ -1,30 +1,32 @@
 import { pathKey, WORKSTATION_INDEX } from '../../../core/search/textIndex/indexPaths';
-import { isRecord, parseJson } from '../../../shared/json';
-import { readStored, writeStoredJson } from '../storage/storage';
+import { isRecord } from '../../../shared/json';
+import { shelf } from '../storage/shelf';
 
 /** An index that the user knows. */
-export interface IndexListEntry {
+interface IndexListEntry {
   /** Empty for that of the workstation, which always comes first. */
   location: string;
   /** The search looks into it. */
   selected: boolean;
 }
 
-const LIST = 'ostrel.index.liste';
-
-export function parseIndexList(stored: string | undefined): IndexListEntry[] {
-  const found = new Map<string, IndexListEntry>();
-  const entries = parseJson(stored);
-  for (const entry of Array.isArray(entries) ? entries : []) {
-    if (!isRecord(entry) || typeof entry.location !== 'string') continue;
-    const { location, selected } = entry;
-    if (!found.has(pathKey(location))) found.set(pathKey(location), { location, selected: selected !== false });
-  }
-  const workstation = found.get(WORKSTATION_INDEX) ?? { location: WORKSTATION_INDEX, selected: true };
-  found.delete(WORKSTATION_INDEX);
-  return [workstation, ...found.values()];
+function readEntry(stored: unknown): IndexListEntry | undefined {
+  const { location, selected } = isRecord(stored) ? stored : {};
+  return typeof location === 'string' ? { location, selected: selected !== false } : undefined;
 }
 
-export const loadIndexList = () => parseIndexList(readStored(LIST));
+/** Of several entries for one file, the first counts. */
+function complete(entries: IndexListEntry[]): IndexListEntry[] {
+  const ofWorkstation = entries.find(({ location }) => location === WORKSTATION_INDEX);
+  const keys = entries.map(({ location }) => pathKey(location));
+  return [
+    ofWorkstation ?? { location: WORKSTATION_INDEX, selected: true },
+    ...entries.filter(({ location }, at) => location !== WORKSTATION_INDEX && keys.indexOf(pathKey(location)) === at),
+  ];
+}
 
-export const saveIndexList = (list: readonly IndexListEntry[]) => writeStoredJson(LIST, list);
+export const {
+  load: loadIndexList,
+  useEntries: useIndexList,
+  change: changeIndexList,
+} = shelf('ostrel.index.liste', readEntry, complete);

@@ -1,14 +1,14 @@
 import { readHandwritten } from '../../../core/signing/looks';
 import { storedSlice } from '../../window/slices';
+import { shelf } from '../storage/shelf';
 import { readStored, removeStored, writeStored } from '../storage/storage';
-import { storedList } from '../storage/storedList';
 
 /** The pictures of the user's handwritten signatures, in the order in which he made them. */
 export const {
   load: loadHandwritten,
   useEntries: useHandwritten,
   change: changeHandwritten,
-} = storedList('quorvin-pdf.signatures', readHandwritten);
+} = shelf('quorvin-pdf.signatures', readHandwritten);
 
 const AS_COMMENT_KEY = 'ostrel.signature.commentaire';
 

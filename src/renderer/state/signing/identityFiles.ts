@@ -1,5 +1,5 @@
 import { isRecord } from '../../../shared/json';
-import { storedList } from '../storage/storedList';
+import { shelf } from '../storage/shelf';
 import { loadPasswordKeep, type PasswordKeep } from './signatureOptions';
 
 /** A certificate file that the user has signed with. */
@@ -9,7 +9,7 @@ export interface IdentityFile {
   name: string;
 }
 
-const identities = storedList('ostrel.identites', (stored): IdentityFile | undefined => {
+const identities = shelf('ostrel.identites', (stored): IdentityFile | undefined => {
   const { location, name } = isRecord(stored) ? stored : {};
   return typeof location === 'string' && typeof name === 'string' ? { location, name } : undefined;
 });

@@ -2,8 +2,8 @@ import type { SignatureFormat, TimestampFields } from '../../../core/signing/req
 import { compact } from '../../../shared/compact';
 import { isRecord } from '../../../shared/json';
 import { t } from '../../i18n';
-import { readStored, readStoredJson, storedWord, writeStored, writeStoredJson } from '../storage/storage';
-import { keepStored } from '../storage/storedList';
+import { storedValue } from '../storage/shelf';
+import { readStored, readStoredJson, storedWord, writeStored } from '../storage/storage';
 
 export interface TimestampServer {
   id: string;
@@ -23,7 +23,6 @@ export interface TimestampSettings {
   enabled: boolean;
 }
 
-const SERVERS_KEY = 'ostrel.horodatage.serveurs';
 /** Of earlier versions, which knew one address. It is only read. */
 const FORMER_SERVER_KEY = 'quorvin-pdf.horodatage';
 
@@ -57,8 +56,7 @@ function formerSettings(): TimestampSettings {
   return { servers, defaultId: chosen.id, enabled: former.enabled !== false };
 }
 
-export function loadTimestampSettings(): TimestampSettings {
-  const stored = readStoredJson(SERVERS_KEY);
+function readSettings(stored: unknown): TimestampSettings {
   if (!isRecord(stored) || !Array.isArray(stored.servers)) return formerSettings();
   const usable = stored.servers.flatMap(readServer);
   const servers = usable.length ? usable : [...BUILT_IN_SERVERS];
@@ -66,20 +64,22 @@ export function loadTimestampSettings(): TimestampSettings {
   return { servers, defaultId: chosen.id, enabled: stored.enabled !== false };
 }
 
-/**
- * Other tabs change the same settings: `change` gets them as they are now, and touches only what the user has changed.
- * Fails with a sentence when they can't be kept.
- */
-export function changeTimestampSettings(change: (settings: TimestampSettings) => TimestampSettings) {
-  keepStored(SERVERS_KEY, change(loadTimestampSettings()));
-  return loadTimestampSettings();
-}
+export const {
+  load: loadTimestampSettings,
+  useValue: useTimestampSettings,
+  change: changeTimestampSettings,
+} = storedValue('ostrel.horodatage.serveurs', readSettings);
 
 /** What the next signature begins with. It is no reason to fail for this one. */
 export function keepTimestampChoice(enabled: boolean, serverId: string) {
-  const settings = loadTimestampSettings();
-  const isListed = settings.servers.some(({ id }) => id === serverId);
-  writeStoredJson(SERVERS_KEY, { ...settings, enabled, defaultId: isListed ? serverId : settings.defaultId });
+  try {
+    changeTimestampSettings(settings => {
+      const isListed = settings.servers.some(({ id }) => id === serverId);
+      return { ...settings, enabled, defaultId: isListed ? serverId : settings.defaultId };
+    });
+  } catch {
+    // The next one begins as this one did.
+  }
 }
 
 export const defaultServer = ({ servers, defaultId }: TimestampSettings) =>

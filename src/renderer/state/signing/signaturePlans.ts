@@ -1,19 +1,15 @@
 import { readLook, type SignatureLook } from '../../../core/signing/looks';
 import { readPlan, type SignaturePlan } from '../../../core/signing/plans';
 import { byText } from '../../../shared/byText';
-import { storedList } from '../storage/storedList';
+import { shelf } from '../storage/shelf';
 
-export const {
-  load: loadPlans,
-  useEntries: usePlans,
-  change: changePlans,
-} = storedList('ostrel.signature.plans', readPlan);
+export const { load: loadPlans, useEntries: usePlans, change: changePlans } = shelf('ostrel.signature.plans', readPlan);
 
 export const {
   load: loadLooks,
   useEntries: useLooks,
   change: changeLooks,
-} = storedList('ostrel.signature.apparences', readLook);
+} = shelf('ostrel.signature.apparences', readLook);
 
 /** Adds it, or puts it in the place of the one with its id. */
 export const keepPlan = (plan: SignaturePlan) =>

@@ -2,7 +2,7 @@ import type { CustomStamp } from '../../../core/comments/customStamp';
 import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
 import { byText } from '../../../shared/byText';
 import { isRecord } from '../../../shared/json';
-import { storedValue } from '../storage/storedList';
+import { storedValue } from '../storage/shelf';
 
 /** How the panel of the stamps is arranged. In which group a stamp is, the stamp itself says. */
 export interface StampOrganization {

@@ -14,6 +14,7 @@ import type { BroughtInputs } from '../frame/ribbonInputs';
 import { selection, selectOnPage, type TextBlockSelection } from '../selection';
 import { chooseTool, toolSettings } from '../tools';
 import type { Span, TypedHistory } from './typedHistory';
+import type { Typing } from './typing';
 
 interface ParagraphState {
   /** As it would be stored if the typing ended now. */
@@ -80,13 +81,6 @@ export function withEdit(pages: Pages, pageId: string, edit: TextEdit, block: Te
   return JSON.stringify(edit) === JSON.stringify(before) ? pages : setTextEdit(pages, pageId, edit);
 }
 
-const isAsOffered = ({ offered, history }: TypedParagraph) =>
-  !!offered && JSON.stringify(history.present.edit) === JSON.stringify(offered);
-
-/** The pages with what has been typed so far. */
-export const withParagraph = (pages: Pages, typed: TypedParagraph) =>
-  isAsOffered(typed) ? pages : withEdit(pages, typed.pageId, typed.history.present.edit, typed.block);
-
 /** The document takes it over, as one step. */
 export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit) {
   const { pages } = app.get(documentState);
@@ -99,13 +93,29 @@ export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit
   app.doc.update(pages => withEdit(pages, pageId, edit, block));
 }
 
-/** What was typed joins the document. */
-export function finishParagraph(app: AppWindow) {
-  const { typed } = app.get(textEditing);
-  if (!typed) return;
-  app.set(textEditing, { typed: null });
-  if (!isAsOffered(typed)) applyEdit(app, typed.pageId, typed.block, typed.history.present.edit);
+/** Nothing while what is typed is just what was offered. */
+function typedEdit({ offered, history }: TypedParagraph) {
+  const { edit } = history.present;
+  return offered && JSON.stringify(edit) === JSON.stringify(offered) ? null : edit;
 }
+
+export const paragraphTyping: Typing = {
+  pages: derive(
+    ({ get }) => {
+      const { typed } = get(textEditing);
+      return [typed?.pageId, typed?.block, typed && typedEdit(typed)];
+    },
+    (pageId, block, edit) => pages => (pageId && block && edit ? withEdit(pages, pageId, edit, block) : pages),
+  ),
+  drop: app => app.set(textEditing, { typed: null }),
+  finish(app) {
+    const { typed } = app.get(textEditing);
+    if (!typed) return;
+    app.set(textEditing, { typed: null });
+    const edit = typedEdit(typed);
+    if (edit) applyEdit(app, typed.pageId, typed.block, edit);
+  },
+};
 
 /** While the document is `saving`, and afterwards. One that is protected or redacted is opened again by that. */
 export async function goOnTyping(app: AppWindow, typed: TypedParagraph, saving: unknown) {

@@ -1,165 +1,73 @@
-import { type Annotation, isWritten } from '../../../core/comments/annotation';
-import { changedKeys } from '../../../core/comments/takenComment';
-import type { RunStyle } from '../../../core/comments/text/richText';
-import { createHistory } from '../../../core/document/history';
-import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../../core/document/pageEdits';
+import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
-import { compact } from '../../../shared/compact';
 import type { AppWindow } from '../../window/appWindow';
-import { defineSlice, derive } from '../../window/slices';
-import { finishObject, objectsUi, withTypedObject } from '../addedObjects';
-import { authorState } from '../comments/author';
-import { addComment, commentsUi, mayComment, type TextEditor } from '../comments/comments';
+import { provided } from '../../window/feature';
+import { derive, type Readable } from '../../window/slices';
 import { type DocumentSnapshot, documentState } from '../document/document';
-import { finishAnswer, formFilling, refusedAnswers } from '../forms/formFilling';
-import { documentForm } from '../forms/forms';
-import type { BroughtInputs } from '../frame/ribbonInputs';
-import { toolSettings, toolUsed } from '../tools';
-import { finishParagraph, textEditing, withParagraph } from './textEditing';
-import type { Span, TypedHistory } from './typedHistory';
-import { typedTexts, withAnswers } from './typedTexts';
 
-export interface TypedState<Comment extends Annotation = Annotation> {
-  /** As it would be if the typing ended now. */
-  comment: Comment;
-  /** Of its text. */
-  selected: Span;
+/** One kind of text that the user types and the document gets later. A feature brings it. */
+export interface Typing {
+  /** Makes the pages what they would be if the typing ended now: the same ones when that is nothing new. */
+  pages?: Readable<(pages: Pages) => Pages>;
+  /** The same for the settings. Only a copy of the document asks for it, since much may follow from an answer. */
+  extras?: Readable<(extras: DocumentExtras) => DocumentExtras>;
+  /** Whether something would be lost that the pages don't tell of. */
+  isUnsaved?: Readable<boolean>;
+  /** What was typed joins the document, as one step. */
+  finish?(app: AppWindow): void;
+  /** Without what was typed. */
+  drop?(app: AppWindow): void;
+  /** Joins the document, which is about to be written, though the user may go on writing there. */
+  send?(app: AppWindow): void;
 }
 
-export interface TypedText<Comment extends Annotation = Annotation>
-  extends TypedHistory<TypedState<Comment>, RunStyle> {
-  editor: TextEditor;
-  /** As it was found on its page; absent for a new one. */
-  before?: Annotation;
-}
-
-/** The text of a comment, that `commentsUi.editor` is open on. It lives here: its field goes when its page leaves the view. */
-export const typing = defineSlice({
-  typed: null as TypedText | null,
-  /** What formats it. It comes with the page's layer: no start should have to load what measures text. */
-  ribbon: null as ((app: AppWindow, typed: TypedText) => Partial<BroughtInputs>) | null,
-});
-
-/**
- * The pages with what has been typed so far; the same ones when that is nothing new. It joins the comment as it is now,
- * which may have been ticked or answered meanwhile.
- */
-function withTyped(pages: Pages, { editor: { pageId }, history, before }: TypedText, author: string): Pages {
-  const { comment } = history.present;
-  const changed = before && changedKeys(comment, before);
-  // A frame alone was only fitted to a text that is again as it was.
-  if (changed?.every(key => key === 'rect')) return pages;
-  const present = pages.find(({ id }) => id === pageId)?.annotations.find(({ id }) => id === comment.id);
-  const isBlank = !comment.contents.trim();
-  if (isBlank && (!before || isWritten(comment))) return present ? removeAnnotation(pages, pageId, comment.id) : pages;
-  if (!present || !changed) return addAnnotation(pages, pageId, comment);
-  const typed = Object.fromEntries(changed.map(key => [key, Reflect.get(comment, key)]));
-  return replaceAnnotation(pages, pageId, compact({ ...present, ...typed }), author);
-}
-
-const typedPages = derive(
-  ({ get }) => [
-    get(documentState).pages,
-    get(typing).typed,
-    get(authorState).author,
-    get(textEditing).typed,
-    get(objectsUi).typed,
-  ],
-  (pages, typed, author, paragraph, object) => {
-    // At most one of them is being typed.
-    if (typed) return withTyped(pages, typed, author);
-    if (paragraph) return withParagraph(pages, paragraph);
-    return object ? withTypedObject(pages, object) : pages;
-  },
-);
-
-/** With the answers that wait in the panel. */
+/** With what has been typed so far. */
 const writtenPages = derive(
-  ({ get }) => [get(typedPages), get(typedTexts).answers, get(authorState).author],
-  withAnswers,
+  ({ get }) => [get(documentState).pages, ...get(provided).typing.map(({ pages }) => pages && get(pages))] as const,
+  (pages, ...changes): Pages => changes.reduce((before, change) => change?.(before) ?? before, pages),
 );
 
 /** The document as it would be if the typing ended now: a copy of it holds what is being typed. */
 export const writtenDocument = derive(
-  ({ get }) => [
-    get(documentState).snapshot,
-    get(writtenPages),
-    get(formFilling).typed,
-    get(formFilling).take,
-    get(documentForm),
-  ],
-  (snapshot, pages, answer, take, form): DocumentSnapshot => {
-    const extras = answer && take ? take(answer, snapshot.extras, form).extras : snapshot.extras;
+  ({ get }) =>
+    [
+      get(documentState).snapshot,
+      get(writtenPages),
+      ...get(provided).typing.map(({ extras }) => extras && get(extras)),
+    ] as const,
+  (snapshot, pages, ...changes): DocumentSnapshot => {
+    const extras = changes.reduce((before, change) => change?.(before) ?? before, snapshot.extras);
     return pages === snapshot.pages && extras === snapshot.extras ? snapshot : { ...snapshot, pages, extras };
   },
 );
 
 /** Another object after each change, the typing included. */
 export const writtenRevision = derive(
-  ({ get }) => [
-    get(documentState),
-    get(writtenDocument),
-    get(typing).typed?.history.present.comment ??
-      get(textEditing).typed?.history.present.edit ??
-      get(objectsUi).typed?.history.present.object ??
-      get(formFilling).typed,
-  ],
-  ({ snapshot, revision }, written, typed): object => (written === snapshot ? revision : (typed ?? written)),
+  ({ get }) => [get(documentState), get(writtenDocument)],
+  ({ snapshot, revision }, written): object => (written === snapshot ? revision : written),
 );
 
 /** Whether something is lost when the document is closed now. */
 export const hasUnsaved = derive(
   ({ get }) => [
-    get(documentState).dirty,
-    get(documentState).pages,
-    get(writtenPages),
-    !!get(formFilling).typed,
-    get(refusedAnswers).length > 0,
+    get(documentState).dirty || get(documentState).pages !== get(writtenPages),
+    ...get(provided).typing.map(({ isUnsaved }) => !!isUnsaved && get(isUnsaved)),
   ],
-  (dirty, pages, written, isAnswering, isRefused) => dirty || pages !== written || isAnswering || isRefused,
+  (...unsaved) => unsaved.includes(true),
 );
 
 /** Without what was typed. */
 export function dropTyping(app: AppWindow) {
-  app.set(textEditing, { typed: null });
-  app.set(objectsUi, { typed: null });
-  app.set(typing, { typed: null });
-  app.set(commentsUi, { editor: null });
+  for (const { drop } of app.get(provided).typing) drop?.(app);
 }
 
 /** What was typed joins the document, as one step. Whoever does something with the document comes after that. */
 export function finishTyping(app: AppWindow) {
-  finishAnswer(app);
-  finishParagraph(app);
-  finishObject(app);
-  const { typed } = app.get(typing);
-  if (!typed) return;
-  dropTyping(app);
-  const { editor, history, before } = typed;
-  const { comment } = history.present;
-  if (before) return app.doc.update(pages => withTyped(pages, typed, app.get(authorState).author));
-  if (!comment.contents.trim()) return;
-  addComment(app, editor.pageId, comment);
-  // The user may have another tool in hand by now.
-  if (app.get(toolSettings).tool === comment.kind) toolUsed(app);
+  for (const { finish } of app.get(provided).typing) finish?.(app);
 }
 
-/**
- * For a new comment whose text is typed in a field that stands elsewhere. Answers what `typing.typed` names as its editor
- * for as long as the typing lasts; nothing where no comment can be added.
- */
-export function typeApart(app: AppWindow, pageId: string, comment: Annotation): TextEditor | null {
+/** For a document that is about to be written: it also gets what the user may go on writing. */
+export function finishForSave(app: AppWindow) {
   finishTyping(app);
-  if (!mayComment(app)) return null;
-  const editor: TextEditor = { pageId, target: 'comment', at: [0, 0], text: comment.contents };
-  app.set(typing, { typed: { editor, history: createHistory<TypedState>({ comment, selected: [0, 0] }) } });
-  return editor;
-}
-
-export function writeApart(app: AppWindow, contents: string) {
-  const { typed } = app.get(typing);
-  if (!typed) return;
-  const { present } = typed.history;
-  const comment = { ...present.comment, contents };
-  app.set(typing, { typed: { ...typed, history: { ...typed.history, present: { ...present, comment } } } });
+  for (const { send } of app.get(provided).typing) send?.(app);
 }

@@ -2,7 +2,8 @@ import { type BaseUnit, convertLength, formatLength, type Unit } from '../../../
 import { type Guide, readViewAids, snapPoint, type ViewAids } from '../../../core/viewer/viewAids';
 import type { Off } from '../../../shared/signal';
 import type { AppWindow } from '../../window/appWindow';
-import { defineSlice, storedSlice } from '../../window/slices';
+import { defineSlice, derive, storedSlice } from '../../window/slices';
+import { reading } from '../frame/frame';
 import { readStoredJson, writeStoredJson } from '../storage/storage';
 
 const KEY = 'quorvin-pdf.viewAids';
@@ -12,6 +13,11 @@ export const saveViewAids = (aids: ViewAids) => writeStoredJson(KEY, aids);
 
 export const viewAids = storedSlice(loadViewAids, (_, change) => saveViewAids({ ...loadViewAids(), ...change }));
 export const placedGuides = defineSlice({ guides: [] as readonly Guide[] });
+
+export const showsRulers = derive(
+  ({ get }) => [get(viewAids).rulers, get(reading).presentation],
+  (rulers, presentation) => rulers && !presentation,
+);
 
 /** A guide on its way. */
 export interface GuideDrag {

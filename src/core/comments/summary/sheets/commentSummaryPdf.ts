@@ -7,9 +7,7 @@ import { setEntries } from '../../../pdf/objects';
 import { openPdf } from '../../../pdf/openPdf';
 import { PageDrawings } from '../../../pdf/pageDrawings';
 import type { PDFPage } from '../../../pdf/pdflib';
-import { savePdf } from '../../../pdf/savePdf';
-import { encryptDocument } from '../../../protection/encryptDocument';
-import type { DocumentSecurity } from '../../../protection/security';
+import { type Protection, saveProtected } from '../../../protection/saveProtected';
 import { fontsIn } from '../../../systemFonts/drawPiece';
 import { createFontsFor } from '../../../systemFonts/fontsFor';
 import { foreignLetters } from '../../../systemFonts/foreignLetters';
@@ -19,7 +17,7 @@ import { drawSheet } from './drawSheet';
 import { layoutSheets, type SheetOptions, type SummaryPage } from './layoutSheets';
 
 export interface SummaryPdfOptions extends SheetOptions {
-  protection?: { security: DocumentSecurity; passwords: readonly string[] } | undefined;
+  protection?: Protection | undefined;
   /** Called before each sheet is written. */
   onProgress?(done: number, total: number): void;
 }
@@ -61,5 +59,5 @@ export async function commentSummaryPdf(
       Resources: { Font, ExtGState, ...(picture && { XObject: { Page: picture.drawing } }) },
     });
   }
-  return protection ? encryptDocument(out, protection.security, protection) : savePdf(out);
+  return saveProtected(out, protection);
 }

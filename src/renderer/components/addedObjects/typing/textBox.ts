@@ -1,7 +1,7 @@
 import { objectsUi } from '../../../state/addedObjects';
 import type { AppWindow } from '../../../window/appWindow';
-import { leaveByKey } from '../../comments/typing/leaveByKey';
 import type { BoxText } from '../../kit/typedBox/followBox';
+import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import { formatTyped, selectTyped, stepBack, typedLook, typeText } from './typeText';
 
 /** The added text that is being typed, as the text of its box. */

@@ -1,12 +1,23 @@
 import { visibleStandardStamps } from '../../../state/stamps/stampOrganization';
-import { COMMENT_TOOLS } from '../../../state/tools';
+import { COMMENT_TOOLS, type Tool, toolSettings } from '../../../state/tools';
 import type { Feature } from '../../../window/feature';
-import { defineSlice } from '../../../window/slices';
-import { followTraces } from './traceShape';
+import { defineSlice, during } from '../../../window/slices';
+
+/** Their shapes stay open between two clicks. */
+const TRACED: readonly Tool[] = ['polygon', 'cloud', 'polyline'];
 
 /** The tools that make and change comments on the pages. */
 export const commentToolsFeature: Feature = {
   tools: COMMENT_TOOLS,
   ribbon: defineSlice({ standardStamps: () => visibleStandardStamps() }),
-  start: followTraces,
+  start: app =>
+    during(
+      app,
+      toolSettings,
+      ({ tool }) => TRACED.includes(tool) && tool,
+      async (_, signal) => {
+        const { followTrace } = await import('./traceShape');
+        if (!signal.aborted) followTrace(app, signal);
+      },
+    ),
 };

@@ -134,15 +134,9 @@ function takeKey(app: AppWindow, press: KeyboardEvent) {
   consume(press);
 }
 
-/** Its keys, and its end when the user takes another tool or opens another document. */
-export const followTraces = (app: AppWindow) =>
-  allOff(
-    watch(
-      app,
-      toolSettings,
-      ({ tool }) => tool,
-      () => dropTrace(app),
-    ),
+/** Its keys, and its end with another document or once the user takes another tool. */
+export function followTrace(app: AppWindow, signal: AbortSignal) {
+  const stop = allOff(
     watch(
       app,
       documentState,
@@ -156,3 +150,8 @@ export const followTraces = (app: AppWindow) =>
       (_, signal) => addEventListener('keydown', press => takeKey(app, press), { capture: true, signal }),
     ),
   );
+  signal.addEventListener('abort', () => {
+    dropTrace(app);
+    stop();
+  });
+}

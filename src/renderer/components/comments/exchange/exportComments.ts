@@ -6,6 +6,7 @@ import { baseName, documentState, documentTitle } from '../../../state/document/
 import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { withoutBinaries } from '../../files/saving/leftOut';
+import { saveMade } from '../../files/saving/writeMade';
 import { allCommentsRead } from '../allCommentsRead';
 import { drawStamps } from './drawStamps';
 import { COMMENT_FORMATS, type CommentFormat } from './formats';
@@ -28,7 +29,7 @@ export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
       app.signal,
     );
     const filter = COMMENT_FORMATS.find(({ id }) => id === format)?.filter ?? format;
-    const saved = await app.platform.saveFile(bytes, `${app.get(baseName)}.${format}`, {
+    const saved = await saveMade(app, bytes, `${app.get(baseName)}.${format}`, {
       name: t(filter),
       extensions: [format],
     });

@@ -1,10 +1,10 @@
 // Loaded when a comment is selected: it measures texts with the object library.
 
-import { ARRANGE_LABELS, type ArrangeOperation } from '../../../../core/addedObjects/arrangeLabels';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { applyFormat } from '../../../../core/comments/applyFormat';
 import type { CommentFormat } from '../../../../core/comments/commentFormat';
 import { arrangeAnnotations } from '../../../../core/comments/shape/arrange';
+import { ARRANGE_LABELS, type ArrangeOperation } from '../../../../core/placed/arrangeLabels';
 import { t } from '../../../i18n';
 import { replaceComments } from '../../../state/comments/comments';
 import { setStatus } from '../../../state/frame/status';

@@ -2,8 +2,7 @@ import './selecting.css';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { isPlainNote } from '../../../../core/comments/shownComments';
-import { applyMatrix, type Point } from '../../../../core/document/geometry';
-import { selectComment } from '../../../state/comments/comments';
+import { selectComment, whyFixed } from '../../../state/comments/comments';
 import { selection } from '../../../state/selection';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -12,7 +11,7 @@ import { CommentMenu } from './CommentMenu';
 import { commentUnder } from './commentUnder';
 import { dragComment } from './dragComment';
 import { openComment } from './openComment';
-import { createHovering, hintOf, pointing, whyFixed } from './pointing';
+import { createHovering, hintOf, pointing } from './pointing';
 import { takePointer } from './takePointer';
 
 interface OpenMenu {
@@ -50,15 +49,7 @@ export function CommentPointer(frame: PageFrame) {
   const press = useEffectEvent((event: PointerEvent, comment: Annotation) => {
     if (leavesDrags(comment) && !event.ctrlKey) return false;
     point(event, comment);
-    const comments = patch.current?.closest('.comments') ?? null;
-    let last: Point = [0, 0];
-    // Also once the page has left the view.
-    const pointAt = (event: PointerEvent) => {
-      const pixel = pixelIn(frame, comments, event);
-      if (pixel) last = applyMatrix(frame.toPage, pixel);
-      return last;
-    };
-    dragComment(app, frame, event, comment, pointAt);
+    dragComment(app, frame, patch.current?.closest('.comments') ?? null, event, comment);
     return true;
   });
 

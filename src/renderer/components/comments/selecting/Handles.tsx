@@ -12,7 +12,7 @@ import { toolSettings } from '../../../state/tools';
 import { snapDisplayPoint } from '../../../state/viewer/viewAids';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
-import { type PageFrame, pixelIn } from '../../kit/pageFrame';
+import { type PageFrame, pixelIn, pointsOn } from '../../kit/pageFrame';
 import { Grip } from '../Grip';
 import { followDrag } from './followDrag';
 import { openComment } from './openComment';
@@ -104,12 +104,11 @@ export function Handles(frame: PageFrame) {
     if (!start) return;
     // The pointer is not quite on the point that it drags.
     const beside = vectorBetween(start, applyMatrix(frame.toLayer, at));
-    let last = start;
-    const changed = (present: Annotation, event: PointerEvent) => {
-      last = pixelIn(frame, layer.current, event) ?? last;
-      const { x, y } = snapDisplayPoint(app, last[0] + beside[0], last[1] + beside[1], frame.scale);
-      return drag(present, applyMatrix(frame.toPage, [x, y]), event.shiftKey);
-    };
+    const pointAt = pointsOn(frame, layer.current, pixel => {
+      const { x, y } = snapDisplayPoint(app, pixel[0] + beside[0], pixel[1] + beside[1], frame.scale);
+      return applyMatrix(frame.toPage, [x, y]);
+    });
+    const changed = (present: Annotation, event: PointerEvent) => drag(present, pointAt(event), event.shiftKey);
     const held = new Set([comment.id]);
     showDrafts(app, pageId, [comment], held);
     followDrag(app, press, {

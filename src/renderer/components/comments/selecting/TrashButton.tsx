@@ -1,12 +1,11 @@
 import { TRASH_SIZE, trashPlace } from '../../../../core/comments/shape/trashPlace';
 import { isPlainNote } from '../../../../core/comments/shownComments';
 import { t } from '../../../i18n';
-import { commentsUi, removeComment } from '../../../state/comments/comments';
+import { commentsUi, removeComment, shownOn } from '../../../state/comments/comments';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { IconButton } from '../../kit/Button';
 import type { PageFrame } from '../../kit/pageFrame';
-import { shownOn } from './commentUnder';
 import { pointing } from './pointing';
 import { screenBox, useSelectedOn } from './shownForm';
 

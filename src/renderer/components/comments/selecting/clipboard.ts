@@ -1,10 +1,13 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { copyComment, copyStamp, moveOnPage } from '../../../../core/comments/copyComment';
+import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import { addAnnotation } from '../../../../core/document/pageEdits';
 import { changePages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { besideOthers } from '../../../../core/placed/placeOnSheet';
 import { t } from '../../../i18n';
-import { sizeIn } from '../../../pdf/opening/source';
+import { sheetIn } from '../../../pdf/opening/source';
+import { commentClipboard } from '../../../state/comments/commentClipboard';
 import {
   commentsUi,
   endHiding,
@@ -18,15 +21,8 @@ import { documentState, sourceLookup } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import type { CommentSelection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
-import { commentClipboard } from './commentClipboard';
 
-/** In points, to the right and down: beside the model, which it would hide. */
-const BESIDE = 12;
-
-function sheetOf(app: AppWindow, page: PageRef) {
-  const size = sizeIn(app.get(sourceLookup)(page.sourceId), page);
-  return size && { size, rotation: page.rotation };
-}
+const sheetOf = (app: AppWindow, page: PageRef) => sheetIn(app.get(sourceLookup)(page.sourceId), page);
 
 const pageOf = (app: AppWindow, pageId: string) => app.get(documentState).pages.find(({ id }) => id === pageId);
 
@@ -65,10 +61,8 @@ export function paste(app: AppWindow, pageId: string) {
   const page = pageOf(app, pageId);
   const sheet = page && sheetOf(app, page);
   if (!comments.length || !sheet || !mayComment(app)) return;
-  const isBeside = page.annotations.some(({ id }) => comments.some(comment => comment.id === id));
-  const copies = comments.map(comment =>
-    moveOnPage(copyComment(comment), isBeside ? [BESIDE, -BESIDE] : [0, 0], sheet.size.view),
-  );
+  const beside = besideOthers(comments.map(annotationBounds), page.annotations.map(annotationBounds));
+  const copies = comments.map(comment => moveOnPage(copyComment(comment), beside, sheet.size.view));
   app.doc.update(pages => copies.reduce((pages, copied) => addAnnotation(pages, pageId, copied), pages));
   const [first, ...others] = copies.map(({ id }) => id);
   endHiding(app);

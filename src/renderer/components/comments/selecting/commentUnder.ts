@@ -2,7 +2,7 @@ import type { Annotation } from '../../../../core/comments/annotation';
 import { commentAt } from '../../../../core/comments/shape/commentAt';
 import { isPlainNote } from '../../../../core/comments/shownComments';
 import { applyMatrix } from '../../../../core/document/geometry';
-import { commentsUi } from '../../../state/comments/comments';
+import { shownOn } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 
@@ -10,12 +10,6 @@ import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 const REACH = 2;
 const REACH_PX = 4;
 const FINGER_PX = 12;
-
-/** What can be seen on the page, and is not being written. */
-export function shownOn(app: AppWindow, { page }: PageFrame) {
-  const { shownOnly, editor } = app.get(commentsUi);
-  return page.annotations.filter(({ id }) => (!shownOnly || shownOnly.has(id)) && id !== editor?.existing);
-}
 
 /** The comment that an event is for. `layer` lies in the comment layer: what stands above that has its events itself. */
 export function commentUnder(

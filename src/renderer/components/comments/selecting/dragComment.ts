@@ -1,17 +1,17 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { copyComment, moveOnPage } from '../../../../core/comments/copyComment';
 import { isPlainNote } from '../../../../core/comments/shownComments';
-import { isInRect, type Point, vectorBetween } from '../../../../core/document/geometry';
+import { isInRect, type Point } from '../../../../core/document/geometry';
 import { sizeIn } from '../../../pdf/opening/source';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
-import { addComment, changeComment, findComment, selectComment } from '../../../state/comments/comments';
+import { addComment, changeComment, findComment, selectComment, whyFixed } from '../../../state/comments/comments';
 import { setStatus } from '../../../state/frame/status';
 import { selection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pageFrame';
+import { type PageFrame, pointsOn } from '../../kit/pageFrame';
+import { pageDrag } from '../../kit/placed/pageDrag';
 import { followDrag } from './followDrag';
 import { toggleMulti } from './group';
-import { whyFixed } from './pointing';
 
 const COPY_OPACITY = 0.6;
 /** In points: a comment that was put back is not changed. */
@@ -20,11 +20,12 @@ const LEAST_MOVE = 0.5;
 /** A press on a comment selects it, and a drag moves it. With Ctrl they add it to the group, and copy it. */
 export function dragComment(
   app: AppWindow,
-  { page, source }: PageFrame,
+  frame: PageFrame,
+  layer: Element | null,
   press: PointerEvent,
   comment: Annotation,
-  pointAt: (event: PointerEvent) => Point,
 ) {
+  const { page, source } = frame;
   const place = { pageId: page.id, annotationId: comment.id };
   const copies = press.ctrlKey;
   if (!copies || app.get(selection).comment?.pageId !== page.id) selectComment(app, place);
@@ -33,31 +34,28 @@ export function dragComment(
   const reason = whyFixed(app, comment);
   if (!view || reason) return followDrag(app, press, { begin: () => reason && setStatus(app, reason), click });
 
-  const start = pointAt(press);
-  const onlyText = comment.kind === 'callout' && !copies && isInRect(start, comment.rect);
-  const moveTo = (event: PointerEvent) => vectorBetween(start, pointAt(event));
-  function moved(present: Annotation, move: Point): Annotation {
-    const to = moveOnPage(present, move, view ?? [0, 0, 0, 0]);
+  const onlyText = comment.kind === 'callout' && !copies && isInRect(pointsOn(frame, layer)(press), comment.rect);
+  function moved(present: Annotation, by: Point): Annotation {
+    const to = moveOnPage(present, by, view ?? [0, 0, 0, 0]);
     return onlyText && present.kind === 'callout' && to.kind === 'callout' ? { ...to, tip: present.tip } : to;
   }
   const held = new Set([comment.id]);
   const copy = copyComment(comment);
   // The page's picture gets ready while the pointer still rests. It has no cards.
   if (!copies && !isPlainNote(comment)) showDrafts(app, page.id, [comment], held);
-  followDrag(app, press, {
-    move(event) {
-      const move = moveTo(event);
-      if (copies) showDrafts(app, page.id, [{ ...moved(copy, move), opacity: COPY_OPACITY * copy.opacity }]);
-      else showDrafts(app, page.id, [moved(comment, move)], held);
+  const drag = pageDrag(frame, layer, press, {
+    move(by) {
+      if (copies) showDrafts(app, page.id, [{ ...moved(copy, by), opacity: COPY_OPACITY * copy.opacity }]);
+      else showDrafts(app, page.id, [moved(comment, by)], held);
     },
-    end(release) {
+    end(by) {
       clearDrafts(app);
-      const move = release && moveTo(release);
-      if (!move || Math.hypot(...move) < LEAST_MOVE || !findComment(app, place)) return;
-      if (!copies) return changeComment(app, place, present => moved(present, move));
-      addComment(app, page.id, moved(copy, move));
+      if (!by || Math.hypot(...by) < LEAST_MOVE || !findComment(app, place)) return;
+      if (!copies) return changeComment(app, place, present => moved(present, by));
+      addComment(app, page.id, moved(copy, by));
       selectComment(app, { pageId: page.id, annotationId: copy.id });
     },
     click,
   });
+  followDrag(app, press, drag);
 }

@@ -1,5 +1,6 @@
 import { allOff } from '../../../../shared/signal';
 import { t } from '../../../i18n';
+import { commentClipboard, shareClipboard } from '../../../state/comments/commentClipboard';
 import { commentsUi, removeComments, selectedComment, selectedComments } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
@@ -7,7 +8,6 @@ import { selection } from '../../../state/selection';
 import { viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../../window/feature';
-import { commentClipboard, shareClipboard } from './commentClipboard';
 import { followSelection } from './group';
 
 /** What knows the shapes of comments is loaded at its first use. */

@@ -1,6 +1,6 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { t } from '../../../i18n';
-import { commentRefusal, commentsUi } from '../../../state/comments/comments';
+import { commentsUi } from '../../../state/comments/comments';
 import { type CommentSelection, selection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive } from '../../../window/slices';
@@ -51,11 +51,6 @@ export function createHovering(app: AppWindow, pageId: string) {
     },
   };
 }
-
-/** Why it can't be moved or changed; null when it can. */
-export const whyFixed = (app: AppWindow, { locked }: Annotation) =>
-  app.get(commentRefusal) ??
-  (locked ? t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le modifier.') : null);
 
 /** Of a comment under the pointer. */
 export function hintOf({ kind, author, contents, ...comment }: Annotation) {

@@ -108,6 +108,9 @@ test('a comment is copied beside itself, and to the same place of another page; 
   expect(copied).toMatchObject([{ rect: [112, 88, 152, 108] }, { rect: stamp.rect }]);
   expect(copied.flatMap(comment => [comment?.review, comment?.origin])).toEqual(Array(4).fill(undefined));
   expect(app.get(selection).comment).toEqual(place(copied[1]?.id as string, 1));
+  // The first copy would hide the second.
+  paste(app, place('').pageId);
+  expect(on(0)[2]).toMatchObject({ rect: [124, 76, 164, 96] });
 });
 
 test('comments that are selected together are cut, pasted and deleted together, each time in one step', async () => {
@@ -152,10 +155,11 @@ test('what is copied in one tab is pasted in another, with its picture', async (
   await run('copy');
   expect(await heard).toMatchObject({ comments: [{ id: 'a' }], binaries: [[pictured.image?.binary, bytes]] });
 
-  other.postMessage({ comments: [{ ...pictured, id: 'b', image: { binary: 'c' } }], binaries: [['c', bytes]] });
+  const elsewhere: Stamp = { ...pictured, id: 'b', rect: [10, 10, 50, 30], image: { binary: 'c', format: 'png' } };
+  other.postMessage({ comments: [elsewhere], binaries: [['c', bytes]] });
   await vi.waitFor(() => expect(binaries.get('c')).toEqual(bytes));
   await run('paste');
-  expect(on(0)).toMatchObject([{}, { rect: stamp.rect, image: { binary: 'c' } }]);
+  expect(on(0)).toMatchObject([{}, { rect: elsewhere.rect, image: { binary: 'c' } }]);
 });
 
 test('what may not be deleted is not cut either', async () => {

@@ -1,6 +1,6 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import type { Off } from '../../../../shared/signal';
-import { clearSelection, isOnText } from '../../textSelection/selectedText';
+import { clearSelection, isOnText } from '../../kit/pageText/selectedText';
 
 interface Handlers {
   find(event: MouseEvent): Annotation | undefined;

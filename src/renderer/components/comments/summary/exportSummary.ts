@@ -14,6 +14,7 @@ import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { openFiles } from '../../files/opening/openDocuments';
 import { unlockForSheets } from '../../files/passwords/unlockAttachments';
+import { saveMade } from '../../files/saving/writeMade';
 import { allCommentsRead } from '../allCommentsRead';
 import type { SummaryChoices, SummaryFormat } from './summaryChoices';
 
@@ -39,14 +40,15 @@ export const exportSummary = (app: AppWindow, format: SummaryFormat, sortBy: Sum
   });
 
 const saveWord = (app: AppWindow, bytes: Uint8Array) =>
-  app.platform.saveFile(bytes, t('{baseName} - commentaires.docx', { baseName: app.get(baseName) }), {
+  saveMade(app, bytes, t('{baseName} - commentaires.docx', { baseName: app.get(baseName) }), {
     name: t('Document Word'),
     extensions: ['docx'],
   });
 
 /** Without a byte order mark, some programs take it for another encoding. */
 const saveText = (app: AppWindow, text: string) =>
-  app.platform.saveFile(
+  saveMade(
+    app,
     new TextEncoder().encode(`\ufeff${text}`),
     t('{baseName} - commentaires.txt', { baseName: app.get(baseName) }),
     { name: t('Texte'), extensions: ['txt'] },

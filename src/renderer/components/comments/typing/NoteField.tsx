@@ -4,14 +4,14 @@ import { applyMatrix } from '../../../../core/document/geometry';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { onWindows } from '../../../platform/onWindows';
-import type { TypedText } from '../../../state/typing/typing';
+import type { TypedText } from '../../../state/typing/commentTyping';
 import { useAppWindow } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
+import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import { ON_ITS_OWN } from '../../kit/typedBox/onItsOwn';
 import { takeFocus } from '../../kit/typedBox/takeFocus';
 import { DictationHint } from './DictationHint';
 import { selectTyped, writeNote } from './editTyped';
-import { leaveByKey } from './leaveByKey';
 
 /** In pixels. */
 const WIDTH = 240;

@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react';
 import { commentsUi } from '../../../state/comments/comments';
-import { typing } from '../../../state/typing/typing';
+import { typing } from '../../../state/typing/commentTyping';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 import { onPage } from './editTyped';

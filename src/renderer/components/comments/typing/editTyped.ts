@@ -7,8 +7,8 @@ import { changeText, keepOnPage } from '../../../../core/comments/text/textFrame
 import { formatText, replaceText, styleBetween, wholeStyle } from '../../../../core/comments/text/typedText';
 import { push, type redo, type undo } from '../../../../core/document/history';
 import { viewOfPage } from '../../../state/comments/comments';
+import { type TypedState, type TypedText, typing } from '../../../state/typing/commentTyping';
 import type { Span } from '../../../state/typing/typedHistory';
-import { type TypedState, type TypedText, typing } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { typingStep } from '../../kit/typedBox/typingStep';
 

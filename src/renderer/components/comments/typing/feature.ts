@@ -1,15 +1,19 @@
 import { allOff } from '../../../../shared/signal';
 import { commentsUi } from '../../../state/comments/comments';
-import { documentState } from '../../../state/document/document';
 import { toolSettings } from '../../../state/tools';
-import { dropTyping, finishTyping, typing } from '../../../state/typing/typing';
+import { commentTyping, typing } from '../../../state/typing/commentTyping';
 import type { Feature } from '../../../window/feature';
 import { derive, watch } from '../../../window/slices';
 import { endElsewhere } from '../../kit/typedBox/endElsewhere';
-import { attachComment, textFileNote } from './noteFile';
+
+const files = () => import('./noteFile');
 
 export const typingFeature: Feature = {
-  commands: { attachComment, textFileNote },
+  commands: {
+    attachComment: async app => (await files()).attachComment(app),
+    textFileNote: async app => (await files()).textFileNote(app),
+  },
+  typing: commentTyping,
   // After that of the comments, which it replaces meanwhile.
   ribbon: derive(
     app => [app, app.get(typing)],
@@ -22,16 +26,7 @@ export const typingFeature: Feature = {
         app,
         toolSettings,
         ({ tool }) => tool,
-        tool => {
-          finishTyping(app);
-          if (tool !== 'note') app.set(commentsUi, { pendingFile: null });
-        },
-      ),
-      watch(
-        app,
-        documentState,
-        ({ edition }) => edition,
-        () => dropTyping(app),
+        tool => tool !== 'note' && app.set(commentsUi, { pendingFile: null }),
       ),
     ),
 };

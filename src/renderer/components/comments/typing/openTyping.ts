@@ -16,7 +16,8 @@ import {
 } from '../../../state/comments/comments';
 import { sourceLookup } from '../../../state/document/document';
 import { toolSettings } from '../../../state/tools';
-import { dropTyping, finishTyping, type TypedState, typing } from '../../../state/typing/typing';
+import { type TypedState, typing } from '../../../state/typing/commentTyping';
+import { dropTyping, finishTyping } from '../../../state/typing/typing';
 import { displayPages } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { newComment } from '../creation/newComment';

@@ -6,7 +6,7 @@ import { formatOf } from '../../../../core/comments/formatOf';
 import type { RunStyle } from '../../../../core/comments/text/richText';
 import type { BroughtInputs } from '../../../state/frame/ribbonInputs';
 import { changeToolSettings, toolSettings } from '../../../state/tools';
-import type { TypedText } from '../../../state/typing/typing';
+import type { TypedText } from '../../../state/typing/commentTyping';
 import type { AppWindow } from '../../../window/appWindow';
 import { returnToText } from '../../kit/typedBox/takeFocus';
 import { formatTyped, onPage, restyleTyped, type TypedOnPage, typedFormat } from './editTyped';

@@ -1,9 +1,9 @@
 import { textBetween } from '../../../../core/comments/text/typedText';
-import { typing } from '../../../state/typing/typing';
+import { typing } from '../../../state/typing/commentTyping';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxText } from '../../kit/typedBox/followBox';
+import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import { onPage, selectTyped, stepBack, toggleTyped, typeText } from './editTyped';
-import { leaveByKey } from './leaveByKey';
 import { copyText, pastedText } from './pastedText';
 
 /** The text box or callout that is being written, as the text of its box. */

@@ -7,8 +7,7 @@ import { headerFooterTemplates } from '../../../state/decorations/headerFooterTe
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RangeFields } from '../../kit/RangeFields';
-import { TemplatePicker } from '../templates/TemplatePicker';
-import { useTemplates } from '../templates/useTemplates';
+import { ShelfPicker } from '../../kit/ShelfPicker';
 import { BandGrid } from './BandGrid';
 import { CounterFields } from './CounterFields';
 import { LookFields } from './LookFields';
@@ -30,7 +29,7 @@ interface HeaderFooterDialogProps {
 export function HeaderFooterDialog({ value, onApply, onClose, title, note }: HeaderFooterDialogProps) {
   const [draft, setDraft] = useState(() => draftOf(value ?? { ...DEFAULT_HEADER_FOOTER }));
   const [slot, setSlot] = useState<Slot>({ band: 'footer', side: 'center' });
-  const templates = useTemplates(headerFooterTemplates);
+  const templates = headerFooterTemplates.useEntries();
   const { settings } = draft;
   const editing = { draft, onChange: setDraft };
   const answer = (settings: HeaderFooterSettings | null) => () => {
@@ -57,11 +56,12 @@ export function HeaderFooterDialog({ value, onApply, onClose, title, note }: Hea
     >
       {note && <p className="hint">{note}</p>}
       <div className="header-footer-settings">
-        <TemplatePicker
+        <ShelfPicker
           label={t('Modèle')}
-          current={settings}
-          onPick={picked => setDraft(draftOf(picked))}
-          {...templates}
+          entries={templates}
+          onPick={({ value }) => setDraft(draftOf(value))}
+          onSave={name => headerFooterTemplates.keep({ name, value: settings })}
+          onDelete={headerFooterTemplates.remove}
         />
         <SectionFields {...editing} />
         <BandGrid {...editing} slot={slot} onSlot={setSlot} />

@@ -18,8 +18,7 @@ import { watermarkTemplates } from '../../../state/decorations/watermarks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RadioGroup, Row, Trouble } from '../../kit/fields';
-import { TemplatePicker } from '../templates/TemplatePicker';
-import { useTemplates } from '../templates/useTemplates';
+import { ShelfPicker } from '../../kit/ShelfPicker';
 import { ImageFields } from './ImageFields';
 import { PlaceFields } from './PlaceFields';
 import { TextFields } from './TextFields';
@@ -50,14 +49,15 @@ const KINDS = [
 export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkDialogProps) {
   const [draft, setDraft] = useState(() => watermarkDraft(value));
   const images = useImageChoice((id, image) => setDraft(draft => changeItem(draft, id, { kind: 'image', ...image })));
-  const templates = useTemplates(watermarkTemplates);
-  const saveTemplate: typeof templates.onSave = (name, value) => {
-    // The list would leave it out when it is read again.
-    if (value.kind === 'image' && !value.image) throw new Error(t('Choisissez une image.'));
-    templates.onSave(name, value);
-  };
+  const templates = watermarkTemplates.useEntries();
   const { items } = draft;
   const item = currentItem(draft);
+  function saveTemplate(name: string) {
+    const value = item.settings;
+    // The list would leave it out when it is read again.
+    if (value.kind === 'image' && !value.image) throw new Error(t('Choisissez une image.'));
+    watermarkTemplates.keep({ name, value });
+  }
   function change(change: ItemChange) {
     images.setTrouble('');
     setDraft(draft => changeItem(draft, item.id, change));
@@ -100,12 +100,12 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
             </Button>
           ))}
         </Row>
-        <TemplatePicker
+        <ShelfPicker
           label={t('Mes filigranes')}
-          current={item.settings}
-          onPick={saved => setDraft(draft => replaceItem(draft, saved))}
-          {...templates}
+          entries={templates}
+          onPick={({ value }) => setDraft(draft => replaceItem(draft, value))}
           onSave={saveTemplate}
+          onDelete={watermarkTemplates.remove}
         />
         <Row role="group" aria-label={t('Filigranes du document')}>
           {items.map(({ id, settings }, index) => (

@@ -3,7 +3,7 @@ import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
-import { addFiles } from '../../pages/addFiles';
+import { addFiles } from './addFiles';
 import { takeable } from './takeable';
 
 const secured = (password: string, ...options: string[]) => ({

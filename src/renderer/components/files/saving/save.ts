@@ -20,14 +20,13 @@ import { goToField, type RefusedAnswer, refusedAnswers } from '../../../state/fo
 import { setNotice, setStatus } from '../../../state/frame/status';
 import { noteRemoval, redactionNote } from '../../../state/redaction/redaction';
 import { followTraces } from '../../../state/redaction/redactionTraces';
-import { finishTyping } from '../../../state/typing/typing';
+import { finishForSave } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { CancelledError } from '../../../window/runner';
 import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { leftOut } from './leftOut';
-import { sendAnswers } from './sendAnswers';
 import { chooseTarget, ownFile, type Target, writeTo } from './target';
 
 type SaveMode = 'save' | 'saveAs';
@@ -40,8 +39,7 @@ interface WrittenFile {
 /** Writes the document to its file, or to one that the user chooses. Answers whether it was written. */
 export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target) {
   let written = false;
-  finishTyping(app);
-  sendAnswers(app);
+  finishForSave(app);
   await app.run(t('enregistrement'), async inner => {
     let target = retryTarget ?? (mode === 'save' ? ownFile(app) : undefined);
     app.set(savingUi, { savingDocument: true });

@@ -1,9 +1,9 @@
+import type { FileFilter } from '../../../../bridge/files';
 import { sameBytes } from '../../../../core/pdf/strings';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { SaveFailure } from '../../../../core/saving/saveFailure';
 import { baseName, documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
-import { askAboutConflict } from './askAboutConflict';
 
 /** Where a document is to be written. */
 export interface Target {
@@ -24,9 +24,15 @@ export async function isOutdated(app: AppWindow) {
   return !(await alikeFile(app, { location, found: await app.platform.fileVersion(location) }));
 }
 
+export type Choose = () => Promise<Target | undefined>;
+
 /** The dialog adds the extension itself, before it asks whether a file of that name may be replaced. */
-export async function chooseTarget(app: AppWindow, name = `${app.get(baseName)}.pdf`): Promise<Target | undefined> {
-  const location = await app.platform.chooseSavePath(name);
+export async function chooseTarget(
+  app: AppWindow,
+  name = `${app.get(baseName)}.pdf`,
+  filter?: FileFilter,
+): Promise<Target | undefined> {
+  const location = await app.platform.chooseSavePath(name, filter && [filter]);
   if (location === null) return undefined;
   // A folder that can't be reached is the write's to report.
   const expected = await app.platform.fileVersion(location).catch(() => undefined);
@@ -39,26 +45,41 @@ export async function chooseTarget(app: AppWindow, name = `${app.get(baseName)}.
  * Writes, and asks when another file than the expected one is in the way: `write` is then called for the place that the
  * user names. Answers whether it was written.
  */
-export async function writeTo(app: AppWindow, target: Target, write: (target: Target) => Promise<void>) {
+export async function writeTo(
+  app: AppWindow,
+  target: Target,
+  write: (target: Target) => Promise<void>,
+  choose: Choose = () => chooseTarget(app),
+) {
   for (let next: Target | undefined = target; next; ) {
     try {
       await write(next);
       return true;
     } catch (error) {
-      next = await settle(app, error);
+      next = await settle(app, error, choose);
     }
   }
   return false;
 }
 
 /** Where to write instead, when only the file that is there was in the way. Nothing when the user leaves it at that. */
-async function settle(app: AppWindow, error: unknown): Promise<Target | undefined> {
+async function settle(app: AppWindow, error: unknown, choose: Choose): Promise<Target | undefined> {
   if (!(error instanceof SaveFailure && error.found)) throw error;
+  const { location, found: expected } = error;
   const read = await alikeFile(app, error).catch(() => undefined);
-  if (read) return { location: error.location, expected: read.version };
-  const answer = await askAboutConflict(error);
-  if (answer === 'saveAs') return chooseTarget(app);
-  return answer === 'here' ? { location: error.location, expected: error.found } : undefined;
+  if (read) return { location, expected: read.version };
+  const { askAboutConflict } = await import('./askAboutConflict');
+  return askForPlace(() => askAboutConflict(error), { location, expected }, choose);
+}
+
+/** Who names no other place after all has the question back, and with it what he was about to save. */
+export async function askForPlace(ask: () => Promise<'here' | 'saveAs' | null>, here: Target, choose: Choose) {
+  for (;;) {
+    const answer = await ask();
+    if (answer !== 'saveAs') return answer === 'here' ? here : undefined;
+    const other = await choose();
+    if (other) return other;
+  }
 }
 
 /** Some programs give a file new dates and leave its content: nothing for one that this tab has not read as it is. */

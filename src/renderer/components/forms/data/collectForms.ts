@@ -3,6 +3,7 @@ import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { formDataUi } from '../../../state/forms/formData';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
+import { saveMade } from '../../files/saving/writeMade';
 import { collectInWorker } from './collectInWorker';
 import type { CollectChoice } from './FormCollectDialog';
 
@@ -33,7 +34,8 @@ export const collectForms = (app: AppWindow, { files, format, open }: CollectCho
       const notes = notRead.join(', ');
       if (!length) return setNotice(app, t('Aucun formulaire lu{x}.', { x: notes && ` : ${notes}` }));
 
-      const saved = await app.platform.saveFile(
+      const saved = await saveMade(
+        app,
         await collector.write(format, t('Fichier')),
         t('Données des formulaires.{format}', { format }),
         { name: format === 'csv' ? t('CSV (Excel)') : 'XML', extensions: [format] },

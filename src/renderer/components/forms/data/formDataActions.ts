@@ -12,6 +12,7 @@ import { formUi } from '../../../state/forms/formUi';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
+import { saveMade } from '../../files/saving/writeMade';
 
 /** Programs know a ticked box by its own value, people by "Oui". */
 const FOR_PROGRAMS: readonly FormDataFormat[] = ['xfdf', 'fdf', 'xml'];
@@ -37,7 +38,7 @@ export const exportForm = (app: AppWindow, format: FormDataFormat) =>
       name: format,
       extensions: [format],
     };
-    const saved = await app.platform.saveFile(bytes, `${app.get(baseName)}.${format}`, filter);
+    const saved = await saveMade(app, bytes, `${app.get(baseName)}.${format}`, filter);
     setStatus(app, saved === null ? '' : t('Données enregistrées : {saved}', { saved }));
   });
 

@@ -4,7 +4,7 @@ import type { LayerProps } from '../../../layers';
 import { giveWay } from '../../../pdf/drawing/inTurn';
 import { documentState } from '../../../state/document/document';
 import { useFormWidgets, widgetLooks } from '../../../state/forms/changedWidgets';
-import { formFilling } from '../../../state/forms/formFilling';
+import { answerTyping, formFilling } from '../../../state/forms/formFilling';
 import { forms, hasForm, readForms } from '../../../state/forms/forms';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
@@ -34,6 +34,7 @@ async function loadModules(app: AppWindow) {
 
 export const formFillingFeature: Feature = {
   layers: { form: FillingLayer },
+  typing: answerTyping,
   start: app =>
     allOff(
       keepEarlyInput(app),

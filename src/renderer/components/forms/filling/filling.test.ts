@@ -5,7 +5,7 @@ import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { documentState } from '../../../state/document/document';
-import { formFilling, refusedAnswers, typeAnswer } from '../../../state/forms/formFilling';
+import { answerTyping, formFilling, refusedAnswers, typeAnswer } from '../../../state/forms/formFilling';
 import { formAnswers, forms, readForms } from '../../../state/forms/forms';
 import { finishTyping, hasUnsaved, writtenDocument } from '../../../state/typing/typing';
 import { save } from '../../files/saving/save';
@@ -23,7 +23,7 @@ const FORM = handmade('A', {
 });
 
 async function fill(form = FORM) {
-  const played = playDocuments();
+  const played = playDocuments([{ typing: answerTyping }]);
   const { app, open } = played;
   await open('/a.pdf', form);
   await readForms(app);

@@ -17,6 +17,7 @@ export const formSettingsFeature: Feature = {
   dialogs: {
     autoFill: () => useSlice(autoFillDialog).open && <Host />,
   },
+  options: { forms: async () => (await import('./FormOptions')).FormOptions },
   ribbon: derive(
     app => [app, app.get(fieldHighlight)],
     (app, { on, kind }) => ({

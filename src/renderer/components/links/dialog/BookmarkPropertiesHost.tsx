@@ -1,4 +1,3 @@
-import { lazy } from 'react';
 import { withChanges } from '../../../../core/links/bookmarkDraft';
 import { type Bookmark, type Bookmarks, findBookmark, updateBookmark } from '../../../../core/links/bookmarks';
 import { compact } from '../../../../shared/compact';
@@ -9,10 +8,9 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { describeBookmark } from '../describeBookmark';
 import { useLinkFiles } from '../linkFiles';
 import { aimedAtSpot, changeBookmarks } from '../newBookmarks';
+import BookmarkPropertiesDialog from './BookmarkPropertiesDialog';
 
-const BookmarkPropertiesDialog = lazy(() => import('./BookmarkPropertiesDialog'));
-
-export function BookmarkPropertiesHost() {
+export default function BookmarkPropertiesHost() {
   const id = useSlice(bookmarksUi, ui => ui.propertiesId);
   const isFollowing = useSlice(documentState, state => state.following);
   return id && !isFollowing ? <OpenDialog key={id} id={id} /> : null;

@@ -1,4 +1,3 @@
-import { lazy } from 'react';
 import { DEFAULT_LINK_STYLE, isPlainStyle, type NewLink, newLinkId } from '../../../../core/links/newLink';
 import { compact, unlessEmpty } from '../../../../shared/compact';
 import { t } from '../../../i18n';
@@ -9,11 +8,9 @@ import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { changeLinks, linksOnPage, selectLinks } from '../editing/editLinks';
 import { useLinkFiles } from '../linkFiles';
-import type { LinkAnswer } from './LinkTargetDialog';
+import LinkTargetDialog, { type LinkAnswer } from './LinkTargetDialog';
 
-const LinkTargetDialog = lazy(() => import('./LinkTargetDialog'));
-
-export function LinkTargetHost() {
+export default function LinkTargetHost() {
   const dialog = useSlice(linksUi, ui => ui.dialog);
   return dialog && <OpenDialog dialog={dialog} />;
 }

@@ -19,7 +19,7 @@ interface LinkBoxProps extends Placing {
   hasHandle: boolean;
 }
 
-/** The surface finds it by its `data-link`. Each draws only when it changes: a page may have a thousand. */
+/** Each draws only when it changes: a page may have a thousand. */
 export const LinkBox = memo(function LinkBox({ link, isChosen, hasHandle, toLayer, pageNumberOf }: LinkBoxProps) {
   const { id, target, then = [], style, locked } = link;
   const label = describeTarget(target, pageNumberOf);
@@ -33,7 +33,7 @@ export const LinkBox = memo(function LinkBox({ link, isChosen, hasHandle, toLaye
   return (
     // biome-ignore lint/a11y/useSemanticElements: with the tool in hand it leads nowhere
     <div
-      data-link={id}
+      data-key={id}
       role="link"
       tabIndex={0}
       className={classes('new-link', isChosen && 'chosen', locked && 'locked')}
@@ -41,7 +41,9 @@ export const LinkBox = memo(function LinkBox({ link, isChosen, hasHandle, toLaye
       aria-label={label}
       style={{ ...boxOfRect(transformRect(toLayer, link.rect)), ...linkFrame(style) }}
     >
-      {hasHandle && !locked && <span className="link-handle" title={t('Glisser pour redimensionner')} />}
+      {hasHandle && !locked && (
+        <span className="link-handle" data-handle="resize" title={t('Glisser pour redimensionner')} />
+      )}
     </div>
   );
 });

@@ -1,13 +1,4 @@
-import {
-  type MouseEvent,
-  type PointerEvent,
-  type SyntheticEvent,
-  useCallback,
-  useEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { type PointerEvent, useCallback, useEffect, useMemo, useState } from 'react';
 import { type Rect, transformRect } from '../../../../core/document/geometry';
 import type { FileLinks } from '../../../../core/links/fileLinks';
 import type { ReadLink } from '../../../../core/links/linkAnnotations';
@@ -16,118 +7,88 @@ import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { readFileLinks } from '../../../pdf/reading/fileLinks';
 import { pageNumbers, pagePlaces } from '../../../state/document/sourceLists';
 import { linksUi } from '../../../state/links';
-import { deselectEverything, selection } from '../../../state/selection';
+import { deselectEverything } from '../../../state/selection';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import { arrowMove } from '../../kit/arrowMove';
 import { ContextMenu } from '../../kit/Menu';
 import type { PageFrame } from '../../kit/pageFrame';
+import { type PlacedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
+import { placedKeys, selectFocused } from '../../kit/placed/placedKeys';
+import { usePlacedSelection } from '../../kit/placed/usePlacedSelection';
 import { traceRect } from '../../kit/traceRect';
 import { dragLinks } from './dragLinks';
-import { mayLink, selectedLinks, selectLinks, takeForeignLink } from './editLinks';
+import { mayLink, nudgeSelected, removeSelected, takeForeignLink } from './editLinks';
 import { ForeignLinkBox, LinkBox } from './LinkBoxes';
 import { takeLinkKey } from './linkKeys';
 import { linkMenu, openProperties } from './linkMenu';
 import { linksOn } from './linksOn';
 
-const NONE: readonly string[] = [];
-
-const linkIdAt = ({ target }: SyntheticEvent) =>
-  target instanceof Element ? target.closest<HTMLElement>('[data-link]')?.dataset.link : undefined;
+/** Arrow keys lead along them, also where the page is shown turned. */
+const PAGE_AXES: Pick<PageFrame, 'scale' | 'toPage'> = { scale: 1, toPage: [1, 0, 0, -1, 0, 0] };
 
 /** Lies over a page while the link tool is in hand, and has the pointer alone. */
 export function LinkSurface(frame: PageFrame) {
   const app = useAppWindow();
   const { page, toLayer } = frame;
-  const surface = useRef<HTMLDivElement>(null);
-  const endDrag = useRef<(() => void) | null>(null);
   const [sketch, setSketch] = useState<Rect | null>(null);
-  const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
-  const chosen = useSlice(selection, ({ links }) => (links?.pageId === page.id ? links.linkIds : NONE));
-  const isChosen = useMemo(() => new Set(chosen), [chosen]);
+  const [menu, setMenu] = useState<PlacedMenu | null>(null);
+  const { chosen, isChosen, selecting } = usePlacedSelection('links', page.id);
   const { links, foreign } = usePageLinks(frame);
   const numbers = useSlice(pageNumbers);
   const pageNumberOf = useCallback((pageId: string) => numbers.get(pageId), [numbers]);
   const take = useCallback((read: ReadLink) => takeForeignLink(app, page.id, read), [app, page.id]);
 
-  function pressLink(press: PointerEvent, id: string) {
-    press.stopPropagation();
-    if (press.button === 2) return;
-    const isAdded = press.shiftKey || press.ctrlKey || press.metaKey;
-    if (isAdded) selectLinks(app, page.id, isChosen.has(id) ? chosen.filter(other => other !== id) : [...chosen, id]);
-    else if (!isChosen.has(id)) selectLinks(app, page.id, [id]);
-    (press.target as Element).closest<HTMLElement>('[data-link]')?.focus({ preventScroll: true });
-
-    const selected = selectedLinks(app).filter(({ locked }) => !locked);
-    const pressed = selected.find(link => link.id === id);
-    if (press.button !== 0 || !pressed || !mayLink(app)) return;
-    const isHandle = (press.target as Element).matches('.link-handle');
-    endDrag.current = dragLinks(app, frame, surface.current, press.nativeEvent, {
-      kind: isHandle ? 'resize' : 'move',
-      links: isHandle ? [pressed] : selected,
-      onEnd() {
-        endDrag.current = null;
-      },
-    });
-  }
-
-  function press(event: PointerEvent) {
-    const id = linkIdAt(event);
-    if (id) return pressLink(event, id);
-    if (event.button !== 0) return;
+  function trace(press: PointerEvent<HTMLElement>) {
     deselectEverything(app);
     const isInHand = () => app.get(toolSettings).tool === 'link';
-    traceRect(app, frame, surface.current, event, {
+    traceRect(app, frame, press.currentTarget, press, {
       draw: rect => setSketch(isInHand() ? rect : null),
       end(rect) {
         if (rect && isInHand() && Math.min(rect[2] - rect[0], rect[3] - rect[1]) >= MIN_SIZE && mayLink(app))
           app.set(linksUi, { dialog: { pageId: page.id, rect } });
       },
     });
-    surface.current?.focus({ preventScroll: true });
+    press.currentTarget.focus({ preventScroll: true });
   }
 
-  function openMenu(event: MouseEvent) {
-    event.preventDefault();
-    event.stopPropagation();
-    const id = linkIdAt(event);
-    if (!id) selectLinks(app, page.id, []);
-    else if (!isChosen.has(id)) selectLinks(app, page.id, [id]);
-    setMenu({ x: event.clientX, y: event.clientY });
-  }
+  const things: PlacedThings = {
+    ...selecting,
+    drag: press => dragLinks(app, frame, press),
+    pressBeside: trace,
+    open: id => openProperties(app, page.id, id),
+    openMenu: setMenu,
+  };
+  const takeKey = placedKeys(things, {
+    arrow: ({ key, shiftKey }) => arrowMove(PAGE_AXES, { key, shiftKey, ctrlKey: false, altKey: false }),
+    move: by => nudgeSelected(app, by),
+    remove: () => removeSelected(app),
+    take: press => takeLinkKey(app, page.id, press),
+  });
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it holds the links, which have the keyboard
-    <div
-      ref={surface}
-      className="link-surface"
-      tabIndex={-1}
-      onPointerDown={press}
-      onDoubleClick={event => openProperties(app, page.id, linkIdAt(event))}
-      onContextMenu={openMenu}
-      // The page below would be selected.
-      onClick={event => event.stopPropagation()}
-      onFocus={event => {
-        const id = linkIdAt(event);
-        if (id && event.target.matches(':focus-visible') && !isChosen.has(id)) selectLinks(app, page.id, [id]);
-      }}
-      onKeyDown={event => {
-        if (event.key === 'Escape' && endDrag.current) endDrag.current();
-        else if (!takeLinkKey(app, page.id, event)) return;
-        event.preventDefault();
-      }}
-    >
-      {foreign.map(read => (
-        <ForeignLinkBox key={read.link.id} {...{ read, toLayer, pageNumberOf }} onTake={take} />
-      ))}
-      {links.map(link => (
-        <LinkBox
-          key={link.id}
-          {...{ link, toLayer, pageNumberOf }}
-          isChosen={isChosen.has(link.id)}
-          hasHandle={chosen.length === 1 && chosen[0] === link.id}
-        />
-      ))}
-      {sketch && <div className="link-sketch" style={boxOfRect(transformRect(toLayer, sketch))} />}
+    <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it holds the links, which have the keyboard */}
+      <div
+        className="link-surface"
+        tabIndex={-1}
+        {...placedEvents(things)}
+        onFocus={selectFocused(things)}
+        onKeyDown={takeKey}
+      >
+        {foreign.map(read => (
+          <ForeignLinkBox key={read.link.id} {...{ read, toLayer, pageNumberOf }} onTake={take} />
+        ))}
+        {links.map(link => (
+          <LinkBox
+            key={link.id}
+            {...{ link, toLayer, pageNumberOf }}
+            isChosen={isChosen.has(link.id)}
+            hasHandle={chosen.length === 1 && chosen[0] === link.id}
+          />
+        ))}
+        {sketch && <div className="link-sketch" style={boxOfRect(transformRect(toLayer, sketch))} />}
+      </div>
       {menu && (
         <ContextMenu
           {...menu}
@@ -136,7 +97,7 @@ export function LinkSurface(frame: PageFrame) {
           onClose={() => setMenu(null)}
         />
       )}
-    </div>
+    </>
   );
 }
 

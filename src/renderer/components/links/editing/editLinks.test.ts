@@ -12,7 +12,7 @@ import { linksUi } from '../../../state/links';
 import { chooseTool, toolSettings } from '../../../state/tools';
 import { clipboardFeature } from '../../clipboard/feature';
 import { linksFeature } from '../feature';
-import { alignSelected, changeLinks, linksOnPage, nudgeSelected, selectedLinks, selectLinks } from './editLinks';
+import { arrangeSelected, changeLinks, linksOnPage, nudgeSelected, selectedLinks, selectLinks } from './editLinks';
 import { linksOn } from './linksOn';
 
 async function play(bytes: Uint8Array) {
@@ -40,8 +40,8 @@ test('links are moved, aligned, copied and removed, each in one step of undo; pr
   chooseTool(app, 'link');
   selectLinks(app, page, ['b', 'a', 'c']);
 
-  nudgeSelected(app, 1, 0);
-  alignSelected(app, 'left');
+  nudgeSelected(app, [1, 0]);
+  arrangeSelected(app, 'left');
   expect(places()).toEqual(['a 31,10', 'b 31,30', 'c 50,50']);
   app.doc.undo();
   expect(places()).toEqual(['a 11,10', 'b 31,30', 'c 50,50']);
@@ -69,7 +69,7 @@ test('saved links are the file’s until one is changed, and none is written twi
   expect(linksOnPage(app, pageId(0))[0]?.target).toEqual({ kind: 'page', pageId: pageId(1) });
 
   selectLinks(app, pageId(0), ['a']);
-  nudgeSelected(app, 5, 0);
+  nudgeSelected(app, [5, 0]);
   expect([places(), state().pages[0]?.newLinks.length]).toEqual([['b 30,30', 'a 15,10'], 1]);
   const { qpdf } = pdfReaders((await app.doc.build()).bytes);
   expect(qpdf('--json', '--json-key=qpdf').match(/"\/OPdfLink"/g)).toHaveLength(2);

@@ -1,19 +1,12 @@
 // What can be done to the links of a page. Each function is one step of undo. Protected links stay where they are.
 
-import type { ArrangeOperation } from '../../../../core/addedObjects/arrangeLabels';
-import { arrangeRects } from '../../../../core/addedObjects/arrangeRects';
-import type { Rect } from '../../../../core/document/geometry';
+import { moveRect, type Point, type Rect } from '../../../../core/document/geometry';
 import { setNewLinks, takeLink } from '../../../../core/document/pageEdits';
 import type { ReadLink } from '../../../../core/links/linkAnnotations';
-import {
-  type Axis,
-  centerOnPage,
-  clampRect,
-  distributeRects,
-  moveRect,
-  pastedRects,
-} from '../../../../core/links/linkLayout';
+import { clampRect, pastedRects } from '../../../../core/links/linkLayout';
 import { type NewLink, newLinkId } from '../../../../core/links/newLink';
+import type { ArrangeOperation } from '../../../../core/placed/arrangeLabels';
+import { arrangeRects, centerOnPage } from '../../../../core/placed/arrangeRects';
 import { compact, unlessEmpty } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { viewOfPage } from '../../../state/comments/comments';
@@ -21,7 +14,7 @@ import { documentState } from '../../../state/document/document';
 import { mayModify } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
 import { linksUi } from '../../../state/links';
-import { selection, selectOnPage } from '../../../state/selection';
+import { selection, selectPlaced } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
 import { linksOn } from './linksOn';
 
@@ -35,18 +28,18 @@ export function linksOnPage(app: AppWindow, pageId: string): readonly NewLink[] 
   return page ? linksOn(app, page).links : [];
 }
 
-export const selectLinks = (app: AppWindow, pageId: string, linkIds: readonly string[]) =>
-  selectOnPage(app, 'links', linkIds.length ? { pageId, linkIds } : null);
+export const selectLinks = (app: AppWindow, pageId: string, ids: readonly string[]) =>
+  selectPlaced(app, 'links', pageId, ids);
 
 /** In the order in which they were chosen. */
 export function selectedLinks(app: AppWindow): NewLink[] {
   const { links: selected } = app.get(selection);
   if (!selected) return [];
   const present = new Map(linksOnPage(app, selected.pageId).map(link => [link.id, link]));
-  return selected.linkIds.flatMap(id => present.get(id) ?? []);
+  return selected.ids.flatMap(id => present.get(id) ?? []);
 }
 
-const movable = (app: AppWindow) => selectedLinks(app).filter(({ locked }) => !locked);
+export const movableLinks = (app: AppWindow) => selectedLinks(app).filter(({ locked }) => !locked);
 
 /** A change that gives the same list, or one that is refused, makes no step. */
 export function changeLinks(
@@ -79,33 +72,31 @@ export function placeLinks(app: AppWindow, pageId: string, rects: ReadonlyMap<st
   );
 }
 
-/** `arrange` gets the rectangles in the order in which the links were chosen, and what is seen of the page. */
-function arrangeSelected(app: AppWindow, least: number, arrange: (rects: readonly Rect[], view: Rect) => Rect[]) {
+/** `place` gets the rectangles in the order in which the links were chosen, and what is seen of the page. */
+function placeSelected(app: AppWindow, place: (rects: readonly Rect[], view: Rect) => Rect[]) {
   const { links: selected } = app.get(selection);
-  const links = movable(app);
+  const links = movableLinks(app);
   const view = selected && viewOfPage(app, selected.pageId);
-  if (!view || links.length < least) return;
-  const rects = arrange(
+  if (!view) return;
+  const rects = place(
     links.map(({ rect }) => rect),
     view,
   );
   placeLinks(app, selected.pageId, new Map(links.map(({ id }, index) => [id, rects[index] as Rect])));
 }
 
-export const nudgeSelected = (app: AppWindow, dx: number, dy: number) =>
-  arrangeSelected(app, 1, (rects, view) => rects.map(rect => clampRect(moveRect(rect, dx, dy), view)));
-/** To the place or the size of the first one. */
-export const alignSelected = (app: AppWindow, operation: ArrangeOperation) =>
-  arrangeSelected(app, 2, rects => arrangeRects(rects, operation));
-export const distributeSelected = (app: AppWindow, axis: Axis) =>
-  arrangeSelected(app, 3, rects => distributeRects(rects, axis));
-export const centerSelected = (app: AppWindow, axis: Axis) =>
-  arrangeSelected(app, 1, (rects, view) => centerOnPage(rects, view, axis));
+export const nudgeSelected = (app: AppWindow, move: Point) =>
+  placeSelected(app, (rects, view) => rects.map(rect => clampRect(moveRect(rect, move), view)));
+/** After the first one. */
+export const arrangeSelected = (app: AppWindow, operation: ArrangeOperation) =>
+  placeSelected(app, rects => arrangeRects(rects, operation));
+export const centerSelected = (app: AppWindow, axis: 'horizontal' | 'vertical') =>
+  placeSelected(app, (rects, view) => centerOnPage(rects, view, axis));
 
 /** The protected ones stay, and stay selected. */
 export function removeSelected(app: AppWindow) {
   const { links: selected } = app.get(selection);
-  const goes = new Set(movable(app));
+  const goes = new Set(movableLinks(app));
   if (!selected) return;
   if (!goes.size)
     return setStatus(app, t('Lien protégé : décochez « Protégé » dans ses propriétés pour le supprimer.'));

@@ -1,13 +1,13 @@
+import type { ArrangeOperation } from '../../../../core/placed/arrangeLabels';
 import { t } from '../../../i18n';
 import { linksUi } from '../../../state/links';
 import type { AppWindow } from '../../../window/appWindow';
 import type { MenuEntry } from '../../kit/Menu';
 import {
-  alignSelected,
+  arrangeSelected,
   centerSelected,
   copySelected,
   cutSelected,
-  distributeSelected,
   linksOnPage,
   pasteLinks,
   removeSelected,
@@ -33,6 +33,8 @@ export function linkMenu(app: AppWindow, pageId: string): (MenuEntry | null)[] {
     disabled: selected.length < least,
     onClick,
   });
+  const arrange = (label: string, operation: ArrangeOperation) =>
+    from(operation.startsWith('distribute') ? 3 : 2, label, () => arrangeSelected(app, operation));
   return [
     {
       ...from(1, t('Propriétés…'), () => openProperties(app, pageId, selected[0]?.id)),
@@ -56,18 +58,18 @@ export function linkMenu(app: AppWindow, pageId: string): (MenuEntry | null)[] {
     from(1, t('Centrer horizontalement sur la page'), () => centerSelected(app, 'horizontal')),
     from(1, t('Centrer verticalement sur la page'), () => centerSelected(app, 'vertical')),
     null,
-    from(2, t('Aligner à gauche'), () => alignSelected(app, 'left')),
-    from(2, t('Aligner à droite'), () => alignSelected(app, 'right')),
-    from(2, t('Aligner en haut'), () => alignSelected(app, 'top')),
-    from(2, t('Aligner en bas'), () => alignSelected(app, 'bottom')),
-    from(2, t('Aligner les centres (colonne)'), () => alignSelected(app, 'centerHorizontal')),
-    from(2, t('Aligner les centres (ligne)'), () => alignSelected(app, 'centerVertical')),
+    arrange(t('Aligner à gauche'), 'left'),
+    arrange(t('Aligner à droite'), 'right'),
+    arrange(t('Aligner en haut'), 'top'),
+    arrange(t('Aligner en bas'), 'bottom'),
+    arrange(t('Aligner les centres (colonne)'), 'centerHorizontal'),
+    arrange(t('Aligner les centres (ligne)'), 'centerVertical'),
     null,
-    from(3, t('Répartir horizontalement'), () => distributeSelected(app, 'horizontal')),
-    from(3, t('Répartir verticalement'), () => distributeSelected(app, 'vertical')),
+    arrange(t('Répartir horizontalement'), 'distributeHorizontal'),
+    arrange(t('Répartir verticalement'), 'distributeVertical'),
     null,
-    from(2, t('Même largeur'), () => alignSelected(app, 'sameWidth')),
-    from(2, t('Même hauteur'), () => alignSelected(app, 'sameHeight')),
-    from(2, t('Même taille'), () => alignSelected(app, 'sameSize')),
+    arrange(t('Même largeur'), 'sameWidth'),
+    arrange(t('Même hauteur'), 'sameHeight'),
+    arrange(t('Même taille'), 'sameSize'),
   ];
 }

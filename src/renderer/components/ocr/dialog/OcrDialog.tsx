@@ -4,8 +4,8 @@ import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, RadioGroup } from '../../kit/fields';
+import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
 import { Section } from '../../kit/Section';
-import { OcrLanguageSelect } from '../languages/OcrLanguageSelect';
 import { DetectionFields } from './DetectionFields';
 
 interface OcrDialogProps {

@@ -8,7 +8,7 @@ import { useAppWindow } from '../../../window/hooks';
 import { pick } from '../../../window/pick';
 import { Button, IconButton } from '../../kit/Button';
 import { Row } from '../../kit/fields';
-import { useOcrLanguages } from '../languages/OcrLanguageSelect';
+import { useOcrLanguages } from '../../kit/ocrLanguages/OcrLanguageSelect';
 
 const namesOf = (codes: readonly string[]) => codes.map(ocrLanguageName).join(', ');
 

@@ -4,10 +4,10 @@ import { loadOcrChoice, loadOcrLanguage, saveOcrChoice } from '../../../state/oc
 import { loadScanPrompt, setScanPrompt } from '../../../state/ocr/scanPrompt';
 import { loadThumbBadges, saveThumbBadges } from '../../../state/pages/thumbnails';
 import { Checkbox } from '../../kit/fields';
+import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
 import { hinted, useStored, useStoredFields } from '../../kit/optionControls';
 import { Section } from '../../kit/Section';
 import { DetectionFields } from '../dialog/DetectionFields';
-import { OcrLanguageSelect } from '../languages/OcrLanguageSelect';
 import { AddedLanguages } from './AddedLanguages';
 
 type Flag = 'autoOrient' | 'deskew' | 'straighten' | 'clean' | 'reject' | 'verify';

@@ -14,8 +14,8 @@ import { mayCopy, mayModify } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { editInExternalProgram, tellWhetherBack } from '../../addedObjects/externalEditor';
-import { copyPicture } from '../../addedObjects/pictureClipboard';
 import { savePicture } from '../../addedObjects/pictures';
+import { copyPicture } from '../../kit/pictureClipboard';
 import { replaceWithImage } from './replaceWithImage';
 import { storedImage } from './storedImage';
 

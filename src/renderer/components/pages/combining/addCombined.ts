@@ -12,8 +12,8 @@ import { bookmarksWith, loadBookmarks } from '../../../state/document/sourceList
 import { setStatus } from '../../../state/frame/status';
 import { selectPages } from '../../../state/selection';
 import type { ActionWindow } from '../../../window/appWindow';
+import { insertAdded } from '../../files/incoming/addFiles';
 import { notOpened } from '../../files/opening/openDocuments';
-import { insertAdded } from '../addFiles';
 import type { ReadItem } from './combine';
 import type { CombineChoice, CombinePlace } from './combineChoice';
 

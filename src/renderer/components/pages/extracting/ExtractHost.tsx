@@ -29,7 +29,7 @@ export default function ExtractHost({ onClose }: PageDialogProps) {
         findText={(...question) => pagesWithText(app, ...question)}
         mayRemove={!app.get(authorRights).assemblyDenied}
         work={work}
-        onExtract={choice => work.start((app, signal) => extractPages(app, choice, signal))}
+        onExtract={choice => work.start(app => extractPages(app, choice))}
         onClose={onClose}
       />
     </>

@@ -2,15 +2,15 @@ import { type Pages, pagesAt } from '../../../../core/document/pageList';
 import { extractIndexHtml } from '../../../../core/pages/splitting/extractIndexHtml';
 import { safeFileName } from '../../../../core/pages/splitting/fileNames';
 import { partPages, type SplitPart } from '../../../../core/pages/splitting/splitPart';
-import { samePath } from '../../../../shared/recentFolders';
 import { lang, t } from '../../../i18n';
 import { baseName, documentState } from '../../../state/document/document';
 import { unchangedSignedFile } from '../../../state/document/unchangedFile';
 import { setStatus } from '../../../state/frame/status';
 import { loadOpenMode } from '../../../state/frame/tabs';
+import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { unlockAttachments } from '../../files/passwords/unlockAttachments';
 import { joinLosses, savedApart } from '../../files/saving/leftOut';
+import { saveCopy } from '../../files/saving/saveCopy';
 import { askConfirm } from '../../kit/prompts';
 import { NO_PAGE_LEFT, removePages } from '../arrangePages';
 import { saveParts } from '../splitting/saveParts';
@@ -34,31 +34,21 @@ interface Extraction {
   all: Pages;
   /** Those that are extracted. */
   pages: Pages;
-  signal: AbortSignal;
+  asks(): Promise<boolean>;
 }
 
-/** Answers with what the user is told, or null when he leaves a question. */
-type Save = (app: ActionWindow, extraction: Extraction) => Promise<string | null>;
+type Extract = (app: ActionWindow, extraction: Extraction) => Promise<boolean>;
 
 /** False when the user has left one of its questions: then nothing is saved, and nothing removed. */
-export async function extractPages(app: ActionWindow, choice: ExtractChoice, signal: AbortSignal): Promise<boolean> {
+export async function extractPages(app: ActionWindow, choice: ExtractChoice): Promise<boolean> {
+  finishTyping(app);
   const { pages: all } = app.get(documentState);
   const pages = pagesAt(all, choice.pages);
-  if (choice.remove && !(await agreesToLoseMarked(pages))) return false;
-  if (!(await unlockAttachments(app))) return false;
-
-  const save = choice.bookmarks
-    ? saveByBookmarks
-    : choice.separate
-      ? saveEach
-      : choice.open
-        ? openExtract
-        : saveExtract;
-  const done = await save(app, { choice, all, pages, signal });
-  if (done === null) return false;
-  setStatus(app, done);
-  if (choice.remove) removeExtracted(app, pages);
-  return true;
+  const extract = choice.bookmarks ? saveByBookmarks : choice.separate ? saveEach : saveExtract;
+  const asks = async () => !choice.remove || agreesToLoseMarked(pages);
+  const isDone = await extract(app, { choice, all, pages, asks });
+  if (isDone && choice.remove) removeExtracted(app, pages);
+  return isDone;
 }
 
 /** The extract has its marked zones taken out. With the pages gone from here too, what was under them is nowhere. */
@@ -71,77 +61,85 @@ async function agreesToLoseMarked(pages: Pages) {
   return count === 0 || askConfirm({ title: t('Caviardage'), message, confirm: t('Extraire et supprimer') });
 }
 
-const saveByBookmarks: Save = async (app, { choice: { bookmarks }, all, signal }) => {
+const saveByBookmarks: Extract = (app, { choice: { bookmarks }, all, asks }) => {
   const { parts, index } = bookmarks ?? { parts: [], index: false };
-  const html = extractIndexHtml(app.get(baseName), parts, lang);
-  const saved = await saveParts(app, {
-    title: t('Dossier où enregistrer les fichiers des signets'),
-    parts: parts.map(part => ({
-      name: part.folder ? `${part.folder}/${part.name}` : part.name,
-      pages: pagesAt(all, partPages(part)),
-      title: part.title?.trim(),
-    })),
-    ...(index && { more: [{ name: 'index.html', bytes: new TextEncoder().encode(html) }] }),
-    signal,
-  });
-  if (saved === null) return null;
-  const { folder, losses } = saved;
   const { length } = parts;
-  const done = index
-    ? t('{length} fichier(s) enregistré(s) dans {folder}, avec index.html', { length, folder })
-    : t('{length} fichier(s) enregistré(s) dans {folder}', { length, folder });
-  return savedApart(losses, t('Extrait'), done);
+  return saveCopy(app, {
+    of: 'pages',
+    asks,
+    make: app =>
+      saveParts(app, {
+        title: t('Dossier où enregistrer les fichiers des signets'),
+        parts: parts.map(part => ({
+          name: part.folder ? `${part.folder}/${part.name}` : part.name,
+          pages: pagesAt(all, partPages(part)),
+          title: part.title?.trim(),
+        })),
+        ...(index && { more: [{ name: 'index.html', bytes: indexPage(app, parts) }] }),
+      }),
+    says({ folder, losses }) {
+      const done = index
+        ? t('{length} fichier(s) enregistré(s) dans {folder}, avec index.html', { length, folder })
+        : t('{length} fichier(s) enregistré(s) dans {folder}', { length, folder });
+      return savedApart(losses, t('Extrait'), done);
+    },
+  });
 };
+
+const indexPage = (app: AppWindow, parts: readonly SplitPart[]) =>
+  new TextEncoder().encode(extractIndexHtml(app.get(baseName), parts, lang));
 
 const LONGEST_STEM = 150;
 
-const saveEach: Save = async (app, { choice, pages, signal }) => {
+const saveEach: Extract = (app, { choice, pages, asks }) => {
   const stem = safeFileName(app.get(baseName), LONGEST_STEM);
   const parts = pages.map((page, index) => ({
     name: t('{stem} - page {x}.pdf', { stem, x: choice.pages[index] }),
     pages: [page],
   }));
-  const saved = await saveParts(app, { title: t('Dossier où enregistrer les pages'), parts, signal });
-  if (saved === null) return null;
-  const { folder, losses } = saved;
-  const done = t('{length} fichier(s) enregistré(s) dans {folder}', { length: parts.length, folder });
-  return savedApart(losses, t('Extrait'), done);
+  const { length } = parts;
+  return saveCopy(app, {
+    of: 'pages',
+    asks,
+    make: app => saveParts(app, { title: t('Dossier où enregistrer les pages'), parts }),
+    says: ({ folder, losses }) =>
+      savedApart(losses, t('Extrait'), t('{length} fichier(s) enregistré(s) dans {folder}', { length, folder })),
+  });
 };
 
 const titleOf = (app: AppWindow) => t('{stem} (extrait)', { stem: app.get(baseName) });
 
 /** An extract of all pages of a signed file is that file, and signed too. */
-async function buildExtract(app: AppWindow, pages: Pages, options: { title: string; signal: AbortSignal }) {
+async function buildExtract(app: ActionWindow, pages: Pages) {
   const all = app.get(documentState).pages;
   const isWhole = pages.length === all.length && pages.every((page, index) => page === all[index]);
   const file = isWhole && unchangedSignedFile(app);
-  return file ? { ...joinLosses([]), bytes: file.bytes } : app.doc.build(pages, options);
+  return file
+    ? { ...joinLosses([]), bytes: file.bytes }
+    : app.doc.build(pages, { title: titleOf(app), signal: app.signal });
 }
 
-const openExtract: Save = async (app, { pages, signal }) => {
-  const title = titleOf(app);
-  const built = await buildExtract(app, pages, { title, signal });
-  signal.throwIfAborted();
-  const madeOf = app.get(documentState).file?.location;
-  await app.platform.tabs.open([[{ name: `${title}.pdf`, bytes: built.bytes, unsaved: true, madeOf }]], loadOpenMode());
+const saveExtract: Extract = (app, { choice: { open }, pages, asks }) => {
   const { length } = pages;
-  return savedApart(built, t('Extrait'), t('{length} page(s) extraite(s) dans un nouveau document.', { length }));
+  return saveCopy(app, {
+    of: 'pages',
+    asks,
+    name: `${titleOf(app)}.pdf`,
+    handTo: open ? file => openUnsaved(app, file) : undefined,
+    make: app => buildExtract(app, pages),
+    says: (built, location) =>
+      savedApart(
+        built,
+        t('Extrait'),
+        location
+          ? t('{length} page(s) extraite(s) vers {location}', { length, location })
+          : t('{length} page(s) extraite(s) dans un nouveau document.', { length }),
+      ),
+  });
 };
 
-const saveExtract: Save = async (app, { pages, signal }) => {
-  const title = titleOf(app);
-  const location = await app.platform.chooseSavePath(`${title}.pdf`);
-  if (location === null) return null;
-  if (samePath(location, app.get(documentState).file?.location ?? ''))
-    throw new Error(t('Ce fichier est celui du document ouvert : donnez un autre nom à l’extrait.'));
-  // The user has just agreed to replace what is there now.
-  const expected = await app.platform.fileVersion(location).catch(() => undefined);
-  const built = await buildExtract(app, pages, { title, signal });
-  signal.throwIfAborted();
-  await app.platform.saveTo(location, built.bytes, expected);
-  const { length } = pages;
-  return savedApart(built, t('Extrait'), t('{length} page(s) extraite(s) vers {location}', { length, location }));
-};
+const openUnsaved = (app: AppWindow, file: { name: string; bytes: Uint8Array }) =>
+  app.platform.tabs.open([[{ ...file, unsaved: true, madeOf: app.get(documentState).file?.location }]], loadOpenMode());
 
 function removeExtracted(app: AppWindow, extracted: Pages) {
   const ids = new Set(extracted.map(({ id }) => id));

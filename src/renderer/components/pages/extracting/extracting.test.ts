@@ -24,7 +24,7 @@ async function play() {
     async extract(change?: Partial<ExtractChoice>) {
       let done = false;
       await app.run('extraction', async app => {
-        done = await extractPages(app, { ...choice, ...change }, new AbortController().signal);
+        done = await extractPages(app, { ...choice, ...change });
       });
       return done;
     },
@@ -61,7 +61,8 @@ test('a failed save removes nothing', async () => {
   const { extract, core, picks, isUntouched } = await play();
   picks.push('/x.pdf');
   vi.spyOn(core, 'saveCommit').mockResolvedValue({ ok: false, cause: 'diskFull', code: 'ENOSPC', path: '/x.pdf' });
-  expect([await extract(), isUntouched()]).toEqual([false, true]);
+  const [done] = await Promise.all([extract(), answer('est plein', 'Fermer')]);
+  expect([done, isUntouched()]).toEqual([false, true]);
 });
 
 test('an extract can open without being saved, and its tab then asks before it closes', async () => {

@@ -6,7 +6,7 @@ import { pageDialogs } from '../../../state/pages/pageDialogs';
 import { selection, selectPages } from '../../../state/selection';
 import { viewer } from '../../../state/viewer/viewer';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { replacePages } from '../addFiles';
+import { replacePages } from '../../files/incoming/addFiles';
 import { askDeletePages, duplicateSelection, positionsOf } from '../arrangePages';
 import { openCrop } from '../cropping/openCrop';
 

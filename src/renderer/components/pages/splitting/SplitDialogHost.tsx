@@ -63,7 +63,7 @@ export default function SplitDialogHost({ onClose }: PageDialogProps) {
           })
         }
         onCurrent={() => setFrom(null)}
-        onSplit={parts => work.start((app, signal) => splitDocument(app, parts, from, signal))}
+        onSplit={parts => work.start(app => splitDocument(app, parts, from))}
         onClose={closing(work, onClose)}
       />
     </>

@@ -1,5 +1,6 @@
 import '../../../../../test/engineInNode';
 import { beforeEach, expect, test } from 'vitest';
+import { answer } from '../../../../../test/answer';
 import { openFiles } from '../../../../../test/engineInNode';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
@@ -13,12 +14,15 @@ import { saveParts } from './saveParts';
 const log: string[] = [];
 const made = new Map<number, Uint8Array>();
 let free: number | null = null;
+/** So many attempts fail. */
+let lockedFor = 0;
 let app: AppWindow;
 
 beforeEach(async () => {
   log.length = 0;
   made.clear();
   free = null;
+  lockedFor = 0;
   const { platform } = playPlatform({
     async prepareFiles(_title, names) {
       log.push(`asked for ${names.join(' ')}`);
@@ -27,7 +31,10 @@ beforeEach(async () => {
     async addToFile(_token, index, bytes) {
       made.set(index, bytes);
     },
-    placeFiles: async () => void log.push('placed'),
+    async placeFiles() {
+      log.push(lockedFor-- > 0 ? 'locked' : 'placed');
+      if (log.at(-1) === 'locked') throw new Error('« a.pdf » est ouvert dans un autre programme.');
+    },
     dropFiles: async () => void log.push('dropped'),
   });
   app = createAppWindow(platform, []);
@@ -59,8 +66,18 @@ test('a part that fails, or has no room, leaves nothing', async () => {
   expect(log.filter(line => !line.startsWith('asked'))).toEqual(['dropped', 'dropped']);
 });
 
+test('files that can’t take their places are tried again, or given up', async () => {
+  lockedFor = 3;
+  const press = (label: string) => answer('ouvert dans un autre programme', label);
+  const saving = save(['a.pdf']);
+  await press('Réessayer');
+  await press('Fermer');
+  expect([await saving, log.slice(1)]).toEqual([undefined, ['locked', 'locked', 'dropped']]);
+  expect((await Promise.all([save(['a.pdf']), press('Réessayer')]))[0]).toBe('/d');
+});
+
 test('no part takes the place of the document itself, even where the user lets files be replaced', async () => {
-  app.doc.markSaved({ name: 'b.pdf', location: '/d/b.pdf' });
+  app.doc.markSaved({ name: 'b.pdf', location: '/d/B.PDF' });
   expect(await save(['a.pdf', 'b.pdf'])).toBeUndefined();
   expect([log.at(-1), made.size]).toEqual(['dropped', 0]);
   expect(app.get(statusLine)).toContain('« b.pdf » est le fichier du document ouvert');

@@ -3,36 +3,31 @@ import { partPages, type SplitPart } from '../../../../core/pages/splitting/spli
 import { t } from '../../../i18n';
 import { type OpenedSource, openSource } from '../../../pdf/opening/openSource';
 import { documentState } from '../../../state/document/document';
-import { setStatus } from '../../../state/frame/status';
+import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
 import { takeable } from '../../files/incoming/takeable';
 import { notOpened } from '../../files/opening/openDocuments';
 import { savedApart } from '../../files/saving/leftOut';
+import { saveCopy } from '../../files/saving/saveCopy';
 import { saveParts } from './saveParts';
 
 /** Saves the parts of the document, or of another opened file. False when the user picks no folder for them. */
-export async function splitDocument(
-  app: ActionWindow,
-  parts: readonly SplitPart[],
-  from: OpenedSource | null,
-  signal: AbortSignal,
-): Promise<boolean> {
+export async function splitDocument(app: ActionWindow, parts: readonly SplitPart[], from: OpenedSource | null) {
+  finishTyping(app);
   const { pages } = from ?? app.get(documentState);
-  const saved = await saveParts(app, {
-    title: t('Dossier où enregistrer les parties'),
-    parts: parts.map(part => ({
-      name: part.name,
-      pages: pagesAt(pages, partPages(part)),
-    })),
-    ...(from && { from }),
-    signal,
+  const { length } = parts;
+  return saveCopy(app, {
+    of: from ? 'otherFile' : 'pages',
+    make: app =>
+      saveParts(app, {
+        title: t('Dossier où enregistrer les parties'),
+        parts: parts.map(part => ({ name: part.name, pages: pagesAt(pages, partPages(part)) })),
+        ...(from && { from }),
+      }),
+    says: ({ folder, losses }) =>
+      savedApart(losses, t('Enregistré'), t('{length} fichier(s) enregistré(s) dans {folder}', { length, folder })),
   });
-  if (saved === null) return false;
-  const { folder, losses } = saved;
-  const done = t('{length} fichier(s) enregistré(s) dans {folder}', { length: parts.length, folder });
-  setStatus(app, savedApart(losses, t('Enregistré'), done));
-  return true;
 }
 
 /** Another PDF to split, opened apart: the document stays as it is. Who gets it ends it. */

@@ -82,7 +82,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
           <Button disabled={isBusy} onClick={remove}>
             {t('Supprimer la table')}
           </Button>
-          <Button disabled={isBusy} onClick={() => exporting.start((app, signal) => exportToc(app, table, signal))}>
+          <Button disabled={isBusy} onClick={() => exporting.start(app => exportToc(app, table))}>
             {t('Exporter…')}
           </Button>
         </>
@@ -112,7 +112,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
           : t('La table reprend les signets du document ; chaque ligne mène à sa page.')}
       </p>
       <WorkFields className="toc-fields" work={exporting.running ? exporting : placing}>
-        <FormatFields options={chosen} onChoose={setChosen} onTrouble={setTrouble} />
+        <FormatFields options={chosen} onChoose={setChosen} />
         <TocFields options={chosen} depth={depth} length={length} onChange={setChosen} />
         {!table && (
           <Section title={t('Emplacement')}>

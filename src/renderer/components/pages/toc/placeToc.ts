@@ -12,8 +12,10 @@ import { setNotice, setStatus } from '../../../state/frame/status';
 import type { FoundToc } from '../../../state/pages/toc';
 import { selectPages } from '../../../state/selection';
 import { goTo } from '../../../state/viewer/viewer';
-import type { AppWindow } from '../../../window/appWindow';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { openFiles } from '../../files/opening/openDocuments';
+import { savedApart } from '../../files/saving/leftOut';
+import { saveCopy } from '../../files/saving/saveCopy';
 import { NO_PAGE_LEFT, removePages } from '../arrangePages';
 
 const fileName = () => t('Table des matières.pdf');
@@ -74,16 +76,21 @@ function tellPlaced(app: AppWindow, done: string, missing: readonly string[]) {
 }
 
 /** As a file of its own, without the bookmarks and attachments of the document. */
-export async function exportToc(app: AppWindow, { ids, options }: FoundToc, signal: AbortSignal) {
-  const { pages, extras } = app.get(documentState);
-  const info = { ...extras.info, title: options.title.trim() || t('Table des matières') };
-  const { bytes } = await app.doc.build(
-    pages.filter(({ id }) => ids.has(id)),
-    { extras: { ...extras, info, outline: [] }, signal },
-  );
-  const saved = await app.platform.saveAs(bytes, fileName());
-  setStatus(app, saved ? t('Table des matières exportée vers {location}', saved) : '');
-}
+export const exportToc = (app: ActionWindow, { ids, options }: FoundToc) =>
+  saveCopy(app, {
+    of: 'pages',
+    name: fileName(),
+    make() {
+      const { pages, extras } = app.get(documentState);
+      const info = { ...extras.info, title: options.title.trim() || t('Table des matières') };
+      return app.doc.build(
+        pages.filter(({ id }) => ids.has(id)),
+        { extras: { ...extras, info, outline: [] }, signal: app.signal },
+      );
+    },
+    says: (built, location) =>
+      savedApart(built, t('Copie enregistrée'), t('Table des matières exportée vers {location}', { location })),
+  });
 
 /** Gives the reason when it can't. */
 export function deleteToc(app: AppWindow, { ids }: FoundToc): string | undefined {

@@ -12,7 +12,7 @@ import { mainViewer, type ViewerHandle } from '../../../state/viewer/viewer';
 import LinkLayer from '../../links/LinkLayer';
 import { findToc } from './openToc';
 import { deleteToc, exportToc, placeToc } from './placeToc';
-import { loadTocFormats, saveTocFormats } from './tocFormats';
+import { tocFormats } from './tocFormats';
 
 const options = defaultTocOptions();
 const { signal } = new AbortController();
@@ -93,7 +93,7 @@ test('a table is exported alone, and deleted unless it is the whole document', a
   const { app, placeBefore, found, files, pageIds, said } = await play({ chooseSavePath: async () => '/table.pdf' });
   await placeBefore(1);
   const table = await found();
-  await exportToc(app, table, signal);
+  await app.run('export', app => exportToc(app, table));
   expect(said()).toBe('Table des matières exportée vers /table.pdf');
   const exported = pdfReaders(files.get('/table.pdf') as Uint8Array);
   expect([exported.pages().length, exported.carries().links, exported.carries().bookmarks]).toEqual([1, [], []]);
@@ -107,14 +107,10 @@ test('a table is exported alone, and deleted unless it is the whole document', a
 test('formats that someone has damaged are left out or mended', () => {
   onTestFinished(() => localStorage.clear());
   const { indent, ...older } = options;
-  saveTocFormats([
-    { name: 'a', options },
-    null,
-    { name: 5, options },
-    { name: 'b' },
-    { name: 'c', options: older },
-  ] as never);
-  expect(loadTocFormats()).toEqual([
+  tocFormats.change(
+    () => [{ name: 'a', options }, null, { name: 5, options }, { name: 'b' }, { name: 'c', options: older }] as never,
+  );
+  expect(tocFormats.load()).toEqual([
     { name: 'a', options },
     { name: 'c', options },
   ]);

@@ -9,7 +9,7 @@ import { Section } from '../../kit/Section';
 import { foldingHint } from './foldingHint';
 import { Pairs } from './Pairs';
 import { PercentField } from './PercentField';
-import { CustomSheet, type SheetFieldsProps, SheetList } from './SheetFields';
+import { CustomSheet, SheetList } from './SheetFields';
 import { type SettingsProps, settingFields } from './settingFields';
 
 const LAYOUTS = optionsOf({
@@ -61,7 +61,7 @@ const REPEAT_MODES = optionsOf({
   tumble: t('retiration basculée (recto en haut, verso en bas, retourner de haut en bas)'),
 });
 
-interface ArrangementSectionProps extends SheetFieldsProps {
+interface ArrangementSectionProps extends SettingsProps {
   /** Sheets for each page of a poster; 0 when there is none. */
   posterSheets: number;
 }

@@ -8,11 +8,9 @@ import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import { ArrangementSection } from './ArrangementSection';
 import { MarksSection } from './MarksSection';
-import { loadFormats, saveFormats } from './printSettings';
 import { SavedSettings } from './SavedSettings';
 import { SheetSection } from './SheetSection';
 import { type SettingsProps, settingFields } from './settingFields';
-import { useStoredMap } from './useStoredMap';
 
 export interface LayoutSectionsProps extends SettingsProps {
   /** The displayed size of the first page to print, in points. */
@@ -21,9 +19,8 @@ export interface LayoutSectionsProps extends SettingsProps {
 
 /** How the pages come onto sheets. */
 export function LayoutSections({ settings, change, firstPage }: LayoutSectionsProps) {
-  const [formats, editFormats] = useStoredMap(loadFormats, saveFormats);
   const { poster, imposition } = layoutFrom(settings, { title: '' });
-  const props = { settings, change, formats, editFormats };
+  const props = { settings, change };
   return (
     <>
       <ArrangementSection {...props} posterSheets={poster && firstPage ? posterSheets(firstPage, poster) : 0} />

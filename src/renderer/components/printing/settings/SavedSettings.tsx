@@ -8,38 +8,40 @@ import { Button } from '../../kit/Button';
 import { Row, Select, Trouble } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
-import { loadPresets, savePresets } from './printSettings';
-import type { SheetFieldsProps } from './SheetFields';
-import { useStoredMap } from './useStoredMap';
+import { printPresets, sheetFormats } from './printSettings';
+import type { SettingsProps } from './settingFields';
 
 const FILES = { name: t('Réglages d’imposition'), extensions: ['json'] };
 
 /** Settings under names. What is changed in them is kept at once, whatever becomes of the dialog. */
-export function SavedSettings({ settings, change, formats, editFormats }: SheetFieldsProps) {
+export function SavedSettings({ settings, change }: SettingsProps) {
   const { platform } = useAppWindow();
-  const [presets, editPresets] = useStoredMap(loadPresets, savePresets);
+  const presets = printPresets.useValue();
+  const formats = sheetFormats.useValue();
   const [typed, setTyped] = useState('');
   const [message, setMessage] = useState('');
   const [trouble, setTrouble] = useState('');
   const name = typed.trim();
 
-  function save() {
-    if (!name) return;
-    editPresets(stored => [...stored, [name, presetOf(settings)]]);
-    setTyped('');
-  }
-  function remove() {
-    editPresets(stored => [...stored].filter(([other]) => other !== name));
-    setTyped('');
-  }
+  const save = () =>
+    attempt(() => {
+      if (!name) return;
+      printPresets.keep([name, presetOf(settings)]);
+      setTyped('');
+    });
+  const remove = () =>
+    attempt(() => {
+      printPresets.remove(name);
+      setTyped('');
+    });
 
   async function takeFile() {
     const [file] = await platform.pickFiles(FILES.name, [FILES]);
     if (!file) return;
     const text = new TextDecoder().decode(file.bytes);
     const [newPresets, newFormats] = [parsePresets(text), parseFormats(text)];
-    editPresets(stored => [...stored, ...newPresets]);
-    editFormats(stored => [...stored, ...newFormats]);
+    printPresets.keep(...newPresets);
+    if (newFormats.size) sheetFormats.keep(...newFormats);
     const [length, count] = [newPresets.size, newFormats.size];
     setMessage(
       count
@@ -51,7 +53,7 @@ export function SavedSettings({ settings, change, formats, editFormats }: SheetF
     platform.saveFile(new TextEncoder().encode(settingsFile(presets, formats)), `${FILES.name}.json`, FILES);
 
   /** The status bar lies under the veil. */
-  async function attempt(action: () => Promise<unknown>) {
+  async function attempt(action: () => unknown) {
     setMessage('');
     setTrouble('');
     try {

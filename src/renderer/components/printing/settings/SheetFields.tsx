@@ -1,79 +1,74 @@
 import { useSyncExternalStore } from 'react';
 import type { PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
-import {
-  formatInForce,
-  formatName,
-  type NamedFormats,
-  type Sides,
-} from '../../../../core/printing/settings/namedFormats';
+import { formatInForce, formatName } from '../../../../core/printing/settings/namedFormats';
 import { SHEET_LABELS } from '../../../../core/printing/sheetFormats';
 import { t } from '../../../i18n';
 import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewer/viewAids';
 import { Button } from '../../kit/Button';
-import { Field, optionsOf, Row } from '../../kit/fields';
+import { Field, optionsOf, Row, Select, Trouble } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
 import { onEnter } from '../../kit/onEnter';
+import { useAttempt } from '../../kit/useAttempt';
+import { sheetFormats } from './printSettings';
 import { type SettingsProps, settingFields } from './settingFields';
-import type { EditMap } from './useStoredMap';
-
-export interface SheetFieldsProps extends SettingsProps {
-  formats: NamedFormats;
-  /** Stores them at once. */
-  editFormats: EditMap<Sides>;
-}
 
 const STANDARD = optionsOf(SHEET_LABELS).filter(({ value }) => value !== 'custom');
 
 interface Entry {
   label: string;
+  group?: string;
   sets: Partial<PrintLayoutSettings>;
 }
 
-/** A plain list, since the kit's has no groups. */
-export function SheetList({ settings, change, formats }: SheetFieldsProps) {
+export function SheetList({ settings, change }: SettingsProps) {
+  const formats = sheetFormats.useValue();
   const unit = useSyncExternalStore(onMeasureUnit, measureUnit);
   const standard = STANDARD.map(({ value: sheet, label }): Entry => ({ label: t(label), sets: { sheet } }));
   const named = Array.from(formats, ([customName, [customW, customH]]): Entry => {
     const [width, height] = [formatMeasure(customW, 'mm', unit), formatMeasure(customH, 'mm', unit)];
-    return { label: `${customName} (${width} × ${height})`, sets: { sheet: 'custom', customName, customW, customH } };
+    return {
+      label: `${customName} (${width} × ${height})`,
+      group: t('Formats enregistrés'),
+      sets: { sheet: 'custom', customName, customW, customH },
+    };
   });
   const own: Entry = { label: t(SHEET_LABELS.custom), sets: { sheet: 'custom' } };
   const entries = [...standard, ...named, own];
 
   const chosenName = formatInForce(settings, formats);
   const chosen = entries.findIndex(({ sets }) => sets.sheet === settings.sheet && sets.customName === chosenName);
-  const option = (entry: Entry) => (
-    <option key={entries.indexOf(entry)} value={entries.indexOf(entry)}>
-      {entry.label}
-    </option>
-  );
   return (
     <Field label={t('Feuille')}>
-      <select
+      <Select
         value={chosen}
-        onChange={({ target }) => change({ customName: '', ...entries[Number(target.value)]?.sets })}
-      >
-        {standard.map(option)}
-        {named.length > 0 && <optgroup label={t('Formats enregistrés')}>{named.map(option)}</optgroup>}
-        {option(own)}
-      </select>
+        options={entries.map(({ label, group }, value) => ({ value, label, group }))}
+        onChange={index => change({ customName: '', ...entries[index]?.sets })}
+      />
     </Field>
   );
 }
 
 /** The size of a sheet of the user's own, which can be kept under a name. */
-export function CustomSheet({ settings, change, formats, editFormats }: SheetFieldsProps) {
+export function CustomSheet({ settings, change }: SettingsProps) {
+  const formats = sheetFormats.useValue();
+  const { trouble, attempt } = useAttempt();
   if (settings.sheet !== 'custom') return null;
   const { length } = settingFields({ settings, change });
   const name = formatName(settings.customName);
   const isKnown = formats.has(name);
   const canSave = name !== '' && formatInForce(settings, formats) === undefined;
 
-  function save() {
-    if (!canSave) return;
-    editFormats(stored => [...stored, [name, [settings.customW, settings.customH]]]);
-    change({ customName: name });
-  }
+  const save = () =>
+    attempt(() => {
+      if (!canSave) return;
+      sheetFormats.keep([name, [settings.customW, settings.customH]]);
+      change({ customName: name });
+    });
+  const remove = () =>
+    attempt(() => {
+      sheetFormats.remove(name);
+      change({ customName: '' });
+    });
   return (
     <>
       <Row>
@@ -97,17 +92,9 @@ export function CustomSheet({ settings, change, formats, editFormats }: SheetFie
         >
           {isKnown ? t('Mettre à jour le format') : t('Enregistrer le format')}
         </Button>
-        {isKnown && (
-          <Button
-            onClick={() => {
-              editFormats(stored => [...stored].filter(([other]) => other !== name));
-              change({ customName: '' });
-            }}
-          >
-            {t('Supprimer le format')}
-          </Button>
-        )}
+        {isKnown && <Button onClick={remove}>{t('Supprimer le format')}</Button>}
       </Row>
+      <Trouble>{trouble}</Trouble>
     </>
   );
 }

@@ -8,7 +8,7 @@ import { LengthInput } from '../../kit/LengthInput';
 import { NumberField } from '../../kit/NumberField';
 import { Section } from '../../kit/Section';
 import { Pairs } from './Pairs';
-import { CustomSheet, type SheetFieldsProps, SheetList } from './SheetFields';
+import { CustomSheet, SheetList } from './SheetFields';
 import { type SettingsProps, settingFields } from './settingFields';
 
 const ORIENTATIONS = optionsOf({ auto: t('au mieux'), portrait: t('portrait'), landscape: t('paysage') });
@@ -22,7 +22,7 @@ const EDGES = [
 ] as const;
 
 /** The sheet that holds several pages, and the room around them. */
-export function SheetSection(props: SheetFieldsProps) {
+export function SheetSection(props: SettingsProps) {
   const { settings, change } = props;
   const { choice, length, tick } = settingFields(props);
   const unit = useSyncExternalStore(onMeasureUnit, measureUnit);

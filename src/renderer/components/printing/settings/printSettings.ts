@@ -5,15 +5,14 @@ import {
   type PrintLayoutSettings,
   readLayoutSettings,
 } from '../../../../core/printing/settings/layoutSettings';
-import { cleanFormats, type NamedFormats } from '../../../../core/printing/settings/namedFormats';
-import { type Presets, readPresets } from '../../../../core/printing/settings/presets';
+import { cleanFormats } from '../../../../core/printing/settings/namedFormats';
+import { readPresets } from '../../../../core/printing/settings/presets';
 import { documentPrint } from '../../../state/printing';
+import { storedValue } from '../../../state/storage/shelf';
 import { readStoredJson, writeStoredJson } from '../../../state/storage/storage';
 import type { AppWindow } from '../../../window/appWindow';
 
 const SETTINGS_KEY = 'quorvin-pdf.impression';
-const PRESETS_KEY = 'quorvin-pdf.impression.reglages';
-const FORMATS_KEY = 'quorvin-pdf.impression.formats';
 
 /** Earlier versions stored those of the document too. */
 const loadOwn = () => ofUser(readLayoutSettings(readStoredJson(SETTINGS_KEY)));
@@ -38,8 +37,16 @@ export function rememberSettings(app: AppWindow) {
   };
 }
 
-export const loadPresets = () => readPresets(readStoredJson(PRESETS_KEY));
-export const savePresets = (presets: Presets) => writeStoredJson(PRESETS_KEY, Object.fromEntries(presets));
+/** What the user keeps under names, which the storage has as one record. */
+function storedMap<Value>(key: string, read: (stored: unknown) => ReadonlyMap<string, Value>) {
+  const { change, ...map } = storedValue(key, read, Object.fromEntries);
+  return {
+    ...map,
+    /** In the places of those with their names, or last. */
+    keep: (...entries: (readonly [name: string, value: Value])[]) => change(kept => new Map([...kept, ...entries])),
+    remove: (removed: string) => change(kept => new Map([...kept].filter(([name]) => name !== removed))),
+  };
+}
 
-export const loadFormats = () => cleanFormats(readStoredJson(FORMATS_KEY));
-export const saveFormats = (formats: NamedFormats) => writeStoredJson(FORMATS_KEY, Object.fromEntries(formats));
+export const printPresets = storedMap('quorvin-pdf.impression.reglages', readPresets);
+export const sheetFormats = storedMap('quorvin-pdf.impression.formats', cleanFormats);

@@ -7,7 +7,7 @@ import { playWindow } from '../../../../../test/playWindow';
 import type { PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
 import { useAppWindow } from '../../../window/hooks';
 import { LayoutSections } from './LayoutSections';
-import { loadFormats, loadPresets, loadSettings, saveFormats, saveSettings } from './printSettings';
+import { loadSettings, printPresets, saveSettings, sheetFormats } from './printSettings';
 
 function Sections() {
   const app = useAppWindow();
@@ -67,7 +67,9 @@ test('saved settings go to another workstation, where a damaged file changes not
   press('Importer');
   expect(await said('alert')).toMatch(/^Ce fichier est endommagé : le réglage « Cartes »/);
   choose('Charger', 'Cartes');
-  expect([settings(), loadPresets().get('Cartes')]).toMatchObject(Array(2).fill({ layout: 'repeat', columns: 7 }));
+  expect([settings(), printPresets.load().get('Cartes')]).toMatchObject(
+    Array(2).fill({ layout: 'repeat', columns: 7 }),
+  );
 });
 
 test('a sheet of one’s own gets a name, under which it is in the list', async () => {
@@ -76,9 +78,9 @@ test('a sheet of one’s own gets a name, under which it is in the list', async 
   await type('Largeur', '8,5');
   await type('Nom du format', ' Carte  de visite');
   // Meanwhile, in another tab.
-  saveFormats(new Map([['Plan', [600, 900]]]));
+  sheetFormats.keep(['Plan', [600, 900]]);
   press('Enregistrer le format');
-  expect([...loadFormats().keys()]).toEqual(['Plan', 'Carte de visite']);
+  expect([...sheetFormats.load().keys()]).toEqual(['Plan', 'Carte de visite']);
   choose('Feuille', 'A3');
   expect(settings()).toMatchObject({ sheet: 'A3', customName: '' });
   choose('Feuille', 'Carte de visite (8,5 cm × 29,7 cm)');

@@ -1,5 +1,11 @@
 import { useRef, useState } from 'react';
-import { type CodeSet, parseCodeSets, type ReasonCode, renameCodeSet } from '../../../../core/redaction/codeSets';
+import {
+  type CodeSet,
+  codeSetName,
+  parseCodeSets,
+  type ReasonCode,
+  renameCodeSet,
+} from '../../../../core/redaction/codeSets';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { Button, IconButton } from '../../kit/Button';
@@ -7,7 +13,7 @@ import { Checkbox, Field, Row, Select } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { askConfirm, askText } from '../../kit/prompts';
 import { Section } from '../../kit/Section';
-import { loadCodeSets, saveCodeSets } from './storedCodes';
+import { changeCodeSets, useCodeSets } from './storedCodes';
 
 export interface CodeFiles {
   /** Gives the text of a file that the user chooses, or null. */
@@ -22,29 +28,28 @@ interface CodeSetsProps extends CodeFiles {
   onWrite(text: string, target: 'all' | 'zone'): void;
 }
 
+const indexIn = (sets: readonly CodeSet[], name: string) => sets.findIndex(set => set.name === name);
+
 const NO_CODE: ReasonCode = { code: '', label: '' };
 
 /** The sets of reason codes. What is changed in them is kept at once, whatever becomes of the dialog. */
 export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps) {
-  const [sets, setSets] = useState(loadCodeSets);
-  const [current, setCurrent] = useState(0);
+  const sets = useCodeSets();
+  const [shown, setShown] = useState('');
   const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
   const [added, setAdded] = useState(NO_CODE);
   const [message, setMessage] = useState('');
+  // Another tab may have removed it.
+  const current = Math.max(0, indexIn(sets, shown));
   const set = sets[current] as CodeSet;
   const isOwn = current > 0;
   const list = useRef<HTMLUListElement>(null);
   const codeField = useRef<HTMLInputElement>(null);
 
-  function show(index: number) {
-    setCurrent(index);
+  function show(name: string) {
+    setShown(name);
     setTicked(new Set());
   }
-  function store(changed: readonly CodeSet[]) {
-    saveCodeSets(changed);
-    setSets([...changed]);
-  }
-  const storeCodes = (codes: readonly ReasonCode[]) => store(sets.with(current, { ...set, codes }));
   /** Says what goes wrong here: the status bar lies under the veil. */
   async function attempt(action: () => unknown) {
     setMessage('');
@@ -57,15 +62,17 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
 
   async function create() {
     const question = { title: t('Nouveau jeu de codes'), label: t('Nom du nouveau jeu de codes :') };
-    const name = (await askText({ ...question, value: t('Mes codes') }))?.trim();
+    const name = codeSetName((await askText({ ...question, value: t('Mes codes') })) ?? '');
     if (!name) return;
-    store([...sets, { name, codes: [] }]);
-    show(sets.length);
+    changeCodeSets(sets => renameCodeSet([...sets, { name: '', codes: [] }], sets.length, name));
+    show(name);
   }
   async function rename() {
     const question = { title: t('Renommer le jeu de codes'), label: t('Nouveau nom du jeu de codes :') };
     const name = await askText({ ...question, value: set.name });
-    if (name !== null) store(renameCodeSet(sets, current, name));
+    if (name === null) return;
+    changeCodeSets(sets => renameCodeSet(sets, indexIn(sets, set.name), name));
+    setShown(codeSetName(name));
   }
   async function remove() {
     const { name } = set;
@@ -75,17 +82,16 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
       confirm: t('Supprimer'),
     });
     if (!isSure) return;
-    store(sets.toSpliced(current, 1));
-    show(0);
+    changeCodeSets(sets => sets.filter(other => other.name !== name));
+    show('');
   }
   async function takeFile() {
     const text = await onImport();
     if (text === null) return;
     const imported = parseCodeSets(text);
     const names = new Set(imported.map(({ name }) => name));
-    const kept = sets.filter(({ name }, index) => index === 0 || !names.has(name));
-    store([...kept, ...imported]);
-    show(kept.length);
+    changeCodeSets(sets => [...sets.filter(({ name }, index) => index === 0 || !names.has(name)), ...imported]);
+    show(imported[0]?.name ?? '');
     const { length } = imported;
     setMessage(t('{length} jeu(x) de codes importé(s).', { length }));
   }
@@ -94,10 +100,14 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
     if (location) setMessage(t('Jeux de codes exportés : {location}', { location }));
   }
 
+  const changeCodes = (change: (codes: readonly ReasonCode[]) => readonly ReasonCode[]) =>
+    changeCodeSets(sets =>
+      sets.map(other => (other.name === set.name ? { ...other, codes: change(other.codes) } : other)),
+    );
   const code = added.code.trim();
   function add() {
     if (!code) return;
-    storeCodes([...set.codes.filter(other => other.code !== code), { code, label: added.label.trim() }]);
+    changeCodes(codes => [...codes.filter(other => other.code !== code), { code, label: added.label.trim() }]);
     setAdded(NO_CODE);
     codeField.current?.focus();
     requestAnimationFrame(() => list.current?.lastElementChild?.scrollIntoView({ block: 'nearest' }));
@@ -121,7 +131,7 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
         aria-label={t('Codes de biffure')}
         value={current}
         options={sets.map(({ name }, index) => ({ value: index, label: name }))}
-        onChange={show}
+        onChange={index => show(sets[index]?.name ?? '')}
       />
       <Row>
         <Button onClick={() => attempt(create)}>{t('Nouveau jeu…')}</Button>
@@ -149,7 +159,7 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
               <IconButton
                 icon="dismiss"
                 label={t('Retirer ce code')}
-                onClick={() => storeCodes(set.codes.filter(other => other.code !== code))}
+                onClick={() => attempt(() => changeCodes(codes => codes.filter(other => other.code !== code)))}
               />
             )}
           </li>
@@ -165,7 +175,7 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
               value={added.code}
               maxLength={120}
               onChange={({ target }) => setAdded({ ...added, code: target.value })}
-              onKeyDown={onEnter(add)}
+              onKeyDown={onEnter(() => attempt(add))}
             />
           </Field>
           <Field label={t('Explication')}>
@@ -174,10 +184,10 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
               value={added.label}
               maxLength={300}
               onChange={({ target }) => setAdded({ ...added, label: target.value })}
-              onKeyDown={onEnter(add)}
+              onKeyDown={onEnter(() => attempt(add))}
             />
           </Field>
-          <Button disabled={!code} onClick={add}>
+          <Button disabled={!code} onClick={() => attempt(add)}>
             {t('Ajouter')}
           </Button>
         </Row>

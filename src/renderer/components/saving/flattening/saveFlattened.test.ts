@@ -56,13 +56,11 @@ test('a copy of a protected document is protected as that is', async () => {
 });
 
 test('a copy that can’t be written is tried again at its place, and one of a signed document asks first', async () => {
-  const { app, core, state, picks, files, idle } = await play();
+  const { app, core, state, picks, files } = await play();
   const locked = { ok: false, cause: 'locked', code: 'EBUSY', path: '/copie.pdf' } as const;
   vi.spyOn(core, 'saveCommit').mockResolvedValueOnce(locked as never);
   picks.push('/copie.pdf');
-  await saveFlattened(app, DEFAULT_FLATTEN);
-  await answer('Le document ouvert n’est pas modifié', 'Réessayer');
-  await idle();
+  await Promise.all([saveFlattened(app, DEFAULT_FLATTEN), answer('Le document ouvert n’est pas modifié', 'Réessayer')]);
   expect(files.has('/copie.pdf')).toBe(true);
 
   Object.assign(state().sources[0] ?? {}, { signatureCount: 1 });

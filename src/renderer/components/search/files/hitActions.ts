@@ -8,6 +8,7 @@ import { folderSearchUi } from '../../../state/search/folderSearch';
 import { goTo } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { openDocuments } from '../../files/opening/openDocuments';
+import { saveMade } from '../../files/saving/writeMade';
 import { portfolioFile } from './searchPlaces';
 
 /** Shows the file at the page of the hit, where it is open already or where the user has files opened. */
@@ -28,6 +29,6 @@ export const exportHits = (app: AppWindow, hits: readonly FileHit[], format: 'cs
     const title = t('Résultats de recherche');
     const bytes = await inCreationWorker(app.signal, format === 'pdf' ? 'hitsPdf' : 'hitsCsv', [], hits, query);
     const filter = { name: format.toUpperCase(), extensions: [format] };
-    const saved = await app.platform.saveFile(bytes, `${title}.${format}`, filter);
+    const saved = await saveMade(app, bytes, `${title}.${format}`, filter);
     if (saved) setStatus(app, t('Résultats enregistrés : {length} ligne(s).', { length: hits.length }));
   });

@@ -5,10 +5,10 @@ import { documentState } from '../../../state/document/document';
 import { embeddedIndexState } from '../../../state/search/textIndexes';
 import { isProvided } from '../../../window/dispatch';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { shownDate } from '../../backstage/shownDate';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Trouble } from '../../kit/fields';
+import { shownDate } from '../../kit/shownDate';
 import { createEmbeddedIndex, lookForOthers, removeEmbeddedIndex } from './embeddedIndex';
 
 const OTHERS = {
@@ -87,7 +87,7 @@ export default function EmbeddedIndexHost() {
       {own ? (
         <p>
           {t('Index du {date} : {pages} page(s) indexée(s).', {
-            date: shownDate(own.created),
+            date: shownDate(own.created, 'medium') ?? '',
             pages: own.pageIds.length,
           })}
         </p>

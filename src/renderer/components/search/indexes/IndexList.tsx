@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { WORKSTATION_INDEX } from '../../../../core/search/textIndex/indexPaths';
 import { t } from '../../../i18n';
+import { useIndexList } from '../../../state/search/indexList';
 import { textIndexState } from '../../../state/search/textIndexes';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
@@ -12,7 +13,7 @@ interface IndexListProps {
   /** A location. */
   shown: string;
   onShow(location: string): void;
-  attempt(action: () => Promise<unknown>): Promise<void>;
+  attempt(action: () => unknown): Promise<void>;
   /** An index is being updated. */
   isBusy: boolean;
 }
@@ -20,7 +21,8 @@ interface IndexListProps {
 /** The indexes that the user knows, with those that the search looks into. */
 export function IndexList({ shown, onShow, attempt, isBusy }: IndexListProps) {
   const app = useAppWindow();
-  const { list, read } = useSlice(textIndexState);
+  const list = useIndexList();
+  const { read } = useSlice(textIndexState);
   const [title, setTitle] = useState('');
   const isWorkstation = shown === WORKSTATION_INDEX;
 
@@ -52,7 +54,7 @@ export function IndexList({ shown, onShow, attempt, isBusy }: IndexListProps) {
                 aria-label={t('Chercher dans cet index')}
                 title={t('Chercher dans cet index')}
                 checked={selected}
-                onChange={({ target }) => selectIndex(app, location, target.checked)}
+                onChange={({ target }) => attempt(() => selectIndex(app, location, target.checked))}
               />
               <Button kind="plain" aria-current={location === shown} title={location} onClick={() => onShow(location)}>
                 <span>{nameOfIndex(location, index)}</span>
@@ -83,7 +85,7 @@ export function IndexList({ shown, onShow, attempt, isBusy }: IndexListProps) {
             ? t('L’index du poste reste dans la liste')
             : t('Retirer de la liste (le fichier de l’index reste sur le disque)')
         }
-        onClick={forget}
+        onClick={() => attempt(forget)}
       >
         {t('Retirer de la liste')}
       </Button>

@@ -5,6 +5,7 @@ import { t } from '../../../i18n';
 import type { UpdateMode } from '../../../pdf/fileSearch/indexKeeper';
 import type { IndexProgress, UpdateReport } from '../../../pdf/fileSearch/textIndexes';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import { useIndexList } from '../../../state/search/indexList';
 import { textIndexState } from '../../../state/search/textIndexes';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
@@ -22,20 +23,23 @@ const MODES: readonly [mode: UpdateMode, label: string, title: string][] = [
 
 export function IndexManagerDialog({ onClose }: { onClose(): void }) {
   const app = useAppWindow();
-  const { list, read } = useSlice(textIndexState);
+  const list = useIndexList();
+  const { read } = useSlice(textIndexState);
   const [chosen, setChosen] = useState(WORKSTATION_INDEX);
   const [progress, setProgress] = useState<IndexProgress | null>(null);
   const [report, setReport] = useState<UpdateReport | null>(null);
   const [error, setError] = useState('');
   const running = useRef<AbortController | null>(null);
-  useEffect(() => void readKnownIndexes(app), [app]);
+  const known = String(list.map(({ location }) => location));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab may add one
+  useEffect(() => void readKnownIndexes(app), [app, known]);
   useEffect(() => () => running.current?.abort(), []);
 
   const { location } = list.find(entry => entry.location === chosen) ?? { location: WORKSTATION_INDEX };
   const index = read.get(location);
 
   /** One action at a time tells what went wrong. */
-  async function attempt(action: () => Promise<unknown>) {
+  async function attempt(action: () => unknown) {
     setError('');
     setReport(null);
     try {

@@ -10,12 +10,12 @@ import {
 import { t } from '../../../i18n';
 import type { IndexSummary } from '../../../pdf/fileSearch/indexKeeper';
 import { useAppWindow } from '../../../window/hooks';
-import { shownDate } from '../../backstage/shownDate';
 import { Button } from '../../kit/Button';
 import { useDraft } from '../../kit/DraftInput';
 import { Checkbox, Field, Row } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
 import { Heading } from '../../kit/Section';
+import { shownDate } from '../../kit/shownDate';
 
 const CONTENT_LABELS: Readonly<Record<ContentKind, string>> = {
   bookmarks: t('Signets'),
@@ -65,7 +65,7 @@ export function IndexSettingsFields({ location, index, onChange, attempt }: Inde
         {[
           `${t('Emplacement :')} ${isWorkstation ? t('données du logiciel sur ce poste') : location}`,
           t('{count} PDF', { count: fileCount }),
-          updated && t('mis à jour le {date}', { date: shownDate(updated) }),
+          updated && t('mis à jour le {date}', { date: shownDate(updated, 'medium') ?? '' }),
         ]
           .filter(Boolean)
           .join(' — ')}

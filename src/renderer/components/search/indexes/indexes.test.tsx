@@ -10,7 +10,7 @@ import { playWindow } from '../../../../../test/playWindow';
 import type { Desktop } from '../../../../bridge/contract';
 import { documentState } from '../../../state/document/document';
 import { chosenIndexes } from '../../../state/search/folderSearch';
-import { loadIndexList, parseIndexList } from '../../../state/search/indexList';
+import { changeIndexList, loadIndexList } from '../../../state/search/indexList';
 import EmbeddedIndexHost from './EmbeddedIndexHost';
 import { IndexManagerDialog } from './IndexManagerDialog';
 
@@ -76,7 +76,7 @@ test('an index is made, filled and chosen for the search; forgotten, its file st
 });
 
 test('an index that can’t be read is named as such, and stays in the list', async () => {
-  localStorage.setItem('ostrel.index.liste', JSON.stringify([{ location: INDEX }]));
+  changeIndexList(() => [{ location: INDEX, selected: true }]);
   const { app } = play();
   const { click, says } = show(draw(app, <IndexManagerDialog onClose={() => {}} />));
   await says('Archives.oxindex?');
@@ -91,8 +91,14 @@ test('the list begins with the index of the workstation, and has each file once'
     { location: '/A', selected: false },
     { location: '/b', selected: true },
   ];
-  expect(parseIndexList(JSON.stringify(stored))).toEqual([own, ...others]);
-  for (const text of [undefined, '{', '{}']) expect(parseIndexList(text)).toEqual([own]);
+  const listIn = (text: string) => {
+    localStorage.setItem('ostrel.index.liste', text);
+    return loadIndexList();
+  };
+  expect(listIn(JSON.stringify(stored))).toEqual([own, ...others]);
+  for (const text of ['{', '{}']) expect(listIn(text)).toEqual([own]);
+  localStorage.clear();
+  expect(loadIndexList()).toEqual([own]);
 });
 
 test('a document gets an index of its own, which tells when the pages have changed', async () => {

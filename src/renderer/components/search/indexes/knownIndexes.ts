@@ -14,8 +14,8 @@ import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { Platform } from '../../../platform/platform';
 import { setNotice } from '../../../state/frame/status';
 import { chosenIndexes, type IndexingProgress } from '../../../state/search/folderSearch';
-import { loadIndexList } from '../../../state/search/indexList';
-import { changeIndexList, textIndexState } from '../../../state/search/textIndexes';
+import { changeIndexList, loadIndexList } from '../../../state/search/indexList';
+import { textIndexState } from '../../../state/search/textIndexes';
 import type { AppWindow } from '../../../window/appWindow';
 
 const opened = new WeakMap<Platform, TextIndexes>();
@@ -34,10 +34,9 @@ export function nameOfIndex(location: string, index: IndexSummary | null | undef
 
 /** Each time that they are shown: other tabs and workstations change them too. */
 export async function readKnownIndexes(app: AppWindow) {
-  app.set(textIndexState, { list: loadIndexList() });
   offerChosen(app);
   await Promise.all(
-    app.get(textIndexState).list.map(async ({ location }) => {
+    loadIndexList().map(async ({ location }) => {
       try {
         keep(app, location, await indexesOf(app).read(location));
       } catch (error) {
@@ -55,8 +54,10 @@ function keep(app: AppWindow, location: string, index: IndexSummary | null) {
 
 /** To the search in files. */
 function offerChosen(app: AppWindow) {
-  const { list, read } = app.get(textIndexState);
-  const chosen = list.filter(({ selected }) => selected).map(({ location }) => location);
+  const { read } = app.get(textIndexState);
+  const chosen = loadIndexList()
+    .filter(({ selected }) => selected)
+    .map(({ location }) => location);
   app.set(chosenIndexes, {
     indexes: {
       names: chosen.map(location => nameOfIndex(location, read.get(location))),
@@ -107,13 +108,13 @@ export function sentencesOf({ unread, unlisted }: UpdateReport): string[] {
 }
 
 export function selectIndex(app: AppWindow, location: string, selected: boolean) {
-  changeIndexList(app, list => list.map(entry => (entry.location === location ? { location, selected } : entry)));
+  changeIndexList(list => list.map(entry => (entry.location === location ? { location, selected } : entry)));
   offerChosen(app);
 }
 
 function addIndex(app: AppWindow, location: string, index: IndexSummary) {
   const isOther = (entry: { location: string }) => pathKey(entry.location) !== pathKey(location);
-  changeIndexList(app, list => [...list.filter(isOther), { location, selected: true }]);
+  changeIndexList(list => [...list.filter(isOther), { location, selected: true }]);
   keep(app, location, index);
   return location;
 }
@@ -133,7 +134,7 @@ export async function openIndex(app: AppWindow) {
 
 /** Its file stays. */
 export function forgetIndex(app: AppWindow, location: string) {
-  changeIndexList(app, list => list.filter(entry => entry.location !== location));
+  changeIndexList(list => list.filter(entry => entry.location !== location));
   indexesOf(app).forget(location);
   offerChosen(app);
 }

@@ -4,7 +4,7 @@ import type { CertificateReport, CertificateTrust } from '../../../../core/signi
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { shownDay } from './shownDates';
+import { shownDay } from './shownDay';
 
 const COPIED_MS = 1500;
 

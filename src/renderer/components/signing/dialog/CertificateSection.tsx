@@ -10,7 +10,7 @@ import { focusedElement } from '../../kit/focus';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
 import { CertificateIds } from '../certificates/CertificateDetails';
-import { shownDay } from '../certificates/shownDates';
+import { shownDay } from '../certificates/shownDay';
 import type { SystemCertificates } from '../certificates/useSystemCertificates';
 import { SelfSignedDialog } from './SelfSignedDialog';
 import type { CertificateFileChoice } from './useCertificateFile';

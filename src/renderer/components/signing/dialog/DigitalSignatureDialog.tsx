@@ -5,7 +5,6 @@ import { planSize, type SignaturePlan } from '../../../../core/signing/plans';
 import type { SignatureTargets } from '../../../../core/signing/request';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useHandwritten } from '../../../state/signing/handwrittenSignatures';
 import { keepTimestampChoice } from '../../../state/signing/signatureOptions';
 import { keepLooks, useLooks, usePlans } from '../../../state/signing/signaturePlans';
@@ -15,6 +14,7 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RadioGroup, Trouble } from '../../kit/fields';
 import { Section } from '../../kit/Section';
+import { useAttempt } from '../../kit/useAttempt';
 import { CancelButton, closing, type DialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
 import { useSystemCertificates } from '../certificates/useSystemCertificates';
 import { AppearanceSection, NO_ZONE } from './AppearanceSection';
@@ -69,7 +69,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   });
   const plan = plans.find(({ id }) => id === form.planId);
   const [draft, setDraft] = useState(start.editPlan ? draftOf(plan) : null);
-  const [trouble, setTrouble] = useState('');
+  const { trouble, attempt } = useAttempt();
   const certificates = useSystemCertificates();
   const system = {
     ...certificates,
@@ -101,16 +101,6 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
     const next = { ...form, ...change };
     setForm(next);
     keepChoice(next);
-  }
-
-  /** For what is kept for good. */
-  async function attempt(action: () => unknown) {
-    setTrouble('');
-    try {
-      await action();
-    } catch (error) {
-      setTrouble(describeLoadError(error));
-    }
   }
 
   function choosePlan(plan: SignaturePlan | undefined) {

@@ -4,10 +4,9 @@ import { t } from '../../../i18n';
 import { editableDoc } from '../../../pdf/opening/source';
 import { baseName, type DocumentSnapshot, documentState } from '../../../state/document/document';
 import { unchangedFile } from '../../../state/document/unchangedFile';
-import { finishTyping } from '../../../state/typing/typing';
+import { finishForSave } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { leftOut } from '../../files/saving/leftOut';
-import { sendAnswers } from '../../files/saving/sendAnswers';
 import type { Zone } from './signatureForm';
 
 export interface DocumentToSign {
@@ -31,8 +30,7 @@ const pictures: Unpack = {
 
 /** Only what has been changed is built: a file that is signed already goes on as it is. */
 export async function documentToSign(app: AppWindow, signal?: AbortSignal): Promise<DocumentToSign> {
-  finishTyping(app);
-  sendAnswers(app);
+  finishForSave(app);
   const { snapshot } = app.get(documentState);
   const { signatureTargets, targetsIn } = await import('../../../../core/signing/signatureTargets');
   const file = unchangedFile(app);

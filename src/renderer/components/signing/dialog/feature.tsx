@@ -13,4 +13,5 @@ function DigitalSignature() {
 export const digitalSignatureFeature: Feature = {
   commands: { digitalSign: app => openDigitalSign(app) },
   dialogs: { digitalSignature: DigitalSignature },
+  options: { signatures: async () => (await import('../options/SignatureOptions')).SignatureOptions },
 };

@@ -6,7 +6,7 @@ import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Checkbox } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
-import { shownDay } from '../certificates/shownDates';
+import { shownDay } from '../certificates/shownDay';
 import { exportCertificate, mailCertificate } from './handOn';
 import type { Tell } from './IdentitiesDialog';
 

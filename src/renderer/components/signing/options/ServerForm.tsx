@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
-import type { TimestampServer, TimestampSettings } from '../../../state/signing/signatureOptions';
+import type { TimestampServer } from '../../../state/signing/signatureOptions';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Field, Row, Trouble } from '../../kit/fields';
@@ -12,7 +12,7 @@ import { keptSecret, saveServer } from './saveServer';
 interface ServerFormProps {
   /** Without one it is a new one. */
   server: TimestampServer | undefined;
-  onSaved(settings: TimestampSettings): void;
+  onSaved(): void;
   onCancel(): void;
 }
 

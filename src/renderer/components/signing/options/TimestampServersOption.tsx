@@ -8,6 +8,7 @@ import {
   loadTimestampSettings,
   type TimestampServer,
   type TimestampSettings,
+  useTimestampSettings,
 } from '../../../state/signing/signatureOptions';
 import { Button } from '../../kit/Button';
 import { Row, Trouble } from '../../kit/fields';
@@ -21,7 +22,7 @@ function accountOf({ username, secret }: TimestampServer) {
 
 /** Each change is made to what is stored now, where another tab may have added a server. */
 export function TimestampServersOption() {
-  const [settings, setSettings] = useState(loadTimestampSettings);
+  const settings = useTimestampSettings();
   const [edited, setEdited] = useState<TimestampServer | 'new' | null>(null);
   const [error, setError] = useState('');
   const group = useId();
@@ -30,7 +31,7 @@ export function TimestampServersOption() {
   function change(change: (settings: TimestampSettings) => TimestampSettings) {
     setError('');
     try {
-      setSettings(changeTimestampSettings(change));
+      changeTimestampSettings(change);
     } catch (error) {
       setError(describeLoadError(error));
     }
@@ -86,10 +87,7 @@ export function TimestampServersOption() {
         <ServerForm
           key={edited === 'new' ? edited : edited.id}
           server={edited === 'new' ? undefined : edited}
-          onSaved={settings => {
-            setSettings(settings);
-            edit(null);
-          }}
+          onSaved={() => edit(null)}
           onCancel={() => edit(null)}
         />
       ) : (

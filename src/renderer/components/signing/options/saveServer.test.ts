@@ -20,8 +20,8 @@ test.each([
 });
 
 test('a server keeps its password until its account goes, and its place beside those of other tabs', async () => {
-  const { servers } = await saveServer(undefined, { ...typed, username: 'mairie', password: 'sésame' }, protect);
-  const added = servers.at(-1);
+  await saveServer(undefined, { ...typed, username: 'mairie', password: 'sésame' }, protect);
+  const added = loadTimestampSettings().servers.at(-1);
   if (!added) throw new Error('no server');
   expect(added).toMatchObject({ name: 'horodatage.test', secret: 'protected emasés' });
   expect(JSON.stringify({ ...localStorage })).not.toContain('sésame');
@@ -41,8 +41,8 @@ test('a server keeps its password until its account goes, and its place beside t
 });
 
 test('a password never goes to another server than the one it was given for', async () => {
-  const { servers } = await saveServer(undefined, { ...typed, username: 'mairie', password: 'sésame' }, protect);
-  const added = servers.at(-1);
+  await saveServer(undefined, { ...typed, username: 'mairie', password: 'sésame' }, protect);
+  const added = loadTimestampSettings().servers.at(-1);
   const moveTo = async (url: string) => {
     await saveServer(added, { ...typed, username: 'mairie', url }, protect);
     return stored(added?.id ?? '')?.secret;

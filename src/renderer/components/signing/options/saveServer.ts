@@ -33,7 +33,7 @@ export async function saveServer(
   const username = typed.username.trim() || undefined;
   const protectedNow = username && typed.password ? await protectPassword(typed.password, protect) : undefined;
 
-  return changeTimestampSettings(settings => {
+  changeTimestampSettings(settings => {
     const others = settings.servers.filter(server => server.id !== id);
     if (others.some(server => server.name.toLowerCase() === name.toLowerCase()))
       throw new Error(t('Un serveur porte déjà ce nom.'));

@@ -6,8 +6,9 @@ import type { DocumentSignature } from '../../../state/signing/signatureReports'
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Row } from '../../kit/fields';
+import { shownDate } from '../../kit/shownDate';
 import { TRUST } from '../certificates/CertificateDetails';
-import { shownDay, shownMoment } from '../certificates/shownDates';
+import { shownDay } from '../certificates/shownDay';
 import { authorityName } from './reportActions';
 import { choicesOf, type ShownCertificate } from './signatureChoices';
 import { STATUS } from './signatureStatus';
@@ -125,7 +126,7 @@ function SignatureFacts({ report, authority, approveAuthority, onCertificate }: 
       </Fact>
       {signedAt && (
         <Fact term={t('Date')}>
-          {shownMoment(signedAt)}{' '}
+          {shownDate(signedAt, 'long') ?? '?'}{' '}
           {timestamped ? t('(horodatage d’une autorité de temps)') : t('(heure du poste du signataire)')}
           {authority && (
             <p className="hint">

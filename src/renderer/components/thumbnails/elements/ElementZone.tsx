@@ -4,9 +4,9 @@ import { applyMatrix, centerOf, transformRect, vectorBetween } from '../../../..
 import { elementBounds, type PageElement } from '../../../../core/document/pageElement';
 import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
+import { whyFixed } from '../../../state/comments/comments';
 import { setStatus } from '../../../state/frame/status';
 import { useAppWindow } from '../../../window/hooks';
-import { whyFixed } from '../../comments/selecting/pointing';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 import { endDrag } from './dropElement';
 import { elementDrag, startDrag } from './elementDrag';

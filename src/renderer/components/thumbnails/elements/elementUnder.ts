@@ -13,9 +13,8 @@ import {
 } from '../../../../core/document/geometry';
 import { elementBounds, type PageElement } from '../../../../core/document/pageElement';
 import { localFrame, visualSize } from '../../../../core/document/viewGeometry';
-import { commentsUi } from '../../../state/comments/comments';
+import { commentsUi, shownOn } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
-import { shownOn } from '../../comments/selecting/commentUnder';
 import type { PageFrame } from '../../kit/pageFrame';
 import { stepsPath } from '../../kit/svgPaths';
 import { movableKinds } from './elementDrag';

@@ -1,0 +1,32 @@
+import { french } from '../i18n';
+import { dropUndrawn } from '../redaction/dropUndrawn';
+import { forgetLetters } from '../redaction/fonts/forgetLetters';
+import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
+import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
+import type { Build, DocumentStage } from './build';
+import { notYet } from './notYet';
+
+/** What is done to the finished document before it is written, in this order. It has all by now that it is to have. */
+export const FINISHING_STAGES: readonly DocumentStage[] = [
+  ({ out, losses }) => dropUndrawn(out, losses.drawings),
+  forgetRemovedLetters,
+  notYet(french('les polices incorporées'), ({ extras }) => extras.embedFonts),
+  notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
+  notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
+  // After all that could still take something out: it repeats what the file says.
+  embeddedIndex,
+];
+
+function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
+  if (letters.size) forgetLetters(out, letters, reason => step(`lettres gardées par une police : ${reason}`));
+}
+
+/** A flattened copy is made to be handed out, and PDF/A allows for none. */
+async function embeddedIndex({ out, pages, extras: { embeddedIndex: index }, options, step }: Build) {
+  if (!index || options.pdfa || options.flatten || options.isPrint) return;
+  step('index incorporé');
+  // The fonts of new text are not there yet.
+  await out.flush();
+  const ids = pages.map(({ record }) => record.id);
+  writeEmbeddedIndex(out, placeEmbeddedIndex(out, index, ids), index.created, modificationStamp(out));
+}

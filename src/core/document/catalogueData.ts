@@ -1,0 +1,49 @@
+import { compact } from '../../shared/compact';
+import { isRecord, parseJson } from '../../shared/json';
+import { type StructureKind, structureKind } from '../accessibility/readStructure';
+import { readPortfolio } from '../attachments/readPortfolio';
+import { readSettings } from '../decorations/settingsInFile';
+import { countFields, type FieldCounts } from '../forms/file/countFields';
+import { conditionalGroups, editorGroups } from '../layers/readLayers';
+import type { Pause } from '../pdf/file/readFile';
+import { objectId, textAt } from '../pdf/objects';
+import type { PDFDocument } from '../pdf/pdflib';
+import { readEmbeddedIndex } from '../search/storedIndex';
+import { type DocumentExtras, EMPTY_EXTRAS } from './extras';
+import { placeholderId } from './pageRef';
+import { readInfo } from './storedInfo';
+
+/** What is known of a file without a look into its pages, which in a long document takes longer than to open it. */
+export interface CatalogueData extends FieldCounts {
+  /** For `takeOver`. */
+  extras: DocumentExtras;
+  structure: StructureKind;
+  /** The groups of what the editor has added to the pages, by their `objectId`. */
+  editorLayerIds: string[];
+}
+
+export async function catalogueDataOf(doc: PDFDocument, bytes: Uint8Array, pause?: Pause): Promise<CatalogueData> {
+  return {
+    ...(await countFields(doc, pause)),
+    extras: readExtras(doc, bytes),
+    structure: structureKind(doc),
+    editorLayerIds: [...editorGroups(doc), ...conditionalGroups(doc)].map(objectId),
+  };
+}
+
+function readExtras(doc: PDFDocument, bytes: Uint8Array): DocumentExtras {
+  const review = parseJson(textAt(doc.catalog, 'OPdfReview'));
+  const { folder, id } = isRecord(review) ? review : {};
+  const index = readEmbeddedIndex(doc);
+  return compact({
+    ...EMPTY_EXTRAS,
+    ...readSettings(doc),
+    info: readInfo(doc, bytes),
+    review: typeof folder === 'string' && typeof id === 'string' ? { folder, id } : undefined,
+    portfolio: readPortfolio(doc) ?? undefined,
+    embeddedIndex:
+      index?.kind === 'ours' && index.valid
+        ? { created: index.created, pageIds: doc.getPageIndices().map(placeholderId), content: index.content }
+        : undefined,
+  });
+}

@@ -1,0 +1,56 @@
+import type { CommandId } from './commands';
+import { t } from './i18n';
+import type { PickedZone } from './state/viewer/zonePick';
+import type { ActionWindow } from './window/appWindow';
+
+/** Answers false when nothing was done, which the status line explains. A function is called once the dialog has gone. */
+export type AreaAction = (app: ActionWindow, area: PickedZone) => unknown;
+
+export interface AreaActionInfo {
+  label: string;
+  title: string;
+  /** There is nothing to read in the dialog afterwards. */
+  closes?: boolean;
+  /** What the author forbids to this command, he forbids to what does the same here. */
+  command?: CommandId;
+}
+
+/** What can be done with an area of a page, in the order of its dialog. */
+const ACTIONS = {
+  copy: {
+    label: t('Copier en image'),
+    title: t('Image de la zone dans le presse-papiers, à coller dans Word, un e-mail…'),
+  },
+  save: {
+    label: t('Enregistrer l’image…'),
+    title: t('Fichier PNG de la zone (216 ppp).'),
+  },
+  stamp: {
+    label: t('En faire un tampon'),
+    title: t('Ajouter la zone à vos tampons (cachet, logo, signature scannée).'),
+    closes: true,
+  },
+  bookmark: {
+    label: t('Signet sur cette zone'),
+    title: t('Nouveau signet qui affiche exactement cette zone (titre : son texte, s’il y en a).'),
+    command: 'bookmarkFromSelection',
+    closes: true,
+  },
+  print: {
+    label: t('Imprimer la zone…'),
+    title: t('Boîte Imprimer avec cette zone seule.'),
+    command: 'print',
+    closes: true,
+  },
+  erase: {
+    label: t('Effacer (cache blanc)'),
+    title: t(
+      'Poser un rectangle blanc sur la zone : le contenu est masqué, pas retiré du fichier (pour le retirer : caviarder).',
+    ),
+    closes: true,
+  },
+} satisfies Record<string, AreaActionInfo>;
+
+export type AreaActionId = keyof typeof ACTIONS;
+
+export const AREA_ACTIONS: Readonly<Record<AreaActionId, AreaActionInfo>> = ACTIONS;

@@ -1,0 +1,21 @@
+import { encodePng } from '../../../core/images/encodePng';
+import { t } from '../../i18n';
+import { setStatus } from '../../state/frame/status';
+import { chooseTool } from '../../state/tools';
+import type { PickedZone } from '../../state/viewer/zonePick';
+import type { AppWindow } from '../../window/appWindow';
+import { placeOf } from '../kit/tracedArea';
+import { placeObjects } from './editObjects';
+import { imageObject } from './pictures';
+
+export function coverArea(app: AppWindow, area: PickedZone) {
+  const place = placeOf(app, area);
+  if (!place) return false;
+  const white = new Uint8Array(4 * 2 * 2).fill(255);
+  const bytes = encodePng(white, 2, 2, { mode: 'gray', level: 9, filter: 'none', interlace: false });
+  const cover = imageObject({ format: 'png', bytes }, area.rect, place.rotation);
+  if (!placeObjects(app, area.pageId, [cover])) return false;
+  chooseTool(app, 'select');
+  setStatus(app, t('Zone effacée par un cache blanc (un objet : sélectionnez-le pour le déplacer ou le supprimer).'));
+  return true;
+}

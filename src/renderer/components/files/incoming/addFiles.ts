@@ -1,0 +1,109 @@
+// Pages of other files come into the document. Those files' settings don't come with them.
+import {
+  insertionIndexAfterSelection,
+  insertPages,
+  type PageIds,
+  type Pages,
+  pagesAt,
+} from '../../../../core/document/pageList';
+import { withZones, type ZonesByPage } from '../../../../core/ocr/recognitionZones';
+import { parsePageRange } from '../../../../core/pages/parsePageRange';
+import { replacedBy } from '../../../../core/pages/replacedBy';
+import { t } from '../../../i18n';
+import type { DocumentFile } from '../../../pdf/opening/source';
+import { documentState } from '../../../state/document/document';
+import type { LoadChoices } from '../../../state/document/documentOpening';
+import { bookmarksWith } from '../../../state/document/sourceLists';
+import { setStatus } from '../../../state/frame/status';
+import { selection, selectPages } from '../../../state/selection';
+import type { AppWindow } from '../../../window/appWindow';
+import { notOpened } from '../opening/openDocuments';
+import { takeableFiles } from './takeable';
+
+/** Of those that may be taken, opened beside the document. Nothing when there is none: the user knows why. */
+export async function pagesOf(app: AppWindow, files: readonly DocumentFile[], choices?: LoadChoices) {
+  const taken = await takeableFiles(app, files);
+  if (taken.length === 0) return undefined;
+  try {
+    return { pages: (await app.doc.load(taken, choices)).pages, join: taken.map(({ name }) => name).join(', ') };
+  } catch (error) {
+    throw notOpened(error, taken);
+  }
+}
+
+/** In one step of undo, with their bookmarks and recognition zones. */
+export async function insertAdded(
+  app: AppWindow,
+  added: Pages,
+  indexIn: (pages: Pages) => number,
+  zones?: ZonesByPage,
+) {
+  const coming = app.get(documentState).extras.outline ? await bookmarksWith(app, added) : [];
+  app.doc.updateBoth(({ pages, extras }) => ({
+    pages: insertPages(pages, indexIn(pages), added),
+    extras: withZones(
+      extras.outline && coming.length ? { ...extras, outline: [...extras.outline, ...coming] } : extras,
+      zones,
+    ),
+  }));
+  selectPages(app, added);
+}
+
+/** After the selected pages, or at the end. */
+export async function addFiles(app: AppWindow, files: readonly DocumentFile[]) {
+  if (files.length === 0) return;
+  await app.run(t('ajout'), async () => {
+    const found = await pagesOf(app, files);
+    if (!found) return;
+    const { pages: added, join } = found;
+    await insertAdded(app, added, pages => insertionIndexAfterSelection(pages, app.get(selection).pages));
+    setStatus(app, t('{length} page(s) ajoutée(s) depuis {join}', { length: added.length, join }));
+  });
+}
+
+/** The pages of `range` in the files, or all, take the places of the targets, and all that led there leads to them. */
+export async function replacePages(
+  app: AppWindow,
+  files: readonly DocumentFile[],
+  targets: PageIds = app.get(selection).pages,
+  range = '',
+  signal?: AbortSignal,
+) {
+  if (files.length === 0 || targets.size === 0) return;
+  await app.run(t('remplacement'), async () => {
+    try {
+      const choose = (all: Pages) => {
+        if (!range.trim()) return all;
+        const numbers = parsePageRange(range, all.length);
+        return numbers ? pagesAt(all, numbers) : undefined;
+      };
+      const found = await pagesOf(app, files, { replacing: { replaced: targets, take: choose } });
+      signal?.throwIfAborted();
+      if (!found) return;
+      const { pages: all, join } = found;
+      const chosen = choose(all);
+      if (!chosen) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
+
+      const form = files.length === 1 ? app.doc.source(chosen[0]?.sourceId ?? '') : undefined;
+      const { keepAnswers } = form?.fieldCount ? await import('../../../state/forms/keptAnswers') : {};
+      const keep = form && (await keepAnswers?.(app, form, chosen));
+      signal?.throwIfAborted();
+      const removed = app.get(documentState).pages.filter(({ id }) => targets.has(id)).length;
+      app.doc.updateBoth(({ pages: before, extras }) => {
+        const pages = replacedBy(before, targets, chosen);
+        return { pages, extras: keep?.(extras, pages) ?? extras };
+      });
+      selectPages(app, chosen);
+      setStatus(
+        app,
+        t('{removed} page(s) remplacée(s) par {length} page(s) de {join}', {
+          removed,
+          length: chosen.length,
+          join,
+        }),
+      );
+    } finally {
+      app.doc.releaseUnused();
+    }
+  });
+}

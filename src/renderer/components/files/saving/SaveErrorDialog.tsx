@@ -1,0 +1,54 @@
+import { t } from '../../../i18n';
+import { type SaveErrorInfo, savingUi } from '../../../state/files/saving';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+
+export function SaveErrorHost() {
+  const app = useAppWindow();
+  const error = useSlice(savingUi, ui => ui.error);
+  function close(act?: () => void) {
+    app.set(savingUi, { error: null });
+    act?.();
+  }
+  return error && <SaveErrorDialog {...error} onClose={close} />;
+}
+
+export function SaveErrorDialog({
+  message,
+  location,
+  backup,
+  document,
+  retry,
+  saveAs,
+  onClose,
+}: SaveErrorInfo & { onClose(act?: () => void): void }) {
+  const answer = (label: string, isMain: boolean, act?: () => void) => (
+    <Button kind={isMain ? 'primary' : undefined} autoFocus={isMain} onClick={() => onClose(act)}>
+      {label}
+    </Button>
+  );
+  const footer = (
+    <>
+      {saveAs && answer(t('Enregistrer sous…'), false, saveAs)}
+      {retry && answer(t('Réessayer'), true, retry)}
+      {answer(t('Fermer'), !retry)}
+    </>
+  );
+  return (
+    <Dialog title={t('Enregistrement impossible')} size="small" footer={footer} onClose={() => onClose()}>
+      <p role="alert" className="copyable">
+        {message}
+      </p>
+      {location && <p className="hint copyable">{location}</p>}
+      {!backup && <p>{t('Le fichier enregistré sur le disque n’a pas été modifié.')}</p>}
+      <p>
+        {document
+          ? t(
+              'Le document reste ouvert avec vos modifications, toujours à enregistrer. Le détail est noté dans Aide › Journal et rapport.',
+            )
+          : t('Le document ouvert n’est pas modifié. Le détail est noté dans Aide › Journal et rapport.')}
+      </p>
+    </Dialog>
+  );
+}

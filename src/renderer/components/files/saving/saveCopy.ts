@@ -1,0 +1,115 @@
+import { t } from '../../../i18n';
+import { documentState, pageCounts } from '../../../state/document/document';
+import { refusedAnswers } from '../../../state/forms/formFilling';
+import { setStatus } from '../../../state/frame/status';
+import { finishTyping } from '../../../state/typing/typing';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { askConfirm } from '../../kit/prompts';
+import { unlockAttachments, unlockForSheets } from '../passwords/unlockAttachments';
+import { countSignatures } from './endingSignatures';
+import { reasonToRefuse, tellSaved } from './save';
+import { chooseTarget } from './target';
+import { refuseOwnFile, writeMade } from './writeMade';
+
+/** What is asked of every copy, by what it consists of. */
+const QUESTIONS = {
+  async document(app: AppWindow) {
+    const refusal = reasonToRefuse(app);
+    if (refusal) setStatus(app, refusal);
+    return !refusal && (await unlockAttachments(app)) && agreesToCopy(app);
+  },
+  pages: unlockAttachments,
+  /** They only show pages. */
+  sheets: unlockForSheets,
+  otherFile: async () => true,
+};
+
+interface Copy<Made> {
+  of: keyof typeof QUESTIONS;
+  /** What this one asks besides, before any work. */
+  asks?(): Promise<boolean>;
+  /** Null when there is nothing to save after all, and the user knows it. */
+  make(app: ActionWindow): Promise<Made | null>;
+  /** The sentence at the end, where `savedApart` names what the copy lacks. Without a location it is not on the disk. */
+  says(made: Made, location: string): string;
+}
+
+interface CopyInFile<Made> extends Copy<Made> {
+  /** Of the file: the user may give it another. */
+  name: string;
+  /** Takes the file in place of the disk: another tab, or a mail. */
+  handTo?: ((file: { name: string; bytes: Uint8Array }) => Promise<unknown>) | undefined;
+}
+
+/**
+ * The one way in which the document, or a part of it, leaves as something else. The document and its file stay as they
+ * are. Without a `name`, `make` itself puts what it makes in its place, such as many files in a folder. Answers whether it
+ * was done: not when the user has left one of the questions.
+ */
+export function saveCopy<Made extends { bytes: Uint8Array }>(
+  app: ActionWindow,
+  copy: CopyInFile<Made>,
+): Promise<boolean>;
+export function saveCopy<Made>(app: ActionWindow, copy: Copy<Made>): Promise<boolean>;
+export async function saveCopy<Made extends { bytes: Uint8Array }>(
+  app: ActionWindow,
+  copy: Copy<Made> | CopyInFile<Made>,
+) {
+  finishTyping(app);
+  if (!(await mayLeave(app, copy))) return false;
+  const done = 'name' in copy ? await makeFile(app, copy) : await makeAll(app, copy);
+  if (done === null) return false;
+  if (copy.of === 'document') tellSaved(app, done, app.get(refusedAnswers));
+  else setStatus(app, done);
+  return true;
+}
+
+async function makeAll<Made>(app: ActionWindow, { make, says }: Copy<Made>) {
+  const made = await make(app);
+  return made && says(made, '');
+}
+
+async function makeFile<Made extends { bytes: Uint8Array }>(
+  app: ActionWindow,
+  { name, handTo, make, says }: CopyInFile<Made>,
+) {
+  // Before the work, which is long for a large document: nobody waits for a question.
+  const write = handTo ? (bytes: Uint8Array) => handTo({ name, bytes }).then(() => '') : await choosePlace(app, name);
+  const made = write && (await make(app));
+  app.signal.throwIfAborted();
+  const location = made && (await write(made.bytes));
+  return made && location !== null ? says(made, location) : null;
+}
+
+/** Gives what writes the file there. */
+async function choosePlace(app: AppWindow, name: string) {
+  const choose = () => chooseTarget(app, name);
+  const target = await choose();
+  if (!target) return null;
+  refuseOwnFile(app, target.location);
+  return (bytes: Uint8Array) => writeMade(app, bytes, target, choose);
+}
+
+async function mayLeave<Made>(app: AppWindow, { of, asks }: Copy<Made>) {
+  // Never in the clear instead.
+  if (of !== 'otherFile' && app.get(documentState).extras.certificates)
+    throw new Error(t('Chiffrement par certificat non disponible ici.'));
+  return (await QUESTIONS[of](app)) && (!asks || (await asks()));
+}
+
+/** Asks about what the copy will not have. The document loses nothing. */
+async function agreesToCopy(app: AppWindow) {
+  const signed = await countSignatures(app);
+  const { redactedPages } = app.get(pageCounts);
+  const agrees = (title: string, message: string) => askConfirm({ title, message, confirm: t('Enregistrer') });
+  const ofSignatures = t(
+    'Ce document porte {signed} signature(s) numérique(s). La copie n’en aura pas : elle ne garde que ce que les pages en montrent. Le document ouvert reste signé. Continuer ?',
+    { signed },
+  );
+  const ofZones = t(
+    'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
+    { redactedPages },
+  );
+  if (signed && !(await agrees(t('Document signé'), ofSignatures))) return false;
+  return !redactedPages || agrees(t('Caviardage'), ofZones);
+}

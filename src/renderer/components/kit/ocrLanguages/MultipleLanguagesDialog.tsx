@@ -1,0 +1,64 @@
+import './MultipleLanguagesDialog.css';
+import { useState } from 'react';
+import { ocrLanguageName } from '../../../../core/ocr/languages/ocrLanguages';
+import { t } from '../../../i18n';
+import { Button } from '../Button';
+import { Dialog } from '../Dialog';
+import { Checkbox } from '../fields';
+
+/** Each more makes the reading slower and less sure. */
+const MAX_LANGUAGES = 4;
+
+interface MultipleLanguagesDialogProps {
+  /** As codes. */
+  available: readonly string[];
+  initial: readonly string[];
+  onClose(): void;
+  /** In the order in which they were ticked. */
+  onDone(codes: readonly string[]): void;
+}
+
+export function MultipleLanguagesDialog({ available, initial, onClose, onDone }: MultipleLanguagesDialogProps) {
+  const [chosen, setChosen] = useState(() => initial.filter(code => available.includes(code)));
+  const isFull = chosen.length >= MAX_LANGUAGES;
+  const footer = (
+    <>
+      <span className="hint">{chosen.map(ocrLanguageName).join(' + ') || t('Aucune langue cochée')}</span>
+      <span className="spacer" />
+      <Button onClick={onClose}>{t('Annuler')}</Button>
+      <Button kind="primary" disabled={!chosen.length} onClick={() => onDone(chosen)}>
+        {t('OK')}
+      </Button>
+    </>
+  );
+  return (
+    <Dialog title={t('Plusieurs langues')} footer={footer} onClose={onClose}>
+      <p className="hint">
+        {t(
+          'Langues présentes dans les documents, lues ensemble ({max} au plus) : la première cochée est la principale. Moins il y en a, plus la lecture est rapide et sûre.',
+          { max: MAX_LANGUAGES },
+        )}
+      </p>
+      <div>
+        <Button disabled={!chosen.length} onClick={() => setChosen([])}>
+          {t('Désélectionner tout')}
+        </Button>
+      </div>
+      <div className="ocr-languages">
+        {available.map(code => {
+          const others = chosen.filter(other => other !== code);
+          const isChosen = others.length < chosen.length;
+          return (
+            <Checkbox
+              key={code}
+              label={ocrLanguageName(code)}
+              checked={isChosen}
+              disabled={isFull && !isChosen}
+              onChange={checked => setChosen(checked ? [...others, code] : others)}
+            />
+          );
+        })}
+      </div>
+    </Dialog>
+  );
+}

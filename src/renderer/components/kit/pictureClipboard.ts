@@ -1,0 +1,37 @@
+// Pictures on the clipboard of the system, by which they go to other programs and come from them.
+import type { Size } from '../../../core/document/geometry';
+import { objectsUi } from '../../state/addedObjects';
+import { commentClipboard } from '../../state/comments/commentClipboard';
+import type { AppWindow } from '../../window/appWindow';
+
+/** Goes with our own pictures: a PNG there says nothing of its size on a page. Browsers want such a name to begin so. */
+const SIZE_TYPE = 'web application/x-ostrel-size';
+
+/** `size` is in points, as it is seen. */
+export async function copyPicture(app: AppWindow, png: Uint8Array<ArrayBuffer>, { width, height }: Size) {
+  const size = new Blob([JSON.stringify([width, height])], { type: SIZE_TYPE });
+  const picture = new Blob([png], { type: 'image/png' });
+  await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture, [SIZE_TYPE]: size })]);
+  // What was copied last is pasted.
+  app.set(commentClipboard, { comments: [] });
+  app.set(objectsUi, { clipboard: null });
+}
+
+/** With its size in points where it is one of ours. */
+export async function copiedPicture() {
+  const items = await navigator.clipboard.read().catch((): ClipboardItem[] => []);
+  for (const item of items) {
+    const type = item.types.find(type => type === 'image/png' || type === 'image/jpeg');
+    if (!type) continue;
+    const bytes = new Uint8Array(await (await item.getType(type)).arrayBuffer());
+    const size = item.types.includes(SIZE_TYPE) ? sizeFrom(await (await item.getType(SIZE_TYPE)).text()) : undefined;
+    return { name: type === 'image/png' ? 'image.png' : 'image.jpg', bytes, size };
+  }
+  return undefined;
+}
+
+/** Any program can have written it. */
+function sizeFrom(text: string): Size | undefined {
+  const [, width, height] = /^\[(\d+(?:\.\d+)?),(\d+(?:\.\d+)?)\]$/.exec(text)?.map(Number) ?? [];
+  return width && height ? { width, height } : undefined;
+}

@@ -1,0 +1,23 @@
+import { visualSize } from '../../../core/document/viewGeometry';
+import { t } from '../../i18n';
+import { stampDialog } from '../../state/stamps/stampDialog';
+import type { PickedZone } from '../../state/viewer/zonePick';
+import type { ActionWindow } from '../../window/appWindow';
+import { numberOf, placeOf, refuse, withPicture } from '../kit/tracedArea';
+
+/** Opens « Mes tampons », where it gets its name. It is as large as the area, without its paper. */
+export const stampArea = (app: ActionWindow, area: PickedZone) =>
+  withPicture(
+    app,
+    area,
+    async png => {
+      const name = t('Zone de la page {x}.png', { x: numberOf(app, area) });
+      const { isBlank, stampFromFile } = await import('../../pdf/pictures/stampFiles');
+      if (await isBlank(png))
+        return refuse(app, t('Cette zone est vide : tracez-la autour de ce qui doit devenir un tampon.'));
+      const { image, ...stamp } = await stampFromFile(name, png);
+      const size = visualSize(area.rect, placeOf(app, area)?.rotation ?? 0);
+      app.set(stampDialog, { open: { draft: { ...stamp, ...(image && { image: { ...image, ...size } }) } } });
+    },
+    { tooSmall: t('Zone trop petite pour un tampon.'), transparent: true },
+  );

@@ -1,0 +1,15 @@
+import { t } from '../../i18n';
+import { stampFromFile } from '../../pdf/pictures/stampFiles';
+import type { AppWindow } from '../../window/appWindow';
+import { type FileToConvert, readAll } from '../files/incoming/convertFiles';
+import { addStamp, tellNewStamp } from './stampActions';
+
+/** It can be set on a page at once. */
+export const stampOfGiven = (app: AppWindow, files: readonly FileToConvert[]) =>
+  app.run(t('tampon'), async app => {
+    const [file] = await readAll(app, files);
+    if (!file) return;
+    const stamp = await stampFromFile(file.name, file.bytes);
+    await addStamp(app, stamp);
+    tellNewStamp(app, stamp);
+  });

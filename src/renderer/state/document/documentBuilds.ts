@@ -1,0 +1,66 @@
+import type { BuildOptions } from '../../../core/build/build';
+import type { Part } from '../../../core/build/buildParts';
+import type { DocumentExtras } from '../../../core/document/extras';
+import type { Pages } from '../../../core/document/pageList';
+import { noteStep } from '../../activityNotes';
+import { type BuildChoices, buildDocument, buildDocumentParts } from '../../pdf/building/buildDocument';
+import type { TakePart } from '../../pdf/building/buildInWorker';
+import type { AppWindow } from '../../window/appWindow';
+import { loadAccessibility } from '../accessibility';
+import { busy } from '../frame/status';
+import { baseName, type DocumentSnapshot } from './document';
+import type { LoadedSources } from './loadedSources';
+
+type DocumentBuild = BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { extras?: DocumentExtras };
+
+/** Makes files of the document that is `present`, of which all must be known. */
+export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources, present: () => DocumentSnapshot) {
+  // A step outside an action would stand in the journal as one that never ends.
+  const onStep = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
+
+  /** Nothing of a file that has left the document comes with a page that once took the place of one of its own. */
+  function filesFor(pages: Pages, document: DocumentSnapshot) {
+    const own = sources.usedBy(document);
+    return sources.all().filter(file => own.includes(file) || pages.some(page => page.sourceId === file.id));
+  }
+
+  const settings = (extras: DocumentExtras): DocumentExtras => ({
+    ...extras,
+    ...(loadAccessibility().layoutTags && { tagLayout: true }),
+  });
+
+  /** For pages that leave the document. */
+  function asExtract({ pages, extras }: DocumentSnapshot) {
+    const numbers = new Map(pages.map(({ id }, index) => [id, index + 1]));
+    return { isExtract: true, takenFrom: { title: extras.info.title || app.get(baseName), numbers } };
+  }
+
+  return {
+    /**
+     * A PDF of these pages, or of the whole document, as it is at this moment. `isWhole` says that the pages are those of
+     * the document, though something on them differs; `extras` takes the place of its settings.
+     */
+    async build(selection?: Pages, { isWhole, extras, ...options }: DocumentBuild & { isWhole?: boolean } = {}) {
+      const document = present();
+      const pages = selection ?? document.pages;
+      const isExtract = pages !== document.pages && !isWhole;
+      const own = settings(extras ?? document.extras);
+      return buildDocument(filesFor(pages, document), pages, isExtract ? { ...own, portfolio: null } : own, {
+        onStep,
+        ...(isExtract && asExtract(document)),
+        ...options,
+      });
+    },
+
+    /** Many files of the document's pages, of which `take` is given one after the other. */
+    async buildParts(parts: readonly Part[], take: TakePart, { extras, ...options }: DocumentBuild = {}) {
+      const document = present();
+      const files = filesFor(
+        parts.flatMap(part => part.pages),
+        document,
+      );
+      const own = { ...settings(extras ?? document.extras), portfolio: null };
+      await buildDocumentParts(files, parts, own, take, { onStep, ...asExtract(document), ...options });
+    },
+  };
+}

@@ -1,0 +1,204 @@
+import type { FollowSource } from '../../../bridge/followWindows';
+import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../../core/document/extras';
+import type { Pages } from '../../../core/document/pageList';
+import { zoneLists } from '../../../core/redaction/zones';
+import { compact } from '../../../shared/compact';
+import { t } from '../../i18n';
+import { requireJoinable } from '../../pdf/building/joinable';
+import { keepGroup, type Replacement } from '../../pdf/opening/formGroups';
+import { openAll, withProtection } from '../../pdf/opening/openAll';
+import { type OpenedSource, openSource, type SuitsOpening } from '../../pdf/opening/openSource';
+import type { DocumentFile, DocumentSource } from '../../pdf/opening/source';
+import type { AppWindow } from '../../window/appWindow';
+import { readFormAhead, unwrittenAnswers } from '../forms/forms';
+import type { CommentReading } from './commentReading';
+import { type DocumentSnapshot, documentState, EMPTY_SNAPSHOT, followNotice } from './document';
+import type { Origin } from './documentHistory';
+import type { LoadedSources } from './loadedSources';
+
+interface OpenChoices {
+  modified?: boolean;
+  /** A long file that suits is shown before it is whole; `show` is called then. */
+  early?: { suits: SuitsOpening; show(): void };
+}
+
+export interface LoadChoices {
+  beside?: readonly DocumentSource[];
+  replacing?: Omit<Replacement, 'pages'>;
+}
+
+interface ReopenChoices {
+  /** The document's own file is still as it was. */
+  unsaved?: boolean;
+  /** Its pages with the redaction zones that they still have. */
+  marked?: Pages;
+}
+
+/** What a follow window is sent. */
+export interface Mirror extends DocumentSnapshot {
+  sources: readonly FollowSource[];
+  title: string;
+}
+
+/** The window's document, for what opens files. */
+interface OpenDocument {
+  isPresent(at: DocumentSnapshot): boolean;
+  /** Another document, of which `settings` may still be coming: the answer is when they have. */
+  begin(opened: DocumentSnapshot, origin: Origin, settings?: Promise<DocumentExtras>): Promise<void> | undefined;
+  /** The same document, under other records: undo begins anew. */
+  restart(opened: DocumentSnapshot, origin: Origin): void;
+  /** More became known of its files. */
+  know(change: (snapshot: DocumentSnapshot) => DocumentSnapshot): void;
+  releaseUnused(): void;
+}
+
+export function createOpening(
+  app: Pick<AppWindow, 'get' | 'set'>,
+  sources: LoadedSources,
+  comments: CommentReading,
+  document: OpenDocument,
+) {
+  function refuseToFollow() {
+    if (app.get(documentState).following) throw new Error(followNotice);
+  }
+
+  /**
+   * Opens files beside the document, which does not change. A failure says with `fileIndex` which file it was. `replacing`
+   * says which pages are to give way.
+   */
+  async function load(
+    files: readonly DocumentFile[],
+    { beside = sources.all(), replacing }: LoadChoices = {},
+  ): Promise<DocumentSnapshot> {
+    refuseToFollow();
+    const { pages, extras } = app.get(documentState);
+    const replacement = replacing && { ...replacing, pages };
+    const opened = await openAll(files, beside, extras.formValues, { replacement });
+    const coming = opened.map(({ source }) => source);
+    try {
+      await requireJoinable(coming);
+    } catch (error) {
+      for (const source of coming) void source.destroy();
+      throw error;
+    }
+    return join(files, opened);
+  }
+
+  function join(files: readonly DocumentFile[], opened: readonly OpenedSource[]): DocumentSnapshot {
+    for (const { source } of opened) sources.add(source);
+    const [first] = opened;
+    const extras = first ? withProtection(first.extras, first.source, files[0]) : EMPTY_EXTRAS;
+    const pages = opened.flatMap(({ pages }) => pages);
+    // Those of one file are not for the pages of the others.
+    const joined = { headerFooter: null, watermark: null, decorationsFrom: undefined };
+    return { pages, extras: opened.length > 1 ? compact({ ...extras, ...joined }) : extras };
+  }
+
+  return {
+    load,
+
+    /** Several files become one document. `modified` says that the bytes are not those of the file on disk. */
+    async open(files: readonly DocumentFile[], { modified = false, early }: OpenChoices = {}) {
+      refuseToFollow();
+      const only = files.length === 1 ? files[0] : undefined;
+      const opened = await openAll(files, [], {}, { early: only && early?.suits });
+      const present = join(files, opened);
+      const file = only
+        ? { name: only.name, location: only.location, version: only.version, madeOf: only.madeOf }
+        : { name: 'Fusion.pdf', madeOf: files[0]?.location };
+      const isItsFile = !!only && only.recovery === undefined && !modified;
+      const saved = isItsFile && !only.unsaved ? present : EMPTY_SNAPSHOT;
+      const arrival = document.begin(present, { file, saved, isItsFile }, only && settingsToCome(only, opened[0]));
+      if (!arrival) return;
+      early?.show();
+      await arrival;
+    },
+
+    /**
+     * Goes on from the file that was made of the state `at`, and answers whether it did: not when the document has been
+     * changed since. It is the same document to the window: its pages and comments keep their ids, and it keeps the
+     * settings that are in no file. Undo begins anew.
+     */
+    async reopen(made: DocumentFile, at: DocumentSnapshot, { unsaved, marked }: ReopenChoices = {}) {
+      const written = await load([made], { beside: [] });
+      const pages = await comments.again(written, at.pages);
+      const form = await readFormAhead(app, sources.get(pages[0]?.sourceId ?? ''));
+      if (!document.isPresent(at) || pages.length !== at.pages.length) {
+        document.releaseUnused();
+        return false;
+      }
+      const formValues = unwrittenAnswers(at.extras.formValues, form);
+      const extras = { ...written.extras, ...settingsInNoFile(at.extras), formValues };
+      const present = asBefore({ pages, extras }, at.pages, marked);
+      const { file } = app.get(documentState);
+      if (!unsaved) document.restart(present, { file, saved: present, isItsFile: true });
+      else {
+        // The save will replace a signed file, and must still ask.
+        const signatures = sources.usedBy(at).reduce((count, source) => count + source.signatureCount, 0);
+        document.restart(present, { file, saved: EMPTY_SNAPSHOT });
+        for (const source of app.get(documentState).sources) source.signatureCount ||= signatures;
+      }
+      return true;
+    },
+
+    /** Shows the document of another window, whose pages name the sources by that window's ids. */
+    async mirror({ sources: named, pages, extras, title }: Mirror) {
+      for (const { id, bytes, formGroup, ...file } of named) {
+        if (sources.get(id)) continue;
+        if (!bytes) throw new Error(t('Fichier du document non reçu.'));
+        const source = { ...(await openSource({ ...file, bytes })).source, id, formGroup };
+        await keepGroup(source);
+        sources.add(source);
+      }
+      // The origin sends a file once, and may bring its pages back.
+      sources.pin(named.map(({ id }) => id));
+      const present = { pages, extras };
+      document.restart(present, { file: { name: title }, saved: present });
+    },
+
+    /** Lifts the author's restrictions. "opening" is the password that only opens the file. */
+    async unlock(sourceId: string, password: string): Promise<'ok' | 'opening' | 'wrong'> {
+      const source = sources.get(sourceId);
+      if (!source?.rights) return 'ok';
+      const { liftRestrictions, opensOnly } = await import('../../pdf/opening/readSource');
+      const lifted = await liftRestrictions(source, password);
+      if (!lifted) return (await opensOnly(source, password)) ? 'opening' : 'wrong';
+
+      const before = source.security;
+      Object.assign(source, lifted);
+      // The document has taken the settings of its first file.
+      const isFirst = app.get(documentState).opened.pages[0]?.sourceId === sourceId;
+      document.know(snapshot => {
+        const { extras } = snapshot;
+        const isIts = isFirst && extras.security === before;
+        return isIts ? { ...snapshot, extras: { ...extras, security: source.security } } : snapshot;
+      });
+      return 'ok';
+    },
+  };
+}
+
+/** Of a file that is shown before it is whole. */
+const settingsToCome = (file: DocumentFile, { source, rest }: Partial<OpenedSource> = {}) =>
+  source &&
+  rest?.then(
+    extras => withProtection(extras, source, file),
+    error => Promise.reject(Object.assign(error, { fileIndex: 0 })),
+  );
+
+/** A document that was written and read again, with the ids that its pages had before. */
+function asBefore({ pages, extras }: DocumentSnapshot, before: Pages, marked?: Pages): DocumentSnapshot {
+  const ids = new Map(pages.map(({ id }, index) => [id, before[index]?.id]));
+  const former = (id: string) => ids.get(id) ?? id;
+  const { embeddedIndex } = extras;
+  return {
+    pages: pages.map((page, index) => {
+      const zones = marked?.[index];
+      return compact({ ...page, ...(zones && zoneLists(zones)), id: former(page.id) });
+    }),
+    extras: {
+      ...extras,
+      ...(embeddedIndex && { embeddedIndex: { ...embeddedIndex, pageIds: embeddedIndex.pageIds.map(former) } }),
+    },
+  };
+}

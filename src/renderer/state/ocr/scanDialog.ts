@@ -1,0 +1,3 @@
+import { defineSlice } from '../../window/slices';
+
+export const scanUi = defineSlice({ open: false });
