@@ -11,6 +11,8 @@ import { browserPath, pdfFiles } from './files';
 const ROUNDS = 5;
 
 const { address, stop } = await servePage('viewerPage');
+// Builds it.
+await fetch(address);
 const browser = await startBrowser(browserPath());
 const session = await browser.newBrowserCDPSession();
 
