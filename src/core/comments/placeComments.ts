@@ -1,14 +1,11 @@
 import type { Pages } from '../document/pageList';
-import type { PageRef } from '../document/pageRef';
+import { type PageRef, placeOf } from '../document/pageRef';
 import { copyComments } from '../pages/copyPage';
 import type { Annotation } from './annotation';
 
 /** The comments of a page as its file has them, and the marks and added objects that come with them. */
 export type ReadComments = Required<Pick<PageRef, 'annotations' | 'takenComments'>> &
   Pick<PageRef, 'foreignRedactions' | 'takenLayer' | 'ownDecorations'>;
-
-/** Names the page of a file for which a record stands. */
-export const placeOf = ({ sourceId, pageIndex }: PageRef) => `${pageIndex} ${sourceId}`;
 
 /**
  * Gives pages the comments that were read of their files, by `placeOf`, in front of those that the user has made since.

@@ -118,6 +118,9 @@ export const pagesFromSource = (sourceId: string, pageCount: number): PageRef[] 
     redactions: [],
   }));
 
+/** Names the page of a file for which a record stands. */
+export const placeOf = ({ sourceId, pageIndex }: Pick<PageRef, 'sourceId' | 'pageIndex'>) => `${pageIndex} ${sourceId}`;
+
 /** All pages for which a record stands, that which it shows being the last. */
 const standsFor = (page: PageRef): readonly FormerPage[] => [...(page.replaces ?? []), page];
 
@@ -125,12 +128,9 @@ const standsFor = (page: PageRef): readonly FormerPage[] => [...(page.replaces ?
 export function firstPlaces(pages: readonly PageRef[]) {
   const ids = new Map<string, string>();
   for (const page of pages) {
-    for (const { sourceId, pageIndex } of standsFor(page)) {
-      const place = `${pageIndex} ${sourceId}`;
-      if (!ids.has(place)) ids.set(place, page.id);
-    }
+    for (const place of standsFor(page).map(placeOf)) if (!ids.has(place)) ids.set(place, page.id);
   }
-  return (sourceId: string, pageIndex: number) => ids.get(`${pageIndex} ${sourceId}`);
+  return (sourceId: string, pageIndex: number) => ids.get(placeOf({ sourceId, pageIndex }));
 }
 
 /**

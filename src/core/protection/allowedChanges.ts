@@ -1,6 +1,6 @@
-import { hasFileComments, placeOf } from '../comments/placeComments';
+import { hasFileComments } from '../comments/placeComments';
 import type { DocumentExtras } from '../document/extras';
-import type { PageRef } from '../document/pageRef';
+import { type PageRef, placeOf } from '../document/pageRef';
 import type { DocumentRights } from './permissions';
 
 interface State {

@@ -9,11 +9,11 @@ import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { sourceIdsOf } from '../../../core/document/pageRef';
 import { compact } from '../../../shared/compact';
-import { t } from '../../i18n';
 import { binaries } from '../../state/comments/comments';
 import { redactionStyleOf } from '../../state/redaction/redactionStyle';
 import type { DocumentSource } from '../opening/source';
 import { buildInWorker, buildPartsInWorker, type TakePart } from './buildInWorker';
+import { damagedNotice } from './joinable';
 
 export interface BuildChoices {
   /** Without its password protection: for the program's own use, never for what leaves as the user's document. */
@@ -90,9 +90,6 @@ async function prepare(
     },
   };
 }
-
-export const damagedNotice = ({ name }: DocumentSource) =>
-  t('« {name} » est endommagé : ses pages peuvent être lues, mais pas enregistrées.', { name });
 
 /** Of a damaged one, only the engine can read the pages: blank ones take their place, see `completePages`. */
 async function readableFile({ damaged, bytes, sizes }: DocumentSource) {

@@ -1,5 +1,8 @@
+import { t } from '../../i18n';
 import { type DocumentSource, editableDoc } from '../opening/source';
-import { damagedNotice } from './buildDocument';
+
+export const damagedNotice = ({ name }: DocumentSource) =>
+  t('« {name} » est endommagé : ses pages peuvent être lues, mais pas enregistrées.', { name });
 
 /** Fails when a document could not be saved any more with pages of these files, which have just been opened. */
 export async function requireJoinable(sources: readonly DocumentSource[]) {

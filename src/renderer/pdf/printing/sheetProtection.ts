@@ -3,7 +3,8 @@ import type { Pages } from '../../../core/document/pageList';
 import type { Protection } from '../../../core/protection/saveProtected';
 import { type DocumentSecurity, isProtected, settingsOf } from '../../../core/protection/security';
 import { t } from '../../i18n';
-import { damagedNotice, passwordsOf } from '../building/buildDocument';
+import { passwordsOf } from '../building/buildDocument';
+import { damagedNotice } from '../building/joinable';
 import type { DocumentSource } from '../opening/source';
 
 /** Of a file with sheets that show these pages of a document: the same as that has. Nothing when anyone may open it. */

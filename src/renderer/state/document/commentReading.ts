@@ -1,7 +1,7 @@
-import { commentPlacer, keepCommentIds, placeOf, type ReadComments } from '../../../core/comments/placeComments';
+import { commentPlacer, keepCommentIds, type ReadComments } from '../../../core/comments/placeComments';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
-import type { PageRef } from '../../../core/document/pageRef';
+import { type PageRef, placeOf } from '../../../core/document/pageRef';
 import type { Pause } from '../../../core/pdf/file/readFile';
 import { createPauses, giveWay } from '../../pdf/drawing/inTurn';
 import type { DocumentSource } from '../../pdf/opening/source';

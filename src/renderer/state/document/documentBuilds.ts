@@ -3,8 +3,9 @@ import type { Part } from '../../../core/build/buildParts';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
 import { noteStep } from '../../activityNotes';
-import { type BuildChoices, buildDocument, buildDocumentParts } from '../../pdf/building/buildDocument';
+import type { BuildChoices } from '../../pdf/building/buildDocument';
 import type { TakePart } from '../../pdf/building/buildInWorker';
+import { loadOnce } from '../../pdf/workers/loadOnce';
 import type { AppWindow } from '../../window/appWindow';
 import { loadAccessibility } from '../accessibility';
 import { busy } from '../frame/status';
@@ -12,6 +13,8 @@ import { baseName, type DocumentSnapshot } from './document';
 import type { LoadedSources } from './loadedSources';
 
 type DocumentBuild = BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { extras?: DocumentExtras };
+
+const loadBuilder = loadOnce(() => import('../../pdf/building/buildDocument'));
 
 /** Makes files of the document that is `present`, of which all must be known. */
 export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources, present: () => DocumentSnapshot) {
@@ -44,12 +47,11 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
       const document = present();
       const pages = selection ?? document.pages;
       const isExtract = pages !== document.pages && !isWhole;
+      const files = filesFor(pages, document);
       const own = settings(extras ?? document.extras);
-      return buildDocument(filesFor(pages, document), pages, isExtract ? { ...own, portfolio: null } : own, {
-        onStep,
-        ...(isExtract && asExtract(document)),
-        ...options,
-      });
+      const choices = { onStep, ...(isExtract && asExtract(document)), ...options };
+      const { buildDocument } = await loadBuilder();
+      return buildDocument(files, pages, isExtract ? { ...own, portfolio: null } : own, choices);
     },
 
     /** Many files of the document's pages, of which `take` is given one after the other. */
@@ -60,7 +62,9 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
         document,
       );
       const own = { ...settings(extras ?? document.extras), portfolio: null };
-      await buildDocumentParts(files, parts, own, take, { onStep, ...asExtract(document), ...options });
+      const choices = { onStep, ...asExtract(document), ...options };
+      const { buildDocumentParts } = await loadBuilder();
+      await buildDocumentParts(files, parts, own, take, choices);
     },
   };
 }

@@ -1,5 +1,5 @@
 // The form of the open document, as all parts of the window know it.
-import type { PageRef } from '../../../core/document/pageRef';
+import { type PageRef, placeOf } from '../../../core/document/pageRef';
 import { joinForms } from '../../../core/forms/documentForm';
 import { type FormValues, isSameAnswer } from '../../../core/forms/formValue';
 import type { FileForm } from '../../../core/forms/formWidget';
@@ -35,7 +35,7 @@ export function formOn(
 /** Which pages of which files the document has: another text only when that changes. */
 const placedPages = derive(
   ({ get }) => [get(documentState).pages],
-  pages => [...new Set(pages.map(({ sourceId, pageIndex }) => `${pageIndex} ${sourceId}`))].join('\n'),
+  pages => [...new Set(pages.map(placeOf))].join('\n'),
 );
 
 export const documentForm = derive(
