@@ -51,10 +51,10 @@ function KitPage() {
         <Choices />
         <Numbers />
         <Colors />
-        <Shelf />
         <Menus />
         <Dialogs />
         <Actions />
+        <Shelf />
         <Icons />
       </main>
       <StatusBar />

@@ -87,13 +87,14 @@ function removeTaken(placed: PlacedPage, { losses }: Build) {
 async function editOwnContent({ page, record }: PlacedPage, { result, losses }: Build) {
   if (!editsContent(record)) return;
   const drawn = drawnBy(page);
+  // It would go on showing what was there before.
+  deleteEntries(page.node, 'Thumb');
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
   const { failed, tags, lost } = await editContent(page, record, { isTagged });
   result.failedTextEdits += failed;
   if (tags.length) losses.tags.rewritten.set(page.ref, tags);
   if (!lost) return;
   loseContent(losses, page, lost);
-  deleteEntries(page.node, 'Thumb');
   pruneResources([page]);
   const stillDrawn = new Set(drawnBy(page));
   for (const ref of drawn) if (!stillDrawn.has(ref)) losses.drawings.add(ref);

@@ -117,5 +117,6 @@ test('a picture that comes to the front keeps its tag and its layer', async () =
   const { has, picture, everything } = await save([page(0, { objectEdits: [edit('Im#0', { order: 'front' })] })]);
   expect(has.tags[1]).toBe(' </Alt u:secret words /Pg p1 /S /Figure> </MCID 1 /Pg p1 /Type /MCR>');
   expect(everything()).toMatch(/\/Figure <<\/MCID 1>> BDC/);
+  expect(everything()).not.toContain('/Thumb');
   expect(greyAt(picture(1), [15, 45])).toBe(LEAF);
 });

@@ -94,16 +94,18 @@ export function createPreparedFiles() {
     /** A page that closes meanwhile does not stop it. After a failure it may try again, until it drops them. */
     async place(page: View, token: string) {
       const prepared = take(page, token);
-      const { places, workshop } = prepared;
+      const { places, workshop, release } = prepared;
       await documentQueue.run(workshop, async () => {
         const failed = await placeAll(prepared);
         if (failed) {
           prepared.isKept = !!failed.backup;
           throw failure(failed, failed.path);
         }
+        all.delete(token);
+        release();
+        await clear(workshop);
         note('INFO', 'export', `${places.length} fichier(s) écrit(s) ensemble`);
       });
-      await drop(token);
     },
 
     async drop(page: View, token: string) {

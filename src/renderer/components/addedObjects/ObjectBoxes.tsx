@@ -69,7 +69,7 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
             ),
         )}
       </div>
-      {menu && <ContextMenu {...menu} items={objectMenu(app)} onClose={() => setMenu(null)} />}
+      {menu && <ContextMenu x={menu.x} y={menu.y} items={objectMenu(app)} onClose={() => setMenu(null)} />}
     </>
   );
 }

@@ -74,7 +74,10 @@ export const arrangeSelected = (app: AppWindow, operation: ArrangeOperation) =>
       objects.map(({ rect }) => rect),
       operation,
     );
-    return objects.map((object, index) => ({ ...object, rect: rects[index] ?? object.rect }));
+    return objects.map((object, index) => {
+      const rect = rects[index] ?? object.rect;
+      return String(rect) === String(object.rect) ? object : { ...object, rect };
+    });
   });
 
 /** In front of all others, or behind them. Among themselves they keep their order. */

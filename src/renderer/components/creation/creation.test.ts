@@ -7,6 +7,7 @@ import { restrict } from '../../../../test/playWindow';
 import type { Desktop } from '../../../bridge/contract';
 import type { NamedFile } from '../../pdf/creation/images';
 import { cancelActions } from '../../window/runner';
+import { attachmentsFeature } from '../attachments/feature';
 import { creationFeature } from './feature';
 
 // There are no workers here.
@@ -35,7 +36,7 @@ const FILES: Record<string, Uint8Array> = {
 
 async function play(members: Partial<Desktop> = {}) {
   const runs: string[][] = [];
-  const played = playDocuments([creationFeature], {
+  const played = playDocuments([creationFeature, attachmentsFeature], {
     officeConverter: async () => 'libreoffice',
     async convertOffice(files) {
       const names = (files as NamedFile[]).map(({ name }) => name);

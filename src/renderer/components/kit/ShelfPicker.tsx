@@ -64,7 +64,10 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
   }
   function save() {
     if (name) void giveName(() => onSave(name));
-    else if (texts.nameless) void attempt(() => Promise.reject(new Error(texts.nameless)));
+    else if (texts.nameless)
+      void attempt(() => {
+        throw new Error(texts.nameless);
+      });
   }
 
   return (

@@ -136,12 +136,14 @@ function takeKey(app: AppWindow, press: KeyboardEvent) {
 
 /** Its keys, and its end with another document or once the user takes another tool. */
 export function followTrace(app: AppWindow, signal: AbortSignal) {
+  const begun = app.get(documentState).edition;
   const stop = allOff(
     watch(
       app,
       documentState,
       ({ edition }) => edition,
-      () => dropTrace(app),
+      // A first corner may have been set by now.
+      edition => edition === begun || dropTrace(app),
     ),
     during(
       app,

@@ -91,7 +91,8 @@ export function LinkSurface(frame: PageFrame) {
       </div>
       {menu && (
         <ContextMenu
-          {...menu}
+          x={menu.x}
+          y={menu.y}
           items={linkMenu(app, page.id)}
           onPointerLeave={() => setMenu(null)}
           onClose={() => setMenu(null)}

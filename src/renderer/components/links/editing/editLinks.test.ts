@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { richPdf } from '../../../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
@@ -33,7 +33,7 @@ const drawn = (id: string, x: number, more?: Partial<NewLink>): NewLink => ({
 });
 
 test('links are moved, aligned, copied and removed, each in one step of undo; protected ones stay', async () => {
-  const { app, pageId, places, state, idle } = await play(richPdf());
+  const { app, pageId, places, state } = await play(richPdf());
   const page = pageId(0);
   const locked = drawn('c', 50, { locked: true });
   changeLinks(app, page, links => [...links, drawn('a', 10), drawn('b', 30), locked]);
@@ -47,14 +47,14 @@ test('links are moved, aligned, copied and removed, each in one step of undo; pr
   expect(places()).toEqual(['a 11,10', 'b 31,30', 'c 50,50']);
 
   app.command('cut');
-  await idle();
-  expect([places(), selectedLinks(app)]).toEqual([['c 50,50'], [locked]]);
+  await vi.waitFor(() => expect([places(), selectedLinks(app)]).toEqual([['c 50,50'], [locked]]));
   app.command('paste');
-  await idle();
-  const pasted = linksOnPage(app, page).slice(1);
-  expect(pasted.map(({ rect, locked }) => [rect[0], locked])).toEqual([43, 23, 62].map(x => [x, undefined]));
+  const pasted = () => linksOnPage(app, page).slice(1);
+  await vi.waitFor(() =>
+    expect(pasted().map(({ rect, locked }) => [rect[0], locked])).toEqual([43, 23, 62].map(x => [x, undefined])),
+  );
   app.command('delete');
-  expect([places(), state().pages.length]).toEqual([['c 50,50'], 2]);
+  await vi.waitFor(() => expect([places(), state().pages.length]).toEqual([['c 50,50'], 2]));
 
   chooseTool(app, 'select');
   expect(selectedLinks(app)).toEqual([]);

@@ -1,13 +1,14 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Rect } from '../../../../core/document/geometry';
+import { CRPA_CODES } from '../../../../core/redaction/codeSets';
 import { addRedactions } from '../../../../core/redaction/zones';
 import { loadRedactionStyle } from '../../../state/redaction/redactionStyle';
 import { selectOnPage } from '../../../state/selection';
 import { redactionDialogsFeature } from './feature';
-import { loadCodeSets } from './storedCodes';
+import { changeCodeSets, loadCodeSets } from './storedCodes';
 
 const ZONE: Rect = [20, 160, 120, 180];
 
@@ -55,8 +56,19 @@ test('a new set of codes is kept at once, and bears a name of its own', async ()
   await answer('Aucun code', 'Renommer ce jeu…');
   await answer('Nouveau nom', 'OK', loadCodeSets()[0]?.name);
   await vi.waitFor(() => expect(document.querySelector('[role=status]')?.textContent).toContain('déjà'));
+  await answer('Aucun code', 'Nouveau jeu…');
+  await answer('Nom du nouveau', 'OK', 'rh');
+  await vi.waitFor(() => expect(document.querySelector('[role=status]')?.textContent).toContain('« rh »'));
   await answer('Codes', 'Annuler');
   expect(own()).toEqual([{ name: 'RH', codes: [] }]);
+});
+
+test('sets that earlier versions gave one name are told apart, and all stay', () => {
+  const set = { name: 'Mes codes', codes: [] };
+  localStorage.setItem('quorvin-pdf.redaction-codes', JSON.stringify([set, set]));
+  onTestFinished(() => localStorage.clear());
+  changeCodeSets(sets => [...sets, { name: 'RH', codes: [] }]);
+  expect(loadCodeSets().map(({ name }) => name)).toEqual([CRPA_CODES.name, 'Mes codes', 'Mes codes (2)', 'RH']);
 });
 
 test('a zone is repeated where one sees it, also on pages that are turned or smaller', async () => {
