@@ -106,7 +106,7 @@ export async function startProgram(start: Start = {}) {
       const pressed = toPress.click().catch(error => /has been closed/.test(error.message) || Promise.reject(error));
       await Promise.all([box.waitForEvent('close'), pressed]);
     },
-    /** Leaves one new tab, as the first start does, and nothing of what the others hold or have stored. */
+    /** Leaves one new tab and an empty `localStorage`, whatever the tabs hold. */
     async closeTabs() {
       const former = context.pages();
       await former[0]?.evaluate(() => {
@@ -163,7 +163,7 @@ const endsOfShared: Parameters<AtEnd>[0][] = [];
 
 /**
  * The program that the journeys of a process share, with these files opened: each start takes some seconds. It is for
- * those that leave nothing behind but tabs and what pages have stored. A journey that fails ends it.
+ * those that leave nothing behind but tabs and `localStorage`. A journey that fails ends it.
  */
 export async function shareProgram(...files: string[]) {
   onTestFailed(endShared);
