@@ -64,10 +64,12 @@ export default defineConfig(({ command, isSsrBuild }) => {
           test: {
             name: 'journeys',
             include: ['test/**/*.test.ts'],
-            globalSetup: 'test/buildProgram.ts',
+            globalSetup: 'test/journeysSetup.ts',
+            environment: './test/journeysEnvironment.ts',
+            isolate: false,
             testTimeout: 600_000,
             // After the others: a running program needs several processors.
-            maxWorkers: '40%',
+            maxWorkers: '50%',
             sequence: { groupOrder: 1 },
           },
         },

@@ -7,12 +7,8 @@ import { build, type InlineConfig, preview } from 'vite';
 import { engineFiles } from '../scripts/engineFiles';
 import { texts } from '../scripts/texts/plugin';
 
-/** Each window would load two hidden pages for its address bar. The others are the library's, whose list this replaces. */
-const UNUSED =
-  'WebUIOmniboxPopup,WebUIOmniboxAimPopup,AimEnabled,MediaRouter,OptimizationHints,PaintHolding,PreconnectToSearch';
-
-/** Builds one of the pages of this folder, serves it, and starts a browser for it. */
-export async function servePage(name: 'kitPage' | 'viewerPage', executablePath: string | undefined) {
+/** Serves one of the pages of this folder, which is built once it is asked for. */
+export async function servePage(name: 'kitPage' | 'viewerPage') {
   // Also from `dist/measure`, where the measures run.
   const project = import.meta.dirname.replace(/[\\/](test|dist[\\/]measure)$/, '');
   // Others may build it at the same time.
@@ -23,23 +19,38 @@ export async function servePage(name: 'kitPage' | 'viewerPage', executablePath: 
     root: join(project, 'test', name),
     plugins: [texts(), engineFiles(project)],
     worker: { format: 'es' },
-    build: { outDir, emptyOutDir: true, target: 'chrome130' },
-    preview: { port: 0 },
+    build: {
+      outDir,
+      emptyOutDir: true,
+      target: 'chrome130',
+      // Each test opens the page anew, which would otherwise take 300 requests.
+      rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },
+    },
   };
-  await build(config);
-  const server = await preview(config);
-  const browser = await chromium.launch({
-    executablePath,
-    args: [`--disable-features=${UNUSED}`],
-    // The view's geometry counts with them.
-    ignoreDefaultArgs: name === 'viewerPage' ? ['--hide-scrollbars'] : [],
-  });
+  let built: Promise<unknown> | undefined;
+  const buildFirst = {
+    name: 'build-first',
+    configurePreviewServer({ middlewares }: Awaited<ReturnType<typeof preview>>) {
+      middlewares.use((_request, _response, next) => {
+        built ??= build(config);
+        built.then(() => next(), next);
+      });
+    },
+  };
+  const server = await preview({ ...config, plugins: [buildFirst], preview: { port: 0 } });
   return {
-    browser,
     address: server.resolvedUrls?.local[0] ?? '',
     async stop() {
-      await Promise.all([browser.close(), server.close()]);
+      await Promise.allSettled([built, server.close()]);
       await rm(outDir, { recursive: true });
     },
   };
 }
+
+/** Each window would load two hidden pages for its address bar. The others are the library's, whose list this replaces. */
+const UNUSED =
+  'WebUIOmniboxPopup,WebUIOmniboxAimPopup,AimEnabled,MediaRouter,OptimizationHints,PaintHolding,PreconnectToSearch';
+
+/** A browser for these pages. The viewer's geometry counts with scroll bars. */
+export const startBrowser = (executablePath: string | undefined) =>
+  chromium.launch({ executablePath, args: [`--disable-features=${UNUSED}`], ignoreDefaultArgs: ['--hide-scrollbars'] });

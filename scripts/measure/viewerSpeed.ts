@@ -4,13 +4,16 @@
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { Page } from 'playwright-core';
-import { servePage } from '../../test/servePage';
+import { servePage, startBrowser } from '../../test/servePage';
 import type {} from '../../test/viewerPage/main';
 import { browserPath, pdfFiles } from './files';
 
 const ROUNDS = 5;
 
-const { browser, address, stop } = await servePage('viewerPage', browserPath());
+const { address, stop } = await servePage('viewerPage');
+// Builds it.
+await fetch(address);
+const browser = await startBrowser(browserPath());
 const session = await browser.newBrowserCDPSession();
 
 const [, , first, ...others] = process.argv;
@@ -38,6 +41,7 @@ for (const file of pdfFiles(opensOnly ? others : process.argv.slice(2))) {
     ...scrolling,
   });
 }
+await browser.close();
 await stop();
 
 async function inNewPage<Result>(file: string, measure: (page: Page) => Promise<Result>) {

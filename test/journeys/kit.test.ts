@@ -1,19 +1,18 @@
 import type { Browser, Locator, Page } from 'playwright-core';
 import { beforeAll, describe, expect, onTestFinished, test } from 'vitest';
-import { findBrowser } from '../../src/main/shell/chromium/findBrowser';
-import { servePage } from '../servePage';
+import { browserFor } from '../journeyBrowser';
 
 let browser: Browser;
 let address: string;
 
 beforeAll(async () => {
-  const served = await servePage('kitPage', findBrowser(process.env));
-  ({ browser, address } = served);
-  return served.stop;
+  ({ browser, address } = await browserFor('kitPage'));
 });
 
 async function openKit(hasTouch = false) {
   const page = await browser.newPage({ viewport: { width: 1400, height: 900 }, hasTouch });
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setScrollbarsHidden', { hidden: true });
   const errors: Error[] = [];
   page.on('pageerror', error => errors.push(error));
   onTestFinished(async () => {

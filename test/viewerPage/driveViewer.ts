@@ -1,10 +1,9 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, onTestFinished } from 'vitest';
-import { findBrowser } from '../../src/main/shell/chromium/findBrowser';
 import type { CommandId } from '../../src/renderer/commands';
 import { handmade } from '../fixtures/handmade';
+import { browserFor } from '../journeyBrowser';
 import { PATIENCE } from '../patience';
-import { servePage } from '../servePage';
 import type {} from './main';
 
 /** Pages of 600 × 800 points that say "P1", "P2"… at 20, 150. */
@@ -16,10 +15,9 @@ export function numberedPages(count: number, entries: Record<string, string> = {
 
 /** For a file of tests: gives what opens a document in a new window of 1200 × 800, whose view begins at 180, 32. */
 export function serveViewer() {
-  let served: Awaited<ReturnType<typeof servePage>>;
+  let served: Awaited<ReturnType<typeof browserFor>>;
   beforeAll(async () => {
-    served = await servePage('viewerPage', findBrowser(process.env));
-    return served.stop;
+    served = await browserFor('viewerPage');
   });
 
   return async (

@@ -65,7 +65,7 @@ test('a recovered document knows which state of its file it comes from', async (
   await answer('2 page(s)', 'Ouvrir');
   await vi.waitFor(() => expect(state().file?.name).toBe('a.pdf'));
   await idle();
-  await Promise.all([save(app, 'save'), answer('« a.pdf » a changé', 'Annuler')]);
+  await Promise.all([save(app, 'save'), answer('« a.pdf » a changé entre-temps', 'Annuler')]);
   expect(pdfReaders(files.get('/a.pdf') as Uint8Array).pages()).toEqual(['Z']);
 });
 

@@ -4,7 +4,7 @@ import { useSlice } from '../../window/hooks';
 import { DraggedGuide } from './DraggedGuide';
 import { Rulers } from './Rulers';
 
-export default function OverView({ view }: { view: View }) {
+export function OverView({ view }: { view: View }) {
   return (
     <>
       {useSlice(showsRulers) && <Rulers view={view} />}

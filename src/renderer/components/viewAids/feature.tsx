@@ -1,33 +1,44 @@
-import { lazy, Suspense } from 'react';
+import { lazy } from 'react';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { documentState } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';
 import type { View } from '../../state/viewer/view';
-import { guideDrag, onMeasureUnit, placedGuides, showsRulers, viewAids } from '../../state/viewer/viewAids';
+import { onMeasureUnit, placedGuides, showsRulers, viewAids } from '../../state/viewer/viewAids';
 import { viewDialogs } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { watch } from '../../window/slices';
+import { defineSlice, derive, watch } from '../../window/slices';
 
 const ViewAidsHost = lazy(() => import('./ViewAidsDialog'));
 
-// Most people see neither rulers nor a grid.
-const OverView = lazy(() => import('./OverView'));
-const Layer = lazy(async () => ({ default: (await import('./ViewAidsLayer')).ViewAidsLayer }));
+/** Null until there is one to see: most people have neither rulers nor a grid. */
+const loaded = defineSlice({
+  OverView: null as typeof import('./OverView').OverView | null,
+  Layer: null as typeof import('./ViewAidsLayer').ViewAidsLayer | null,
+});
+
+const isSeen = derive(
+  ({ get }) => [get(showsRulers), get(viewAids).grid, get(placedGuides).guides],
+  (rulers, grid, guides) => rulers || grid || guides.length > 0,
+);
+
+/** Together: a guide that is pulled from a ruler is seen at once where it was dropped. */
+async function load(app: AppWindow) {
+  const [{ OverView }, { ViewAidsLayer }] = await Promise.all([import('./OverView'), import('./ViewAidsLayer')]);
+  app.set(loaded, { OverView, Layer: ViewAidsLayer });
+}
 
 function OverViewHost({ view }: { view: View }) {
-  const isDragged = useSlice(guideDrag, ({ drag }) => !!drag);
-  const isNeeded = useSlice(showsRulers) || isDragged;
-  return <Suspense>{isNeeded && <OverView view={view} />}</Suspense>;
+  const { OverView } = useSlice(loaded);
+  return OverView && <OverView view={view} />;
 }
 
 function LayerHost(layer: LayerProps) {
-  const hasGuides = useSlice(placedGuides, ({ guides }) => guides.length > 0);
-  const isNeeded = useSlice(viewAids, ({ grid }) => grid) || hasGuides;
-  return isNeeded && <Layer {...layer} />;
+  const { Layer } = useSlice(loaded);
+  return Layer && <Layer {...layer} />;
 }
 
 const toggleAid = (app: AppWindow, aid: 'rulers' | 'grid' | 'guides' | 'snap') =>
@@ -55,6 +66,7 @@ export const viewAidsFeature: Feature = {
 
   start: app =>
     allOff(
+      watch(app, isSeen, Boolean, seen => void (seen && load(app))),
       onMeasureUnit(unit => app.set(viewAids, { unit })),
       watch(
         app,

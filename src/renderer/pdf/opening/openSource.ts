@@ -57,10 +57,12 @@ let lastSourceNumber = 0;
 
 const loadReader = loadOnce(() => import('./readSource'));
 const loadReadAhead = loadOnce(() => import('../drawing/readAhead'));
+/** For what is read of the pages once they are shown. */
+export const loadPageReader = loadOnce(() => import('../../../core/document/takeOverPage'));
 
 /** Loads what opening needs, while the first file is still on its way. A failure shows when that file is opened. */
 export const prepareOpening = () =>
-  void Promise.allSettled([prepareEngine(), loadReader(), loadDrawer(), loadReadAhead()]);
+  void Promise.allSettled([prepareEngine(), loadReader(), loadDrawer(), loadReadAhead(), loadPageReader()]);
 
 /**
  * Opens one file, once in the engine and once in the object library. Who calls it ends the source with `destroy`. With

@@ -4,8 +4,8 @@ import type { Pages } from '../../../core/document/pageList';
 import { type PageRef, placeOf } from '../../../core/document/pageRef';
 import type { Pause } from '../../../core/pdf/file/readFile';
 import { createPauses, giveWay } from '../../pdf/drawing/inTurn';
+import { loadPageReader } from '../../pdf/opening/openSource';
 import type { DocumentSource } from '../../pdf/opening/source';
-import { loadOnce } from '../../pdf/workers/loadOnce';
 import type { AppWindow } from '../../window/appWindow';
 import { binaries } from '../comments/comments';
 import { viewArea, viewPosition } from '../viewer/viewer';
@@ -14,10 +14,8 @@ import { type DocumentSnapshot, documentState } from './document';
 /** So often what was read out of view joins the document: each time, all that follows from its pages is worked out anew. */
 const JOIN_MS = 1000;
 
-const loadReader = loadOnce(() => import('../../../core/document/takeOverPage'));
-
 async function commentsOf(page: PageRef, source: DocumentSource, extras: DocumentExtras, pause: Pause) {
-  const { takeOverPage } = await loadReader();
+  const { takeOverPage } = await loadPageReader();
   return takeOverPage(page, source, extras, binaries, pause);
 }
 
