@@ -4,7 +4,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
-import { beforeAll, onTestFinished, vi } from 'vitest';
+import { onTestFailed, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type {} from '../src/renderer/desktop';
 import { PATIENCE } from './patience';
@@ -106,6 +106,21 @@ export async function startProgram(start: Start = {}) {
       const pressed = toPress.click().catch(error => /has been closed/.test(error.message) || Promise.reject(error));
       await Promise.all([box.waitForEvent('close'), pressed]);
     },
+    /** Leaves one new tab and an empty `localStorage`, whatever the tabs hold. */
+    async closeTabs() {
+      const former = context.pages();
+      await former[0]?.evaluate(() => {
+        localStorage.clear();
+        window.desktop?.closeAllTabs();
+      });
+      await vi.waitFor(async () => {
+        const [page, ...others] = context.pages();
+        const question = others.find(page => page.url().includes('dialogs/message'));
+        await question?.getByRole('button', { name: 'Tout fermer sans enregistrer' }).click();
+        if (!page || others.length || former.includes(page)) throw new Error('former tabs are still there');
+        await page.getByRole('tab').first().waitFor();
+      });
+    },
     /** As the close button of the window does. */
     async askToClose(page: Page) {
       const session = await context.newCDPSession(page);
@@ -143,17 +158,37 @@ export async function startProgram(start: Start = {}) {
   };
 }
 
-/** One program for all tests of a file that leave it as they found it. Each start takes some seconds. */
-export function shareProgram() {
-  const shared = {} as Program;
-  beforeAll(async () => {
-    const ends: Parameters<AtEnd>[0][] = [];
-    Object.assign(shared, await startProgram({ atEnd: end => ends.unshift(end) }));
-    return async () => {
-      for (const end of ends) await end();
-    };
+let shared: Promise<Program> | undefined;
+const endsOfShared: Parameters<AtEnd>[0][] = [];
+
+/**
+ * The program that the journeys of a process share, with these files opened: each start takes some seconds. It is for
+ * those that leave nothing behind but tabs and `localStorage`. A journey that fails ends it.
+ */
+export async function shareProgram(...files: string[]) {
+  onTestFailed(endShared);
+  shared ??= startShared();
+  const program = await shared;
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state !== 'fail') await program.closeTabs();
   });
-  return shared;
+  if (files.length) program.launch(files);
+  return program;
+}
+
+async function startShared() {
+  atProcessEnd(endShared);
+  const program = await startProgram({ atEnd: end => endsOfShared.unshift(end) });
+  // One that has crashed fails one journey, not the next.
+  program.core.process.once('exit', () => {
+    shared = undefined;
+  });
+  return program;
+}
+
+async function endShared() {
+  shared = undefined;
+  for (const end of endsOfShared.splice(0)) await end();
 }
 
 /** On a screen the program opens no debugging port: here the browser adds one by itself. */

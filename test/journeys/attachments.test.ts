@@ -3,13 +3,13 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { richPdf } from '../fixtures/richPdf';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('files that fall on the list of attachments are saved with those that were there', async () => {
   const path = join(temporaryFolder(), 'acte.pdf');
   writeFileSync(path, richPdf());
-  const program = await startProgram({ args: [path] });
+  const program = await shareProgram(path);
   const page = await program.pageShowing('champ(s) à remplir');
   const list = page.getByRole('grid', { name: 'Pièces jointes' });
   await list.getByRole('row', { name: 'facture.xml' }).waitFor();

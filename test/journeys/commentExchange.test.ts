@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 const by = '/Type/Annot/F 4/T(Max)/M(D:20240506070809Z)';
@@ -23,7 +23,7 @@ test('what one sees leaves, stamps of other programs too, and comes into a short
   const at = (name: string) => join(folder, name);
   writeFileSync(at('v1.pdf'), FIRST);
   writeFileSync(at('v2.pdf'), handmade('A B'));
-  const program = await startProgram({ args: [at('v1.pdf')] });
+  const program = await shareProgram(at('v1.pdf'));
 
   async function run(page: Page, command: string) {
     await page.getByRole('combobox', { name: 'Rechercher une commande' }).fill(command);

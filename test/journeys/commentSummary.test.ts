@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('comments leave as a Word file, and beside their pages in a tab of their own', async () => {
@@ -13,7 +13,7 @@ test('comments leave as a Word file, and beside their pages in a tab of their ow
   const at = (name: string) => join(folder, name);
   const note = '<</Type/Annot/Subtype/Text/F 4/T(Max)/Rect[10 170 30 190]/Contents(Relire)>>';
   writeFileSync(at('plan.pdf'), handmade('A B C', { B: '/Annots[@note]', note }));
-  const program = await startProgram({ args: [at('plan.pdf')] });
+  const program = await shareProgram(at('plan.pdf'));
 
   async function askForSummary(page: Page) {
     const command = 'Résumé des commentaires';

@@ -7,10 +7,8 @@ import { pngFile } from '../../src/core/pdf/pngFile';
 import { dropFiles } from '../dropFiles';
 import { handmade } from '../fixtures/handmade';
 import { xpsFile } from '../fixtures/xps';
-import { shareProgram } from '../program';
+import { type Program, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
-
-const program = shareProgram();
 
 const MAIL =
   'From: Zofia <zofia@exemple.pl>\nSubject: Devis\nContent-Type: text/plain; charset=utf-8\n\nDo widzenia, Łódź';
@@ -32,12 +30,13 @@ function writeFiles() {
 }
 
 /** It was made of other files: the program asks before it is lost. */
-async function closeUnsaved(page: Page) {
+async function closeUnsaved(program: Program, page: Page) {
   await page.keyboard.press('Control+w');
   await program.answer('avant de fermer', 'Ne pas enregistrer');
 }
 
 test('files of all kinds that are dropped together become one document, in which a bookmark leads to each', async () => {
+  const program = await shareProgram();
   const page = program.firstPage();
   await dropFiles(page, writeFiles());
   await page.getByRole('button', { name: 'Un seul PDF (réunis dans l’ordre)' }).click();
@@ -53,21 +52,22 @@ test('files of all kinds that are dropped together become one document, in which
     await page.getByRole('treeitem', { name: bookmark }).click();
     await page.locator('.viewer [data-state=drawn]').getByText(text, { exact: true }).waitFor();
   }
-  await closeUnsaved(page);
+  await closeUnsaved(program, page);
 });
 
 test('the text of the clipboard becomes a document, in any language', async () => {
+  const program = await shareProgram();
   const page = program.firstPage();
   await page.evaluate(() => navigator.clipboard.writeText('Zażółć gęślą jaźń'));
   await page.getByRole('tab', { name: 'Conversion' }).click();
   await page.getByRole('button', { name: /^Presse/ }).click();
   await page.locator('.viewer [data-state=drawn]').getByText('Zażółć gęślą jaźń').waitFor();
-  await closeUnsaved(page);
+  await closeUnsaved(program, page);
 });
 
 test('a picture that is opened from outside becomes a document', async () => {
   const [picture = ''] = writeFiles();
-  program.launch([picture]);
+  const program = await shareProgram(picture);
   const page = await program.pageShowing('1 fichier(s) converti(s) en PDF : pensez à l’enregistrer.');
   expect(await page.evaluate(async () => (await window.desktop?.tabsList())?.tabs)).toMatchObject([
     { title: 'photo.pdf', dirty: true },

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a turned page keeps what is traced on it, and another gets the borders back that its file hides', async () => {
@@ -14,7 +14,7 @@ test('a turned page keeps what is traced on it, and another gets the borders bac
     pdfReaders(readFileSync(path))
       .carries()
       .pages.map(page => /CropBox \[(.*?)\]/.exec(page)?.[1]?.split(' ').map(Number).map(Math.round));
-  const program = await startProgram({ args: [path] });
+  const program = await shareProgram(path);
   const page = await program.pageShowing('Ouvert : plan.pdf');
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
   const shownPage = (index: number) => page.locator(`.viewer-page[data-index="${index}"]`);

@@ -5,7 +5,7 @@ import { dropFiles } from '../dropFiles';
 import { handmade } from '../fixtures/handmade';
 import { emptyPdf } from '../fixtures/pdf';
 import { protectedByQpdf } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram, startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 function folderWith(...names: string[]) {
@@ -58,7 +58,7 @@ test('a dropped PDF opens with its place on disk, is announced and noted in the 
 
 test('launches at once open a tab each, their paths counted from their own folders', async () => {
   const names = ['a.pdf', 'b.pdf', 'c.pdf'];
-  const program = await startProgram();
+  const program = await shareProgram();
   const launches = names.map(name => program.launch([name], folderWith(name)));
   for (const { ended } of launches) expect(await ended).toEqual([0, null]);
   const tabs = () => program.firstPage().evaluate(() => window.desktop?.tabsList());

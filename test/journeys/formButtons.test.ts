@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a form is sent to its server by a press of Enter on its button', async () => {
@@ -30,7 +30,7 @@ test('a form is sent to its server by a press of Enter on its button', async () 
       catalog: '/AcroForm<</Fields[@nom @envoi]>>',
     }),
   );
-  const program = await startProgram({ args: [path] });
+  const program = await shareProgram(path);
   const page = program.firstPage();
   await page.getByRole('button', { name: 'Envoi', exact: true }).press('Enter');
   await page.getByRole('dialog').getByText(address).waitFor();

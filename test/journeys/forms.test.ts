@@ -6,17 +6,15 @@ import { readForm } from '../../src/core/forms/file/readForm';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import { scripts } from '../fixtures/formFields';
 import { handmade } from '../fixtures/handmade';
-import { shareProgram } from '../program';
+import { type Program, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
-
-const program = shareProgram();
 
 const field = (name: string, place: string, entries: string) =>
   `<</Subtype/Widget/F 4/T(${name})/Rect[${place}]/DA(/F 10 Tf)${entries}>>`;
 const AMOUNT = 'AFNumber_Format(2, 2, 0, 0, "", false);';
 
 /** Two pages: on the first a name, a date, a tick, two amounts and their read-only sum, on the second a remark. */
-async function openInvoice(shown = '6 champ(s) à remplir') {
+async function openInvoice(program: Program, shown = '6 champ(s) à remplir') {
   const path = join(temporaryFolder(), 'facture.pdf');
   const names = ['nom', 'date', 'urgent', 'prix', 'port', 'total'];
   const all = [...names, 'remarque'].map(name => `@${name}`).join(' ');
@@ -52,7 +50,7 @@ async function openInvoice(shown = '6 champ(s) à remplir') {
 const focused = (page: Page) => page.evaluate(() => document.activeElement?.getAttribute('title'));
 
 test('a form is filled in by Tab alone: its sum follows, a save takes what is being typed, a refused date stays', async () => {
-  const { page, answers } = await openInvoice();
+  const { page, answers } = await openInvoice(await shareProgram());
   const { keyboard } = page;
   const box = (name: string) => page.getByTitle(name, { exact: true });
   await box('nom').click();
@@ -106,6 +104,7 @@ test('a form is filled in by Tab alone: its sum follows, a save takes what is be
 });
 
 test('who begins before the fields are there finds each answer in its place', async () => {
+  const program = await shareProgram();
   const context = program.firstPage().context();
   let letCome = () => {};
   const typed = new Promise<void>(resolve => {
@@ -113,7 +112,7 @@ test('who begins before the fields are there finds each answer in its place', as
   });
   const layer = '**/FormLayer*.js';
   await context.route(layer, route => typed.then(() => route.continue()));
-  const { page, answers } = await openInvoice('Ouvert : facture.pdf');
+  const { page, answers } = await openInvoice(program, 'Ouvert : facture.pdf');
   const { keyboard } = page;
   const sheet = page.locator('.viewer-page').first();
   // Until then the window still arranges itself.
@@ -153,7 +152,7 @@ test('a list under a pointer that rests chooses nothing; arrow keys do', async (
       catalog: '/AcroForm<</Fields[@pays @ville]/DR<</Font<</F @font>>>>>>',
     }),
   );
-  program.launch([path]);
+  const program = await shareProgram(path);
   const page = await program.pageShowing('2 champ(s) à remplir');
   const { keyboard, mouse } = page;
   const entries = page.getByRole('listbox').getByRole('option');

@@ -6,7 +6,7 @@ import { DEFAULT_WATERMARK } from '../../src/core/decorations/watermark';
 import { opened } from '../built';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a header that a file brings is there once, and follows its pages', async () => {
@@ -18,7 +18,7 @@ test('a header that a file brings is there once, and follows its pages', async (
       .bytes,
   );
 
-  const program = await startProgram({ args: [path] });
+  const program = await shareProgram(path);
   const page = await program.pageShowing('Ouvert : acte.pdf');
   const footer = page.locator('.viewer-page .page-decorations').first().getByText('Page 1 sur 3');
   await footer.waitFor();
@@ -42,7 +42,7 @@ test('a header that a file brings is there once, and follows its pages', async (
 test('a header made in its dialog stands in the file, can be changed there, and leaves no trace', async () => {
   const path = join(temporaryFolder(), 'acte.pdf');
   writeFileSync(path, handmade('A1 A2 A3 A4', { A4: '/Rotate 90' }));
-  const program = await startProgram({ args: [path] });
+  const program = await shareProgram(path);
   const page = await program.pageShowing('Ouvert : acte.pdf');
   await page.setViewportSize({ width: 1900, height: 1000 });
   await page.getByRole('tab', { name: 'Édition' }).click();

@@ -3,14 +3,14 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade, link } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a link is drawn on a turned page, moved and enlarged, one of the file is taken over, and both are followed', async () => {
   const path = join(temporaryFolder(), 'acte.pdf');
   const old = link('/Border[0 0 0]/Dest[@B/Fit]').replace('[0 0 9 9]', '[10 140 60 190]');
   writeFileSync(path, handmade('A B C', { A: '/Rotate 90/Annots[@old]', old }));
-  const program = await startProgram({ args: [path] });
+  const program = await shareProgram(path);
   const page = await program.pageShowing('Ouvert : acte.pdf');
   const drawn = page.locator('.new-link');
   const box = async () => {

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a text is typed on a turned page, moved and saved, and edited again once the file is opened', async () => {
@@ -12,14 +12,14 @@ test('a text is typed on a turned page, moved and saved, and edited again once t
   const Atext = '<<>> stream BT /F 12 Tf 150 100 Td (En travers) Tj ET';
   writeFileSync(path, handmade('A', { A: '/Rotate 90', font, Atext }));
 
+  const program = await shareProgram();
   async function open() {
-    const program = await startProgram({ args: [path] });
+    program.launch([path]);
     const page = await program.pageShowing('Ouvert : acte.pdf');
     const object = page.locator('.viewer .added-object');
     return {
       page,
       object,
-      stop: program.core.stop,
       place: async () => {
         const { x = 0, y = 0 } = (await object.boundingBox()) ?? {};
         return [x, y].map(Math.round) as [number, number];
@@ -47,7 +47,7 @@ test('a text is typed on a turned page, moved and saved, and edited again once t
   await first.page.mouse.up();
   await expect.poll(first.place).toEqual([left + 30, top + 20]);
   await first.save();
-  await first.stop();
+  await program.closeTabs();
   expect(pdfReaders(readFileSync(path)).pages()[0]).toContain('Łódź ≤ 5');
 
   const again = await open();

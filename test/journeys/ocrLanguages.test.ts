@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 /** Drawn as usual, but no letter says which it is. */
@@ -18,7 +18,7 @@ test('whoever opens a scan reads it in a language that he has added, and its fil
   const folder = temporaryFolder();
   const path = join(folder, 'scan.pdf');
   writeFileSync(path, unreadable);
-  const program = await startProgram({ args: [path] });
+  const program = await shareProgram(path);
   const page = await program.pageShowing('Ce document semble numérisé');
 
   const french = join(import.meta.dirname, '../../node_modules/@tesseract.js-data/fra/4.0.0_best_int');
@@ -42,4 +42,5 @@ test('whoever opens a scan reads it in a language that he has added, and its fil
   await page.keyboard.press('Control+s');
   await program.pageShowing(`Enregistré : ${path}`);
   expect(pdfReaders(readFileSync(path)).pages()[0]).toContain('Le budget de la commune est public.');
+  await page.evaluate(() => window.desktop?.ocrLanguagesRemove('oci'));
 });

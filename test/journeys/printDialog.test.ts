@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 /** The width of each sheet that the system's dialog is given, in pixels, and whether anything is on it. */
@@ -32,7 +32,7 @@ test('an answer that is still being typed is printed, on the pages that are chos
     path,
     handmade('A B C', { catalog: form, A: '/Annots[@nom]', C: '/MediaBox[0 0 600 200]', nom: field }),
   );
-  const page = await (await startProgram({ args: [path] })).pageShowing('champ(s) à remplir');
+  const page = await (await shareProgram(path)).pageShowing('champ(s) à remplir');
   const printed = nextPrint(page);
 
   await page.locator('.field-controls input').first().click();

@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { handmade, outline } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 /** On the first page, by fractions of its width and height as seen. */
@@ -26,7 +26,7 @@ test('zones are drawn on a turned page, and applied with the marks of another do
   const mark = '<</Subtype/Redact/Rect[10 140 290 190]/OverlayText(Secret)>>';
   writeFileSync(acte, handmade('Dupont Martin', { Dupont: '/Rotate 90' }));
   writeFileSync(annexe, handmade('Durand Petit', { Durand: '/Annots[@mark]', mark }));
-  const program = await startProgram({ args: [acte, annexe] });
+  const program = await shareProgram(acte, annexe);
   const [page, other] = [
     await program.pageShowing('Ouvert : acte.pdf'),
     await program.pageShowing('Ouvert : annexe.pdf'),
@@ -74,7 +74,7 @@ test('the list of what still tells a removed word leads to each place, and ends 
       catalog: '/Outlines @outlines',
     }),
   );
-  const program = await startProgram({ args: [file] });
+  const program = await shareProgram(file);
   const page = await program.pageShowing('Ouvert : acte.pdf');
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
   async function apply() {

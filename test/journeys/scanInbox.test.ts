@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 /** Black writing, a red stamp and a pencil note on a page that is one picture, as large as scans are. */
@@ -28,7 +28,7 @@ test('a scan is taken from the inbox, and saved as a compact copy in which nothi
   mkdirSync(inbox);
   writeFileSync(join(inbox, 'scan 10.pdf'), scan);
   writeFileSync(join(inbox, 'scan 9.pdf'), 'interrompu');
-  const program = await startProgram();
+  const program = await shareProgram();
   const page = program.firstPage();
   const choose = async (label: string, path: string, button: string) => {
     const dialog: Page = await program.fileDialog();

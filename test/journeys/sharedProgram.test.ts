@@ -1,4 +1,4 @@
-// What a page asks of the core and gets. The tests share one program: none leaves anything behind in it.
+// What a page asks of the core and gets.
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -11,10 +11,8 @@ import { japaneseFont, pageWith } from '../fixtures/textPages';
 import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
-const program = shareProgram();
-
 test('a page gets the installed families, the file of a face, and faces for letters', async () => {
-  const page = program.firstPage();
+  const page = (await shareProgram()).firstPage();
 
   const families = await page.evaluate(() => window.desktop?.listFonts());
   expect(families).toContainEqual(expect.objectContaining({ family: 'DejaVu Sans', bold: true }));
@@ -60,7 +58,7 @@ test('a page reads Japanese text with the CMaps that the program ships', async (
   const Font = { J: japaneseFont('90ms-RKSJ-V'), U: japaneseFont('Unknown-H') };
   const pdf = await pageWith('BT /J 10 Tf <4193fa967b> Tj /U 10 Tf (a) Tj ET', { Font }).doc.save();
 
-  const page = program.firstPage();
+  const page = (await shareProgram()).firstPage();
   await page.evaluate(await readerScript());
   expect(await page.evaluate(`readText([${pdf}])`)).toEqual([['A日本'], ['font']]);
 });
@@ -68,6 +66,7 @@ test('a page reads Japanese text with the CMaps that the program ships', async (
 test('what a page has made goes into the folder that the user chooses, over a file there only when he agrees', async () => {
   const folder = temporaryFolder();
   writeFileSync(join(folder, 'partie 1.pdf'), 'ancien');
+  const program = await shareProgram();
   const saving = program.firstPage().evaluate(() => {
     const parts = ['partie 1.pdf', 'partie 2.pdf', 'Partie 2.pdf'];
     const files = parts.map((name, index) => ({ name, bytes: new Uint8Array([48 + index]) }));
@@ -88,7 +87,7 @@ test('200 MB cross to the page while small requests are answered', async () => {
   const folder = temporaryFolder();
   const path = join(folder, 'plans.pdf');
   writeFileSync(path, emptyPdf(200e6));
-  const page = program.firstPage();
+  const page = (await shareProgram()).firstPage();
   const { size, answers } = await page.evaluate(async path => {
     let crossing = true;
     const reading = window.desktop?.readFiles([path]).finally(() => {
@@ -103,7 +102,7 @@ test('200 MB cross to the page while small requests are answered', async () => {
 });
 
 test('the pages are served to the program alone', async () => {
-  const page = program.firstPage();
+  const page = (await shareProgram()).firstPage();
   const [answer] = await Promise.all([
     page.waitForResponse('**/ostrel.webmanifest'),
     page.evaluate(() => fetch('/ostrel.webmanifest')),

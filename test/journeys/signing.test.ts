@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { modernPfx } from '../fixtures/certificateFiles';
 import { handmade, widget } from '../fixtures/handmade';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
 
@@ -67,7 +67,7 @@ test('a document is signed with a certificate file, and its window goes on with 
   const [document, certificate] = [join(folder, 'acte.pdf'), join(folder, 'maire.pfx')];
   writeFileSync(document, handmade('Acte', FIELD));
   writeFileSync(certificate, modernPfx());
-  const program = await startProgram({ args: [document] });
+  const program = await shareProgram(document);
   const page = await program.pageShowing('Ouvert : acte.pdf');
   await page.evaluate(location => {
     localStorage.setItem('ostrel.identites', JSON.stringify([{ location, name: 'Élodie Martin' }]));

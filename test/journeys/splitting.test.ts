@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a stack is split at its empty sheets, and what is only pencilled or noted on a sheet stays', async () => {
@@ -22,7 +22,7 @@ test('a stack is split at its empty sheets, and what is only pencilled or noted 
   });
   writeFileSync(path, stack);
 
-  const program = await startProgram({ args: [path] });
+  const program = await shareProgram(path);
   const page = await program.pageShowing('Ouvert : pile.pdf');
   const dialog = page.getByRole('dialog', { name: 'Diviser le document' });
   const open = async () => {

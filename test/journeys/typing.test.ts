@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
 
@@ -229,10 +229,9 @@ test("a colleague's comment that is opened and left stays as it is, and is not d
 });
 
 test('the program asks before it closes on a text that is being typed, and saves it with the document', async () => {
-  const folder = temporaryFolder();
-  const path = join(folder, 'devis.pdf');
+  const path = join(temporaryFolder(), 'devis.pdf');
   writeFileSync(path, numberedPages(1));
-  const program = await startProgram({ args: [path], folder });
+  const program = await shareProgram(path);
   const page = await program.pageShowing('Ouvert : devis.pdf');
   await page.getByRole('tab', { name: 'Commentaire', exact: true }).click();
   await page.getByRole('button', { name: 'Zone de texte', exact: true }).click();

@@ -202,7 +202,7 @@ export function Colors() {
 }
 
 const MODELS = { entries: [{ name: 'A4' }, { name: 'A5' }], heading: 'Ostrel PDF', ownHeading: t('Mes formats') };
-const SHELF_TEXTS = { name: t('Nom'), save: label('save'), remove: label('delete'), rename: t('Renommer') };
+const SHELF_TEXTS = { name: t('Nom'), save: label('save'), remove: label('clearGuides'), rename: t('Renommer') };
 
 export function Shelf() {
   const [own, setOwn] = useState([{ name: 'Annexe' }]);

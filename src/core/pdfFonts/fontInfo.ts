@@ -56,4 +56,7 @@ export interface FontCodec {
 }
 
 /** A font of a page. */
-export interface FontInfo extends FontFacts, FontCodec {}
+export interface FontInfo extends FontFacts, FontCodec {
+  /** Besides a letter it has a glyph of several that begin with it and are no character together: "t" and "tt". */
+  joinsLetters: boolean;
+}

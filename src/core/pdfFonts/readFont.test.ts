@@ -35,6 +35,14 @@ test.each([
   ['g123 u110000 .notdef constructor', '   '],
 ])('the glyph names %s mean %s', (names, texts) => expect(names.split(' ').map(glyphText).join(' ')).toBe(texts));
 
+test.each([
+  ['<41> <0074> <42> <00740074>', true],
+  ['<41> <0066> <42> <00660069>', false],
+  ['<41> <0074> <42> <00660074>', false],
+])('whether a font that says %s joins letters: %s', (pairs, joins) =>
+  expect(readFont(dict({ Type: 'Font', Subtype: 'TrueType', ...toUnicode(pairs) })).joinsLetters).toBe(joins),
+);
+
 describe('a simple font', () => {
   const type1 = { FontFile: stream('/Encoding 256 array dup 15 /bullet put dup 65/B put eexec dup 66 /C put') };
   /** Four glyphs: "ff" of the predefined names at 11, then "A" at 12 and the program's own "alpha" at 13. */

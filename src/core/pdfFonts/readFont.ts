@@ -36,5 +36,18 @@ export function loadFont(dict: PDFDict): FontInfo {
   const signs = symbolTable(facts.baseFont);
   if (signs) fixSymbolText(toUnicode, signs);
 
-  return { ...facts, ...(composite ? compositeCodec(dict, cidFont, toUnicode) : simpleCodec(dict, facts, toUnicode)) };
+  return {
+    ...facts,
+    ...(composite ? compositeCodec(dict, cidFont, toUnicode) : simpleCodec(dict, facts, toUnicode)),
+    joinsLetters: joinsLetters(new Set(toUnicode.values())),
+  };
 }
+
+/** Those of Unicode have a character of their own. */
+const LIGATURE = /^(?:f?f[il]|ff|st)$/;
+
+const joinsLetters = (texts: ReadonlySet<string>) =>
+  [...texts].some(text => {
+    const [first = ''] = text;
+    return text !== first && texts.has(first) && !LIGATURE.test(text);
+  });

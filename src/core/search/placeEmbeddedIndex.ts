@@ -6,8 +6,8 @@ import { readBesidePages, textOfPage } from './readContent';
 
 /**
  * What the index says of a finished document, whose pages have these ids. All is read anew there: nothing stays in it
- * that has gone or changed since it was made, whoever did that. It grows only when the user updates it: a page added
- * since has an empty text, and a kind of content that the index doesn't have is left out.
+ * that has gone or changed since it was made, whoever did that, and searches find the first comment or answer that came
+ * later. Only a page added since has an empty text until the user updates the index.
  */
 export function placeEmbeddedIndex(
   doc: PDFDocument,
@@ -21,12 +21,12 @@ export function placeEmbeddedIndex(
   const now = readBesidePages(doc, FULL_CONTENT);
   return compact({
     pages: place(rank => textOf(pages[rank] as PDFPage)),
-    comments: content.comments && place(rank => now.comments?.[rank]),
-    bookmarks: content.bookmarks && (now.bookmarks ?? []),
-    attachments: content.attachments && (now.attachments ?? []),
-    signatures: content.signatures && (now.signatures ?? []),
-    fields: content.fields && (now.fields ?? []),
-    props: content.props && now.props,
+    comments: (now.comments ?? content.comments) && place(rank => now.comments?.[rank]),
+    bookmarks: now.bookmarks ?? (content.bookmarks && []),
+    attachments: now.attachments ?? (content.attachments && []),
+    signatures: now.signatures ?? (content.signatures && []),
+    fields: now.fields ?? (content.fields && []),
+    props: now.props,
   });
 }
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
+import { note } from '../../../test/fixtures/comments';
 import { handmade, outline, widget } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
 import type { DocumentExtras } from '../document/extras';
@@ -89,6 +90,17 @@ test.each<[string, string, (doc: PDFDocument) => Partial<PageRef> | null, ((doc:
     pages: changed ? [expect.any(String), 'Seconde'] : [expect.any(String)],
   });
   expect(everything()).not.toContain(word);
+});
+
+test('what a document had none of when it got its index is found once it is there', async () => {
+  const { page, save } = await indexed(
+    handmade('A1', { catalog: '/AcroForm<</Fields[@nom]>>', A1: '/Annots[@nom]', nom: widget('/T(nom)/FT/Tx') }),
+  );
+  const { bytes } = await save([page(0, { annotations: [note] })], { formValues: { nom: 'Reponse' } });
+  expect(await embeddedIndexOf(bytes)).toMatchObject({
+    comments: ['Zoé : Un texte\nde deux lignes'],
+    fields: ['nom : Reponse'],
+  });
 });
 
 test('once another program has saved the file, its index is not taken over and not carried', async () => {

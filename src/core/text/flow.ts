@@ -35,6 +35,8 @@ export interface BlockSpan extends TextLook {
   size: number;
   /** Names the font among those of the page: some have all the same `fontName`. */
   fontKey: string;
+  /** As its font does. */
+  joinsLetters: boolean;
 }
 
 /** What follows a hyphen that belongs to the word: "peut-être", "celui-ci". No syllable looks like these. */
@@ -116,7 +118,9 @@ export function spansOf({ styles }: TextFlow): BlockSpan[] {
   for (let start = 0, end = 0; start < styles.length; start = end) {
     const style = styles[start];
     while (end < styles.length && styles[end] === style) end++;
-    if (style) spans.push({ start, end, ...lookOf(style), size: style.fs, fontKey: style.fontKey });
+    if (!style) continue;
+    const { fs: size, fontKey, font } = style;
+    spans.push({ start, end, ...lookOf(style), size, fontKey, joinsLetters: font.joinsLetters });
   }
   return spans;
 }

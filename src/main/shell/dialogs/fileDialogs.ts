@@ -164,7 +164,10 @@ const textsFor = (purpose: FileQuestion['purpose']): FileDialogTexts => ({
   newFolderName: t('Nom du nouveau dossier :'),
   create: t('Créer'),
   empty: t('Ce dossier est vide.'),
-  noMatch: t('Aucun fichier de ce type dans ce dossier.'),
+  noMatch:
+    purpose === 'folder'
+      ? t('Aucun sous-dossier ici. Les fichiers ne sont pas affichés.')
+      : t('Aucun fichier de ce type dans ce dossier.'),
   reading: t('Lecture du dossier…'),
   sizeUnits: [t('o'), t('Ko'), t('Mo'), t('Go'), t('To')],
 });

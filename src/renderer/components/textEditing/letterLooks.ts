@@ -32,12 +32,16 @@ type Part = readonly [start: number, end: number];
 
 const sameValue = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
 
-type Printed = Omit<BlockSpan, 'start' | 'end'>;
+type Printed = Omit<BlockSpan, 'start' | 'end' | 'joinsLetters'>;
 
-const lookOfSpan = ({ fontName: baseFont, family: like, ...look }: Printed): LetterLook => ({
-  baseFont,
-  like,
-  ...look,
+const lookOfSpan = ({ fontName, family, bold, italic, color, size, fontKey }: Printed): LetterLook => ({
+  baseFont: fontName,
+  like: family,
+  bold,
+  italic,
+  color,
+  size,
+  fontKey,
 });
 
 /** Of most letters of a paragraph. */

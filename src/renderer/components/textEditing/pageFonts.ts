@@ -28,7 +28,9 @@ export async function readPageFonts({ pdf }: DocumentSource, pageIndex: number, 
   const box = inflate(block.bbox, 1);
   const near = visible.filter(({ transform: [, , , , x, y] }) => isInRect([x, y], box));
   const faces = new Map<string, string>();
-  for (const { start, end, fontKey } of block.spans) {
+  for (const { start, end, fontKey, joinsLetters } of block.spans) {
+    // The engine would show "tt" for each "t".
+    if (joinsLetters) continue;
     const text = block.flowText.slice(start, end).trim();
     // The letters of a font that doesn't tell them are not where one looks for them.
     if (faces.has(fontKey) || !text || isUnreadableText(text)) continue;

@@ -46,8 +46,10 @@ export const joinLosses = (results: readonly Losses[]): Losses => {
 /** After the word for what was done with pages of files that stay as they are: their signatures hold only there. */
 export function withSignatures(done: string, { signaturesRemoved: count }: Pick<Losses, 'signaturesRemoved'>) {
   const sentence = t('{count} signature(s) numérique(s) ne valent que dans le fichier d’origine.', { count });
-  return count ? `${done.replace(/[^.]$/, '$&.')} ${sentence}` : done;
+  return count ? nextSentence(done, sentence) : done;
 }
+
+export const nextSentence = (done: string, next: string) => `${done.replace(/[^.]$/, '$&.')} ${next}`;
 
 /** The whole sentence for such pages that are in files of their own now. `what` begins the one that names what they lack. */
 export const savedApart = (losses: Losses, what: string, done: string) =>

@@ -5,11 +5,11 @@ import { partPages, type SplitPart } from '../../../../core/pages/splitting/spli
 import { lang, t } from '../../../i18n';
 import { baseName, documentState } from '../../../state/document/document';
 import { unchangedSignedFile } from '../../../state/document/unchangedFile';
-import { setStatus } from '../../../state/frame/status';
+import { setStatus, status } from '../../../state/frame/status';
 import { loadOpenMode } from '../../../state/frame/tabs';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { joinLosses, savedApart } from '../../files/saving/leftOut';
+import { joinLosses, nextSentence, savedApart } from '../../files/saving/leftOut';
 import { saveCopy } from '../../files/saving/saveCopy';
 import { askConfirm } from '../../kit/prompts';
 import { NO_PAGE_LEFT, removePages } from '../arrangePages';
@@ -47,8 +47,12 @@ export async function extractPages(app: ActionWindow, choice: ExtractChoice): Pr
   const extract = choice.bookmarks ? saveByBookmarks : choice.separate ? saveEach : saveExtract;
   const asks = async () => !choice.remove || agreesToLoseMarked(pages);
   const isDone = await extract(app, { choice, all, pages, asks });
-  if (isDone && choice.remove) removeExtracted(app, pages);
-  return isDone;
+  if (!isDone || !choice.remove) return isDone;
+  // It says where the pages are now, and what they lack there: the sentence about their removal must not hide that.
+  const { message } = app.get(status);
+  removeExtracted(app, pages);
+  setStatus(app, nextSentence(message, app.get(status).message));
+  return true;
 }
 
 /** The extract has its marked zones taken out. With the pages gone from here too, what was under them is nowhere. */

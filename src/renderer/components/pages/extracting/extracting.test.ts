@@ -39,9 +39,10 @@ async function play() {
 }
 
 test('pages leave the document once they are saved in their new order, in one step', async () => {
-  const { extract, extracted, left, picks, app, isUntouched } = await play();
+  const { extract, extracted, left, picks, said, app, isUntouched } = await play();
   picks.push('/x.pdf');
   expect([await extract(), extracted(), await left()]).toEqual([true, 'DB', 'ACE']);
+  expect(said()).toBe('2 page(s) extraite(s) vers /x.pdf. 2 pages supprimées (Ctrl+Z pour annuler).');
   app.doc.undo();
   expect(isUntouched()).toBe(true);
 });
