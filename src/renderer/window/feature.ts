@@ -42,8 +42,7 @@ interface Tables {
   areaActions: { readonly [Id in AreaActionId]?: AreaAction };
   /** What can become of files that are dropped on a document. */
   dropChoices: { readonly [Id in DropChoiceId]?: DropChoice };
-  /** Each answers whether it has done it. */
-  /** False for what they leave to the next one; a promise for what takes a while. */
+  /** Each answers false for what it leaves to the next one, and with a promise for what takes a while. */
   clipboards: {
     readonly [Id in (typeof CLIPBOARDS)[number]]?: (app: AppWindow, action: ClipboardAction) => boolean | Promise<void>;
   };
