@@ -98,16 +98,25 @@ test('the last window closed while documents are written: the program ends once 
   expect(readdirSync(folder)).toEqual(['rapport.pdf']);
 });
 
-test('the keys that follow Ctrl+Shift+S make the name, and closing saves what is still being typed', async () => {
+test('the keys that follow Ctrl+Shift+S make the name, then one goes on with a note, and closing saves what is typed', async () => {
   const folder = temporaryFolder();
   writeFileSync(join(folder, 'contrat.pdf'), handmade('A'));
   const program = await startProgram({ args: ['contrat.pdf'], folder });
   const page = program.firstPage();
   await page.locator('.viewer [data-state=drawn]').waitFor();
+  await page.getByRole('tab', { name: 'Commentaire' }).click();
+  await page.getByRole('button', { name: 'Note', exact: true }).click();
+  await page.locator('.viewer [data-state=drawn]').click({ position: { x: 50, y: 50 } });
+  const note = page.getByRole('textbox', { name: 'Commentaire', exact: true });
+  await note.waitFor();
+  await page.keyboard.type('Lu');
   await page.keyboard.press('Control+Shift+S');
   await page.keyboard.type('avenant.pdf');
   await page.keyboard.press('Enter');
   await expect.poll(() => readdirSync(folder).toSorted()).toEqual(['avenant.pdf', 'contrat.pdf']);
+  await page.keyboard.type(' et vu');
+  expect(await note.inputValue()).toBe('Lu et vu');
+  await page.keyboard.press('Control+Enter');
 
   await page.keyboard.press('Control+B');
   await page.locator('[role=tree] input:focus').fill('Annexe');

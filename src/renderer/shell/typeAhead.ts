@@ -59,6 +59,7 @@ export function typeAhead(line: Line): Line {
 }
 
 function openField(name: string, filters: readonly FileFilter[] = [PDF]) {
+  const focused = document.activeElement;
   const veil = document.createElement('dialog');
   const field = document.createElement('input');
   let key: TypedAhead['key'];
@@ -84,10 +85,10 @@ function openField(name: string, filters: readonly FileFilter[] = [PDF]) {
       if (ends) key ??= press.key as TypedAhead['key'];
       if (key || press.key === 'Enter' || press.key === 'Tab') press.preventDefault();
     },
-    /** The element that had the focus gets it back. */
+    /** The element that had the focus gets it back, with its caret, which the dialog's own `close` would forget. */
     close() {
-      veil.close();
       veil.remove();
+      if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
     },
   };
 }

@@ -15,7 +15,7 @@ import type { Typing } from './typing/typing';
 
 /** An added text while it is being typed. */
 export interface TypedObject extends TypedHistory<{ object: AddedText; selected: Span }, SpanStyle> {
-  /** The same for as long as it is typed. `before` is the text as it was found on its page; absent for a new one. */
+  /** The same until it is saved. `before` is the text as the document has it; absent for a new one. */
   opened: { pageId: string; before?: AddedText };
 }
 
@@ -72,5 +72,16 @@ export const objectTyping: Typing = {
     selectObjects(app, opened.pageId, [object.id]);
     // The user may have another tool in hand by now.
     if (app.get(toolSettings).tool === 'addText') toolUsed(app);
+  },
+  send(app) {
+    const { typed } = app.get(objectsUi);
+    if (!typed) return;
+    const { pageId, before } = typed.opened;
+    const { object } = typed.history.present;
+    if (!before && !object.text.trim()) return;
+    objectTyping.finish?.(app);
+    // Once a page is redacted, its texts can no longer be edited.
+    const isRedacted = app.get(documentState).pages.some(({ id, redactions }) => id === pageId && redactions.length);
+    if (!isRedacted) app.set(objectsUi, { typed: { ...typed, opened: { pageId, before: object } } });
   },
 };

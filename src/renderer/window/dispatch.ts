@@ -46,14 +46,15 @@ export const enabled = (app: AppWindow, id: CommandId) =>
 const isWorthWaiting = (app: AppWindow, id: CommandId) =>
   id === 'print' || (app.get(documentState).arriving && !looksAhead(app, id));
 
+const isSave = (id: CommandId) => id === 'save' || id === 'saveAs';
+
 /** After a longer action the user has turned to something else, and would answer a dialog that he does not expect. */
 const LONGEST_WAIT_MS = 10_000;
 
 export async function dispatch(app: AppWindow, id: CommandId) {
-  // What is being typed belongs to the document with which something is done now.
-  const { typed } = app.get(textEditing);
   if (!VIEW_COMMANDS.has(id) && id !== 'manual') {
-    finishTyping(app);
+    // What is being typed belongs to the document with which something is done now. One goes on typing after a save.
+    if (!isSave(id)) finishTyping(app);
     endZonePick(app);
   }
   if (app.get(busy) && isWorthWaiting(app, id)) {
@@ -71,9 +72,10 @@ export async function dispatch(app: AppWindow, id: CommandId) {
   // A notice has waited for this. From here it goes like any sentence.
   app.set(status, { stays: false });
   try {
+    const { typed } = app.get(textEditing);
     const done = app.get(provided).commands[id]?.(app);
     // What fails of it is told below.
-    if (typed && id === 'save') void goOnTyping(app, typed, done).catch(() => {});
+    if (typed && isSave(id)) void goOnTyping(app, typed, done).catch(() => {});
     await done;
   } catch (error) {
     // What may fail runs as an action. So this is a fault of ours, but the user must still hear of it.
@@ -84,7 +86,7 @@ export async function dispatch(app: AppWindow, id: CommandId) {
 
 /** Who asks to save while an action runs must not believe that it was done. */
 const isPutOff = (app: AppWindow, id: CommandId) =>
-  (id === 'save' || id === 'saveAs') && app.get(busy) && app.get(hasDoc) && !staysWithOrigin(app, id);
+  isSave(id) && app.get(busy) && app.get(hasDoc) && !staysWithOrigin(app, id);
 
 const NEED_PAGES: readonly CommandId[] = ['extract', 'rotateLeft', 'rotateRight', 'rotate180', 'delete'];
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { richPdf } from '../../../../test/fixtures/richPdf';
+import { protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { Desktop } from '../../../bridge/contract';
 import type { AddedObject, AddedText } from '../../../core/addedObjects/addedObject';
@@ -11,12 +12,13 @@ import { pngFile } from '../../../core/pdf/pngFile';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { objectsUi, objectTyping, selectObjects } from '../../state/addedObjects';
 import { selection } from '../../state/selection';
-import { finishTyping, hasUnsaved } from '../../state/typing/typing';
+import { dropTyping, finishTyping, hasUnsaved } from '../../state/typing/typing';
 import { viewPosition } from '../../state/viewer/viewer';
+import type { PageFrame } from '../kit/pageFrame';
 import { copySelected, moveSelected, pasteObjects, placeObjects, removeSelected, stackSelected } from './editObjects';
 import { changePicture, imageObject, insertImageFile } from './pictures';
 import { changeStyle } from './typing/changeStyle';
-import { openText } from './typing/openText';
+import { beginText, openText } from './typing/openText';
 import { formatTyped, selectTyped, typeText } from './typing/typeText';
 
 const shape = (id: string, x: number): AddedObject => ({
@@ -128,4 +130,29 @@ test('a typed text is unsaved at once, joins the document as one step, and goes 
   typeText(app, [0, typed.text.length], ' ');
   finishTyping(app);
   expect(objectsOn(0)).toEqual([]);
+});
+
+test('one goes on typing after a save, though that opens a protected document again', async () => {
+  const { app, open, objectsOn, idle, state } = await play();
+  await open('/b.pdf', protectedByQpdf(richPdf(), '', ['256']));
+  beginText(app, { page: state().pages[0], rotation: 0 } as PageFrame, [10, 100]);
+  const saveNow = async () => {
+    app.command('save');
+    await idle();
+  };
+  await saveNow();
+  expect([objectsOn(0), !!app.get(objectsUi).typed]).toEqual([[], true]);
+
+  typeText(app, [0, 0], 'un');
+  const { sources } = state();
+  await saveNow();
+  expect(state().sources).not.toEqual(sources);
+  expect([objectsOn(0), app.get(hasUnsaved)]).toMatchObject([[{ text: 'un' }], false]);
+  typeText(app, [2, 2], ' deux');
+  expect(app.get(hasUnsaved)).toBe(true);
+  await saveNow();
+  expect(objectsOn(0)).toMatchObject([{ text: 'un deux' }]);
+  typeText(app, [7, 7], ' trois');
+  dropTyping(app);
+  expect(objectsOn(0)).toMatchObject([{ text: 'un deux' }]);
 });

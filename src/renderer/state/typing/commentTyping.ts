@@ -4,11 +4,13 @@ import type { RunStyle } from '../../../core/comments/text/richText';
 import { createHistory } from '../../../core/document/history';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../../core/document/pageEdits';
 import type { Pages } from '../../../core/document/pageList';
+import { commentsLeft } from '../../../core/redaction/commentsLeft';
 import { compact } from '../../../shared/compact';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { authorState } from '../comments/author';
 import { addComment, commentsUi, mayComment, type TextEditor } from '../comments/comments';
+import { documentState } from '../document/document';
 import type { BroughtInputs } from '../frame/ribbonInputs';
 import { toolSettings, toolUsed } from '../tools';
 import type { Span, TypedHistory } from './typedHistory';
@@ -82,6 +84,23 @@ export const commentTyping: Typing = {
     addComment(app, editor.pageId, comment);
     // The user may have another tool in hand by now.
     if (app.get(toolSettings).tool === comment.kind) toolUsed(app);
+  },
+  send(app) {
+    const { typed } = app.get(typing);
+    if (!typed) return;
+    const { editor: opened, before, history } = typed;
+    const { comment } = history.present;
+    const isOnPage = app.get(commentsUi).editor === opened;
+    if (isOnPage && !before && !comment.contents.trim()) return;
+    commentTyping.finish?.(app);
+    const page = app.get(documentState).pages.find(({ id }) => id === opened.pageId);
+    // What lies under a marked zone goes with the save.
+    const left = page && commentsLeft(page);
+    const goes = page?.annotations.some(other => other.id === comment.id && !left?.includes(other));
+    if (!isOnPage || goes) return;
+    const editor = { ...opened, existing: comment.id };
+    app.set(commentsUi, { editor });
+    app.set(typing, { typed: { ...typed, editor, before: comment } });
   },
 };
 

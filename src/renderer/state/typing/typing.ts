@@ -17,7 +17,7 @@ export interface Typing {
   finish?(app: AppWindow): void;
   /** Without what was typed. */
   drop?(app: AppWindow): void;
-  /** Joins the document, which is about to be written, though the user may go on writing there. */
+  /** In place of `finish` where the document is about to be written: the user goes on typing. */
   send?(app: AppWindow): void;
 }
 
@@ -68,6 +68,5 @@ export function finishTyping(app: AppWindow) {
 
 /** For a document that is about to be written: it also gets what the user may go on writing. */
 export function finishForSave(app: AppWindow) {
-  finishTyping(app);
-  for (const { send } of app.get(provided).typing) send?.(app);
+  for (const { finish, send = finish } of app.get(provided).typing) send?.(app);
 }

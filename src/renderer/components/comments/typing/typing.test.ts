@@ -10,10 +10,10 @@ import { openPdf } from '../../../../core/pdf/openPdf';
 import { changeComment, commentsUi, openTextEditor } from '../../../state/comments/comments';
 import { toolSettings } from '../../../state/tools';
 import { typing } from '../../../state/typing/commentTyping';
-import { finishTyping } from '../../../state/typing/typing';
+import { dropTyping, finishTyping, hasUnsaved } from '../../../state/typing/typing';
 import { writeNow } from '../../files/saving/autoSave';
 import { save } from '../../files/saving/save';
-import { writeNote } from './editTyped';
+import { typeText, writeNote } from './editTyped';
 import { typingFeature } from './feature';
 import { openNoteFile } from './noteFile';
 import { openAsked } from './openTyping';
@@ -110,6 +110,36 @@ test('a text that is typed while a protected file is saved, and so opened again,
   finishTyping(app);
   expect(comments()).toMatchObject([{ contents: 'Deux mots' }]);
 });
+
+test.each(['comment', 'freetext'] as const)(
+  'one goes on writing a %s after a save, though that opens the document again',
+  async target => {
+    const pdf = protectedByQpdf(handmade('A'), '', ['256']);
+    const { app, state, comments, idle, place } = await play({}, pdf);
+    openTextEditor(app, { pageId: place('').pageId, target, at: [50, 50], text: '' });
+    openAsked(app, place('').pageId);
+    const type = (text: string) => (target === 'comment' ? writeNote(app, text, [0, 0]) : typeText(app, [0, 0], text));
+    const saveNow = async () => {
+      app.command('save');
+      await idle();
+    };
+    await saveNow();
+    expect([comments(), !!app.get(typing).typed]).toEqual([[], true]);
+
+    type('Un');
+    const { sources } = state();
+    await saveNow();
+    expect(state().sources).not.toEqual(sources);
+    expect([comments(), app.get(hasUnsaved)]).toMatchObject([[{ contents: 'Un' }], false]);
+    // Its page doesn't show it below its field.
+    expect(app.get(commentsUi).editor?.existing).toBe(comments()[0]?.id);
+
+    type('Deux');
+    expect(app.get(hasUnsaved)).toBe(true);
+    dropTyping(app);
+    expect([comments(), app.get(hasUnsaved)]).toMatchObject([[{ contents: 'Un' }], false]);
+  },
+);
 
 test('a protected comment opens its properties; where the author forbids comments, nothing opens', async () => {
   const { app, write, comments, place } = await play();
