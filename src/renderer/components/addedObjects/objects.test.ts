@@ -12,7 +12,7 @@ import { pngFile } from '../../../core/pdf/pngFile';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { objectsUi, objectTyping, selectObjects } from '../../state/addedObjects';
 import { selection } from '../../state/selection';
-import { dropTyping, finishTyping, hasUnsaved } from '../../state/typing/typing';
+import { dropTyping, finishForSave, finishTyping, hasUnsaved } from '../../state/typing/typing';
 import { viewPosition } from '../../state/viewer/viewer';
 import type { PageFrame } from '../kit/pageFrame';
 import { copySelected, moveSelected, pasteObjects, placeObjects, removeSelected, stackSelected } from './editObjects';
@@ -155,4 +155,10 @@ test('one goes on typing after a save, though that opens a protected document ag
   typeText(app, [7, 7], ' trois');
   dropTyping(app);
   expect(objectsOn(0)).toMatchObject([{ text: 'un deux' }]);
+
+  // Redacting the page makes its texts a part of it.
+  openText(app, state().pages[0]?.id ?? '', objectsOn(0)[0] as AddedText);
+  app.doc.update(pages => pages.map(page => ({ ...page, redactions: [[0, 0, 9, 9]] })));
+  finishForSave(app);
+  expect(app.get(objectsUi).typed).toBeNull();
 });

@@ -10,7 +10,7 @@ import { openPdf } from '../../../../core/pdf/openPdf';
 import { changeComment, commentsUi, openTextEditor } from '../../../state/comments/comments';
 import { toolSettings } from '../../../state/tools';
 import { typing } from '../../../state/typing/commentTyping';
-import { dropTyping, finishTyping, hasUnsaved } from '../../../state/typing/typing';
+import { dropTyping, finishForSave, finishTyping, hasUnsaved } from '../../../state/typing/typing';
 import { writeNow } from '../../files/saving/autoSave';
 import { save } from '../../files/saving/save';
 import { typeText, writeNote } from './editTyped';
@@ -140,6 +140,17 @@ test.each(['comment', 'freetext'] as const)(
     expect([comments(), app.get(hasUnsaved)]).toMatchObject([[{ contents: 'Un' }], false]);
   },
 );
+
+test.each([
+  [[0, 0, 200, 200], false],
+  [[150, 150, 200, 200], true],
+] as const)('with a zone marked at %j, a note goes on after the save: %s', async (zone, goesOn) => {
+  const { app, write } = await play();
+  write('Secret');
+  app.doc.update(pages => pages.map(page => ({ ...page, redactions: [zone] })));
+  finishForSave(app);
+  expect(!!app.get(typing).typed).toBe(goesOn);
+});
 
 test('a protected comment opens its properties; where the author forbids comments, nothing opens', async () => {
   const { app, write, comments, place } = await play();
