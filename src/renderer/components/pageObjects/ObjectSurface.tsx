@@ -81,12 +81,15 @@ export function ObjectSurface({ frame }: { frame: PageFrame }) {
   const things: PlacedThings = {
     ...selecting,
     groupOf: key => [...groupOf(page, key).filter(other => other !== key), key],
-    drag: press =>
+    drag(press) {
+      // With Ctrl or Shift one only chooses.
+      if (!press.handle && isAdding(press.press)) return;
       dragFrames(app, frame, press, {
         dragged: find(press.id)?.edit.deleted ? [] : presentAmong(placed, press.handle ? [press.id] : selected()),
         picture: picture.current,
         settle: remove => setSettling(() => remove),
-      }),
+      });
+    },
     pressBeside: traceMarquee,
     open(key) {
       const pressed = find(key);

@@ -51,7 +51,8 @@ export function LinkSurface(frame: PageFrame) {
 
   const things: PlacedThings = {
     ...selecting,
-    drag: press => dragLinks(app, frame, press),
+    // A click on one of several leaves them all selected.
+    drag: press => dragLinks(app, frame, { ...press, click() {} }),
     pressBeside: trace,
     open: id => openProperties(app, page.id, id),
     openMenu: setMenu,
