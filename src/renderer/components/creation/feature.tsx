@@ -1,4 +1,3 @@
-import { lazy } from 'react';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
@@ -8,6 +7,7 @@ import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import type { FileToConvert } from '../files/incoming/convertFiles';
 import { IMPORT_FILTERS } from '../files/incoming/importFilters';
+import { lateDialog } from '../kit/lateDialog';
 import { creationUi } from './creationUi';
 import { followDroppedFiles } from './dropFiles';
 import { openAnyPaths } from './openAnyPaths';
@@ -21,9 +21,9 @@ async function importFiles(app: AppWindow, files: readonly FileToConvert[], join
   await importFiles(app, files, { joined });
 }
 
-const FilesToConvert = lazy(async () => ({ default: (await import('./dialogs')).FilesToConvert }));
-const DroppedFiles = lazy(async () => ({ default: (await import('./dialogs')).DroppedFiles }));
-const OfficePages = lazy(async () => ({ default: (await import('./dialogs')).OfficePages }));
+const FilesToConvert = lateDialog(async () => ({ default: (await import('./dialogs')).FilesToConvert }));
+const DroppedFiles = lateDialog(async () => ({ default: (await import('./dialogs')).DroppedFiles }));
+const OfficePages = lateDialog(async () => ({ default: (await import('./dialogs')).OfficePages }));
 
 export const creationFeature: Feature = {
   commands: {
