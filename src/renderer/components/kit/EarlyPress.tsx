@@ -2,6 +2,7 @@ import './EarlyPress.css';
 import { type PointerEvent as Press, type SyntheticEvent, useEffect, useRef } from 'react';
 import { followPointer } from './followPointer';
 import { holdKeys } from './heldKeys';
+import { swallowClick } from './swallowClick';
 
 /** Covers a page until the layer of a tool is there: that gets the press that came too early. */
 export function EarlyPress({ title }: { title?: string }) {
@@ -26,7 +27,10 @@ export function EarlyPress({ title }: { title?: string }) {
           if (release) pressAgain(press.nativeEvent, release);
           void keys.release();
         };
-        if (isLeft.current) held.current();
+        if (!isLeft.current) return;
+        held.current();
+        // The browser reports the click to the page, since the cover is gone.
+        swallowClick();
       },
     });
   }

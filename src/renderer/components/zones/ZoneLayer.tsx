@@ -11,8 +11,8 @@ import { consume, takesKeys, topOverlay } from '../kit/focus';
 import { type PageFrame, usePageFrame } from '../kit/pageFrame';
 import { clearSelection } from '../kit/pageText/selectedText';
 import { selectsText } from '../kit/pageText/textPlace';
+import { swallowClick } from '../kit/swallowClick';
 import { followRect, traceRect } from '../kit/traceRect';
-import { swallowClick } from './swallowClick';
 import { ZoneBar } from './ZoneBar';
 
 /** With any other tool a drag on a page belongs to that tool. */

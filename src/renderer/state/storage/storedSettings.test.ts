@@ -47,7 +47,7 @@ test.each<[key: string, text: string, slice: Readable<object>, read: object]>([
   expect(playWindow().app.get(slice)).toEqual(read);
 });
 
-test('what two tabs change is all there at the next start', () => {
+test('what two tabs change is all there at the next start', async () => {
   const [first, second] = [playWindow(FEATURES).app, playWindow().app];
   for (const app of [first, second]) expect([app.get(viewAids).unit, app.get(panelWidths)]).toEqual(['cm', {}]);
   first.set(panelWidths, { tags: 320 });
@@ -59,6 +59,8 @@ test('what two tabs change is all there at the next start', () => {
 
   expect(playWindow().app.get(panelWidths)).toEqual({ tags: 320, search: 400 });
   expect(loadViewAids()).toMatchObject({ rulers: true, grid: true, unit: 'pt' });
+  // The rulers are being loaded.
+  await vi.dynamicImportSettled();
 });
 
 test('without storage a setting lasts as long as the page', () => {
