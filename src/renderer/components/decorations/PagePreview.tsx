@@ -14,40 +14,33 @@ export interface PreviewPages {
   title: string;
   /** Draws a page, from 1, with this over it. */
   render(page: number, room: Size, overlay: Overlay): ReactNode;
-  /** There is no document. */
-  isBlank?: boolean;
 }
 
-interface PagePreviewProps {
+interface PagePreviewProps extends Pick<PreviewPages, 'count'> {
   label: string;
-  pages: PreviewPages;
   /** From 1. */
   page: number;
   onPage(page: number): void;
-  room: Size;
-  overlay: Overlay;
+  /** Kept for every page, so that the slider stays where it is. */
+  height: number;
+  /** In place of the page's number. */
+  caption?: string | undefined;
+  children: ReactNode;
 }
 
 /** A page with what a dialog is about to draw on it, and the way to the others. */
-export const PagePreview = ({ label, pages, page, onPage, room, overlay }: PagePreviewProps) => {
-  const { count, isBlank } = pages;
-  return (
-    <section className="decorated-page" aria-label={label}>
-      {pages.render(page, room, overlay)}
-      <input
-        type="range"
-        aria-label={t('Page de l’aperçu')}
-        min={1}
-        max={count}
-        value={page}
-        disabled={count < 2}
-        onChange={({ target }) => onPage(Number(target.value))}
-      />
-      <p className="hint">
-        {isBlank
-          ? t('Page {page} sur {count} (page blanche)', { page, count })
-          : t('Page {page} sur {count}', { page, count })}
-      </p>
-    </section>
-  );
-};
+export const PagePreview = ({ label, count, page, onPage, height, caption, children }: PagePreviewProps) => (
+  <section className="decorated-page" aria-label={label}>
+    <div style={{ height }}>{children}</div>
+    <input
+      type="range"
+      aria-label={t('Page de l’aperçu')}
+      min={1}
+      max={count}
+      value={page}
+      disabled={count < 2}
+      onChange={({ target }) => onPage(Number(target.value))}
+    />
+    <p className="hint">{caption ?? t('Page {page} sur {count}', { page, count })}</p>
+  </section>
+);

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { HeaderFooterDraft } from '../../../../core/decorations/draft/draft';
 import { sectionPages } from '../../../../core/decorations/draft/sections';
 import { inRange } from '../../../../core/decorations/pageRange';
+import type { Rect } from '../../../../core/document/geometry';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { useSlice } from '../../../window/hooks';
@@ -25,21 +26,22 @@ export function DocumentSample({ draft: { settings, section }, pages }: Document
   const { from } = sectionPages(settings, section);
   const { count, title } = pages;
   const page = Math.min(chosen.section === section ? chosen.page : from, count);
+  const overlay = (view: Rect, rotation: number) =>
+    inRange(settings.range, page) && (
+      <HeaderFooterPreview
+        extras={{ headerFooter: settings, info }}
+        {...{ view, rotation, page, pages: count, title, ...(created && { created }) }}
+      />
+    );
   return (
     <PagePreview
       label={t('Aperçu')}
-      pages={pages}
+      count={count}
       page={page}
       onPage={page => setChosen({ section, page })}
-      room={ROOM}
-      overlay={(view, rotation) =>
-        inRange(settings.range, page) && (
-          <HeaderFooterPreview
-            extras={{ headerFooter: settings, info }}
-            {...{ view, rotation, page, pages: count, title, ...(created && { created }) }}
-          />
-        )
-      }
-    />
+      height={ROOM.height}
+    >
+      {pages.render(page, ROOM, overlay)}
+    </PagePreview>
   );
 }
