@@ -15,6 +15,8 @@ export interface DialogProps {
   onClose(): void;
   /** Its main button, after « Annuler ». Without one, the dialog has a quiet « Fermer ». */
   answer?: Answer;
+  /** On the button that leaves it, such as « Fermer » where it stays after its answer. */
+  closeLabel?: string | undefined;
   /** What it does takes long: the dialog stays until it is done, and leaving it ends the work first. */
   work?: DialogWork;
   /** At the left of the buttons: others, or a few words on what will come of it. */
@@ -43,7 +45,7 @@ export interface Answer {
 
 /** The modal frame of every dialog. Of several, the last in the page lies on top and has the keyboard. */
 export function Dialog(props: DialogProps) {
-  const { title, children, onClose, answer, work, aside, footer, onEnter, size, className, stays } = props;
+  const { title, children, onClose, answer, closeLabel, work, aside, footer, onEnter, size, className, stays } = props;
   const titleId = useId();
   const isTyped = useRef(false);
   const leave = work ? closing(work, onClose) : onClose;
@@ -94,7 +96,7 @@ export function Dialog(props: DialogProps) {
         <h2 id={titleId}>{title}</h2>
         <div className="dialog-body">{children}</div>
         <div className="dialog-footer">
-          {footer ?? <Buttons {...{ answer, work, aside, leave }} give={canAnswer ? give : undefined} />}
+          {footer ?? <Buttons {...{ answer, closeLabel, work, aside, leave }} give={canAnswer ? give : undefined} />}
         </div>
       </div>
       <span {...goRoundTo(0)} />
@@ -102,14 +104,15 @@ export function Dialog(props: DialogProps) {
   );
 }
 
-interface ButtonsProps extends Pick<DialogProps, 'answer' | 'work' | 'aside'> {
+interface ButtonsProps extends Pick<DialogProps, 'answer' | 'closeLabel' | 'work' | 'aside'> {
   leave(): void;
   /** Not there while the answer can't be given. */
   give: (() => void) | undefined;
 }
 
-function Buttons({ answer, work, aside, leave, give }: ButtonsProps) {
+function Buttons({ answer, closeLabel, work, aside, leave, give }: ButtonsProps) {
   const refusalId = useId();
+  const leaving = closeLabel ?? (answer ? t('Annuler') : t('Fermer'));
   return (
     <>
       <div className="dialog-aside">
@@ -121,7 +124,7 @@ function Buttons({ answer, work, aside, leave, give }: ButtonsProps) {
           </p>
         )}
       </div>
-      <Button onClick={leave}>{answer ? t('Annuler') : t('Fermer')}</Button>
+      <Button onClick={leave}>{work?.running ? t('Annuler') : leaving}</Button>
       {answer && (
         <Button
           kind="primary"
