@@ -27,7 +27,9 @@ export function CombineLayersDialog({ mode, layers, onCombine, onClose }: Combin
   const combine = () => onCombine({ ids: ticked, ...(isMerge && { target }) });
   const targets = layers.filter(({ id }) => !ticked.includes(id)).map(({ id, name }) => ({ value: id, label: name }));
 
-  const missing = ticked.length ? isMerge && !target && t('Choisissez le calque cible.') : t('Cochez au moins un calque.');
+  const missing = ticked.length
+    ? isMerge && !target && t('Choisissez le calque cible.')
+    : t('Cochez au moins un calque.');
   return (
     <Dialog
       title={isMerge ? t('Fusionner des calques') : t('Aplatir des calques')}

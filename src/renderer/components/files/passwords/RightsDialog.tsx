@@ -4,6 +4,7 @@ import { allowsAnyChange } from '../../../../core/protection/allowedChanges';
 import type { EncryptionInfo } from '../../../../core/protection/encryptionInfo';
 import { ALL_RIGHTS, type DocumentRights } from '../../../../core/protection/permissions';
 import { t } from '../../../i18n';
+import { Icon } from '../../../icons/Icon';
 import { Dialog } from '../../kit/Dialog';
 import { Field } from '../../kit/fields';
 
@@ -31,7 +32,7 @@ export function RightsList({ rights, encryption, hasOpenPassword }: RightsListPr
           <tr key={label}>
             <th scope="row">{label}</th>
             <td className={isAllowed ? undefined : 'denied'}>
-              <span aria-hidden="true">{isAllowed ? '✓' : '✗'}</span> {isAllowed ? allowed : denied}
+              <Icon name={isAllowed ? 'check' : 'dismiss'} className="sign" /> {isAllowed ? allowed : denied}
             </td>
           </tr>
         ))}
