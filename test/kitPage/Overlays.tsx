@@ -1,5 +1,4 @@
 import { type MouseEvent, useRef, useState } from 'react';
-import { ALL_PAGES } from '../../src/core/decorations/pageRange';
 import { COMMAND_IDS } from '../../src/renderer/commands';
 import { Button } from '../../src/renderer/components/kit/Button';
 import { ChoiceDialog } from '../../src/renderer/components/kit/ChoiceDialog';
@@ -9,7 +8,6 @@ import { ContextMenu } from '../../src/renderer/components/kit/Menu';
 import { MenuButton } from '../../src/renderer/components/kit/MenuButton';
 import { PanelCloseContext, PanelTitle } from '../../src/renderer/components/kit/PanelTitle';
 import { askConfirm, askText, showPrompt } from '../../src/renderer/components/kit/prompts';
-import { RangeFields } from '../../src/renderer/components/kit/RangeFields';
 import { ScrollArrows } from '../../src/renderer/components/kit/ScrollArrows';
 import { Section } from '../../src/renderer/components/kit/Section';
 import { TabList, TabPanels } from '../../src/renderer/components/kit/Tabs';
@@ -124,7 +122,6 @@ export function Dialogs() {
 
 function SampleDialog({ size, onClose }: Pick<DialogProps, 'size' | 'onClose'>) {
   const [tab, setTab] = useState<'watermark' | 'protect'>('watermark');
-  const [range, setRange] = useState(ALL_PAGES);
   const [alone, setAlone] = useState(true);
   const [inner, setInner] = useState(false);
   const footer = (
@@ -145,7 +142,6 @@ function SampleDialog({ size, onClose }: Pick<DialogProps, 'size' | 'onClose'>) 
         <input aria-label={label('exportText')} defaultValue="CONFIDENTIEL" />
       </Section>
       <Section icon="pages" title={t('Pages')}>
-        <RangeFields value={range} onChange={setRange} />
         <Checkbox label={label('coverPage')} checked={alone} onChange={setAlone} />
       </Section>
     </>

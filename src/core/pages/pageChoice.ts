@@ -18,6 +18,8 @@ export interface PageOffer {
   pageCount: number;
   current: number;
   selected: readonly number[];
+  /** More pages may come: a range can name some that are not there yet. */
+  grows?: boolean;
 }
 
 export interface ChosenPages {
@@ -30,9 +32,13 @@ export interface ChosenPages {
 }
 
 /** Of a dialog's own choices it knows no pages. */
-export function chosenPages(choice: PageChoice<string>, { pageCount, current, selected }: PageOffer): ChosenPages {
+export function chosenPages(choice: PageChoice<string>, offer: PageOffer): ChosenPages {
+  const { pageCount, current, selected, grows } = offer;
   const { which, range, parity } = choice;
-  const read = which === 'range' ? readPages(range, pageCount) : { pages: [], error: null };
+  const read =
+    which === 'range'
+      ? readPages(range, pageCount, grows ? Number.POSITIVE_INFINITY : pageCount)
+      : { pages: [], error: null };
   const all = () => Array.from({ length: pageCount }, (_, index) => index + 1);
   const base = which === 'all' ? all() : which === 'current' ? [current] : which === 'selected' ? selected : read.pages;
   const pages = inParity(base, parity);
