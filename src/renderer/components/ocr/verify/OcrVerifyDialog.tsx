@@ -37,7 +37,7 @@ export function OcrVerifyDialog({ pages, picture, onFix, onShow, onClose }: OcrV
     <>
       {doubt && <span className="hint">{t('{remaining} mot(s) douteux restant(s)', { remaining: left.length })}</span>}
       <span className="spacer" />
-      <Button kind="primary" onClick={onClose}>
+      <Button onClick={onClose}>
         {doubt ? t('Document prêt') : t('Terminé')}
       </Button>
     </>
