@@ -27,7 +27,7 @@ export function rangeOf({ which, range, parity }: PageChoice): PageRange | null 
 
 /** Why a choice gives no range. */
 export const rangeRefusal = (choice: PageChoice) =>
-  rangeOf(choice) ? null : chosenPages(choice, { pageCount: 0, current: 0, selected: [], grows: true }).refusal;
+  chosenPages(choice, { pageCount: 0, current: 0, selected: [], grows: true }).refusal;
 
 /** In the order of the document, and as few as can be: an older version reads only the first. */
 function joined(spans: readonly PageSpan[]): Span[] {

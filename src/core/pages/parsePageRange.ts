@@ -1,28 +1,28 @@
 // Sets of pages as the user gives them. Pages count from 1 here.
 import { type PageSpan, readSpan } from './pageSpan';
 
-/** "3-7, 12, 20-" in the order typed; or what is wrong with it. `last` is the last page that it may name. */
-export function readSpans(text: string, last: number): { spans: PageSpan[]; error: string | null } {
+/** "3-7, 12, 20-" in the order typed, each page once; or what is wrong with it. Of an empty text there is none. */
+export function readPages(text: string, pageCount: number): { pages: number[]; error: string | null } {
+  const { spans, error } = readSpans(text, pageCount);
+  const pages = new Set<number>();
+  for (let [page, last] of spans) for (; page <= last; page++) pages.add(page);
+  return { pages: [...pages], error };
+}
+
+/** What is wrong with a range. For a file whose pages are not counted yet, as far as that can be told. */
+export const rangeError = (text: string, pageCount = Number.POSITIVE_INFINITY) => readSpans(text, pageCount).error;
+
+export function readSpans(text: string, pageCount: number): { spans: PageSpan[]; error: string | null } {
   const items = text.replace(/[–—]/g, '-').replace(/\s/g, '').split(/[,;]/).filter(Boolean);
   const spans: PageSpan[] = [];
+  // Commas alone.
+  if (items.length === 0 && text.trim()) items.push(text.trim());
   for (const item of items) {
-    const span = readSpan(item, last);
+    const span = readSpan(item, pageCount);
     if (typeof span === 'string') return { spans: [], error: span };
     spans.push(span);
   }
   return { spans, error: null };
-}
-
-/** The same as pages, each once. Of an empty text there is none. */
-export function readPages(
-  text: string,
-  pageCount: number,
-  last = pageCount,
-): { pages: number[]; error: string | null } {
-  const { spans, error } = readSpans(text, last);
-  const pages = new Set<number>();
-  for (const [from, to] of spans) for (let page = from; page <= Math.min(to, pageCount); page++) pages.add(page);
-  return { pages: [...pages], error };
 }
 
 /** Null for an empty text, and when any part is wrong. */

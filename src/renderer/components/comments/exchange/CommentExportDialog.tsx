@@ -22,7 +22,15 @@ export function CommentExportDialog({ count, redactedCount, onExport, onClose }:
 
   const title = t('Exporter les commentaires');
   return (
-    <Dialog title={title} onClose={onClose} answer={{ label: t('Enregistrer…'), give: save, refusal: count === 0 && t('Ce document ne contient aucun commentaire.') }}>
+    <Dialog
+      title={title}
+      onClose={onClose}
+      answer={{
+        label: t('Enregistrer…'),
+        give: save,
+        refusal: count === 0 && t('Ce document ne contient aucun commentaire.'),
+      }}
+    >
       <p>
         {t(
           '{count} commentaire(s), sans le PDF : on pourra les réimporter dans ce document ou dans une autre version.',

@@ -166,12 +166,7 @@ function Origin({ comment, values, onChange, children }: OriginProps) {
   return (
     <>
       <Field label={t('Auteur')}>
-        <input
-          type="text"
-          dir="auto"
-          value={author}
-          onChange={({ target }) => onChange({ author: target.value })}
-        />
+        <input type="text" dir="auto" value={author} onChange={({ target }) => onChange({ author: target.value })} />
       </Field>
       <Field label={t('Sujet')}>
         <input

@@ -39,7 +39,7 @@ export function OcrDialog({ initial, offer, onRun, onClose }: OcrDialogProps) {
             }
             choices={{ all: t('Toutes les pages'), selected: true }}
             more={[{ value: 'textless', label: t('Pages scannées (sans texte)') }]}
-            outcome={scope === 'textless' ? '' : undefined}
+            outcome={scope === 'textless' && t('Les pages qui ont déjà du texte ne changent pas.')}
           />
         </Section>
         {scope !== 'textless' && <ExistingText choice={choice} onChange={change} />}

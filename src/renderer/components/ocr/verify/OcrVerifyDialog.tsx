@@ -37,9 +37,7 @@ export function OcrVerifyDialog({ pages, picture, onFix, onShow, onClose }: OcrV
     <>
       {doubt && <span className="hint">{t('{remaining} mot(s) douteux restant(s)', { remaining: left.length })}</span>}
       <span className="spacer" />
-      <Button onClick={onClose}>
-        {doubt ? t('Document prêt') : t('Terminé')}
-      </Button>
+      <Button onClick={onClose}>{doubt ? t('Document prêt') : t('Terminé')}</Button>
     </>
   );
   return (
