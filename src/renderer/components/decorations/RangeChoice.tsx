@@ -4,6 +4,7 @@ import type { PageChoice } from '../../../core/pages/pageChoice';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
 import { useSlice } from '../../window/hooks';
+import { FieldGroup } from '../kit/fields';
 import { PageFields } from '../kit/PageFields';
 
 interface RangeChoiceProps {
@@ -16,16 +17,18 @@ interface RangeChoiceProps {
 export function RangeChoice({ value, onChange }: RangeChoiceProps) {
   const pageCount = useSlice(documentState, ({ pages }) => pages.length);
   return (
-    <PageFields
-      label={t('Pages')}
-      offer={{ pageCount, current: 0, selected: [], grows: true }}
-      value={value}
-      onChange={change => {
-        const choice = { ...value, ...change };
-        onChange(choice, rangeOf(choice));
-      }}
-      choices={{ all: true, range: true }}
-      parity
-    />
+    <FieldGroup label={t('Pages')}>
+      <PageFields
+        label={t('Pages')}
+        offer={{ pageCount, current: 0, selected: [], grows: true }}
+        value={value}
+        onChange={change => {
+          const choice = { ...value, ...change };
+          onChange(choice, rangeOf(choice));
+        }}
+        choices={{ all: true, range: true }}
+        parity
+      />
+    </FieldGroup>
   );
 }

@@ -18,7 +18,11 @@ export function MrcDialog({ onConvert, onClose }: MrcDialogProps) {
     onClose();
   }
   return (
-    <Dialog title={t('Enregistrer en PDF MRC')} onClose={onClose} answer={{ label: t('Convertir…'), give: convert }}>
+    <Dialog
+      title={t('Enregistrer en PDF MRC')}
+      onClose={onClose}
+      answer={{ label: t('Convertir…'), give: convert, autoFocus: true }}
+    >
       <p>
         {t(
           'Compression par contenu mixte : idéal pour les documents scannés ou très illustrés. Les pages deviennent des images (texte net en haute résolution, fond couleur allégé), le texte reste cherchable. Le document ouvert n’est pas modifié : le résultat est enregistré dans un nouveau fichier.',

@@ -28,6 +28,7 @@ export function CommentExportDialog({ count, redactedCount, onExport, onClose }:
       answer={{
         label: t('Enregistrer…'),
         give: save,
+        autoFocus: true,
         refusal: count === 0 && t('Ce document ne contient aucun commentaire.'),
       }}
     >

@@ -19,7 +19,7 @@ export function FormDataExportDialog({ fieldCount, onExport, onClose }: FormData
 
   const title = t('Exporter les données du formulaire');
   return (
-    <Dialog title={title} onClose={onClose} answer={{ label: t('Enregistrer…'), give: save }}>
+    <Dialog title={title} onClose={onClose} answer={{ label: t('Enregistrer…'), give: save, autoFocus: true }}>
       <p>
         {fieldCount}{' '}
         {t(

@@ -26,7 +26,7 @@ export function OcrDialog({ initial, offer, onRun, onClose }: OcrDialogProps) {
       size="medium"
       className="dialog-columns"
       onClose={onClose}
-      answer={{ label: t('Reconnaître'), give: () => onRun(choice) }}
+      answer={{ label: t('Reconnaître'), give: () => onRun(choice), autoFocus: true }}
     >
       <div>
         <Section icon="pages" title={t('Pages')}>

@@ -37,6 +37,7 @@ export function IndexManagerDialog({ onClose }: { onClose(): void }) {
 
   const { location } = list.find(entry => entry.location === chosen) ?? { location: WORKSTATION_INDEX };
   const index = read.get(location);
+  const hasFolders = !!index?.settings.folders.length;
 
   /** One action at a time tells what went wrong. */
   async function attempt(action: () => unknown) {
@@ -68,11 +69,14 @@ export function IndexManagerDialog({ onClose }: { onClose(): void }) {
       <Button onClick={() => running.current?.abort()}>{t('Arrêter')}</Button>
     </>
   ) : (
-    MODES.map(([mode, label, title]) => (
-      <Button key={mode} title={title} disabled={!index?.settings.folders.length} onClick={() => run(mode)}>
-        {label}
-      </Button>
-    ))
+    <>
+      {MODES.map(([mode, label, title]) => (
+        <Button key={mode} title={title} disabled={!hasFolders} onClick={() => run(mode)}>
+          {label}
+        </Button>
+      ))}
+      {index && !hasFolders && <span className="hint">{t('Ajoutez un dossier à indexer.')}</span>}
+    </>
   );
 
   return (
