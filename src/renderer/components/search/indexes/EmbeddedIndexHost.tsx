@@ -61,7 +61,6 @@ export default function EmbeddedIndexHost() {
     </>
   ) : (
     <>
-      {(own || others) && <Button onClick={create}>{own ? t('Mettre à jour') : t('Créer')}</Button>}
       {own && <Button onClick={() => removeEmbeddedIndex(app)}>{t('Supprimer')}</Button>}
       {!own && others === 'other' && isProvided(app, 'sanitize') && (
         <Button onClick={sanitize}>{t('Nettoyer le document…')}</Button>
@@ -70,7 +69,13 @@ export default function EmbeddedIndexHost() {
   );
 
   return (
-    <Dialog title={t('Index incorporé')} aside={actions} onClose={close}>
+    <Dialog
+      title={t('Index incorporé')}
+      answer={{ label: own ? t('Mettre à jour') : t('Créer'), give: create, disabled: !!progress || !(own || others) }}
+      closeLabel={t('Fermer')}
+      aside={actions}
+      onClose={close}
+    >
       <p className="hint">
         {t(
           'L’index incorporé range dans le PDF le texte de ses pages, ses commentaires, signets, pièces jointes, signatures, champs et propriétés : la recherche dans des PDF et l’indexation d’un dossier le lisent sans relire les pages.',
