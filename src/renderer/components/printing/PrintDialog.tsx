@@ -126,7 +126,7 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
 const nextStep = (printer: string | undefined) =>
   (onWindows
     ? t("La boîte d'impression de Windows s'ouvre ensuite : imprimante, nombre de copies, recto verso.")
-    : t("La boîte d'impression du système s'ouvre ensuite : imprimante, nombre de copies, recto verso.")) +
+    : t('La boîte d’impression du système s’ouvre ensuite : imprimante, nombre de copies, recto verso.')) +
   (printer ? t(' L’imprimante {printer} y est proposée.', { printer }) : '');
 
 /** A button is pressed by it, and a field may have a use of its own for it. */
