@@ -191,9 +191,9 @@ export function Colors() {
   const [other, setOther] = useState<Rgb>([0, 0.6, 0.6]);
   return (
     <Sample names="Heading, Section, ColorPicker">
-      <Heading>{t('Couleur')}</Heading>
+      <Heading icon="palette">{t('Couleur')}</Heading>
       <ColorPicker value={known} onChange={setKnown} />
-      <Section title={label('watermark')}>
+      <Section icon="stamp" title={label('watermark')}>
         <ColorPicker value={other} onChange={setOther} />
         <ColorPicker disabled value={known} onChange={setKnown} />
       </Section>

@@ -141,10 +141,10 @@ function SampleDialog({ size, onClose }: Pick<DialogProps, 'size' | 'onClose'>) 
   const watermark = (
     <>
       <p className="hint">{help('watermark')}</p>
-      <Section title={label('exportText')}>
+      <Section icon="convert" title={label('exportText')}>
         <input aria-label={label('exportText')} defaultValue="CONFIDENTIEL" />
       </Section>
-      <Section title={t('Pages')}>
+      <Section icon="pages" title={t('Pages')}>
         <RangeFields value={range} onChange={setRange} />
         <Checkbox label={label('coverPage')} checked={alone} onChange={setAlone} />
       </Section>

@@ -3,7 +3,6 @@ import {
   fill,
   french,
   frenchBehind,
-  frenchTexts,
   type LanguageCode,
   LOCALES,
   readLanguage,
@@ -44,9 +43,6 @@ const SIZE_END = new RegExp(`(\\d)\\s(${UNITS.join('|')})$`);
 
 /** A size written in French, "1,2 Mo", with the unit in the page's language. */
 export const units = (size: string) => size.replace(SIZE_END, (_, digit, unit) => `${digit} ${t(unit)}`);
-
-/** The French text of one that is shown. */
-export const frenchOf = (shown: string) => frenchTexts(dictionary).get(shown) ?? shown;
 
 /** For the journal. */
 export const inFrench = (shown: string) => frenchBehind(shown, dictionary);

@@ -53,10 +53,10 @@ export function FavoritesDialog({ onClose }: { onClose(): void }) {
       }
     >
       <div className="favorites">
-        <Section title={t('Collections')}>
+        <Section icon="folder" title={t('Collections')}>
           <CollectionList collections={collections} current={current} onCurrent={setCurrentId} change={change} />
         </Section>
-        <Section title={t('Documents de « {name} »', { name: current.name })}>
+        <Section icon="file" title={t('Documents de « {name} »', { name: current.name })}>
           <FavoriteList
             collections={collections}
             current={current}

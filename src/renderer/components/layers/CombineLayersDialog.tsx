@@ -54,7 +54,7 @@ export function CombineLayersDialog({ mode, layers, onCombine, onClose }: Combin
               'Les calques cochés deviennent définitifs : affiché, leur contenu devient du contenu ordinaire ; masqué, il est retiré. Les autres calques restent.',
             )}
       </p>
-      <Section title={isMerge ? t('Calques à fusionner') : t('Calques à aplatir')}>
+      <Section icon="duplex" title={isMerge ? t('Calques à fusionner') : t('Calques à aplatir')}>
         <div className="layer-choices">
           {layers.map(({ id, name }) => (
             <Checkbox

@@ -100,7 +100,7 @@ export default function NewPagesDialog({ mode, fonts, onApply, onClose }: NewPag
         </Field>
       ) : (
         <>
-          <Heading>{t('Marges (mm)')}</Heading>
+          <Heading icon="layout">{t('Marges (mm)')}</Heading>
           <Row>
             {SIDES.map(({ value: key, label }) => (
               <Field key={key} label={label}>
@@ -117,7 +117,7 @@ export default function NewPagesDialog({ mode, fonts, onApply, onClose }: NewPag
           <p className="hint">
             {t('Les marges sont montrées par des repères (Affichage › Repères) : le texte saisi s’y aligne.')}
           </p>
-          <Heading>{t('Texte')}</Heading>
+          <Heading icon="text">{t('Texte')}</Heading>
           <Row>
             <Field label={t('Police')}>
               <Select<string>

@@ -77,7 +77,7 @@ export function PagePropertiesDialog(props: PagePropertiesDialogProps) {
       {TRIGGERS.map(({ trigger, title }) => {
         const action = actionOf(trigger);
         return (
-          <Section key={trigger} title={title} disabled={!canChange}>
+          <Section key={trigger} icon="bolt" title={title} disabled={!canChange}>
             <ButtonActionFields
               action={action}
               onAction={next => setChanged(before => ({ ...before, [trigger]: next }))}

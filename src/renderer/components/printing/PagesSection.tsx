@@ -24,7 +24,7 @@ export function PagesSection({ offer, chosen, choose, reverse, setReverse, onTra
   const { pageCount, currentPage, selectedPages, view, zone } = offer;
   const isWrong = chosen.which === 'range' && chosenPages({ ...chosen, subset: 'all' }, offer).length === 0;
   return (
-    <Section title={t('Pages')}>
+    <Section icon="pages" title={t('Pages')}>
       <RadioGroup<PagesChoice['which']>
         label={t('Pages')}
         value={chosen.which}

@@ -100,7 +100,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               )}
         </p>
         <div>
-          <Section title={t('Destination')}>
+          <Section icon="folder" title={t('Destination')}>
             <RadioGroup
               label={t('Destination')}
               value={target}
@@ -115,7 +115,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               onChange={target => change({ target })}
             />
           </Section>
-          <Section title={t('Scanner')}>
+          <Section icon="image" title={t('Scanner')}>
             <Row>
               <Select
                 aria-label={t('Scanner')}
@@ -145,7 +145,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               </p>
             )}
           </Section>
-          <Section title={t('Réglages du scanner')} disabled={isTwain}>
+          <Section icon="image" title={t('Réglages du scanner')} disabled={isTwain}>
             <RadioGroup
               label={t('Réglages du scanner')}
               value={retained}
@@ -164,7 +164,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
           </Section>
         </div>
         <div>
-          <Section title={t('Pages')} disabled={isTwain || retained}>
+          <Section icon="pages" title={t('Pages')} disabled={isTwain || retained}>
             <RadioGroup
               label={t('Pages')}
               value={source}
@@ -175,7 +175,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               onChange={source => change({ source })}
             />
           </Section>
-          <Section title={t('Résultat')}>
+          <Section icon="convert" title={t('Résultat')}>
             <RadioGroup
               label={t('Résultat')}
               value={outcome}
@@ -195,7 +195,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               </p>
             )}
           </Section>
-          <Section title={t('Marquer dès la numérisation')} disabled={outcome === 'image'}>
+          <Section icon="marker" title={t('Marquer dès la numérisation')} disabled={outcome === 'image'}>
             <MarkFields marks={marks} onChange={marks => change({ marks })} />
           </Section>
           <Field label={t('Taille des pages')}>

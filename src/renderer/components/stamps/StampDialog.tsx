@@ -124,7 +124,9 @@ export function StampDialog(props: StampDialogProps) {
         )}
       </div>
       <div>
-        <Heading count={stamps.length}>{t('Tampons enregistrés sur ce poste')}</Heading>
+        <Heading icon="save" count={stamps.length}>
+          {t('Tampons enregistrés sur ce poste')}
+        </Heading>
         <KeptStamps stamps={stamps} onDelete={stamp => void work.start(() => onDelete(stamp))} />
       </div>
     </Dialog>

@@ -176,7 +176,9 @@ interface PartProps {
 const Part = ({ title, count, beside, children }: PartProps) => (
   <section aria-label={title}>
     <header>
-      <Heading count={count}>{title}</Heading>
+      <Heading icon="stamp" count={count}>
+        {title}
+      </Heading>
       {beside}
     </header>
     {children}

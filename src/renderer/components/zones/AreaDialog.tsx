@@ -77,7 +77,7 @@ export default function AreaDialog({ area }: { area: PickedZone }) {
       <p className="hint">{t('Zone de {width} × {height} mm.', { width, height })}</p>
       <WorkFields work={work}>
         <div className="area-actions">{offered.map(button)}</div>
-        <Section title={t('Zone de reconnaissance')}>
+        <Section icon="image" title={t('Zone de reconnaissance')}>
           <p className="hint">
             {t(
               'Ce que la reconnaissance du texte (OCR) et la conversion vers Word ou Excel font de cette partie de la page.',

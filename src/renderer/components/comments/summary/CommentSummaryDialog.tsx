@@ -159,7 +159,7 @@ export function CommentSummaryDialog(props: CommentSummaryDialogProps) {
         onChange={setAttachmentNames}
       />
       {format === 'pdf' && (
-        <Section title={t('PDF avec les pages')}>
+        <Section icon="pages" title={t('PDF avec les pages')}>
           <SheetFields choices={sheets} onChange={change => setSheets({ ...sheets, ...change })} />
           <Checkbox
             label={t('Inclure les pages sans commentaires')}

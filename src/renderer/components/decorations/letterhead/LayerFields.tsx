@@ -19,7 +19,7 @@ export function LayerFields({ layer, names, onChange }: LayerFieldsProps) {
   const join = (existing: boolean) =>
     onChange({ existing, ...(existing && !names.includes(name) && { name: names[0] as string }) });
   return (
-    <Section title={t('Calque')}>
+    <Section icon="duplex" title={t('Calque')}>
       <Row>
         <Field label={t('Nom du calque')}>
           <input value={name} onChange={event => onChange({ name: event.target.value })} />

@@ -38,7 +38,7 @@ export function AutoFillDialog({ onClose }: { onClose(): void }) {
         )}{' '}
         {t('Les numéros de sécurité sociale, de carte et de compte non plus.')}
       </p>
-      <Section title={t('Réponses retenues')}>
+      <Section icon="form" title={t('Réponses retenues')}>
         <input
           type="search"
           placeholder={t('Filtrer')}

@@ -93,7 +93,7 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
         <input autoFocus value={title} onChange={event => setTitle(event.target.value)} onKeyDown={onEnter(answer)} />
       </Field>
 
-      <Heading>{t('Apparence')}</Heading>
+      <Heading icon="eye">{t('Apparence')}</Heading>
       <Row>
         <Checkbox label={<b>{t('Gras')}</b>} checked={bold} onChange={setBold} />
         <Checkbox label={<i>{t('Italique')}</i>} checked={italic} onChange={setItalic} />
@@ -103,7 +103,7 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
         {t('Aperçu :')} <BookmarkTitle title={title} {...look} />
       </p>
 
-      <Heading>{t('Destination')}</Heading>
+      <Heading icon="folder">{t('Destination')}</Heading>
       <TargetFields
         draft={draft}
         onChange={change => setDraft({ ...draft, ...change })}
@@ -123,7 +123,7 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
         files={files}
       />
 
-      <Heading>{t('Puis, à la suite')}</Heading>
+      <Heading icon="bolt">{t('Puis, à la suite')}</Heading>
       <ThenStepsEditor steps={steps} onChange={setSteps} pages={pages} destinations={files.destinations} />
     </Dialog>
   );

@@ -133,7 +133,7 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
             onChange={setWindow}
           />
         )}
-        <Heading>{t('Puis, à la suite')}</Heading>
+        <Heading icon="bolt">{t('Puis, à la suite')}</Heading>
         <ThenStepsEditor
           steps={steps}
           onChange={setSteps}
@@ -141,7 +141,7 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
           destinations={files.destinations}
           disabled={isFrozen}
         />
-        <Heading>{t('Apparence')}</Heading>
+        <Heading icon="eye">{t('Apparence')}</Heading>
         <LookFields style={style} onChange={setStyle} />
         <Checkbox
           label={t('Utiliser cette apparence pour les nouveaux liens')}

@@ -38,7 +38,7 @@ export function OcrDialog({ initial, selected, onRun, onClose }: OcrDialogProps)
       onEnter={run}
     >
       <div>
-        <Section title={t('Pages')}>
+        <Section icon="pages" title={t('Pages')}>
           <RadioGroup<OcrChoice['scope']>
             label={t('Pages')}
             value={choice.scope}
@@ -55,7 +55,7 @@ export function OcrDialog({ initial, selected, onRun, onClose }: OcrDialogProps)
           />
         </Section>
         {choice.scope !== 'textless' && <ExistingText choice={choice} onChange={change} />}
-        <Section title={t('Langue')}>
+        <Section icon="globe" title={t('Langue')}>
           <OcrLanguageSelect label={t('Langue')} value={choice.language} onChange={language => change({ language })} />
         </Section>
       </div>
@@ -73,7 +73,7 @@ interface PartProps {
 }
 
 const ExistingText = ({ choice: { existing }, onChange }: PartProps) => (
-  <Section title={t('Pages qui ont déjà du texte')}>
+  <Section icon="text" title={t('Pages qui ont déjà du texte')}>
     <RadioGroup<OcrChoice['existing']>
       label={t('Pages qui ont déjà du texte')}
       value={existing}

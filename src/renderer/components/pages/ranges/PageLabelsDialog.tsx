@@ -93,7 +93,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
       onClose={onClose}
       onEnter={apply}
     >
-      <Heading>{t('Pages concernées')}</Heading>
+      <Heading icon="pages">{t('Pages concernées')}</Heading>
       <RadioGroup<Scope>
         label={t('Pages concernées')}
         value={scope}
@@ -122,7 +122,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
         <SequenceTable {...{ rows, pageCount, currentPage, onKeyDown }} onChange={setRows} />
       ) : (
         <>
-          <Heading>{t('Numéros de ces pages')}</Heading>
+          <Heading icon="pages">{t('Numéros de ces pages')}</Heading>
           <RadioGroup
             label={t('Numéros de ces pages')}
             value={isNew}

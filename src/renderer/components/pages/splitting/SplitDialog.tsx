@@ -104,7 +104,7 @@ export function SplitDialog(props: SplitDialogProps) {
       </WorkFields>
       {parts.length > 0 && (
         <>
-          <Heading>{t('Aperçu')}</Heading>
+          <Heading icon="eye">{t('Aperçu')}</Heading>
           <PartList parts={parts} />
         </>
       )}

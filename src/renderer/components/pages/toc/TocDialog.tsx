@@ -115,7 +115,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
         <FormatFields options={chosen} onChoose={setChosen} />
         <TocFields options={chosen} depth={depth} length={length} onChange={setChosen} />
         {!table && (
-          <Section title={t('Emplacement')}>
+          <Section icon="folder" title={t('Emplacement')}>
             <Row>
               <RadioGroup
                 label={t('Emplacement')}

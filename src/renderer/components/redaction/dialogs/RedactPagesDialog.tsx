@@ -67,7 +67,7 @@ export function RedactPagesDialog(props: RedactPagesDialogProps) {
   );
   return (
     <Dialog title={t('Caviarder des pages')} size="small" footer={footer} onClose={onClose} onEnter={apply}>
-      <Heading>{t('Que caviarder ?')}</Heading>
+      <Heading icon="redact">{t('Que caviarder ?')}</Heading>
       <RadioGroup<RedactPagesChoice['mode']>
         label={t('Que caviarder ?')}
         value={mode}
@@ -86,7 +86,7 @@ export function RedactPagesDialog(props: RedactPagesDialogProps) {
         ]}
         onChange={setMode}
       />
-      <Heading>{t('Sur quelles pages ?')}</Heading>
+      <Heading icon="pages">{t('Sur quelles pages ?')}</Heading>
       <RadioGroup<RotationScope['pages']>
         label={t('Sur quelles pages ?')}
         value={which}

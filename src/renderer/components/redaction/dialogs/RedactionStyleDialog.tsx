@@ -76,7 +76,7 @@ export function RedactionStyleDialog(props: RedactionStyleDialogProps) {
       onEnter={apply}
     >
       <div>
-        <Section title={t('Apparence de toutes les zones')}>
+        <Section icon="eye" title={t('Apparence de toutes les zones')}>
           <LookFields look={style} onChange={changeStyle} />
           <Row>
             <Select
@@ -153,7 +153,7 @@ function ZoneSection({ zone, onChange, onConfirm, children }: ZoneSectionProps) 
     </Field>
   );
   return (
-    <Section title={t('Texte et apparence de la zone sélectionnée')}>
+    <Section icon="eye" title={t('Texte et apparence de la zone sélectionnée')}>
       <Row>
         {field(t('Auteur de la marque'), author, author => ({ ...zone, note: { ...note, author } }))}
         {field(

@@ -52,7 +52,7 @@ export function FlattenDialog({ someUnseen, onApply, onClose }: FlattenDialogPro
           'Coché : l’élément est dessiné dans la page et ne peut plus être modifié. Non coché : il reste tel quel. Le document ouvert ne change pas.',
         )}
       </p>
-      <Section title={t('Commentaires')}>
+      <Section icon="comment" title={t('Commentaires')}>
         {Object.entries(FLATTEN_GROUPS).map(([group, label]) => (
           <Checkbox
             key={group}
@@ -69,14 +69,14 @@ export function FlattenDialog({ someUnseen, onApply, onClose }: FlattenDialogPro
           </p>
         )}
       </Section>
-      <Section title={t('Formulaire')}>
+      <Section icon="form" title={t('Formulaire')}>
         <Checkbox
           label={t('Champs de formulaire : la valeur saisie reste visible, elle n’est plus modifiable')}
           checked={fields}
           onChange={fields => change({ fields })}
         />
       </Section>
-      <Section title={t('Calques')}>
+      <Section icon="duplex" title={t('Calques')}>
         <Checkbox label={t('Fusionner les calques')} checked={layers} onChange={layers => change({ layers })} />
         <p className="hint">
           {t(

@@ -273,7 +273,7 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
             />
           ))}
         </div>
-        <Section title={t('Propriétés du document')}>
+        <Section icon="file" title={t('Propriétés du document')}>
           <PropertyCriteriaEditor criteria={criteria} onChange={setCriteria} />
         </Section>
         <Button

@@ -195,7 +195,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
           />
           <ProofSection form={form} onChange={change} />
           {fileName !== undefined && (
-            <Section title={t('Après la signature')}>
+            <Section icon="pen" title={t('Après la signature')}>
               <RadioGroup<SignedFile>
                 label={t('Après la signature')}
                 value={form.file}

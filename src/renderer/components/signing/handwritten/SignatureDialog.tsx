@@ -155,7 +155,7 @@ export function SignatureDialog({ signatures, onCreate, onDelete, onRename, onCl
       )}
       <Trouble>{trouble}</Trouble>
       {said && <p role="status">{said}</p>}
-      <Heading>{t('Signatures enregistrées sur ce poste')}</Heading>
+      <Heading icon="pen">{t('Signatures enregistrées sur ce poste')}</Heading>
       <KeptSignatures
         signatures={signatures}
         onDelete={id => void attempt(() => onDelete(id))}

@@ -58,7 +58,7 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
         </>
       }
     >
-      <Section title={t('Identités approuvées')}>
+      <Section icon="badge" title={t('Identités approuvées')}>
         <p className="hint">
           {t(
             'Une signature faite avec un certificat approuvé est reconnue sur ce poste, même si son autorité n’est pas dans Windows. Une racine approuvée garantit aussi tous les certificats qu’elle a émis.',
@@ -70,7 +70,7 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
         </Row>
         <IdentityList identities={identities} tell={tell} changing={changing} />
       </Section>
-      <Section title={t('Mon certificat public')}>
+      <Section icon="badge" title={t('Mon certificat public')}>
         <OwnCertificate tell={tell} />
       </Section>
     </Dialog>

@@ -140,7 +140,7 @@ function LookFields({ look: named, onChange }: LookFieldsProps) {
       <Field label={t('Nom')}>
         <input value={name} onChange={({ target }) => onChange({ ...named, name: target.value })} />
       </Field>
-      <Section title={t('Lignes affichées')}>
+      <Section icon="eye" title={t('Lignes affichées')}>
         <div className="look-lines">
           {LINES.map(([option, label]) => (
             <Checkbox

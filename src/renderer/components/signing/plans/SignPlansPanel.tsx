@@ -40,7 +40,7 @@ export default function SignPlansPanel() {
 
   const list = (title: string, plans: readonly SignaturePlan[], none: string) => (
     <section>
-      <Heading>{title}</Heading>
+      <Heading icon="pen">{title}</Heading>
       {plans.length === 0 && <p className="hint">{none}</p>}
       <ul>
         {plans.map(plan => (
