@@ -147,4 +147,11 @@ test('whoever opens a scan is asked what to do with it, once for each file, unti
   await answer('Ce document semble numérisé', 'Laisser tel quel');
   expect(loadScanPrompt()).toBe(false);
   expect(document.querySelector('[role=dialog]')).toBeNull();
+
+  setScanPrompt(true);
+  expect(await isAskedFor('/plan.pdf')).toBe(true);
+  // In another tab.
+  setScanPrompt(false);
+  dispatchEvent(new StorageEvent('storage'));
+  expect(app.get(scanPrompt).open).toBe(false);
 });

@@ -34,9 +34,13 @@ export function askAboutScans(app: AppWindow) {
     location => location,
     location => location && keepAnswered(location),
   );
+  // Several scans may have been opened at once, and the user wants no question after the first.
+  const followOtherTabs = () => loadScanPrompt() || app.set(scanPrompt, { open: false });
+  addEventListener('storage', followOtherTabs);
   return () => {
     stopAsking();
     stopKeeping();
+    removeEventListener('storage', followOtherTabs);
   };
 }
 
