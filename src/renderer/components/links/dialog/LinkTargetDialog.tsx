@@ -1,13 +1,11 @@
-import { type KeyboardEvent, useState } from 'react';
+import { useState } from 'react';
 import { isLinkableFile, normalizeUrl } from '../../../../core/links/addresses';
 import { chosenTarget, draftOf, isPageNumber, type TargetDraft } from '../../../../core/links/linkDraft';
 import type { LinkStyle, NewLink } from '../../../../core/links/newLink';
 import { type ThenStep, targetsOfSteps, toStep } from '../../../../core/links/thenSteps';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Row, Select } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
 import { Heading } from '../../kit/Section';
 import type { LinkFiles } from '../linkFiles';
 import { LookFields } from './LookFields';
@@ -86,22 +84,14 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
     if (isFrozen) return onClose();
     if (target && then) onOk({ target, then, window, style, asDefault, locked });
   }
-  const takeKey = (press: KeyboardEvent) => press.target instanceof HTMLButtonElement || onEnter(answer)(press);
+  const missing = target ? !then && t('Complétez les actions à la suite.') : t('Complétez la cible du lien.');
 
   return (
     <Dialog
       title={initial ? t('Modifier le lien') : t('Créer un lien')}
       size="medium"
       onClose={onClose}
-      onEnter={answer}
-      footer={
-        <>
-          <Button onClick={onClose}>{t('Annuler')}</Button>
-          <Button kind="primary" disabled={!(target && then) && !isFrozen} onClick={answer}>
-            {t('OK')}
-          </Button>
-        </>
-      }
+      answer={{ label: t('OK'), give: answer, refusal: !isFrozen && missing }}
     >
       <Row>
         <Checkbox
@@ -112,7 +102,7 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
         />
         {isFrozen && <p className="hint">{t('Lien protégé : décochez « Protégé » pour le modifier.')}</p>}
       </Row>
-      <fieldset className="unframed" disabled={isFrozen} onKeyDown={takeKey}>
+      <fieldset className="unframed" disabled={isFrozen}>
         <TargetFields
           draft={known}
           onChange={changeDraft}
