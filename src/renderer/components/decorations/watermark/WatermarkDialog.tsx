@@ -121,7 +121,7 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
             <Button key={id} aria-pressed={id === item.id} onClick={() => setDraft({ ...draft, current: id })}>
               {settings.kind === 'image'
                 ? `${t('Image')} ${index + 1}`
-                : `« ${settings.text.slice(0, 14) || t('Texte')} »`}
+                : t('« {label} »', { label: settings.text.slice(0, 14) || t('Texte') })}
             </Button>
           ))}
           <Button
