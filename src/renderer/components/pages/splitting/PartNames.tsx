@@ -1,6 +1,6 @@
 import { t } from '../../../i18n';
-import { Icon } from '../../../icons/Icon';
 import { Field, Row, Select } from '../../kit/fields';
+import { Fold } from '../../kit/Fold';
 import { NumberField } from '../../kit/NumberField';
 import type { SplitChoice } from './splitChoice';
 
@@ -15,15 +15,12 @@ interface PartNamesProps {
 export function PartNames({ choice: { named, naming }, onChange }: PartNamesProps) {
   const change = (fields: Partial<SplitChoice['naming']>) => onChange({ naming: { ...naming, ...fields } });
   return (
-    <details
+    <Fold
       className="split-names"
+      title={t('Noms des fichiers')}
       open={named}
-      onToggle={({ currentTarget: { open } }) => open !== named && onChange({ named: open })}
+      onOpen={named => onChange({ named })}
     >
-      <summary>
-        <Icon name="chevronRight" />
-        {t('Noms des fichiers')}
-      </summary>
       <Row>
         <Field label={t('Préfixe')}>
           <input value={naming.prefix} onChange={event => change({ prefix: event.target.value })} />
@@ -41,6 +38,6 @@ export function PartNames({ choice: { named, naming }, onChange }: PartNamesProp
           <NumberField value={naming.step} min={1} onChange={step => change({ step })} />
         </Field>
       </Row>
-    </details>
+    </Fold>
   );
 }
