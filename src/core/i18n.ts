@@ -32,7 +32,7 @@ function onceEach<Result extends object>(make: (rows: Rows) => Result) {
 }
 
 /** The French texts by their translations; of several with the same one, the last. */
-export const frenchTexts = onceEach(rows => new Map(Array.from(rows, ([text, translation]) => [translation, text])));
+const frenchTexts = onceEach(rows => new Map(Array.from(rows, ([text, translation]) => [translation, text])));
 
 const textsWithValues = onceEach(rows =>
   Array.from(rows).flatMap(([text, translation]) => {

@@ -1,22 +1,35 @@
 // Sets of pages as the user gives them. Pages count from 1 here.
+import { type PageSpan, readSpan } from './pageSpan';
 
-/** "3-7, 12, 20-" in the order typed, each page once. Null for an empty text, and when any part is wrong. */
-export function parsePageRange(text: string, pageCount: number): number[] | null {
-  const parts = text.replace(/[–—]/g, '-').replace(/\s/g, '').split(/[,;]/).filter(Boolean);
+/** "3-7, 12, 20-" in the order typed, each page once; or what is wrong with it. Of an empty text there is none. */
+export function readPages(text: string, pageCount: number): { pages: number[]; error: string | null } {
+  const { spans, error } = readSpans(text, pageCount);
   const pages = new Set<number>();
-  for (const part of parts) {
-    const match = part !== '-' && /^(\d*)(?:-(\d*))?$/.exec(part);
-    if (!match) return null;
-    const first = Number(match[1] || 1);
-    const last = match[2] === undefined ? first : Number(match[2] || pageCount);
-    if (first < 1 || first > last || last > pageCount) return null;
-    for (let page = first; page <= last; page++) pages.add(page);
-  }
-  return pages.size ? [...pages] : null;
+  for (let [page, last] of spans) for (; page <= last; page++) pages.add(page);
+  return { pages: [...pages], error };
 }
 
-/** For a file whose pages are not counted yet: only signs that stand in a range. */
-export const mayBeRange = (text: string) => /^[\d\s,;–—-]*$/.test(text);
+/** What is wrong with a range. For a file whose pages are not counted yet, as far as that can be told. */
+export const rangeError = (text: string, pageCount = Number.POSITIVE_INFINITY) => readSpans(text, pageCount).error;
+
+export function readSpans(text: string, pageCount: number): { spans: PageSpan[]; error: string | null } {
+  const items = text.replace(/[–—]/g, '-').replace(/\s/g, '').split(/[,;]/).filter(Boolean);
+  const spans: PageSpan[] = [];
+  // Commas alone.
+  if (items.length === 0 && text.trim()) items.push(text.trim());
+  for (const item of items) {
+    const span = readSpan(item, pageCount);
+    if (typeof span === 'string') return { spans: [], error: span };
+    spans.push(span);
+  }
+  return { spans, error: null };
+}
+
+/** Null for an empty text, and when any part is wrong. */
+export function parsePageRange(text: string, pageCount: number): number[] | null {
+  const { pages } = readPages(text, pageCount);
+  return pages.length ? pages : null;
+}
 
 /** An empty text excludes nothing. */
 export const parseExcludedPages = (text: string, pageCount: number) =>

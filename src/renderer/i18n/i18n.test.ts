@@ -70,8 +70,3 @@ test.each([
   for (const [index, language] of (['fr', 'en', 'de', 'es'] as const).entries())
     expect((await load(language)).keyLabel(shortcut)).toBe(labels[index]);
 });
-
-test('the French text of one that is shown', async () => {
-  expect((await load('en')).frenchOf('French')).toBe('Français');
-  expect((await load('en')).frenchOf('elsewhere')).toBe('elsewhere');
-});

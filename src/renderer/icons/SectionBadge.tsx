@@ -1,6 +1,4 @@
 import type { ReactElement } from 'react';
-import { plain } from '../../shared/withoutAccents';
-import { frenchOf } from '../i18n';
 import { Drawing, Published } from './Icon';
 import type { PublishedIcon } from './stockIcons';
 
@@ -41,59 +39,13 @@ export const ICONS = {
   globe: 'globe_16_regular',
   bolt: 'flash_16_regular',
   marker: 'highlight_16_regular',
-  dot: <circle className="solid" cx="8" cy="8" r="2.2" />,
+  turn: 'arrow_rotate_clockwise_16_regular',
 } satisfies Record<string, PublishedIcon | ReactElement>;
 
-type IconKey = keyof typeof ICONS;
+/** What stands before a heading. */
+export type SectionIcon = keyof typeof ICONS;
 
-/** Pieces of French words, without accents. The first rule that matches counts. */
-const RULES: readonly [RegExp, IconKey][] = [
-  [/imprim|repere|impression/, 'print'],
-  [/recto|verso/, 'duplex'],
-  [/caviard|biffure|rgpd/, 'redact'],
-  [/marqu|surlign|annot/, 'marker'],
-  [/resultat|sortie|qualite et version/, 'convert'],
-  [/profil|creation de pdf/, 'file'],
-  [/signature|signe|plan de signature/, 'pen'],
-  [/certificat|confiance|eidas|identit/, 'badge'],
-  [/protection|mot de passe|securite|droits|chiffr/, 'lock'],
-  [/piece jointe|pieces jointes|joint/, 'attach'],
-  [/fichier|document/, 'file'],
-  [/dossier|destination|emplacement|collection/, 'folder'],
-  [/enregistr|sauvegard/, 'save'],
-  [/conversion|convert|format de sortie|autre format/, 'convert'],
-  [/bates|numerot/, 'number'],
-  [/tampon|filigrane/, 'stamp'],
-  [/calque/, 'duplex'],
-  [/formulaire|bouton|saisie|reponse|calcul|champ/, 'form'],
-  [/commentaire|note|relecture|message/, 'comment'],
-  [/destinataire|e-mail|courriel|envoi/, 'mail'],
-  [/annuaire|recherch|ldap/, 'search'],
-  [/couverture/, 'page'],
-  [/vue a l.ouverture/, 'eye'],
-  [/ouverture|fermeture|demarrage|automatique|horodat/, 'clock'],
-  [/accessibil|lecture/, 'person'],
-  [/apercu|apparence|affich|vue|ecran|graphique|rendu/, 'eye'],
-  [/theme|couleur/, 'palette'],
-  [/texte|police|espacement|lignes/, 'text'],
-  [/image|scann|reconn|ocr|detect/, 'image'],
-  [/feuille|format du papier|papier/, 'page'],
-  [/disposition|marge|mise en page|taille|mesure/, 'layout'],
-  [/page/, 'pages'],
-  [/proprietes|general/, 'page'],
-  [/operation|option|reglage|effet|parametre|avance/, 'gear'],
-  [/utilisateur|personne|auteur/, 'people'],
-  [/web|internet|lien|langue/, 'globe'],
-  [/action|declench/, 'bolt'],
-];
-
-/** The icon for a heading as it is shown: the same in every language. */
-export function sectionIcon(title: string): IconKey {
-  const words = plain(frenchOf(title));
-  return RULES.find(([pieces]) => pieces.test(words))?.[1] ?? 'dot';
-}
-
-export function SectionBadge({ name }: { name: IconKey }) {
+export function SectionBadge({ name }: { name: SectionIcon }) {
   const icon = ICONS[name];
   return (
     <span className="section-icon">

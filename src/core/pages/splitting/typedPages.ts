@@ -1,12 +1,8 @@
 // Pages as they are typed for the parts of a document, with the sentence that says what is wrong.
 import { t } from '../../i18n';
-
-export type PageSpan = readonly [from: number, to: number];
+import { type PageSpan, readSpan, tooFar } from '../pageSpan';
 
 const itemsOf = (text: string) => text.split(/[,;\s]+/).filter(Boolean);
-
-const tooFar = (pageCount: number, item: string) =>
-  t("Le document n'a que {pageCount} page(s) (« {item} »).", { pageCount, item });
 
 /** "1-3, 4-9, 10-" in the order typed. With an error come the ranges before it. */
 export function parseRanges(text: string, pageCount: number): { ranges: PageSpan[]; error: string | null } {
@@ -15,14 +11,9 @@ export function parseRanges(text: string, pageCount: number): { ranges: PageSpan
   if (items.length === 0) return { ranges, error: t('Indiquez au moins une plage, par exemple « 1-3, 4-9 ».') };
 
   for (const item of items) {
-    const [, first = '', dash = '', last = ''] = /^(\d*)(-?)(\d*)$/.exec(item) ?? [];
-    if (!first && !last) return { ranges, error: t('Plage incompréhensible : « {item} ».', { item }) };
-    const from = Number(first || 1);
-    const to = dash ? Number(last || pageCount) : from;
-    if (from < 1 || to < 1) return { ranges, error: t('Les pages commencent à 1 (« {item} »).', { item }) };
-    if (from > pageCount || to > pageCount) return { ranges, error: tooFar(pageCount, item) };
-    if (from > to) return { ranges, error: t("Plage à l'envers : « {item} ».", { item }) };
-    ranges.push([from, to]);
+    const span = readSpan(item, pageCount);
+    if (typeof span === 'string') return { ranges, error: span };
+    ranges.push(span);
   }
   return { ranges, error: null };
 }

@@ -61,7 +61,7 @@ export function AccessibilityOptions() {
   };
 
   return (
-    <Section title={t('Accessibilité')}>
+    <Section icon="person" title={t('Accessibilité')}>
       <p className="hint">{t('Couleurs des pages à l’écran (le fichier n’est pas modifié, l’impression non plus).')}</p>
       <div className="choices">
         {COLOR_MODES.map(({ value, label }) => (

@@ -5,7 +5,6 @@ import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { changeFavorites, useFavorites } from '../../state/files/favorites';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Trouble } from '../kit/fields';
 import { Section } from '../kit/Section';
@@ -42,21 +41,12 @@ export function FavoritesDialog({ onClose }: { onClose(): void }) {
 
   if (!current) return null;
   return (
-    <Dialog
-      title={t('Gérer les favoris')}
-      size="medium"
-      onClose={onClose}
-      footer={
-        <Button kind="primary" onClick={onClose}>
-          {t('Fermer')}
-        </Button>
-      }
-    >
+    <Dialog title={t('Gérer les favoris')} size="medium" onClose={onClose}>
       <div className="favorites">
-        <Section title={t('Collections')}>
+        <Section icon="folder" title={t('Collections')}>
           <CollectionList collections={collections} current={current} onCurrent={setCurrentId} change={change} />
         </Section>
-        <Section title={t('Documents de « {name} »', { name: current.name })}>
+        <Section icon="file" title={t('Documents de « {name} »', { name: current.name })}>
           <FavoriteList
             collections={collections}
             current={current}

@@ -1,42 +1,75 @@
 import './Dialog.css';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useId, useRef } from 'react';
+import { t } from '../../i18n';
 import { withholdFromBrowser } from '../../shell/browserKeys';
+import { Button } from './Button';
 import { classes } from './classes';
 import { OVERLAY, tabStops } from './focus';
 import { useDialogFocus } from './useDialogFocus';
+import { closing, type DialogWork, WorkLine } from './useDialogWork';
 
 export interface DialogProps {
   title: string;
   children: ReactNode;
   /** The user wants it gone, with Escape or a click beside it. It is the caller who removes it. */
   onClose(): void;
-  /** Its buttons, at the right; those before a `<span className="spacer" />` at the left. */
+  /** Its main button, after « Annuler ». Without one, the dialog has a quiet « Fermer ». */
+  answer?: Answer;
+  /** The tooltip of « Annuler », where it does more than close. */
+  cancelTitle?: string;
+  /** On the button that leaves it, such as « Fermer » where it stays after its answer. */
+  closeLabel?: string | undefined;
+  /** What it does takes long: the dialog stays until it is done, and leaving it ends the work first. */
+  work?: DialogWork;
+  /** At the left of the buttons: others, or a few words on what will come of it. */
+  aside?: ReactNode;
+  /** In place of all these, where the question has several answers: `onEnter` gives the one that it proposes. */
   footer?: ReactNode;
+  /** Enter, while the box itself has the focus. */
+  onEnter?(): void;
   size?: 'small' | 'medium' | 'large';
   className?: string;
   /** A click beside it does nothing: it holds work that would be lost. */
   stays?: boolean;
-  /** Enter, while the box itself has the focus. */
-  onEnter?(): void;
+}
+
+export interface Answer {
+  /** What it does. */
+  label: string;
+  /** Also by Enter, from the box and from its fields. */
+  give(): unknown;
+  /** Why it can't be given yet, in words that stand beside it. */
+  refusal?: string | false | null | undefined;
+  /** For a reason that is seen anyway. */
+  disabled?: boolean;
+  /** Its button has the focus at first: a screen reader names what Enter will do. */
+  autoFocus?: boolean;
+  title?: string;
 }
 
 /** The modal frame of every dialog. Of several, the last in the page lies on top and has the keyboard. */
-export function Dialog({ title, children, onClose, footer, size, className, stays, onEnter }: DialogProps) {
+export function Dialog(props: DialogProps) {
+  const { title, children, onClose, answer, work, footer, onEnter, size, className, stays } = props;
   const titleId = useId();
-  const box = useDialogFocus(onClose);
-  const veil = useVeilClick(() => stays || onClose());
+  const isTyped = useRef(false);
+  const leave = work ? closing(work, onClose) : onClose;
+  const box = useDialogFocus(leave);
+  const veil = useVeilClick(() => stays || isTyped.current || leave());
+  const canAnswer = !!answer && !answer.refusal && !answer.disabled && !work?.running;
+  const give = () => void answer?.give();
 
   function takeKey(press: KeyboardEvent) {
     press.stopPropagation();
     if (press.defaultPrevented || press.nativeEvent.isComposing) return;
     withholdFromBrowser(press.nativeEvent);
     const { key, target, repeat } = press;
+    const [inBox, inField] = [target === box.current, target instanceof HTMLInputElement];
     // A key that is still held must not answer the next question too.
-    const answers =
-      key === 'Escape' || (key === 'Enter' && (target === box.current || target instanceof HTMLButtonElement));
+    const answers = key === 'Escape' || (key === 'Enter' && (inBox || inField || target instanceof HTMLButtonElement));
     if (answers && repeat) return press.preventDefault();
 
-    const action = key === 'Escape' ? onClose : key === 'Enter' && target === box.current && onEnter;
+    const entered = canAnswer && (inBox || inField) ? give : inBox && onEnter;
+    const action = key === 'Escape' ? leave : key === 'Enter' && entered;
     if (!action) return;
     press.preventDefault();
     action();
@@ -60,13 +93,57 @@ export function Dialog({ title, children, onClose, footer, size, className, stay
         aria-labelledby={titleId}
         tabIndex={-1}
         onKeyDown={takeKey}
+        onInput={() => {
+          isTyped.current = true;
+        }}
       >
         <h2 id={titleId}>{title}</h2>
         <div className="dialog-body">{children}</div>
-        {footer && <div className="dialog-footer">{footer}</div>}
+        <div className="dialog-footer">
+          {footer ?? <Buttons {...props} leave={leave} give={canAnswer ? give : undefined} />}
+        </div>
       </div>
       <span {...goRoundTo(0)} />
     </div>
+  );
+}
+
+interface ButtonsProps extends Pick<DialogProps, 'answer' | 'cancelTitle' | 'closeLabel' | 'work' | 'aside'> {
+  leave(): void;
+  /** Not there while the answer can't be given. */
+  give: (() => void) | undefined;
+}
+
+function Buttons({ answer, cancelTitle, closeLabel, work, aside, leave, give }: ButtonsProps) {
+  const refusalId = useId();
+  const leaving = closeLabel ?? (answer ? t('Annuler') : t('Fermer'));
+  return (
+    <>
+      <div className="dialog-aside">
+        {aside}
+        {work && <WorkLine work={work} />}
+        {answer?.refusal && !work?.running && (
+          <p id={refusalId} className="hint" role="status">
+            {answer.refusal}
+          </p>
+        )}
+      </div>
+      <Button title={cancelTitle} onClick={leave}>
+        {work?.running ? t('Annuler') : leaving}
+      </Button>
+      {answer && (
+        <Button
+          kind="primary"
+          title={answer.title}
+          autoFocus={answer.autoFocus}
+          disabled={!give}
+          aria-describedby={answer.refusal ? refusalId : undefined}
+          onClick={give}
+        >
+          {answer.label}
+        </Button>
+      )}
+    </>
   );
 }
 

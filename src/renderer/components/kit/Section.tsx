@@ -1,28 +1,36 @@
 import './Section.css';
 import type { ReactNode } from 'react';
-import { SectionBadge, sectionIcon } from '../../icons/SectionBadge';
+import { SectionBadge, type SectionIcon } from '../../icons/SectionBadge';
 
 interface HeadingProps {
+  icon: SectionIcon;
   children: string;
   /** Of what is listed under it. */
   count?: number | undefined;
 }
 
-/** The heading of a part of a dialog or of the options, with the icon that its words call for. */
-export const Heading = ({ children, count }: HeadingProps) => (
+/** The heading of a part of a dialog or of the options. */
+export const Heading = ({ icon, children, count }: HeadingProps) => (
   <h3 className="heading">
-    <SectionBadge name={sectionIcon(children)} />
+    <SectionBadge name={icon} />
     {children}
     {count !== undefined && ` (${count})`}
   </h3>
 );
 
+interface SectionProps {
+  icon: SectionIcon;
+  title: string;
+  disabled?: boolean;
+  children: ReactNode;
+}
+
 /** Controls that belong together, in a frame under such a heading. */
-export function Section({ title, disabled, children }: { title: string; disabled?: boolean; children: ReactNode }) {
+export function Section({ icon, title, disabled, children }: SectionProps) {
   return (
     <fieldset className="section" disabled={disabled}>
       <legend className="heading">
-        <SectionBadge name={sectionIcon(title)} />
+        <SectionBadge name={icon} />
         {title}
       </legend>
       {children}

@@ -1,5 +1,5 @@
 import './fields.css';
-import { type ComponentProps, Fragment, type ReactNode, useId } from 'react';
+import { type ComponentProps, Fragment, type MouseEvent, type ReactNode, useId } from 'react';
 import { classes } from './classes';
 
 interface FieldProps {
@@ -92,12 +92,18 @@ interface ChoiceProps<Value> {
   onChange(value: NoInfer<Value>): void;
 }
 
-interface RadioOption<Value> extends Option<Value> {
+export interface RadioOption<Value> extends Option<Value> {
   title?: string;
   /** Controls in the same line. A click or a change there may choose it, the focus may not: the Tab key passes them all. */
   beside?: ReactNode;
   /** Under it, while it is chosen. */
   details?: ReactNode;
+}
+
+/** Who clicks on a choice with a field beside it wants to write there; with the keyboard, Tab leads to it. */
+function enterField({ currentTarget: radio }: MouseEvent) {
+  if (radio.matches(':focus-visible')) return;
+  radio.closest('.control-row')?.querySelector<HTMLElement>('input:not([type=radio], [type=checkbox])')?.focus();
 }
 
 type RadioGroupProps<Value> = Omit<ChoiceProps<Value>, 'options'> & {
@@ -119,6 +125,7 @@ export function RadioGroup<Value>({ label, value, options, onChange }: RadioGrou
               name={name}
               checked={checked}
               disabled={option.disabled}
+              onClick={enterField}
               onChange={() => onChange(option.value)}
             />
             <span>{option.label}</span>

@@ -39,7 +39,7 @@ export function LayersOfFile({ section, title, edits, editable, collapsed, onCol
 
   return (
     <section>
-      {title && <Heading>{title}</Heading>}
+      {title && <Heading icon="file">{title}</Heading>}
       <div className="layer-tools">
         <Button kind="plain" onClick={() => show(true)}>
           {t('Tout afficher')}

@@ -21,7 +21,7 @@ export function DocumentOption() {
   );
 
   return (
-    <Section title={t('Document et liens')}>
+    <Section icon="file" title={t('Document et liens')}>
       {commands.advancedEdit &&
         flag(
           'askEditable',

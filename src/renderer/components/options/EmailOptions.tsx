@@ -14,7 +14,7 @@ const ATTACHMENTS = optionsOf<EmailConversionOptions['attachments']>({
 export function EmailOptions() {
   const [{ attachments }, change] = useStoredFields(loadEmailOptions, saveEmailOptions);
   return (
-    <Section title={t('Conversion des e-mails en PDF (.eml, .msg)')}>
+    <Section icon="convert" title={t('Conversion des e-mails en PDF (.eml, .msg)')}>
       <Select
         label={t('Pièces jointes')}
         value={attachments}

@@ -31,7 +31,7 @@ export function IdentityOption() {
   const { author } = useSlice(authorState);
   const [identity, change] = useStoredFields(loadIdentity, saveIdentity);
   return (
-    <Section title={t('Identité')}>
+    <Section icon="badge" title={t('Identité')}>
       <p className="hint">
         {t('Reprise par les tampons dynamiques (APPROUVÉ, VU… et vos tampons) ; rien n’est envoyé hors du poste.')}
       </p>

@@ -24,7 +24,7 @@ export function OfficeOptions() {
     change({ bookmarks, styles: bookmarks === 'styles' && styles.length === 0 ? [...DEFAULT_STYLES] : styles });
 
   return (
-    <Section title={t('Conversion des documents Office en PDF')}>
+    <Section icon="file" title={t('Conversion des documents Office en PDF')}>
       <Checkbox
         label={t(
           'Reprendre les commentaires de Word, Excel et PowerPoint (annotations avec LibreOffice ; bulles dans la marge, fin de feuille avec Microsoft Office)',

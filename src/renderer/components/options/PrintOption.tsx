@@ -13,7 +13,7 @@ export function PrintOption() {
   const [proposal, setProposal] = useState(() => loadPrinterPrefs().proposal);
   return (
     <>
-      <Heading>{t('Impression')}</Heading>
+      <Heading icon="print">{t('Impression')}</Heading>
       <RadioGroup
         label={t('Impression')}
         value={proposal}

@@ -55,7 +55,7 @@ export function PrinterOption({ printer }: { printer: VirtualPrinter }) {
   const installed = state?.installed;
   return (
     <>
-      <Heading>{t('Imprimante Ostrel PDF')}</Heading>
+      <Heading icon="print">{t('Imprimante Ostrel PDF')}</Heading>
       <p>{stateText(state)}</p>
       <Row>
         <Button disabled={busy || state === undefined} onClick={() => change('install')}>

@@ -35,7 +35,7 @@ export function PresentationOption() {
   );
   const every = t('Page suivante toutes les');
   return (
-    <Section title={t('Plein écran (Ctrl+L)')}>
+    <Section icon="eye" title={t('Plein écran (Ctrl+L)')}>
       <Row>
         <Checkbox
           label={every}
@@ -93,7 +93,7 @@ export function ViewToolsOption() {
   const [handClick, setHandClick] = useStored(loadHandClick, saveHandClick);
   const [frame, setFrame] = useStored(loadViewFrame, saveViewFrame);
   return (
-    <Section title={t('Outils d’affichage')}>
+    <Section icon="eye" title={t('Outils d’affichage')}>
       <Select
         label={t('Outil Main, un clic sans glisser')}
         value={handClick}
@@ -126,7 +126,7 @@ export function RenderOption() {
   const change = (fields: Partial<RenderPrefs>) => setRenderPrefs({ ...prefs, ...fields });
   const [title, greek] = [t('Rendu des pages à l’écran'), t('Griser le texte de moins de')];
   return (
-    <Section title={title}>
+    <Section icon="eye" title={title}>
       <RadioGroup label={title} value={prefs.thinLines} options={LINES} onChange={thinLines => change({ thinLines })} />
       <Select
         label={t('Lissage du texte')}
@@ -196,7 +196,7 @@ export function GraphicsOption() {
     state.safeMode && t('Démarrage sans échec : coupée pour ce lancement, quel que soit ce réglage.'),
   ];
   return (
-    <Section title={t('Carte graphique')}>
+    <Section icon="eye" title={t('Carte graphique')}>
       <Checkbox
         label={t('Utiliser l’accélération matérielle (carte graphique)')}
         checked={state.wanted && !state.autoOff}
@@ -215,7 +215,7 @@ const UNITS = (['cm', 'mm', 'in', 'pt'] as const).map(value => {
 export function UnitOption() {
   const unit = useSyncExternalStore(onMeasureUnit, measureUnit);
   return (
-    <Section title={t('Unité de mesure')}>
+    <Section icon="layout" title={t('Unité de mesure')}>
       <Select label={t('Longueurs en')} value={unit} options={UNITS} onChange={setMeasureUnit} />
       <p className="hint">{t('Règles, grille et formats de page.')}</p>
     </Section>

@@ -55,7 +55,7 @@ export function FilesOption() {
   }
   const proposed = t('Dossier proposé par les boîtes Ouvrir et Enregistrer :');
   return (
-    <Section title={t('Documents et dossiers')}>
+    <Section icon="file" title={t('Documents et dossiers')}>
       <RecentsLimit />
       <p>{proposed}</p>
       <RadioGroup label={proposed} value={mode} options={modes} onChange={mode => change({ mode })} />
@@ -67,7 +67,7 @@ export function FilesOption() {
 export function AutoSaveOption() {
   const { enabled, minutes } = useAutoSaveSetting();
   return (
-    <Section title={t('Enregistrement automatique')}>
+    <Section icon="save" title={t('Enregistrement automatique')}>
       <Row>
         <Checkbox
           label={t('Garder une copie de récupération toutes les')}

@@ -19,7 +19,7 @@ export function LanguageOption() {
     platform.language.sync(code);
   });
   return (
-    <Section title={t('Langue')}>
+    <Section icon="globe" title={t('Langue')}>
       <Field
         label={t('Langue de l’interface')}
         hint={chosen === lang ? undefined : t('Fermez puis rouvrez Ostrel PDF pour afficher la nouvelle langue.')}
@@ -44,7 +44,7 @@ export function ThemeOption() {
     return { value: id, label: description ? hinted(label, `— ${description}`) : label };
   });
   return (
-    <Section title={t('Thème')}>
+    <Section icon="palette" title={t('Thème')}>
       <RadioGroup
         label={t('Thème')}
         value={THEME_IDS.find(id => THEME_COMMANDS[id] === theme) ?? 'themeSystem'}
@@ -64,7 +64,7 @@ export function SplashOption() {
     splash.setEnabled(on).catch(() => setEnabled(!on));
   }
   return (
-    <Section title={t('Démarrage')}>
+    <Section icon="clock" title={t('Démarrage')}>
       <Checkbox
         label={t('Afficher l’écran de démarrage au lancement')}
         checked={enabled ?? true}
@@ -84,7 +84,7 @@ export function MessagesOption() {
     setDone(true);
   }
   return (
-    <Section title={t('Messages')}>
+    <Section icon="comment" title={t('Messages')}>
       <p className="hint">
         {t('Les questions masquées par « Ne plus proposer » ou « Ne plus demander » reviennent toutes.')}
       </p>

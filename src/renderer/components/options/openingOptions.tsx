@@ -25,7 +25,7 @@ export function OpenModeOption() {
   const [linkMode, setLinkMode] = useStored(loadLinkFileMode, saveLinkFileMode);
   const [title, ofLinks] = [t('Ouverture des documents'), t('Un lien vers un autre PDF ouvre ce fichier :')];
   return (
-    <Section title={title}>
+    <Section icon="file" title={title}>
       <RadioGroup label={title} value={mode} options={OPEN_MODES} onChange={setMode} />
       <p>{ofLinks}</p>
       <RadioGroup label={ofLinks} value={linkMode} options={LINK_MODES} onChange={setLinkMode} />
@@ -58,7 +58,7 @@ export function OpenViewOption() {
   const [prefs, change] = useStoredFields(loadOpenPrefs, saveOpenPrefs);
   const title = t('Affichage à l’ouverture');
   return (
-    <Section title={title}>
+    <Section icon="eye" title={title}>
       <RadioGroup label={title} value={prefs.source} options={SOURCES} onChange={source => change({ source })} />
       <Row>
         <Select

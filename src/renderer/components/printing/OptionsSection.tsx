@@ -19,7 +19,7 @@ interface OptionsSectionProps {
 export function OptionsSection({ offer, settings, change }: OptionsSectionProps) {
   const { lowResolution } = offer;
   return (
-    <Section title={t('Options')}>
+    <Section icon="gear" title={t('Options')}>
       <Select
         label={t('Qualité')}
         value={allowedDpi(settings.dpi, offer)}

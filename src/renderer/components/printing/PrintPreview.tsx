@@ -85,7 +85,7 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
 
   return (
     <aside className="print-preview" aria-label={t('Aperçu')}>
-      <Heading>{t('Aperçu')}</Heading>
+      <Heading icon="eye">{t('Aperçu')}</Heading>
       {/* Where it scrolls, the Tab key stops there. */}
       <section ref={box} className="print-faces" aria-labelledby={count} aria-busy={valid && state.busy} />
       <p id={count} className="hint" role="status" aria-busy={valid && state.busy}>

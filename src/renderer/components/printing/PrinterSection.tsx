@@ -26,7 +26,7 @@ interface PrinterSectionProps {
 export function PrinterSection({ choices, change, printers, printer, keys, pickTray }: PrinterSectionProps) {
   const byTray = choices.byTray || pickTray;
   return (
-    <Section title={t('Imprimante')}>
+    <Section icon="print" title={t('Imprimante')}>
       <Checkbox
         label={t('Imprimer directement, en arrière-plan (sans la boîte de Windows)')}
         title={t(

@@ -61,7 +61,7 @@ export function DescriptionTab({ info, facts, fileName, pageCount, onChange }: D
           ))}
         </Row>
       ))}
-      <Heading>{t('Accessibilité')}</Heading>
+      <Heading icon="person">{t('Accessibilité')}</Heading>
       <Row>
         <LanguageFields language={info.language} onChange={language => onChange({ language })} />
         <Field label={t('Sens de lecture')}>

@@ -74,7 +74,7 @@ export function InitialViewTab({ info, setInfo, pageCount }: InitialViewTabProps
           'Vue du document à son ouverture, ici et dans les autres lecteurs PDF. L’affichage actuel ne change pas ; enregistrez le document pour la garder.',
         )}
       </p>
-      <Section title={t('Disposition et zoom')}>
+      <Section icon="layout" title={t('Disposition et zoom')}>
         <Row>
           <Field label={t('Volet à l’ouverture')}>
             <Select value={panel} options={PANELS} onChange={panel => setMode(panel, fullScreen)} />
@@ -123,14 +123,16 @@ export function InitialViewTab({ info, setInfo, pageCount }: InitialViewTabProps
           </Field>
         </Row>
       </Section>
-      <Section title={t('Fenêtre')}>
+      <Section icon="layout" title={t('Fenêtre')}>
         {WINDOW_FLAGS.map(flag)}
         <Checkbox label={t('Ouvrir en plein écran')} checked={fullScreen} onChange={on => setMode(panel, on)} />
         <Field label={t('Barre de titre')}>
           <Select value={info.displayTitle} options={TITLE_BARS} onChange={displayTitle => change({ displayTitle })} />
         </Field>
       </Section>
-      <Section title={t('Interface')}>{BAR_FLAGS.map(flag)}</Section>
+      <Section icon="layout" title={t('Interface')}>
+        {BAR_FLAGS.map(flag)}
+      </Section>
       <p className="hint">
         {t(
           'Dans Ostrel PDF, le volet, le plein écran, la fenêtre et les barres masquées ne s’appliquent à l’ouverture que si l’option « Respecter la vue initiale des documents » est cochée (Fichier › Options › Affichage à l’ouverture). F9 rétablit toujours les barres masquées.',

@@ -45,7 +45,7 @@ function Protection() {
   const { encryption, rights, ownerPassword, security } = source;
   return (
     <>
-      <Heading>{t('Protection')}</Heading>
+      <Heading icon="lock">{t('Protection')}</Heading>
       <p className="hint">
         {rights
           ? t('Droits fixés par l’auteur, en vigueur (Protection › Lever les restrictions).')

@@ -13,7 +13,7 @@ import {
   scanResultOf,
   useScanners,
 } from '../../state/ocr/scanning';
-import { Button } from '../kit/Button';
+import { Button, IconButton } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Field, RadioGroup, Row, Select, Trouble } from '../kit/fields';
 import { Section } from '../kit/Section';
@@ -68,27 +68,19 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
     onScan({ ...settings, target });
   }
 
-  const footer = (
-    <>
-      <span className="hint">
-        {t('Ces réglages sont mémorisés : Création › « Numériser en un clic » les reprend directement.')}
-      </span>
-      <span className="spacer" />
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" onClick={scan}>
-        {t('Numériser…')}
-      </Button>
-    </>
-  );
   return (
     <>
       <Dialog
         title={t('Numériser')}
         size="medium"
         className="dialog-columns"
-        footer={footer}
         onClose={onClose}
-        onEnter={scan}
+        answer={{ label: t('Numériser…'), give: scan }}
+        aside={
+          <span className="hint">
+            {t('Ces réglages sont mémorisés : Création › « Numériser en un clic » les reprend directement.')}
+          </span>
+        }
       >
         <p className="hint">
           {retained
@@ -100,7 +92,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               )}
         </p>
         <div>
-          <Section title={t('Destination')}>
+          <Section icon="folder" title={t('Destination')}>
             <RadioGroup
               label={t('Destination')}
               value={target}
@@ -115,7 +107,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               onChange={target => change({ target })}
             />
           </Section>
-          <Section title={t('Scanner')}>
+          <Section icon="image" title={t('Scanner')}>
             <Row>
               <Select
                 aria-label={t('Scanner')}
@@ -130,9 +122,11 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
                 onChange={index => choose(scanners[index])}
               />
               {scanner && (
-                <Button title={t('Oublier ce scanner')} onClick={() => attempt(() => forget(scanner))}>
-                  ×
-                </Button>
+                <IconButton
+                  icon="dismiss"
+                  label={t('Oublier ce scanner')}
+                  onClick={() => attempt(() => forget(scanner))}
+                />
               )}
               {devices && <Button onClick={() => setAssisted(true)}>{t('Assistant de configuration…')}</Button>}
             </Row>
@@ -145,7 +139,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               </p>
             )}
           </Section>
-          <Section title={t('Réglages du scanner')} disabled={isTwain}>
+          <Section icon="image" title={t('Réglages du scanner')} disabled={isTwain}>
             <RadioGroup
               label={t('Réglages du scanner')}
               value={retained}
@@ -164,7 +158,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
           </Section>
         </div>
         <div>
-          <Section title={t('Pages')} disabled={isTwain || retained}>
+          <Section icon="pages" title={t('Pages')} disabled={isTwain || retained}>
             <RadioGroup
               label={t('Pages')}
               value={source}
@@ -175,7 +169,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               onChange={source => change({ source })}
             />
           </Section>
-          <Section title={t('Résultat')}>
+          <Section icon="convert" title={t('Résultat')}>
             <RadioGroup
               label={t('Résultat')}
               value={outcome}
@@ -195,7 +189,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               </p>
             )}
           </Section>
-          <Section title={t('Marquer dès la numérisation')} disabled={outcome === 'image'}>
+          <Section icon="marker" title={t('Marquer dès la numérisation')} disabled={outcome === 'image'}>
             <MarkFields marks={marks} onChange={marks => change({ marks })} />
           </Section>
           <Field label={t('Taille des pages')}>

@@ -68,7 +68,7 @@ export function PortfolioLayoutEditor({ layout, files, onChange }: PortfolioLayo
           onChange={initial => onChange(showFirst(layout, initial))}
         />
       </Field>
-      <Heading>{t('Colonnes')}</Heading>
+      <Heading icon="layout">{t('Colonnes')}</Heading>
       {fields.length ? (
         <ul className="portfolio-columns">
           {fields.map((field, at) => (

@@ -55,7 +55,7 @@ function CommentOptionsAsStored({ onReset }: { onReset(): void }) {
   }
 
   return (
-    <Section title={t('Commentaires')}>
+    <Section icon="comment" title={t('Commentaires')}>
       <Checkbox
         label={t('Une couleur propre à chaque auteur (nouveaux commentaires, noms dans la liste des commentaires)')}
         checked={colors}

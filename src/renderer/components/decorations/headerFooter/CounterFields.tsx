@@ -26,7 +26,7 @@ export function CounterFields({ draft, onChange, slot }: EditingProps & { slot: 
   const change = (part: Parameters<typeof changeCounter>[1]) => onChange(changeCounter(draft, part));
 
   return (
-    <Section title={t('Numérotation Bates ({token})', { token: '{bates}' })}>
+    <Section icon="number" title={t('Numérotation Bates ({token})', { token: '{bates}' })}>
       {counters.length > 1 && (
         <TabList
           label={t('Compteurs Bates')}

@@ -19,7 +19,7 @@ export function LayerFields({ layer, names, onChange }: LayerFieldsProps) {
   const join = (existing: boolean) =>
     onChange({ existing, ...(existing && !names.includes(name) && { name: names[0] as string }) });
   return (
-    <Section title={t('Calque')}>
+    <Section icon="duplex" title={t('Calque')}>
       <Row>
         <Field label={t('Nom du calque')}>
           <input value={name} onChange={event => onChange({ name: event.target.value })} />
@@ -31,14 +31,13 @@ export function LayerFields({ layer, names, onChange }: LayerFieldsProps) {
       {names.length > 0 && (
         <Row>
           <Checkbox label={t('Ajouter à un calque existant')} checked={existing} onChange={join} />
-          {existing && (
-            <Select
-              aria-label={t('Ajouter à un calque existant')}
-              value={name}
-              options={names.map(name => ({ value: name, label: name }))}
-              onChange={name => onChange({ name })}
-            />
-          )}
+          <Select
+            aria-label={t('Ajouter à un calque existant')}
+            value={name}
+            options={names.map(name => ({ value: name, label: name }))}
+            disabled={!existing}
+            onChange={name => onChange({ name })}
+          />
         </Row>
       )}
       <Row className="overlay-measures">

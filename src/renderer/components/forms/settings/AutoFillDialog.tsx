@@ -19,16 +19,10 @@ export function AutoFillDialog({ onClose }: { onClose(): void }) {
     <Dialog
       title={t('Remplissage automatique')}
       onClose={onClose}
-      footer={
-        <>
-          <Button disabled={!state.answers.length} onClick={() => keep([])}>
-            {t('Tout effacer')}
-          </Button>
-          <span className="spacer" />
-          <Button kind="primary" onClick={onClose}>
-            {t('Fermer')}
-          </Button>
-        </>
+      aside={
+        <Button disabled={!state.answers.length} onClick={() => keep([])}>
+          {t('Tout effacer')}
+        </Button>
       }
     >
       <AutoFillSwitches remember={t('Retenir les réponses saisies et les proposer dans les zones de texte')} />
@@ -38,7 +32,7 @@ export function AutoFillDialog({ onClose }: { onClose(): void }) {
         )}{' '}
         {t('Les numéros de sécurité sociale, de carte et de compte non plus.')}
       </p>
-      <Section title={t('Réponses retenues')}>
+      <Section icon="form" title={t('Réponses retenues')}>
         <input
           type="search"
           placeholder={t('Filtrer')}

@@ -32,7 +32,7 @@ export function FormOptions() {
   const { requiredColor } = DEFAULT_FORM_SETTINGS;
 
   return (
-    <Section title={t('Formulaires')}>
+    <Section icon="form" title={t('Formulaires')}>
       <Row>
         <Select
           label={t('Couleur de surbrillance des champs')}

@@ -15,7 +15,7 @@ export function DetectionFields({ value, onChange, legend = t('Détection') }: D
   const { layout, tables } = detection;
   const hint = OCR_LAYOUTS.find(({ id }) => id === layout)?.hint ?? '';
   return (
-    <Section title={legend}>
+    <Section icon="image" title={legend}>
       <Field label={t('Mise en page')} hint={t(hint)}>
         <Select
           value={layout}

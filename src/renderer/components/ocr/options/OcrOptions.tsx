@@ -26,7 +26,7 @@ export function OcrOptions() {
   );
 
   return (
-    <Section title={t('Reconnaissance du texte (OCR)')}>
+    <Section icon="text" title={t('Reconnaissance du texte (OCR)')}>
       <div className="labelled">
         {t('Langue des documents')}
         <OcrLanguageSelect

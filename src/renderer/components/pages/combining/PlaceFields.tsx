@@ -54,7 +54,7 @@ export function PlaceFields(props: PlaceFieldsProps) {
   ];
   return (
     <div className="combine-place">
-      <Heading>{t('Emplacement')}</Heading>
+      <Heading icon="folder">{t('Emplacement')}</Heading>
       <Row>
         <RadioGroup
           label={t('Emplacement')}
@@ -88,7 +88,7 @@ export function PlaceFields(props: PlaceFieldsProps) {
       </Row>
       {place === 'new' && (
         <>
-          <Heading>{t('Destination')}</Heading>
+          <Heading icon="folder">{t('Destination')}</Heading>
           <Row>
             <RadioGroup
               label={t('Destination')}

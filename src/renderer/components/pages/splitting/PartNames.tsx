@@ -1,6 +1,6 @@
 import { t } from '../../../i18n';
-import { Field, Row, Select } from '../../kit/fields';
 import { Fold } from '../../kit/Fold';
+import { Field, Row, Select } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import type { SplitChoice } from './splitChoice';
 
@@ -15,12 +15,7 @@ interface PartNamesProps {
 export function PartNames({ choice: { named, naming }, onChange }: PartNamesProps) {
   const change = (fields: Partial<SplitChoice['naming']>) => onChange({ naming: { ...naming, ...fields } });
   return (
-    <Fold
-      className="split-names"
-      title={t('Noms des fichiers')}
-      open={named}
-      onOpen={named => onChange({ named })}
-    >
+    <Fold className="split-names" title={t('Noms des fichiers')} open={named} onOpen={named => onChange({ named })}>
       <Row>
         <Field label={t('Préfixe')}>
           <input value={naming.prefix} onChange={event => change({ prefix: event.target.value })} />

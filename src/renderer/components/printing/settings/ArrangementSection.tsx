@@ -74,7 +74,7 @@ export function ArrangementSection(props: ArrangementSectionProps) {
   const hint = backsHint(settings);
   const duplex = <Checkbox label={t('Recto verso')} {...tick('duplex')} />;
   return (
-    <Section title={t('Disposition')}>
+    <Section icon="layout" title={t('Disposition')}>
       <Select aria-label={t('Disposition')} {...choice('layout')} options={LAYOUTS} />
       <Select
         aria-label={t('Modèle de disposition')}

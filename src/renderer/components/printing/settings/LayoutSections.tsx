@@ -55,7 +55,7 @@ const FACE_ORDERS = optionsOf({
 function FacesSection(props: SettingsProps) {
   const { choice, tick } = settingFields(props);
   return (
-    <Section title={t('Recto verso')}>
+    <Section icon="duplex" title={t('Recto verso')}>
       <Field label={t('Ordre des faces')}>
         <Select {...choice('faceOrder')} options={FACE_ORDERS} />
       </Field>

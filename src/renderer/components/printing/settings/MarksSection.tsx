@@ -31,7 +31,7 @@ export function MarksSection(props: SettingsProps) {
   const unit = useSyncExternalStore(onMeasureUnit, measureUnit);
   const { cropMarks, registrationMarks } = settings;
   return (
-    <Section title={t('Repères d’imprimeur')}>
+    <Section icon="print" title={t('Repères d’imprimeur')}>
       <Pairs>
         <Field label={t('Traits de coupe')}>
           <Select {...choice('cropMarks')} options={CROP_MARKS} />

@@ -66,7 +66,7 @@ export function SavedSettings({ settings, change }: SettingsProps) {
   const names = Array.from(presets.keys(), value => ({ value, label: value }));
   const first = { value: '', label: names.length ? t('Charger…') : t('Aucun réglage enregistré') };
   return (
-    <Section title={t('Réglages enregistrés')}>
+    <Section icon="save" title={t('Réglages enregistrés')}>
       <Select
         aria-label={t('Charger des réglages')}
         value=""

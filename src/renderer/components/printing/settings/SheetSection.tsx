@@ -28,7 +28,7 @@ export function SheetSection(props: SettingsProps) {
   const unit = useSyncExternalStore(onMeasureUnit, measureUnit);
   const { margin, marginEdges, layout } = settings;
   return (
-    <Section title={t('Feuille')}>
+    <Section icon="page" title={t('Feuille')}>
       <Row className="sheet-row">
         <SheetList {...props} />
         <Field label={t('Orientation')}>

@@ -126,7 +126,7 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
   );
 
   return (
-    <Section title={t('Codes de biffure')}>
+    <Section icon="redact" title={t('Codes de biffure')}>
       <Select
         aria-label={t('Codes de biffure')}
         value={current}

@@ -43,7 +43,7 @@ export function IndexList({ shown, onShow, attempt, isBusy }: IndexListProps) {
 
   return (
     <section aria-label={t('Index connus')}>
-      <Heading>{t('Index')}</Heading>
+      <Heading icon="search">{t('Index')}</Heading>
       <ul className="index-list">
         {list.map(({ location, selected }) => {
           const index = read.get(location);

@@ -10,7 +10,7 @@ import {
 import { t } from '../../../i18n';
 import type { IndexSummary } from '../../../pdf/fileSearch/indexKeeper';
 import { useAppWindow } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
+import { Button, IconButton } from '../../kit/Button';
 import { useDraft } from '../../kit/DraftInput';
 import { Checkbox, Field, Row } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
@@ -77,13 +77,13 @@ export function IndexSettingsFields({ location, index, onChange, attempt }: Inde
           )}
         </p>
       )}
-      <Heading>{t('Dossiers indexés (avec leurs sous-dossiers)')}</Heading>
+      <Heading icon="folder">{t('Dossiers indexés (avec leurs sous-dossiers)')}</Heading>
       <Removable entries={folders} title={t('Retirer ce dossier de l’index')} onChange={keepFolders} />
       <Button onClick={addTo(folders, keepFolders)}>{t('Ajouter un dossier…')}</Button>
-      <Heading>{t('Dossiers exclus')}</Heading>
+      <Heading icon="folder">{t('Dossiers exclus')}</Heading>
       <Removable entries={excluded} title={t('Ne plus exclure ce dossier')} onChange={keepExcluded} />
       <Button onClick={addTo(excluded, keepExcluded)}>{t('Exclure un dossier…')}</Button>
-      <Heading>{t('Mots à ignorer')}</Heading>
+      <Heading icon="text">{t('Mots à ignorer')}</Heading>
       <p className="hint">{t('Ces mots ne sont pas cherchés dans cet index (casse respectée).')}</p>
       <Removable
         entries={stopWords}
@@ -92,7 +92,7 @@ export function IndexSettingsFields({ location, index, onChange, attempt }: Inde
         onChange={stopWords => onChange({ ...settings, stopWords })}
       />
       <StopWordField onAdd={word => onChange({ ...settings, stopWords: addStopWord(stopWords, word) })} />
-      <Heading>{t('Contenu indexé')}</Heading>
+      <Heading icon="file">{t('Contenu indexé')}</Heading>
       <p className="hint">{t('Le texte des pages, et :')}</p>
       <div>
         {CONTENT_KEYS.map(kind => (
@@ -123,14 +123,12 @@ const Removable = ({ entries, title, labelOf = entry => `${title} : ${entry}`, o
       {entries.map(entry => (
         <li key={entry}>
           <span>{entry}</span>
-          <Button
-            kind="plain"
+          <IconButton
+            icon="dismiss"
             title={title}
-            aria-label={labelOf(entry)}
+            label={labelOf(entry)}
             onClick={() => onChange(entries.filter(other => other !== entry))}
-          >
-            ×
-          </Button>
+          />
         </li>
       ))}
     </ul>

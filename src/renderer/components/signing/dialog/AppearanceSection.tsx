@@ -37,7 +37,7 @@ interface AppearanceSectionProps {
 export function AppearanceSection({ placing, form, onChoose, ...rest }: AppearanceSectionProps) {
   if (!placing)
     return (
-      <Section title={t('Apparence')}>
+      <Section icon="eye" title={t('Apparence')}>
         <p className="hint" role="status">
           {t('Préparation du document…')}
         </p>
@@ -45,7 +45,7 @@ export function AppearanceSection({ placing, form, onChoose, ...rest }: Appearan
     );
   const { isVisible, maySee } = placing;
   return (
-    <Section title={t('Apparence')}>
+    <Section icon="eye" title={t('Apparence')}>
       <RadioGroup
         label={t('Apparence de la signature')}
         value={isVisible}

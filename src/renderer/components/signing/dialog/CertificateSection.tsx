@@ -25,7 +25,7 @@ interface CertificateSectionProps {
 
 export function CertificateSection({ system, file, source, certificate, onChoose }: CertificateSectionProps) {
   return (
-    <Section title={t('Certificat')}>
+    <Section icon="badge" title={t('Certificat')}>
       {system.list !== null && (
         <RadioGroup<SignChoice['source']>
           label={t('Origine du certificat')}

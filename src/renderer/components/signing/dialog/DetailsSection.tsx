@@ -36,7 +36,7 @@ export function DetailsSection({ form, certify, isSigned, email, onChange }: Det
     </Field>
   );
   return (
-    <Section title={t('Détails de la signature')}>
+    <Section icon="pen" title={t('Détails de la signature')}>
       <RadioGroup
         label={t('Type de signature')}
         value={certify > 0}

@@ -63,7 +63,7 @@ export function PlanSection(props: PlanSectionProps) {
 
   const none = plans.length ? t('Aucun (réglages ci-dessous)') : t('Aucun plan enregistré');
   return (
-    <Section title={t('Plan de signature')}>
+    <Section icon="pen" title={t('Plan de signature')}>
       <Row className="signature-line">
         <Select
           ref={list}

@@ -18,7 +18,7 @@ interface ProofSectionProps {
 export function ProofSection({ form, onChange }: ProofSectionProps) {
   const { timestamped, serverId, format, longTerm, longTermNow } = form;
   return (
-    <Section title={t('Horodatage et format')}>
+    <Section icon="clock" title={t('Horodatage et format')}>
       <Checkbox
         label={t('Horodater la signature (autorité de temps, Internet)')}
         title={t(

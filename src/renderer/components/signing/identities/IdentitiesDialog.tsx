@@ -47,18 +47,13 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
       title={t('Identités approuvées')}
       size="medium"
       onClose={onClose}
-      footer={
-        <>
-          <p className="identities-message" role="status">
-            {message}
-          </p>
-          <Button kind="primary" onClick={onClose}>
-            {t('Fermer')}
-          </Button>
-        </>
+      aside={
+        <p className="copyable" role="status">
+          {message}
+        </p>
       }
     >
-      <Section title={t('Identités approuvées')}>
+      <Section icon="badge" title={t('Identités approuvées')}>
         <p className="hint">
           {t(
             'Une signature faite avec un certificat approuvé est reconnue sur ce poste, même si son autorité n’est pas dans Windows. Une racine approuvée garantit aussi tous les certificats qu’elle a émis.',
@@ -70,7 +65,7 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
         </Row>
         <IdentityList identities={identities} tell={tell} changing={changing} />
       </Section>
-      <Section title={t('Mon certificat public')}>
+      <Section icon="badge" title={t('Mon certificat public')}>
         <OwnCertificate tell={tell} />
       </Section>
     </Dialog>

@@ -71,11 +71,8 @@ export function LookEditorDialog({ looks: stored, sample, image, size, onClose }
     <Dialog
       title={t('Apparences de la signature')}
       onClose={() => close()}
-      footer={
-        <Button kind="primary" onClick={() => close(currentId)}>
-          {current ? t('Utiliser cette apparence') : t('Fermer')}
-        </Button>
-      }
+      closeLabel={t('Fermer')}
+      answer={current && { label: t('Utiliser cette apparence'), give: () => close(currentId) }}
     >
       <Row>
         <Select
@@ -140,7 +137,7 @@ function LookFields({ look: named, onChange }: LookFieldsProps) {
       <Field label={t('Nom')}>
         <input value={name} onChange={({ target }) => onChange({ ...named, name: target.value })} />
       </Field>
-      <Section title={t('Lignes affichées')}>
+      <Section icon="eye" title={t('Lignes affichées')}>
         <div className="look-lines">
           {LINES.map(([option, label]) => (
             <Checkbox

@@ -42,7 +42,7 @@ export function ServerForm({ server, onSaved, onCancel }: ServerFormProps) {
     onKeyDown: onEnter(save),
   });
   return (
-    <Section title={server ? t('Modifier le serveur') : t('Nouveau serveur d’horodatage')}>
+    <Section icon="clock" title={server ? t('Modifier le serveur') : t('Nouveau serveur d’horodatage')}>
       <Field label={t('Nom')}>
         <input ref={first} placeholder={t('Ex. Autorité de la préfecture')} {...field(name, setName)} />
       </Field>

@@ -32,7 +32,7 @@ export function SignatureOptions() {
   const [validityAt, setValidityAt] = useStored(loadValidityAt, saveValidityAt);
   const [verifies, setVerifies] = useStored(loadVerifyOnOpen, saveVerifyOnOpen);
   return (
-    <Section title={t('Signatures numériques')}>
+    <Section icon="pen" title={t('Signatures numériques')}>
       <Field
         label={t('Format des nouvelles signatures')}
         hint={t(
