@@ -6,6 +6,7 @@ import { Button, IconButton } from '../../src/renderer/components/kit/Button';
 import { ColorPicker } from '../../src/renderer/components/kit/ColorPicker';
 import { CommandButton } from '../../src/renderer/components/kit/CommandButton';
 import { FileButton } from '../../src/renderer/components/kit/FileButton';
+import { Fold } from '../../src/renderer/components/kit/Fold';
 import { Checkbox, Field, RadioGroup, Row, Select } from '../../src/renderer/components/kit/fields';
 import { PROPOSING } from '../../src/renderer/components/kit/focus';
 import { InlineField } from '../../src/renderer/components/kit/InlineField';
@@ -197,13 +198,16 @@ export function Colors() {
   const [known, setKnown] = useState<Rgb>([0.2, 0.45, 0.9]);
   const [other, setOther] = useState<Rgb>([0, 0.6, 0.6]);
   return (
-    <Sample names="Heading, Section, ColorPicker">
+    <Sample names="Heading, Section, Fold, ColorPicker">
       <Heading icon="palette">{t('Couleur')}</Heading>
       <ColorPicker value={known} onChange={setKnown} />
       <Section icon="stamp" title={label('watermark')}>
         <ColorPicker value={other} onChange={setOther} />
         <ColorPicker disabled value={known} onChange={setKnown} />
       </Section>
+      <Fold title={t('Options')} set={[label('bates'), label('watermark')]}>
+        <ColorPicker value={other} onChange={setOther} />
+      </Fold>
     </Sample>
   );
 }

@@ -1,5 +1,5 @@
 import { t } from '../../../i18n';
-import { Icon } from '../../../icons/Icon';
+import { Fold } from '../../kit/Fold';
 import { Field, Row, Select } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import type { SplitChoice } from './splitChoice';
@@ -15,15 +15,7 @@ interface PartNamesProps {
 export function PartNames({ choice: { named, naming }, onChange }: PartNamesProps) {
   const change = (fields: Partial<SplitChoice['naming']>) => onChange({ naming: { ...naming, ...fields } });
   return (
-    <details
-      className="split-names"
-      open={named}
-      onToggle={({ currentTarget: { open } }) => open !== named && onChange({ named: open })}
-    >
-      <summary>
-        <Icon name="chevronRight" />
-        {t('Noms des fichiers')}
-      </summary>
+    <Fold className="split-names" title={t('Noms des fichiers')} open={named} onOpen={named => onChange({ named })}>
       <Row>
         <Field label={t('Préfixe')}>
           <input value={naming.prefix} onChange={event => change({ prefix: event.target.value })} />
@@ -41,6 +33,6 @@ export function PartNames({ choice: { named, naming }, onChange }: PartNamesProp
           <NumberField value={naming.step} min={1} onChange={step => change({ step })} />
         </Field>
       </Row>
-    </details>
+    </Fold>
   );
 }
