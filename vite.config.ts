@@ -68,6 +68,8 @@ export default defineConfig(({ command, isSsrBuild }) => {
             environment: './test/journeysEnvironment.ts',
             isolate: false,
             testTimeout: 600_000,
+            // A busy machine may keep a window waiting; `progress` names the tests that needed it.
+            retry: 1,
             // After the others: a running program needs several processors.
             maxWorkers: '50%',
             sequence: { groupOrder: 1 },

@@ -23,6 +23,8 @@ const spoken = () => current ?? speak(storedLanguage() ?? installLanguage() ?? '
 
 /** The text in the language of the page that started last. */
 export const t: Translate = (text, values) => fill(spoken().dictionary.get(text) ?? text, values);
+/** A word of several senses: French shows the word, the others translate the key that names its sense. */
+export const ts = (word: string, key: string) => (mainLanguage() === 'fr' ? word : t(key));
 /** For the journal. */
 export const inFrench = (shown: string) => frenchBehind(shown, spoken().dictionary);
 

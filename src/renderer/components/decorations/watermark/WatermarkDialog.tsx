@@ -19,11 +19,12 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RadioGroup, Row, Trouble } from '../../kit/fields';
 import { ShelfPicker } from '../../kit/ShelfPicker';
+import type { PreviewPages } from '../PagePreview';
 import { ImageFields } from './ImageFields';
 import { PlaceFields } from './PlaceFields';
 import { TextFields } from './TextFields';
 import { useImageChoice } from './useImageChoice';
-import { WatermarkPagePreview, type WatermarkPages } from './WatermarkPagePreview';
+import { WatermarkPagePreview } from './WatermarkPagePreview';
 import { WATERMARK_PRESETS, withPreset } from './watermarkPresets';
 
 interface WatermarkDialogProps {
@@ -32,7 +33,7 @@ interface WatermarkDialogProps {
   /** Null to remove the watermark. */
   onApply(watermark: WatermarkSettings | null): void;
   onClose(): void;
-  preview?: WatermarkPages | undefined;
+  preview?: PreviewPages | undefined;
 }
 
 export interface ItemProps {
@@ -133,7 +134,7 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
         <PlaceFields {...fields} />
       </div>
       <div className="watermark-side">
-        <WatermarkPagePreview items={settingsList(items)} preview={preview} />
+        <WatermarkPagePreview items={settingsList(items)} pages={preview} />
         <Trouble>{images.trouble}</Trouble>
       </div>
     </Dialog>

@@ -100,7 +100,7 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
       <Heading icon="folder">{t('Destination')}</Heading>
       <TargetFields
         draft={draft}
-        onChange={change => setDraft({ ...draft, ...change })}
+        onChange={change => setDraft(draft => ({ ...draft, ...change }))}
         label={t('Destination')}
         labels={{
           page: `${t('Une page du document — actuellement :')} ${bookmark.url ? t('adresse web') : where}`,

@@ -5,7 +5,7 @@ import type { LinkStyle, NewLink } from '../../../../core/links/newLink';
 import { type ThenStep, targetsOfSteps, toStep } from '../../../../core/links/thenSteps';
 import { t } from '../../../i18n';
 import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Select } from '../../kit/fields';
+import { Checkbox, Row, Select } from '../../kit/fields';
 import { Heading } from '../../kit/Section';
 import type { LinkFiles } from '../linkFiles';
 import { LookFields } from './LookFields';
@@ -73,8 +73,10 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
 
   const isFrozen = !!initial?.locked && locked;
   // The destinations of a long file may have come after the dialog.
-  const known: TargetDraft = draft === start && !draft.dest ? { ...draft, dest: files.destinations[0] ?? '' } : draft;
-  const changeDraft = (change: Partial<TargetDraft>) => setDraft({ ...known, ...change });
+  const complete = (draft: TargetDraft): TargetDraft =>
+    draft === start && !draft.dest ? { ...draft, dest: files.destinations[0] ?? '' } : draft;
+  const known = complete(draft);
+  const changeDraft = (change: Partial<TargetDraft>) => setDraft(draft => ({ ...complete(draft), ...change }));
   const target = chosenTarget(known, start, context);
   const then = targetsOfSteps(steps, pages);
 
@@ -91,13 +93,15 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
       onClose={onClose}
       answer={{ label: t('OK'), give: answer, refusal: !isFrozen && missing }}
     >
-      <Checkbox
-        label={t('Protégé (ni déplacé, ni modifié, ni supprimé)')}
-        title={t('Le lien ne peut plus être déplacé, modifié ni supprimé tant que la case reste cochée')}
-        checked={locked}
-        onChange={setLocked}
-      />
-      {isFrozen && <p className="hint">{t('Lien protégé : décochez « Protégé » pour le modifier.')}</p>}
+      <Row>
+        <Checkbox
+          label={t('Protégé (ni déplacé, ni modifié, ni supprimé)')}
+          title={t('Le lien ne peut plus être déplacé, modifié ni supprimé tant que la case reste cochée')}
+          checked={locked}
+          onChange={setLocked}
+        />
+        {isFrozen && <p className="hint">{t('Lien protégé : décochez « Protégé » pour le modifier.')}</p>}
+      </Row>
       <fieldset className="unframed" disabled={isFrozen}>
         <TargetFields
           draft={known}
@@ -110,19 +114,19 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
             onChange: changeDraft,
             pageCount: pages.length,
           })}
+          fileDetails={
+            <Select
+              label={t('Ouvrir dans')}
+              aria-label={t('Fenêtre d’ouverture')}
+              value={window}
+              options={WINDOWS}
+              onChange={setWindow}
+            />
+          }
           trouble={troubleOf(known, pages.length)}
           takesFocus
           files={files}
         />
-        {draft.kind === 'file' && (
-          <Select
-            label={t('Ouvrir dans')}
-            aria-label={t('Fenêtre d’ouverture')}
-            value={window}
-            options={WINDOWS}
-            onChange={setWindow}
-          />
-        )}
         <Heading icon="bolt">{t('Puis, à la suite')}</Heading>
         <ThenStepsEditor
           steps={steps}

@@ -81,6 +81,8 @@ interface FolderSearchDialogProps extends FolderSearchActions {
   /** The PDF files of the portfolio that is open. */
   portfolio: SearchPlace | null;
   preset: SearchPlace | null;
+  /** Others than before take the place of what stands in the field. */
+  words: string;
   indexes: ChosenIndexes | null;
 }
 
@@ -110,6 +112,9 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
   useEffect(() => {
     if (props.preset) takePreset(props.preset);
   }, [props.preset]);
+  useEffect(() => {
+    if (props.words) setQuery(props.words);
+  }, [props.words]);
   useEffect(() => () => running.current?.abort(), []);
 
   async function choose(picked: Promise<SearchPlace | null>, none = t('Aucun PDF à cet endroit.')) {
