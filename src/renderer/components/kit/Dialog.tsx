@@ -49,7 +49,21 @@ export interface Answer {
 
 /** The modal frame of every dialog. Of several, the last in the page lies on top and has the keyboard. */
 export function Dialog(props: DialogProps) {
-  const { title, children, onClose, answer, closeLabel, cancelTitle, work, aside, footer, onEnter, size, className, stays } = props;
+  const {
+    title,
+    children,
+    onClose,
+    answer,
+    closeLabel,
+    cancelTitle,
+    work,
+    aside,
+    footer,
+    onEnter,
+    size,
+    className,
+    stays,
+  } = props;
   const titleId = useId();
   const isTyped = useRef(false);
   const leave = work ? closing(work, onClose) : onClose;
@@ -100,7 +114,9 @@ export function Dialog(props: DialogProps) {
         <h2 id={titleId}>{title}</h2>
         <div className="dialog-body">{children}</div>
         <div className="dialog-footer">
-          {footer ?? <Buttons {...{ answer, closeLabel, cancelTitle, work, aside, leave }} give={canAnswer ? give : undefined} />}
+          {footer ?? (
+            <Buttons {...{ answer, closeLabel, cancelTitle, work, aside, leave }} give={canAnswer ? give : undefined} />
+          )}
         </div>
       </div>
       <span {...goRoundTo(0)} />
@@ -128,7 +144,9 @@ function Buttons({ answer, closeLabel, cancelTitle, work, aside, leave, give }: 
           </p>
         )}
       </div>
-      <Button title={cancelTitle} onClick={leave}>{work?.running ? t('Annuler') : leaving}</Button>
+      <Button title={cancelTitle} onClick={leave}>
+        {work?.running ? t('Annuler') : leaving}
+      </Button>
       {answer && (
         <Button
           kind="primary"
