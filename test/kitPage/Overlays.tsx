@@ -1,5 +1,4 @@
 import { type MouseEvent, useRef, useState } from 'react';
-import { ALL_PAGES } from '../../src/core/decorations/pageRange';
 import type { PageChoice } from '../../src/core/pages/pageChoice';
 import { COMMAND_IDS } from '../../src/renderer/commands';
 import { Button } from '../../src/renderer/components/kit/Button';
@@ -11,7 +10,6 @@ import { MenuButton } from '../../src/renderer/components/kit/MenuButton';
 import { PageFields } from '../../src/renderer/components/kit/PageFields';
 import { PanelCloseContext, PanelTitle } from '../../src/renderer/components/kit/PanelTitle';
 import { askConfirm, askText, showPrompt } from '../../src/renderer/components/kit/prompts';
-import { RangeFields } from '../../src/renderer/components/kit/RangeFields';
 import { ScrollArrows } from '../../src/renderer/components/kit/ScrollArrows';
 import { Section } from '../../src/renderer/components/kit/Section';
 import { TabList, TabPanels } from '../../src/renderer/components/kit/Tabs';
@@ -194,7 +192,6 @@ function WorkDialog({ onClose }: { onClose(): void }) {
 
 function SampleDialog({ size, onClose }: Pick<DialogProps, 'size' | 'onClose'>) {
   const [tab, setTab] = useState<'watermark' | 'protect'>('watermark');
-  const [range, setRange] = useState(ALL_PAGES);
   const [alone, setAlone] = useState(true);
   const [inner, setInner] = useState(false);
   const aside = (
@@ -210,7 +207,6 @@ function SampleDialog({ size, onClose }: Pick<DialogProps, 'size' | 'onClose'>) 
         <input aria-label={label('exportText')} defaultValue="CONFIDENTIEL" />
       </Section>
       <Section icon="pages" title={t('Pages')}>
-        <RangeFields value={range} onChange={setRange} />
         <Checkbox label={label('coverPage')} checked={alone} onChange={setAlone} />
       </Section>
     </>

@@ -12,7 +12,7 @@ export function readPages(text: string, pageCount: number): { pages: number[]; e
 /** What is wrong with a range. For a file whose pages are not counted yet, as far as that can be told. */
 export const rangeError = (text: string, pageCount = Number.POSITIVE_INFINITY) => readSpans(text, pageCount).error;
 
-function readSpans(text: string, pageCount: number): { spans: PageSpan[]; error: string | null } {
+export function readSpans(text: string, pageCount: number): { spans: PageSpan[]; error: string | null } {
   const items = text.replace(/[–—]/g, '-').replace(/\s/g, '').split(/[,;]/).filter(Boolean);
   const spans: PageSpan[] = [];
   // Commas alone.

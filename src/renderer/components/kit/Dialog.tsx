@@ -49,21 +49,7 @@ export interface Answer {
 
 /** The modal frame of every dialog. Of several, the last in the page lies on top and has the keyboard. */
 export function Dialog(props: DialogProps) {
-  const {
-    title,
-    children,
-    onClose,
-    answer,
-    closeLabel,
-    cancelTitle,
-    work,
-    aside,
-    footer,
-    onEnter,
-    size,
-    className,
-    stays,
-  } = props;
+  const { title, children, onClose, answer, work, footer, onEnter, size, className, stays } = props;
   const titleId = useId();
   const isTyped = useRef(false);
   const leave = work ? closing(work, onClose) : onClose;
@@ -114,9 +100,7 @@ export function Dialog(props: DialogProps) {
         <h2 id={titleId}>{title}</h2>
         <div className="dialog-body">{children}</div>
         <div className="dialog-footer">
-          {footer ?? (
-            <Buttons {...{ answer, closeLabel, cancelTitle, work, aside, leave }} give={canAnswer ? give : undefined} />
-          )}
+          {footer ?? <Buttons {...props} leave={leave} give={canAnswer ? give : undefined} />}
         </div>
       </div>
       <span {...goRoundTo(0)} />
@@ -124,13 +108,13 @@ export function Dialog(props: DialogProps) {
   );
 }
 
-interface ButtonsProps extends Pick<DialogProps, 'answer' | 'closeLabel' | 'cancelTitle' | 'work' | 'aside'> {
+interface ButtonsProps extends Pick<DialogProps, 'answer' | 'cancelTitle' | 'closeLabel' | 'work' | 'aside'> {
   leave(): void;
   /** Not there while the answer can't be given. */
   give: (() => void) | undefined;
 }
 
-function Buttons({ answer, closeLabel, cancelTitle, work, aside, leave, give }: ButtonsProps) {
+function Buttons({ answer, cancelTitle, closeLabel, work, aside, leave, give }: ButtonsProps) {
   const refusalId = useId();
   const leaving = closeLabel ?? (answer ? t('Annuler') : t('Fermer'));
   return (

@@ -122,5 +122,5 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
 const nextStep = (printer: string | undefined) =>
   (onWindows
     ? t("La boîte d'impression de Windows s'ouvre ensuite : imprimante, nombre de copies, recto verso.")
-    : t("La boîte d'impression du système s'ouvre ensuite : imprimante, nombre de copies, recto verso.")) +
+    : t('La boîte d’impression du système s’ouvre ensuite : imprimante, nombre de copies, recto verso.')) +
   (printer ? t(' L’imprimante {printer} y est proposée.', { printer }) : '');

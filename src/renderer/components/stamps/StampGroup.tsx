@@ -47,6 +47,6 @@ export function StampGroup({ name, stamps, icon, isSought, folded, onFold, event
 
 const GroupIcon = ({ stamp }: { stamp: CustomStamp }) => (
   <span className="stamp-group-icon stamp-paper" aria-hidden="true">
-    {stamp.image ? <StampPreview stamp={stamp} /> : Array.from(t(stamp.label)).slice(0, 2).join('')}
+    {stamp.image ? <StampPreview stamp={stamp} /> : Array.from(stamp.label).slice(0, 2).join('')}
   </span>
 );

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { Overlay } from '../../../../core/decorations/overlays';
 import { ALL_PAGES } from '../../../../core/decorations/pageRange';
 import { modelPageFor } from '../../../../core/decorations/placeOverlay';
+import { choiceOf, rangeRefusal } from '../../../../core/decorations/rangeChoice';
 import { isFromImage, newLayer, settleOverlay } from '../../../../core/decorations/settleOverlay';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
@@ -48,6 +49,7 @@ export function OverlayDialog(props: OverlayDialogProps) {
   const { platform } = useAppWindow();
   const [template, setTemplate] = useState(() => value && templateOf(value));
   const [settings, setSettings] = useState<OverlaySettings>(() => settingsOf(value, layerMode));
+  const [chosen, setChosen] = useState(() => choiceOf(settings.range));
   const [error, setError] = useState('');
   const [isReading, setReading] = useState(false);
   const isOpen = useRef(false);
@@ -101,32 +103,18 @@ export function OverlayDialog(props: OverlayDialogProps) {
       onClose();
     });
 
-  const footer = (
-    <>
-      {value && (
-        <Button
-          onClick={() => {
-            onApply(null);
-            onClose();
-          }}
-        >
-          {t('Retirer')}
-        </Button>
-      )}
-      <span className="spacer" />
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" disabled={isReading} onClick={apply}>
-        {t('Appliquer')}
-      </Button>
-    </>
-  );
+  function remove() {
+    onApply(null);
+    onClose();
+  }
+
   return (
     <Dialog
       title={layer ? t('Importer une page comme calque') : t('Papier à en-tête')}
       size="medium"
-      footer={footer}
       onClose={onClose}
-      onEnter={apply}
+      answer={{ label: t('Appliquer'), give: apply, refusal: isReading ? t('Lecture…') : rangeRefusal(chosen) }}
+      aside={value && <Button onClick={remove}>{t('Retirer')}</Button>}
     >
       <p className="hint">
         {layer
@@ -157,7 +145,17 @@ export function OverlayDialog(props: OverlayDialogProps) {
               onChange={change}
             />
           )}
-          <OverlayFields settings={settings} isImage={isImage} layerNames={layerNames} onChange={change} />
+          <OverlayFields
+            settings={settings}
+            isImage={isImage}
+            layerNames={layerNames}
+            onChange={change}
+            pages={chosen}
+            onPages={(chosen, range) => {
+              setChosen(chosen);
+              if (range) change({ range });
+            }}
+          />
           <Trouble>{error}</Trouble>
         </div>
         <PagePreview
