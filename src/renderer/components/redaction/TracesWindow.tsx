@@ -6,6 +6,7 @@ import { t } from '../../i18n';
 import { forgetTraces } from '../../state/redaction/redactionTraces';
 import { useAppWindow } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
+import { Fold } from '../kit/Fold';
 import { pageSpans } from '../kit/pageSpans';
 import { useFloatingWindow } from '../kit/useFloatingWindow';
 import { canGoTo, goToTrace } from './goToTrace';
@@ -55,12 +56,9 @@ export default function TracesWindow({ traces }: { traces: readonly Trace[] }) {
         </p>
         <Words traces={meant} />
         {others.length > 0 && (
-          <details>
-            <summary>
-              {t('Mots de longs passages ({count})', { count: new Set(others.map(({ word }) => word)).size })}
-            </summary>
+          <Fold title={t('Mots de longs passages ({count})', { count: new Set(others.map(({ word }) => word)).size })}>
             <Words traces={others} />
-          </details>
+          </Fold>
         )}
       </div>
     </div>

@@ -67,7 +67,7 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
     if (isReading) return t('Lecture des porte-documents…');
     if (damaged > 0) return t('Retirez les fichiers illisibles.');
     const wrong = files.find(wrongPages);
-    if (wrong) return t('Corrigez les pages choisies de « {name} ».', { name: wrong.name });
+    if (wrong) return t('« {name} » : {error}', { name: wrong.name, error: wrongPages(wrong) ?? '' });
     return !isPlaced && t('Choisissez le dossier de destination.');
   }
   const refusal = whyNot();

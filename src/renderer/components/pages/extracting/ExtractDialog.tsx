@@ -143,14 +143,14 @@ export function ExtractDialog(props: ExtractDialogProps) {
             },
           ]}
           outcome={
-            found
-              ? t('{count} page(s) trouvée(s).', { count: found.length })
-              : [
-                  t('{count} page(s).', { count: pages.length }),
-                  inBookmarks && t('{count} fichier(s).', { count: parts.length }),
-                ]
-                  .filter(Boolean)
-                  .join(' ')
+            found ? (
+              t('{count} page(s) trouvée(s).', { count: found.length })
+            ) : (
+              <>
+                {t('{count} page(s).', { count: pages.length })}{' '}
+                {inBookmarks && t('{count} fichier(s).', { count: parts.length })}
+              </>
+            )
           }
         />
         {inText && <Trouble>{trouble}</Trouble>}
