@@ -31,9 +31,6 @@ export function parsePageRange(text: string, pageCount: number): number[] | null
   return pages.length ? pages : null;
 }
 
-/** For a file whose pages are not counted yet: only signs that stand in a range. */
-export const mayBeRange = (text: string) => /^[\d\s,;–—-]*$/.test(text);
-
 /** An empty text excludes nothing. */
 export const parseExcludedPages = (text: string, pageCount: number) =>
   text.trim() ? parsePageRange(text, pageCount) : [];

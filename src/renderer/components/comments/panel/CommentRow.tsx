@@ -77,6 +77,7 @@ export const CommentRow = memo((row: CommentRowProps) => {
         <input
           type="checkbox"
           tabIndex={tabIndex}
+          aria-label={t('Cocher ce commentaire (relu, traité…)')}
           title={refusal ?? t('Cocher ce commentaire (relu, traité…)')}
           disabled={!!refusal}
           checked={!!comment.marked}
@@ -184,7 +185,7 @@ function History({ comment: { created, author, history = [] } }: { comment: Anno
         // biome-ignore lint/suspicious/noArrayIndexKey: entries only come at the end
         <li key={index}>
           {line(date, author, t(HISTORY_LABELS[action]))}
-          {action === 'state' && ` « ${state ? t(REVIEW_LABELS[state]) : t('aucun')} »`}
+          {action === 'state' && ` ${t('« {label} »', { label: state ? t(REVIEW_LABELS[state]) : t('aucun') })}`}
         </li>
       ))}
     </ul>

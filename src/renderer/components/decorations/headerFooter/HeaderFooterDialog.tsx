@@ -8,9 +8,11 @@ import { headerFooterTemplates } from '../../../state/decorations/headerFooterTe
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { ShelfPicker } from '../../kit/ShelfPicker';
+import type { PreviewPages } from '../PagePreview';
 import { RangeChoice } from '../RangeChoice';
 import { BandGrid } from './BandGrid';
 import { CounterFields } from './CounterFields';
+import { DocumentSample } from './DocumentSample';
 import { LookFields } from './LookFields';
 import { SamplePage } from './SamplePage';
 import { SectionFields } from './SectionFields';
@@ -24,10 +26,12 @@ interface HeaderFooterDialogProps {
   title?: string | undefined;
   /** Above everything else. */
   note?: string | undefined;
+  /** Of the document that the settings are for; without it an invented page stands there. */
+  preview?: PreviewPages | undefined;
 }
 
 /** Edits a header and footer, of the document or of anything else that keeps such settings. */
-export function HeaderFooterDialog({ value, onApply, onClose, title, note }: HeaderFooterDialogProps) {
+export function HeaderFooterDialog({ value, onApply, onClose, title, note, preview }: HeaderFooterDialogProps) {
   const [draft, setDraft] = useState(() => draftOf(value ?? { ...DEFAULT_HEADER_FOOTER }));
   const [slot, setSlot] = useState<Slot>({ band: 'footer', side: 'center' });
   const templates = headerFooterTemplates.useEntries();
@@ -46,7 +50,7 @@ export function HeaderFooterDialog({ value, onApply, onClose, title, note }: Hea
   return (
     <Dialog
       title={title ?? t('En-tête et pied de page')}
-      size="medium"
+      size={preview ? 'large' : 'medium'}
       className="header-footer-dialog"
       onClose={onClose}
       answer={{ label: t('Appliquer'), give: () => apply(settings), refusal: rangeRefusal(pages) }}
@@ -73,7 +77,7 @@ export function HeaderFooterDialog({ value, onApply, onClose, title, note }: Hea
           }}
         />
       </div>
-      <SamplePage draft={draft} />
+      {preview ? <DocumentSample draft={draft} pages={preview} /> : <SamplePage draft={draft} />}
     </Dialog>
   );
 }

@@ -23,11 +23,12 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RadioGroup, Row, Trouble } from '../../kit/fields';
 import { ShelfPicker } from '../../kit/ShelfPicker';
+import type { PreviewPages } from '../PagePreview';
 import { ImageFields } from './ImageFields';
 import { PlaceFields } from './PlaceFields';
 import { TextFields } from './TextFields';
 import { useImageChoice } from './useImageChoice';
-import { WatermarkPagePreview, type WatermarkPages } from './WatermarkPagePreview';
+import { WatermarkPagePreview } from './WatermarkPagePreview';
 import { WATERMARK_PRESETS, withPreset } from './watermarkPresets';
 
 interface WatermarkDialogProps {
@@ -36,7 +37,7 @@ interface WatermarkDialogProps {
   /** Null to remove the watermark. */
   onApply(watermark: WatermarkSettings | null): void;
   onClose(): void;
-  preview?: WatermarkPages | undefined;
+  preview?: PreviewPages | undefined;
 }
 
 export interface ItemProps {
@@ -120,7 +121,7 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
             <Button key={id} aria-pressed={id === item.id} onClick={() => setDraft({ ...draft, current: id })}>
               {settings.kind === 'image'
                 ? `${t('Image')} ${index + 1}`
-                : `« ${settings.text.slice(0, 14) || t('Texte')} »`}
+                : t('« {label} »', { label: settings.text.slice(0, 14) || t('Texte') })}
             </Button>
           ))}
           <Button
@@ -142,7 +143,7 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
         <PlaceFields {...fields} />
       </div>
       <div className="watermark-side">
-        <WatermarkPagePreview items={settingsList(items)} preview={preview} />
+        <WatermarkPagePreview items={settingsList(items)} pages={preview} />
         <Trouble>{images.trouble}</Trouble>
       </div>
     </Dialog>

@@ -120,7 +120,7 @@ function Report(report: UpdateReport) {
       {unread.length > 0 && (
         <details>
           <summary>{t('Lesquels ?')}</summary>
-          <ul className="index-unread">
+          <ul className="index-unread" aria-label={t('Fichiers non lus')}>
             {unread.map(({ name, message }, rank) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: files of several folders have one name
               <li key={rank}>
