@@ -61,6 +61,7 @@ export function Swatches<Color extends Rgb | undefined>(props: SwatchesProps<Col
           name={group}
           className={classes('swatch', isChosen(color) && 'chosen')}
           style={{ backgroundColor: color ? hexOf(color) : 'var(--text)' }}
+          aria-label={t(name)}
           title={t(name)}
           checked={isChosen(color)}
           disabled={disabled}

@@ -77,6 +77,7 @@ export const CommentRow = memo((row: CommentRowProps) => {
         <input
           type="checkbox"
           tabIndex={tabIndex}
+          aria-label={t('Cocher ce commentaire (relu, traité…)')}
           title={refusal ?? t('Cocher ce commentaire (relu, traité…)')}
           disabled={!!refusal}
           checked={!!comment.marked}

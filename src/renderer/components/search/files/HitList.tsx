@@ -94,7 +94,7 @@ export const HitList = memo(({ result: { hits, errors, stopped }, order, onOrder
       {errors.length > 0 && (
         <details className="unread-files">
           <summary>{t('{length} fichier(s) non lu(s)', { length: errors.length })}</summary>
-          <ul>
+          <ul aria-label={t('{length} fichier(s) non lu(s)', { length: errors.length })}>
             {errors.map(({ name, message }, rank) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: names come back in other folders
               <li key={rank}>

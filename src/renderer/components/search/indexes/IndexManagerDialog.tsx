@@ -122,7 +122,7 @@ function Report(report: UpdateReport) {
       {unread.length > 0 && (
         <details>
           <summary>{t('Lesquels ?')}</summary>
-          <ul className="index-unread">
+          <ul className="index-unread" aria-label={t('Lesquels ?')}>
             {unread.map(({ name, message }, rank) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: files of several folders have one name
               <li key={rank}>
