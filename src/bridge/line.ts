@@ -2,6 +2,8 @@
 export const LINE_PATH = '/line';
 /** The part of a page's address that holds the key of its view. The page presents it on its line. */
 export const VIEW_KEY = 'view';
+/** The part that names the language, once the program speaks one until it ends. */
+export const LANGUAGE_KEY = 'langue';
 
 /** A page's connection to the core. The members of the contract go over it by their names. */
 export interface Line {

@@ -30,8 +30,6 @@ export const tabMembers = {
   openPathsElsewhere: request(listOf(path), given<'windows' | 'tabs'>()).answers<void>(),
   /** The page has something to show: a document, the start page or a question. A new tab is not seen before. */
   tabReady: message(),
-  /** A tab that is made ahead speaks a language that the user has left. */
-  tabOutdated: message(),
   /** Nothing has opened of what the tab was made for. */
   openedNothing: message(),
   /** A sentence about each file that could not be opened. */

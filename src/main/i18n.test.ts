@@ -26,7 +26,7 @@ test.each([
   expect((await start()).mainLanguage()).toBe(language);
 });
 
-test('the core follows the page that started last, now and at its next start', async () => {
+test('the core speaks as the first page that tells, and as a later one from its next start on', async () => {
   const core = await start();
   const shared = await import('../core/i18n');
   expect(core.t('Mo')).toBe('Mo');
@@ -38,7 +38,10 @@ test('the core follows the page that started last, now and at its next start', a
   expect(stored()).toBe('de');
 
   core.setMainLanguage('it');
-  expect((await start()).mainLanguage()).toBe('de');
+  core.setMainLanguage('es');
+  expect([core.mainLanguage(), core.settledLanguage()]).toEqual(['de', 'de']);
+  const next = await start();
+  expect([next.mainLanguage(), next.settledLanguage()]).toEqual(['es', undefined]);
 });
 
 test('a language that is no change leaves the file alone', async () => {

@@ -19,10 +19,12 @@ const speak = (language: LanguageCode) => {
   current = { language, dictionary: language === 'fr' ? new Map() : makeDictionary(language) };
   return current;
 };
-const spoken = () => current ?? speak(storedLanguage() ?? installLanguage() ?? 'fr');
+const spoken = () => current ?? speak(firstLanguage());
 
-/** The text in the language of the page that started last. */
+/** The text in the program's language. */
 export const t: Translate = (text, values) => fill(spoken().dictionary.get(text) ?? text, values);
+/** A word of several senses: French shows the word, the others translate the key that names its sense. */
+export const ts = (word: string, key: string) => (mainLanguage() === 'fr' ? word : t(key));
 /** For the journal. */
 export const inFrench = (shown: string) => frenchBehind(shown, spoken().dictionary);
 
@@ -40,11 +42,17 @@ export function speakLanguage(language: LanguageCode) {
   if (language !== mainLanguage()) speak(language);
 }
 
-/** Takes the language that a page reports, also for the next start. */
+let isSettled = false;
+/** What all speak until the program ends, once its first page has told. */
+export const settledLanguage = () => (isSettled ? mainLanguage() : undefined);
+
+/** Takes the user's choice from a page. That of the first one is spoken at once, any later one from the next start on. */
 export function setMainLanguage(code: unknown) {
   const language = readLanguage(code);
-  if (!language || language === mainLanguage()) return;
-  speak(language);
+  if (!language) return;
+  if (!isSettled) speakLanguage(language);
+  isSettled = true;
+  if (language === firstLanguage()) return;
   try {
     mkdirSync(dirname(languageFile()), { recursive: true });
     writeFileSync(languageFile(), language);
@@ -52,6 +60,9 @@ export function setMainLanguage(code: unknown) {
     // The next start then speaks the former language until its first page reports.
   }
 }
+
+/** Before any page has told. */
+const firstLanguage = () => storedLanguage() ?? installLanguage() ?? 'fr';
 
 const languageFile = () => join(profileFolder(), 'langue.txt');
 

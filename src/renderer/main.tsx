@@ -6,7 +6,7 @@ import { setCMapSource } from '../core/pdfFonts/standardCMaps';
 import { setFontSource } from '../core/systemFonts/systemFonts';
 import { App } from './App';
 import { ErrorBoundary } from './failure/ErrorBoundary';
-import { lang } from './i18n';
+import { lang, storedLanguage } from './i18n';
 import { applyTheme, loadTheme } from './look/theme';
 import { prepareOpening } from './pdf/opening/openSource';
 import { createDesktopPlatform } from './platform/platform';
@@ -19,7 +19,7 @@ const root = document.getElementById('root');
 if (root && window.desktop) {
   const platform = createDesktopPlatform();
   prepareOpening();
-  platform.language.sync(lang);
+  platform.language.sync(storedLanguage());
   setFontSource(platform.fonts.read, platform.fonts.readFor);
   setCMapSource(fetchCMap);
   const tabs = await platform.tabs.list().catch(() => undefined);

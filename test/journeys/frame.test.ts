@@ -98,6 +98,15 @@ describe('the ribbon', () => {
     expect(await page.locator('html').getAttribute('data-theme')).toBe('dark');
   });
 
+  test('a double click on a folded group only unfolds it; the next click runs a command', async () => {
+    const { tab, button, asked } = await open({ width: 800 });
+    await tab('Conversion').click();
+    await button('Convertir le PDF').dblclick();
+    expect([await button('Excel').count(), await asked()]).toEqual([1, []]);
+    await button('Excel').click();
+    expect(await asked()).toEqual([['exportExcel']]);
+  });
+
   test('after a click on a button the keys still go to the document', async () => {
     const { tab, button, keys, focused, current, page } = await open();
     await tab('Affichage').click();

@@ -61,6 +61,11 @@ test('a header made in its dialog stands in the file, can be changed there, and 
   await press('En-tête et pied de page', page);
   await text('En-tête Gauche').fill('Mairie ');
   await press('Numéro Bates');
+  // On the document's own page, which goes with the others.
+  const preview = dialog.locator('.preview-overlay');
+  await preview.getByText('Mairie VEXA-000001').waitFor();
+  await dialog.getByRole('slider', { name: 'Page de l’aperçu' }).fill('4');
+  await preview.getByText('Page 4 sur 4').waitFor();
   await dialog.getByRole('spinbutton', { name: 'Nouvelle section' }).fill('3');
   await press('Ajouter la section');
   await dialog.getByRole('checkbox', { name: 'Lier à la précédente' }).uncheck();
@@ -78,6 +83,8 @@ test('a header made in its dialog stands in the file, can be changed there, and 
 
   await press('Mettre à jour l’en-tête', page);
   await text('En-tête Gauche').fill('Commune {bates}');
+  await preview.getByText('Commune VEXA-000001').waitFor();
+  expect(await dialog.getByText('VEXA-0').count()).toBe(1);
   await press('Appliquer');
   await press('Supprimer le numéro Bates', page);
   expect(await saved()).toEqual([

@@ -97,7 +97,6 @@ describe('dialogs', () => {
     const { page, enter, press, dialogs, status } = await openKit();
     await enter('Dialog');
     await press('F7');
-    await page.getByRole('textbox', { name: 'Texte', exact: true }).press('Enter');
     await page.evaluate(() => (document.activeElement as HTMLElement).blur());
     await press('Delete');
     expect([await dialogs(), await status()]).toEqual([['Propriétés'], '']);
@@ -121,6 +120,43 @@ describe('dialogs', () => {
     expect(await dialogs()).toEqual(['Propriétés']);
     await page.mouse.click(10, 450);
     expect([await dialogs(), await focused()]).toEqual([[], 'nothing']);
+  });
+
+  test('the veil keeps what was typed, for Escape or a button to drop', async () => {
+    const { page, enter, press, dialogs } = await openKit();
+    await enter('Dialog');
+    await page.getByRole('textbox', { name: 'Texte', exact: true }).press('x');
+    await page.mouse.click(10, 450);
+    expect(await dialogs()).toEqual(['Propriétés']);
+    await press('Escape');
+    expect(await dialogs()).toEqual([]);
+  });
+
+  test('a field is written in after a click on its choice, and Enter there gives the answer once it can be given', async () => {
+    const { page, enter, press, dialogs, focused, output } = await openKit();
+    await enter('ExtractPages');
+    await page.getByRole('dialog').getByText('Pages', { exact: true }).click();
+    expect(await focused()).toBe('Plage de pages');
+    await press('9', '-', '1', '3', 'Enter');
+    const answer = page.getByRole('dialog').getByRole('button', { name: 'Extraire' });
+    expect([await dialogs(), await answer.isDisabled()]).toEqual([['Extraire des pages'], true]);
+    const why = await answer.getAttribute('aria-describedby');
+    expect(await page.locator(`[id="${why}"]`).innerText()).toBe('La plage de pages est à corriger.');
+    await press('Backspace', '1', 'Enter');
+    expect([await dialogs(), await output('PageFields')]).toEqual([[], '[9,10,11]']);
+  });
+
+  test('a dialog stays while it works: leaving it ends the work first', async () => {
+    const { page, enter, press, dialogs } = await openKit();
+    const answer = page.getByRole('dialog').getByRole('button', { name: 'Reconnaître le texte' });
+    await enter('useDialogWork');
+    await press('Tab', 'x', 'Enter');
+    await expect.poll(() => answer.isDisabled()).toBe(true);
+    await press('Escape');
+    await expect.poll(() => answer.isEnabled()).toBe(true);
+    expect(await dialogs()).toEqual(['Reconnaître le texte']);
+    await press('Escape');
+    expect(await dialogs()).toEqual([]);
   });
 
   test('in a small window the title, the tabs and the buttons stay in sight', async () => {

@@ -31,6 +31,13 @@ test('a letterhead lies on each page as the saved file has it', async () => {
   await offer('Papier.pdf', LETTERHEAD);
   await dialog.getByText('Choisir le modèle').click();
   await dialog.getByText('Page à page').click();
+  // The preview lays nothing where the file will have nothing.
+  const drawn = () => dialog.locator('.overlay-preview image').count();
+  await dialog.getByRole('slider').fill('3');
+  await expect.poll(drawn).toBe(2);
+  await dialog.getByText('Répéter la dernière page').click();
+  await expect.poll(drawn).toBe(1);
+  await dialog.getByText('Répéter la dernière page').click();
   await dialog.getByRole('button', { name: 'Appliquer' }).click();
   await dialog.waitFor({ state: 'detached' });
 

@@ -40,6 +40,14 @@ test('a link is drawn on a turned page, moved and enlarged, one of the file is t
   await drag([left + 90, top + 60], [10, 5]);
   await expect.poll(box).toEqual([left + 30, top + 20, 70, 45]);
   await drawn.last().dblclick({ position: { x: 20, y: 20 } });
+  const choices = page.getByRole('radiogroup', { name: 'Cible du lien' });
+  const tops = () => choices.getByRole('radio').evaluateAll(all => all.map(one => one.getBoundingClientRect().top));
+  await choices.getByText('Ouvrir l’adresse web').click();
+  expect(await choices.getByPlaceholder('https://').evaluate(field => field === document.activeElement)).toBe(true);
+  const before = await tops();
+  await choices.getByText('Action de formulaire').click();
+  await page.getByRole('dialog').getByText('Champs concernés').waitFor();
+  expect(await tops()).toEqual(before);
   await page.keyboard.press('Escape');
   await page.keyboard.press('ArrowRight');
   await expect.poll(box).toEqual([left + 33, top + 20, 70, 45]);

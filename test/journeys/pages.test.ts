@@ -52,15 +52,22 @@ test('when the process of one tab ends, the others answer', async () => {
   expect(await first.evaluate(() => window.desktop?.tabsList())).toMatchObject({ tabs: [{}, {}] });
 });
 
-test('once a page has chosen German, the next tab and the questions of the core are German', async () => {
-  const program = await startProgram();
-  const first = program.firstPage();
-  await first.evaluate(() => localStorage.setItem('ostrel.langue', 'de'));
-  const second = await openTab(program, first, 'Plan.pdf');
-  expect(await second.locator('html').getAttribute('lang')).toBe('de');
-  await reportUnsaved(second, 'Plan.pdf');
-  await program.askToClose(second);
-  await program.answer('„Plan.pdf“ enthält nicht gespeicherte Änderungen', 'Abbrechen');
+test('once a page has chosen German, tabs and the questions of the core are German from the next start on', async () => {
+  const profile = temporaryFolder();
+  const speaks = async (language: string, question: string, answer: string) => {
+    const program = await startProgram({ profile });
+    const first = program.firstPage();
+    await first.evaluate(() => localStorage.setItem('ostrel.langue', 'de'));
+    const second = await openTab(program, first, 'Plan.pdf');
+    for (const page of [first, second]) expect(await page.locator('html').getAttribute('lang')).toBe(language);
+    await reportUnsaved(second, 'Plan.pdf');
+    await program.askToClose(second);
+    await program.answer(question, answer);
+    return program;
+  };
+  const program = await speaks('fr', '« Plan.pdf » contient des modifications non enregistrées', 'Annuler');
+  await program.core.stop();
+  await speaks('de', '„Plan.pdf“ enthält nicht gespeicherte Änderungen', 'Abbrechen');
 });
 
 test('a theme chosen in one tab comes to the others, to the title bar and to the questions of the core', async () => {

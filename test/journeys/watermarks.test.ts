@@ -43,7 +43,7 @@ test('a text, a picture and a page of a PDF stand in the file where the window s
   await dialog.getByLabel('Taille').fill('20');
   await place('En haut à gauche');
 
-  await dialog.getByText('+ Ajouter').click();
+  await dialog.getByText('Ajouter', { exact: true }).click();
   await dialog.getByText('Appliquer').click();
   await dialog.getByText('Choisissez une image.').waitFor();
   await pick('logo.png', Buffer.from(WEBP, 'base64'));
@@ -51,7 +51,7 @@ test('a text, a picture and a page of a PDF stand in the file where the window s
   await dialog.getByLabel('Largeur').fill('20');
   await place('En haut à droite');
 
-  await dialog.getByText('+ Ajouter').click();
+  await dialog.getByText('Ajouter', { exact: true }).click();
   await dialog.getByRole('radio', { name: 'Image' }).click();
   await pick('en-tête.pdf', LETTERHEAD);
   await dialog.getByText('Choisir une image…').click();

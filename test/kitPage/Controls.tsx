@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
-import { ALL_PAGES } from '../../src/core/decorations/pageRange';
 import type { Rgb } from '../../src/core/document/color';
+import type { PageChoice } from '../../src/core/pages/pageChoice';
 import { UNIT_LABELS, type Unit } from '../../src/core/viewer/lengths';
 import { Button, IconButton } from '../../src/renderer/components/kit/Button';
 import { ColorPicker } from '../../src/renderer/components/kit/ColorPicker';
@@ -11,8 +11,8 @@ import { PROPOSING } from '../../src/renderer/components/kit/focus';
 import { InlineField } from '../../src/renderer/components/kit/InlineField';
 import { LengthInput } from '../../src/renderer/components/kit/LengthInput';
 import { NumberField } from '../../src/renderer/components/kit/NumberField';
+import { PageFields } from '../../src/renderer/components/kit/PageFields';
 import { Proposals } from '../../src/renderer/components/kit/Proposals';
-import { RangeFields } from '../../src/renderer/components/kit/RangeFields';
 import { Heading, Section } from '../../src/renderer/components/kit/Section';
 import { ShelfPicker } from '../../src/renderer/components/kit/ShelfPicker';
 import { t } from '../../src/renderer/i18n';
@@ -152,11 +152,11 @@ export function Choices() {
 export function Numbers() {
   const [number, setNumber] = useState(20);
   const [millimetres, setMillimetres] = useState(10);
-  const [range, setRange] = useState(ALL_PAGES);
+  const [pages, setPages] = useState<PageChoice>({ which: 'all', range: '', parity: 'all' });
   const { unit } = useSlice(viewAids);
   const units = Object.entries(UNIT_LABELS).map(([value, name]) => ({ value: value as Unit, label: t(name) }));
   return (
-    <Sample names="NumberField, LengthInput, RangeFields">
+    <Sample names="NumberField, LengthInput, PageFields">
       <Row>
         <NumberField aria-label={t('Taille')} min={5} max={50} value={number} onChange={setNumber} />
         <NumberField aria-label={t('Nom')} disabled value={number} onChange={setNumber} />
@@ -180,8 +180,15 @@ export function Numbers() {
         />
         <Select aria-label={label('viewAidsSettings')} value={unit} options={units} onChange={setMeasureUnit} />
       </Row>
-      <RangeFields value={range} onChange={setRange} />
-      <output>{JSON.stringify({ number, millimetres, ...range })}</output>
+      <PageFields
+        label={t('Pages')}
+        offer={{ pageCount: 9, current: 2, selected: [] }}
+        value={pages}
+        onChange={change => setPages({ ...pages, ...change })}
+        choices={{ all: true, current: true, selected: true, range: true }}
+        parity
+      />
+      <output>{JSON.stringify({ number, millimetres, ...pages })}</output>
     </Sample>
   );
 }

@@ -1,5 +1,5 @@
 import { type MouseEvent, useRef, useState } from 'react';
-import { ALL_PAGES } from '../../src/core/decorations/pageRange';
+import type { PageChoice } from '../../src/core/pages/pageChoice';
 import { COMMAND_IDS } from '../../src/renderer/commands';
 import { Button } from '../../src/renderer/components/kit/Button';
 import { ChoiceDialog } from '../../src/renderer/components/kit/ChoiceDialog';
@@ -7,17 +7,19 @@ import { Dialog, type DialogProps } from '../../src/renderer/components/kit/Dial
 import { Checkbox, Field, Row } from '../../src/renderer/components/kit/fields';
 import { ContextMenu } from '../../src/renderer/components/kit/Menu';
 import { MenuButton } from '../../src/renderer/components/kit/MenuButton';
+import { PageFields } from '../../src/renderer/components/kit/PageFields';
 import { PanelCloseContext, PanelTitle } from '../../src/renderer/components/kit/PanelTitle';
 import { askConfirm, askText, showPrompt } from '../../src/renderer/components/kit/prompts';
-import { RangeFields } from '../../src/renderer/components/kit/RangeFields';
 import { ScrollArrows } from '../../src/renderer/components/kit/ScrollArrows';
 import { Section } from '../../src/renderer/components/kit/Section';
 import { TabList, TabPanels } from '../../src/renderer/components/kit/Tabs';
+import { useDialogWork, WorkFields } from '../../src/renderer/components/kit/useDialogWork';
 import { useScrollArrows } from '../../src/renderer/components/kit/useScrollArrows';
 import { t } from '../../src/renderer/i18n';
 import { setStatus } from '../../src/renderer/state/frame/status';
 import type { ActionWindow } from '../../src/renderer/window/appWindow';
 import { useAppWindow } from '../../src/renderer/window/hooks';
+import { ExtractPages } from './ExtractPages';
 import { help, label, Sample } from './Sample';
 
 function SampleMenu() {
@@ -122,20 +124,80 @@ export function Dialogs() {
   );
 }
 
+const OFFER = { pageCount: 12, current: 3, selected: [2, 5] };
+
+export function Pages() {
+  const [open, setOpen] = useState<'ExtractPages' | 'useDialogWork' | null>(null);
+  const [pages, setPages] = useState<readonly number[]>();
+  const close = () => setOpen(null);
+  return (
+    <Sample names="PageFields, Answer, useDialogWork">
+      <div className="columns">
+        <EveryPageChoice which="range" range="2-5, 8-" />
+        <EveryPageChoice which="range" range="10-14" />
+      </div>
+      <Row>
+        <Button onClick={() => setOpen('ExtractPages')}>ExtractPages</Button>
+        <Button onClick={() => setOpen('useDialogWork')}>useDialogWork</Button>
+        <output>{JSON.stringify(pages)}</output>
+      </Row>
+      {open === 'ExtractPages' && (
+        <ExtractPages
+          offer={OFFER}
+          onExtract={pages => {
+            setPages(pages);
+            close();
+          }}
+          onClose={close}
+        />
+      )}
+      {open === 'useDialogWork' && <WorkDialog onClose={close} />}
+    </Sample>
+  );
+}
+
+function EveryPageChoice(start: Pick<PageChoice, 'which' | 'range'>) {
+  const [choice, setChoice] = useState<PageChoice<'bookmarks'>>({ ...start, parity: 'all' });
+  return (
+    <PageFields<'bookmarks'>
+      label={t('Pages')}
+      offer={OFFER}
+      value={choice}
+      onChange={change => setChoice({ ...choice, ...change })}
+      choices={{ all: true, current: true, selected: true, range: true }}
+      more={[{ value: 'bookmarks', label: label('toggleBookmarks') }]}
+      parity
+    />
+  );
+}
+
+function WorkDialog({ onClose }: { onClose(): void }) {
+  const its = useDialogWork(label('runOcr'), onClose);
+  const [name, setName] = useState('');
+  const answer = {
+    label: label('runOcr'),
+    give: () => its.start(app => work(app, 30)),
+    refusal: !name && t('Saisissez votre nom.'),
+  };
+  return (
+    <Dialog title={label('runOcr')} size="small" onClose={onClose} answer={answer} work={its}>
+      <WorkFields work={its}>
+        <Field label={t('Nom')}>
+          <input value={name} onChange={({ target }) => setName(target.value)} />
+        </Field>
+      </WorkFields>
+    </Dialog>
+  );
+}
+
 function SampleDialog({ size, onClose }: Pick<DialogProps, 'size' | 'onClose'>) {
   const [tab, setTab] = useState<'watermark' | 'protect'>('watermark');
-  const [range, setRange] = useState(ALL_PAGES);
   const [alone, setAlone] = useState(true);
   const [inner, setInner] = useState(false);
-  const footer = (
+  const aside = (
     <>
       <Button onClick={() => setInner(true)}>{label('searchablePdfSettings')}</Button>
       <Button onClick={askToDelete}>{label('delete')}</Button>
-      <span className="spacer" />
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" onClick={onClose}>
-        {label('applyRedactions')}
-      </Button>
     </>
   );
   const watermark = (
@@ -145,14 +207,19 @@ function SampleDialog({ size, onClose }: Pick<DialogProps, 'size' | 'onClose'>) 
         <input aria-label={label('exportText')} defaultValue="CONFIDENTIEL" />
       </Section>
       <Section icon="pages" title={t('Pages')}>
-        <RangeFields value={range} onChange={setRange} />
         <Checkbox label={label('coverPage')} checked={alone} onChange={setAlone} />
       </Section>
     </>
   );
 
   return (
-    <Dialog title={label('properties')} size={size} footer={footer} onClose={onClose} onEnter={onClose}>
+    <Dialog
+      title={label('properties')}
+      size={size}
+      onClose={onClose}
+      answer={{ label: label('applyRedactions'), give: onClose }}
+      aside={aside}
+    >
       <TabList
         current={tab}
         tabs={[

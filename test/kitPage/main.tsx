@@ -16,7 +16,7 @@ import { AppWindowContext, useSlice } from '../../src/renderer/window/hooks';
 import { playIdleCore } from '../idleCore';
 import { Buttons, Choices, Colors, Fields, Numbers, Shelf } from './Controls';
 import { Icons } from './Icons';
-import { Actions, Dialogs, Menus } from './Overlays';
+import { Actions, Dialogs, Menus, Pages } from './Overlays';
 
 // A core that does nothing, but for a file dialog in which a file is chosen at once.
 playIdleCore({
@@ -53,6 +53,7 @@ function KitPage() {
         <Colors />
         <Menus />
         <Dialogs />
+        <Pages />
         <Actions />
         <Shelf />
         <Icons />

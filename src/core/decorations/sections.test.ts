@@ -17,6 +17,11 @@ test.each<[string, Partial<HeaderFooterSettings>, string]>([
   ['a first section that is linked', { sections: [section(3, 'b', true), section(6, 'c')] }, 'AaAaaCcc'],
   ['a range that starts in a section', { sections: [section(3, 'b')], range: { from: 5, to: 0 } }, 'aabbBbbb'],
   ['a range of even pages', { sections: [section(5, 'b')], range: { from: 1, to: 0, parity: 'even' } }, 'aAaabBbb'],
+  [
+    'a range that begins again in a section',
+    { sections: [section(3, 'b')], range: { from: 1, to: 2, more: [{ from: 5, to: 0 }] } },
+    'AabbBbbb',
+  ],
 ])('the bands of eight pages with %s', (_case, changes, expected) => {
   const settings = { ...DEFAULT_HEADER_FOOTER, ...texts('a'), ...changes };
   const shown = Array.from({ length: 8 }, (_, index) => bandsFor(settings, index + 1, 8).header.left);

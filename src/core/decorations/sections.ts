@@ -18,8 +18,8 @@ export function bandsFor(settings: HeaderFooterSettings, page: number, pageCount
   const index = sectionIndexOf(settings, page);
   const { header, footer, firstPage, evenPages } = sectionSource(settings, index);
   // A linked section borrows its texts, but has a first page of its own.
-  const from = Math.max(settings.range.from, sectionsOf(settings)[index]?.start ?? 1);
-  if (firstPage && page === firstPageOf({ ...settings.range, from }, pageCount)) return firstPage;
+  const start = sectionsOf(settings)[index]?.start;
+  if (firstPage && page === firstPageOf(settings.range, pageCount, start)) return firstPage;
   if (evenPages && page % 2 === 0) return evenPages;
   return { header, footer };
 }

@@ -1,4 +1,4 @@
-import { inRange, type PageRange } from './pageRange';
+import { endRange, inRange, type PageRange } from './pageRange';
 
 interface Ranged {
   range: PageRange;
@@ -25,5 +25,5 @@ function rangeAmong(isOwn: readonly boolean[], range: PageRange): PageRange | nu
   const numbers = isOwn.flatMap((own, index) => (inRange(range, index + 1) ? [{ own, page: index + 1 }] : []));
   const last = numbers.findLast(({ own }) => own)?.page ?? 0;
   if (numbers.some(({ own, page }) => !own && page < last)) return null;
-  return numbers.every(({ own }) => own) ? range : last ? { ...range, to: last } : null;
+  return numbers.every(({ own }) => own) ? range : endRange(range, last);
 }

@@ -31,7 +31,8 @@ const record =
 const each = (check: Check, ...keys: string[]) => Object.fromEntries(keys.map(key => [key, check]));
 
 const color = listOf(number, 3);
-const range = record({ from: number, to: number, parity: maybe(oneOf(/^(odd|even)$/)) });
+const span = { from: number, to: number };
+const range = record({ ...span, parity: maybe(oneOf(/^(odd|even)$/)), more: maybe(listOf(record(span))) });
 const bands = each(record(each(template, 'left', 'center', 'right')), 'header', 'footer');
 const texts = { ...bands, ...each(maybe(record(bands)), 'firstPage', 'evenPages') };
 // A counter is padded to its digits.

@@ -17,6 +17,11 @@ test.each<[string, object, object | undefined]>([
   ['a colour out of bounds', { color: [2, -1, 0.5] }, { color: [1, 0, 0.5] }],
   ['a colour of four parts', { color: [0, 0, 0, 1] }, {}],
   ['an odd range', { range: { from: 2.6, to: -3, parity: 'third' } }, { range: { from: 3, to: 0 } }],
+  [
+    'a range of several spans',
+    { range: { from: 1, to: 3, more: [{ from: 8.2, to: -1 }, null, 'a'] } },
+    { range: { from: 1, to: 3, more: [{ from: 8, to: 0 }] } },
+  ],
   ['unknown words', { position: 'xx', show: 'never', font: 'x'.repeat(101), other: 1 }, {}],
   ['ticks', { bold: false, behind: 'yes', cover: 1, jitter: true }, { bold: false, jitter: true }],
   ['an image of no use', { image: { ...image, base64: '<svg>' } }, {}],

@@ -79,12 +79,17 @@ function imageOf(value: unknown): Base64Image | undefined {
   return { format, base64: data, width: side(value.width), height: side(value.height) };
 }
 
+const spanOf = ({ from, to }: Record<string, unknown>) => ({
+  from: whole(from, 0, 1_000_000, ALL_PAGES.from),
+  to: whole(to, 0, 1_000_000, ALL_PAGES.to),
+});
+
 function rangeOf(value: unknown): PageRange {
-  const { from, to, parity } = isRecord(value) ? value : {};
+  const { from, to, parity, more } = isRecord(value) ? value : {};
   return compact({
-    from: whole(from, 0, 1_000_000, ALL_PAGES.from),
-    to: whole(to, 0, 1_000_000, ALL_PAGES.to),
+    ...spanOf({ from, to }),
     parity: word(parity, ['odd', 'even']),
+    more: Array.isArray(more) ? unlessEmpty(more.filter(isRecord).map(spanOf)) : undefined,
   }) as PageRange;
 }
 

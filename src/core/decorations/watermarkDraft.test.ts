@@ -3,6 +3,8 @@ import { DEFAULT_WATERMARK } from './watermark';
 import {
   addItem,
   changeItem,
+  misreadItem,
+  pagesOf,
   removeItem,
   replaceItem,
   settingsOf,
@@ -32,4 +34,15 @@ test('a set is edited and given back; a picture that comes too late is dropped',
 test('a saved set takes the place of one watermark', () => {
   const draft = replaceItem(watermarkDraft({ ...text('A'), extra: [text('B')] }), { ...text('C'), extra: [text('D')] });
   expect([shown(draft), new Set(draft.items.map(({ id }) => id)).size]).toEqual(['C D B', 3]);
+});
+
+test('pages that can’t be read stay as they were typed, and their watermark as it was', () => {
+  const pages = { which: 'range', range: '3-', parity: 'all' } as const;
+  const begun = watermarkDraft({ ...text('A'), extra: [text('B')] });
+  const chosen = changeItem(begun, 1, { range: { from: 3, to: 0 } }, pages);
+  const misread = changeItem(chosen, 1, {}, { ...pages, range: '3-2' });
+  const renamed = changeItem(misread, 1, { text: 'C' });
+  const [, other] = renamed.items;
+  expect([misreadItem(chosen), misreadItem(renamed), other && pagesOf(other).range]).toEqual([undefined, other, '3-2']);
+  expect(other?.settings).toEqual({ ...text('C'), range: { from: 3, to: 0 } });
 });

@@ -1,5 +1,7 @@
 // What the dialog does to a set of watermarks: the main one and those beside it, one of which is being edited.
 import { compact, unlessEmpty } from '../../shared/compact';
+import type { PageChoice } from '../pages/pageChoice';
+import { choiceOf, rangeOf } from './rangeChoice';
 import { validWatermark } from './validWatermark';
 import { DEFAULT_WATERMARK, type WatermarkSettings } from './watermark';
 
@@ -7,6 +9,8 @@ export interface DraftItem {
   /** It stays, whatever is added or removed: a picture may arrive late. */
   id: number;
   settings: WatermarkSettings;
+  /** Its pages as they were chosen here. While they can't be read, the settings keep the last range. */
+  pages?: PageChoice | undefined;
 }
 
 export interface WatermarkDraft {
@@ -38,9 +42,11 @@ export const currentItem = ({ items, current }: WatermarkDraft): DraftItem =>
 export type ItemChange = { [Key in keyof WatermarkSettings]?: WatermarkSettings[Key] | undefined };
 
 /** Nothing happens once the watermark is gone. */
-export function changeItem(draft: WatermarkDraft, id: number, change: ItemChange): WatermarkDraft {
-  const changed = (item: DraftItem) =>
-    item.id === id ? { id, settings: compact({ ...item.settings, ...change }) as WatermarkSettings } : item;
+export function changeItem(draft: WatermarkDraft, id: number, change: ItemChange, pages?: PageChoice): WatermarkDraft {
+  const changed = (item: DraftItem): DraftItem =>
+    item.id === id
+      ? { id, settings: compact({ ...item.settings, ...change }) as WatermarkSettings, pages: pages ?? item.pages }
+      : item;
   const [main, ...others] = draft.items;
   return { ...draft, items: [changed(main), ...others.map(changed)] };
 }
@@ -69,6 +75,12 @@ export function replaceItem(draft: WatermarkDraft, saved: WatermarkSettings): Wa
 /** The first one that would draw nothing. */
 export const unfinishedItem = ({ items }: WatermarkDraft): DraftItem | undefined =>
   items.find(({ settings: { kind, image, text } }) => (kind === 'image' ? !image : !text.trim()));
+
+export const pagesOf = ({ pages, settings }: DraftItem): PageChoice => pages ?? choiceOf(settings.range);
+
+/** The first one whose pages can't be read. */
+export const misreadItem = ({ items }: WatermarkDraft): DraftItem | undefined =>
+  items.find(item => !rangeOf(pagesOf(item)));
 
 export function settingsOf({ items: [main, ...others] }: WatermarkDraft): WatermarkSettings {
   const extra = unlessEmpty(others.map(({ settings }) => settings));

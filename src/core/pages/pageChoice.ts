@@ -1,6 +1,6 @@
 // "Which pages?" as every dialog asks it. Pages count from 1 here.
 import { t } from '../i18n';
-import { readPages } from './parsePageRange';
+import { readPages, readSpans } from './parsePageRange';
 
 export type Which = 'all' | 'current' | 'selected' | 'range';
 export type Parity = 'all' | 'odd' | 'even';
@@ -18,6 +18,8 @@ export interface PageOffer {
   pageCount: number;
   current: number;
   selected: readonly number[];
+  /** More pages may come, or they are not counted yet: a range can name others too. */
+  grows?: boolean;
 }
 
 export interface ChosenPages {
@@ -30,14 +32,29 @@ export interface ChosenPages {
 }
 
 /** Of a dialog's own choices it knows no pages. */
-export function chosenPages(choice: PageChoice<string>, { pageCount, current, selected }: PageOffer): ChosenPages {
+export function chosenPages(choice: PageChoice<string>, offer: PageOffer): ChosenPages {
+  const { pageCount, current, selected, grows } = offer;
   const { which, range, parity } = choice;
-  const read = which === 'range' ? readPages(range, pageCount) : { pages: [], error: null };
-  const all = () => Array.from({ length: pageCount }, (_, index) => index + 1);
-  const base = which === 'all' ? all() : which === 'current' ? [current] : which === 'selected' ? selected : read.pages;
+  const read =
+    which !== 'range'
+      ? { pages: [], error: null }
+      : grows
+        ? readPresent(range, pageCount)
+        : readPages(range, pageCount);
+  const base =
+    which === 'all' ? upTo(pageCount) : which === 'current' ? [current] : which === 'selected' ? selected : read.pages;
   const pages = inParity(base, parity);
-  const none = pages.length === 0 ? t('Aucune page n’est choisie.') : null;
+  const isNone = grows ? which === 'range' && !range.trim() : pages.length === 0;
+  const none = isNone ? t('Aucune page n’est choisie.') : null;
   return { pages, error: read.error, refusal: read.error ? t('La plage de pages est à corriger.') : none };
+}
+
+const upTo = (pageCount: number) => Array.from({ length: pageCount }, (_, index) => index + 1);
+
+/** Those that are there. */
+function readPresent(range: string, pageCount: number) {
+  const { spans, error } = readSpans(range, Number.POSITIVE_INFINITY);
+  return { pages: upTo(pageCount).filter(page => spans.some(([from, to]) => page >= from && page <= to)), error };
 }
 
 export const inParity = (pages: readonly number[], parity: Parity) =>

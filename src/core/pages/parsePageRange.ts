@@ -1,16 +1,28 @@
 // Sets of pages as the user gives them. Pages count from 1 here.
-import { readSpan } from './pageSpan';
+import { type PageSpan, readSpan } from './pageSpan';
 
 /** "3-7, 12, 20-" in the order typed, each page once; or what is wrong with it. Of an empty text there is none. */
 export function readPages(text: string, pageCount: number): { pages: number[]; error: string | null } {
-  const items = text.replace(/[–—]/g, '-').replace(/\s/g, '').split(/[,;]/).filter(Boolean);
+  const { spans, error } = readSpans(text, pageCount);
   const pages = new Set<number>();
+  for (let [page, last] of spans) for (; page <= last; page++) pages.add(page);
+  return { pages: [...pages], error };
+}
+
+/** What is wrong with a range. For a file whose pages are not counted yet, as far as that can be told. */
+export const rangeError = (text: string, pageCount = Number.POSITIVE_INFINITY) => readSpans(text, pageCount).error;
+
+export function readSpans(text: string, pageCount: number): { spans: PageSpan[]; error: string | null } {
+  const items = text.replace(/[–—]/g, '-').replace(/\s/g, '').split(/[,;]/).filter(Boolean);
+  const spans: PageSpan[] = [];
+  // Commas alone.
+  if (items.length === 0 && text.trim()) items.push(text.trim());
   for (const item of items) {
     const span = readSpan(item, pageCount);
-    if (typeof span === 'string') return { pages: [], error: span };
-    for (let [page, last] = span; page <= last; page++) pages.add(page);
+    if (typeof span === 'string') return { spans: [], error: span };
+    spans.push(span);
   }
-  return { pages: [...pages], error: null };
+  return { spans, error: null };
 }
 
 /** Null for an empty text, and when any part is wrong. */
@@ -18,9 +30,6 @@ export function parsePageRange(text: string, pageCount: number): number[] | null
   const { pages } = readPages(text, pageCount);
   return pages.length ? pages : null;
 }
-
-/** For a file whose pages are not counted yet: only signs that stand in a range. */
-export const mayBeRange = (text: string) => /^[\d\s,;–—-]*$/.test(text);
 
 /** An empty text excludes nothing. */
 export const parseExcludedPages = (text: string, pageCount: number) =>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Arrangement, layoutPages, pageAt, pageAtLine, pagesBetween, pairOf } from './pageLayout';
-import { dropPosition, layoutThumbnails, nextThumbWidth, thumbnailLabel } from './thumbnailLayout';
+import { dropPlace, dropPosition, layoutThumbnails, nextThumbWidth, thumbnailLabel } from './thumbnailLayout';
 import { visibleArea } from './viewFrame';
 
 const [TALL, WIDE] = [
@@ -63,8 +63,10 @@ test('thumbnails: a grid once two fit, and where a drop lands', () => {
   const [column, grid] = [331, 332].map(width => layoutThumbnails([TALL, WIDE, TALL], 130, width));
   if (!column || !grid) throw new Error();
   expect([column.columns, grid.columns]).toEqual([1, 2]);
-  expect([10, 200, 310, 5000].map(y => dropPosition(column, [150, y]))).toEqual([0, 1, 1, 3]);
-  expect([10, 100, 160, 300].map(x => dropPosition(grid, [x, 250]))).toEqual([0, 1, 1, 2]);
+  expect([10, 200, 310, 5000].map(y => dropPosition(dropPlace(column, [150, y])))).toEqual([0, 1, 1, 3]);
+  expect([10, 100, 160, 300].map(x => dropPosition(dropPlace(grid, [x, 250])))).toEqual([0, 1, 1, 2]);
+  // The line stands in the row of the pointer, and not before the first page of the next one.
+  expect(dropPlace(grid, [300, 10])).toEqual({ index: 1, isAfter: true });
 });
 
 test('their sizes and labels', () => {

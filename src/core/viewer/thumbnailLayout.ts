@@ -10,6 +10,10 @@ export const THUMB_MARGIN = 24;
 /** Above the picture, and the label under it. */
 const EXTRA_HEIGHT = 38;
 
+/** What fits into the panel: a label must not end at its edge. */
+export const fittingThumbWidth = (width: number, panelWidth: number) =>
+  Math.max(Math.min(width, panelWidth - 2 * THUMB_MARGIN), THUMB_SIZES[0]);
+
 export function nextThumbWidth(width: number, delta: 1 | -1): number {
   const last = THUMB_SIZES.length - 1;
   const at = THUMB_SIZES.findIndex(size => size >= width);
@@ -42,13 +46,22 @@ export function layoutThumbnails(
   return { boxes, columns, width: columns * width, height: top };
 }
 
-/** The index before which pages land that are dropped at a point. */
-export function dropPosition(layout: ThumbnailLayout, point: Point): number {
-  const cell = pageAt(layout, point);
-  if (!cell || point[1] > layout.height) return layout.boxes.length;
-  const isAfter = layout.columns > 1 ? point[0] >= cell.left + cell.width / 2 : point[1] >= cell.top + cell.height / 2;
-  return cell.index + Number(isAfter);
+export interface DropPlace {
+  /** Of the thumbnail under the pointer, or the last one. */
+  index: number;
+  /** The pages land after it, and not before. */
+  isAfter: boolean;
 }
+
+export function dropPlace(layout: ThumbnailLayout, point: Point): DropPlace {
+  const cell = pageAt(layout, point);
+  if (!cell || point[1] > layout.height) return { index: layout.boxes.length - 1, isAfter: true };
+  const isAfter = layout.columns > 1 ? point[0] >= cell.left + cell.width / 2 : point[1] >= cell.top + cell.height / 2;
+  return { index: cell.index, isAfter };
+}
+
+/** The index before which the pages land. */
+export const dropPosition = ({ index, isAfter }: DropPlace) => index + Number(isAfter);
 
 /** "iv (4)" */
 export const thumbnailLabel = (index: number, label?: string) =>

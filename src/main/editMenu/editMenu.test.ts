@@ -30,7 +30,7 @@ const item = (label: string) => {
   return found;
 };
 const labels = () => view.menu?.map(entry => (entry === 'separator' ? '-' : entry.label));
-const EDIT = ['Annuler (défaire la dernière action)', '-', 'Couper', 'Copier', 'Coller', 'Tout sélectionner'];
+const EDIT = ['Annuler', '-', 'Couper', 'Copier', 'Coller', 'Tout sélectionner'];
 
 test('a misspelt word brings its first six suggestions, which replace it', async () => {
   await rightClick({ word: 'raport', suggestions: ['a', 'b', 3, 'c', 'd', 'e', 'f', 'g', 'h'] });

@@ -1,6 +1,6 @@
 import type { EventNames, EventValues } from '../../bridge/member';
 import { type SpelledWord, spellingMembers } from '../../bridge/spelling';
-import { t } from '../i18n';
+import { t, ts } from '../i18n';
 import { serve } from '../shell/serve';
 import type { EditTarget, MenuItem, Point, Shell, View } from '../shell/shell';
 
@@ -61,7 +61,11 @@ function spellingItems(view: View, { suggestions }: SpelledWord): MenuItem[] {
 }
 
 export const editItems = (view: View, can: EditTarget): MenuItem[] => [
-  { label: t('Annuler (défaire la dernière action)'), enabled: can.canUndo, run: () => view.edit('undo') },
+  {
+    label: ts('Annuler', 'Annuler (défaire la dernière action)'),
+    enabled: can.canUndo,
+    run: () => view.edit('undo'),
+  },
   'separator',
   { label: t('Couper'), enabled: can.canCut, run: () => view.edit('cut') },
   { label: t('Copier'), enabled: can.canCopy, run: () => view.edit('copy') },

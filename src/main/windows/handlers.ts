@@ -34,10 +34,6 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
       if (tab) tabReady(windows, tab);
       prepareSpare(windows);
     },
-    tabOutdated({ view }) {
-      if (windows.spare?.tab.view === view) view.close();
-      prepareSpare(windows);
-    },
     openedNothing({ view }) {
       const tab = ownerOf(windows, view)?.tab;
       if (tab) openedNothing(windows, tab);

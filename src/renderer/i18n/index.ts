@@ -1,3 +1,4 @@
+import { LANGUAGE_KEY } from '../../bridge/line';
 import {
   fill,
   french,
@@ -25,8 +26,8 @@ export const LANGUAGES: readonly { code: LanguageCode; label: string }[] = [
 /** In the storage that all pages of the program share. */
 const CHOICE = 'ostrel.langue';
 
-/** The page's language, for its whole life: tables may translate their texts once. */
-export const lang = chooseLanguage();
+/** The page's language, for its whole life: tables may translate their texts once. All pages that are open have the same. */
+export const lang = readLanguage(new URLSearchParams(location.search).get(LANGUAGE_KEY)) ?? storedLanguage();
 export const locale: string = LOCALES[lang];
 
 // Nothing of the page runs before its dictionary is there. French needs none.
@@ -53,15 +54,13 @@ export const keyLabel = (shortcut: string) =>
     .map(name => KEY_NAMES.get(name)?.[lang] ?? name)
     .join('+');
 
-/** Chooses the language of the pages loaded from now on. */
+/** Chooses the language of the program from its next start on. */
 export const setLanguage = (code: LanguageCode) => writeStored(CHOICE, code);
-
-/** That of the pages loaded from now on. */
-export const storedLanguage = chooseLanguage;
 
 setCoreTranslator(t, () => locale);
 
-function chooseLanguage(): LanguageCode {
+/** The user's choice. */
+export function storedLanguage(): LanguageCode {
   try {
     const chosen = readLanguage(localStorage.getItem(CHOICE));
     if (chosen) return chosen;

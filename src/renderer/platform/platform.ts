@@ -82,8 +82,6 @@ const servicesOf = (desktop: Desktop) => ({
     ready: () => desktop.tabReady(),
     /** Nothing has opened in this tab: one that was made for a document goes. */
     openedNothing: () => desktop.openedNothing(),
-    /** The user has chosen another language since this page was loaded. */
-    outdated: () => desktop.tabOutdated(),
     /** Sentences that name a file each. They are shown where the user is. */
     notOpened: (sentences: string[]) => desktop.notOpened(sentences),
     list: desktop.tabsList,
@@ -119,7 +117,7 @@ const servicesOf = (desktop: Desktop) => ({
     shown: desktop.windowShown,
   },
   language: {
-    /** The core speaks the language of the page that says so last. */
+    /** Tells the core what the user has chosen: the program speaks it from its next start on. */
     sync: (language: LanguageCode) => desktop.setLanguage(language),
   },
   /** The installed fonts that a document can be written with. */

@@ -2,6 +2,7 @@ import type { Pages } from '../../core/document/pageList';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document/document';
+import { goTo, isInView } from './viewer/viewer';
 
 export interface CommentSelection {
   pageId: string;
@@ -116,6 +117,15 @@ export function selectPageInView(app: AppWindow, pageId: string, click: Modifier
 export function endPassingSelection(app: AppWindow) {
   const { pages, passing } = app.get(selection);
   if (pages === passing) app.set(selection, NO_PAGES);
+}
+
+/** Nobody is to change pages that he no longer sees: where none of them is in view, it goes to the one he chose last. */
+export function showSelectedPages(app: AppWindow) {
+  const { pages: selected, anchor } = app.get(selection);
+  const chosen = app.get(documentState).pages.flatMap(({ id }, index) => (selected.has(id) ? { id, index } : []));
+  if (chosen.some(({ index }) => isInView(app, index))) return;
+  const last = chosen.find(({ id }) => id === anchor) ?? chosen[0];
+  if (last) goTo(app, last.index);
 }
 
 export function deselectEverything(app: AppWindow) {

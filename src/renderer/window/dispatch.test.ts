@@ -8,7 +8,7 @@ import { COMMAND_IDS, type CommandId } from '../commands';
 import { documentState, followNotice } from '../state/document/document';
 import { reviewState } from '../state/document/review';
 import { selection } from '../state/selection';
-import { viewPosition } from '../state/viewer/viewer';
+import { mainViewer, type ViewerHandle, viewArea, viewPosition } from '../state/viewer/viewer';
 import type { AppWindow } from './appWindow';
 import { descriptionOf } from './dispatch';
 
@@ -144,6 +144,20 @@ test('the user is asked to select pages only where that would help', () => {
   app.set(selection, { pages: new Set() });
   app.command('delete');
   expect([ran, said()]).toEqual([[], "Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes)."]);
+});
+
+test.each([
+  ['where the last one was chosen, before anything is done there', 0, ['shows 2', 'delete']],
+  ['not while one of them is in view', 1, ['delete']],
+])('a command for selected pages goes %s', (_, seen, done) => {
+  const { app, ran } = play();
+  const ids = app.get(documentState).pages.map(({ id }) => id);
+  const scrollToPage = (index: number) => ran.push(`shows ${index}` as CommandId);
+  app.set(mainViewer, { handle: { scrollToPage } as unknown as ViewerHandle });
+  app.set(viewArea, { area: { index: seen, area: [0, 0, 1, 1], others: [] } });
+  app.set(selection, { pages: new Set(ids.slice(1)), anchor: ids[2] });
+  app.command('delete');
+  expect(ran).toEqual(done);
 });
 
 test('a command that nobody provides says so, and one that breaks says what happened', async () => {

@@ -5,7 +5,7 @@ import { documentState, followNotice, hasDoc } from '../state/document/document'
 import { isDenied, isEncrypted, PROTECTED_NOTICE } from '../state/document/protection';
 import { saveNotice } from '../state/files/saving';
 import { busy, setNotice, setStatus, status } from '../state/frame/status';
-import { deletable } from '../state/selection';
+import { deletable, showSelectedPages } from '../state/selection';
 import { goOnTyping, textEditing } from '../state/typing/textEditing';
 import { finishTyping } from '../state/typing/typing';
 import { endZonePick } from '../state/viewer/zonePick';
@@ -46,6 +46,12 @@ export const enabled = (app: AppWindow, id: CommandId) =>
 const isWorthWaiting = (app: AppWindow, id: CommandId) =>
   id === 'print' || (app.get(documentState).arriving && !looksAhead(app, id));
 
+/** They change the selected pages, or offer to. */
+// biome-ignore format: a table
+const ON_SELECTED_PAGES: readonly CommandId[] = [
+  'rotateLeft', 'rotateRight', 'rotate180', 'delete', 'duplicate', 'replacePages', 'extract', 'crop', 'redactPages',
+];
+
 const isSave = (id: CommandId) => id === 'save' || id === 'saveAs';
 
 /** After a longer action the user has turned to something else, and would answer a dialog that he does not expect. */
@@ -69,6 +75,7 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     if (isPutOff(app, id)) saveNotice(app).wait();
     return;
   }
+  if (ON_SELECTED_PAGES.includes(id)) showSelectedPages(app);
   // A notice has waited for this. From here it goes like any sentence.
   app.set(status, { stays: false });
   try {

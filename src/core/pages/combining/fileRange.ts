@@ -1,6 +1,6 @@
 // The pages that a combination takes of one file, as the user types them or picks them with clicks.
 import { t } from '../../i18n';
-import { parsePageRange } from '../parsePageRange';
+import { parsePageRange, rangeError } from '../parsePageRange';
 
 /** From 0, in the order typed; all for a blank range. Null when it can't be read, or names a page that the file lacks. */
 export const chosenIndices = (range: string, pageCount: number): number[] | null =>
@@ -33,6 +33,9 @@ export function togglePageInRange(range: string, pageCount: number, page: number
 /** Of all pages of a file, those of its range. A range that can't be read is an error, which names the file. */
 export function chosenPages<Page>({ name, range = '' }: { name: string; range?: string }, pages: readonly Page[]) {
   const indices = chosenIndices(range, pages.length);
-  if (!indices) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name }));
+  if (!indices) {
+    const wrong = t('Étendue incompréhensible pour « {name} ».', { name });
+    throw new Error(`${wrong} ${rangeError(range, pages.length)}`);
+  }
   return indices.flatMap(index => pages[index] ?? []);
 }

@@ -1,7 +1,8 @@
 import { setTimeout as delay } from 'node:timers/promises';
-import { VIEW_KEY } from '../../../bridge/line';
+import { LANGUAGE_KEY, VIEW_KEY } from '../../../bridge/line';
 import type { MenuLine } from '../../../bridge/shellPage';
 import { Signal } from '../../../shared/signal';
+import { settledLanguage } from '../../i18n';
 import type { EditAction, EditTarget, MenuItem, Point, ProcessUse, Rect, Shell, Size, View } from '../shell';
 import type { BrowserPage } from './browserPage';
 import type { ChromiumWindow } from './chromiumWindow';
@@ -92,6 +93,8 @@ export class ChromiumView implements View {
     if (!this.alive) return;
     const parameters = new URLSearchParams(query);
     this.address = parameters.size ? `${page}?${parameters}` : page;
+    const language = settledLanguage();
+    if (language) parameters.set(LANGUAGE_KEY, language);
     parameters.set(VIEW_KEY, this.#mailbox.admitNext());
     this.#url = new URL(`${page}.html?${parameters}`, this.host.server.origin).href;
     // A page that is still opening takes the address of the latest load by itself.

@@ -5,6 +5,7 @@ import {
   parseExtraTypes,
 } from '../../../core/attachments/canOpenAttachment';
 import { t } from '../../i18n';
+import { Icon } from '../../icons/Icon';
 import { type AttachmentSorting, attachmentPrefs } from '../../state/attachments/attachmentPrefs';
 import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -28,7 +29,8 @@ export function AttachmentOptions() {
   return (
     <>
       <Button kind="plain" aria-expanded={isOpen} aria-controls={id} onClick={() => setIsOpen(!isOpen)}>
-        {t('Options')} {isOpen ? '▴' : '▾'}
+        {t('Options')}
+        <Icon name={isOpen ? 'chevronUp' : 'chevronDown'} className="sign" />
       </Button>
       {isOpen && (
         // biome-ignore lint/a11y/useSemanticElements: a frame is not wanted

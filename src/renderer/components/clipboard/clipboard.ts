@@ -5,16 +5,10 @@ import { toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { CLIPBOARDS, type ClipboardAction, provided } from '../../window/feature';
 import { focusedElement } from '../kit/focus';
-import { selectionText } from '../kit/pageText/selectedText';
+import { hasPageText, selectionText } from '../kit/pageText/selectedText';
 import { selectPageText } from '../kit/pageText/selectPageText';
 
 const KEYS: Readonly<Record<string, ClipboardAction>> = { c: 'copy', x: 'cut', v: 'paste' };
-
-function hasPageText() {
-  const selection = getSelection();
-  const range = selection?.isCollapsed === false && selection.getRangeAt(0);
-  return !!range && [...document.querySelectorAll('.viewer')].some(view => range.intersectsNode(view));
-}
 
 /** What is still being copied, cut or pasted. */
 const atWork = new WeakMap<AppWindow, Promise<unknown>>();

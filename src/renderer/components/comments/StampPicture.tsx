@@ -1,7 +1,6 @@
 import { CSS_FAMILY } from '../../../core/addedObjects/cssFamily';
 import type { Stamp } from '../../../core/comments/annotation';
 import { stampLayout } from '../../../core/comments/stamps';
-import { t } from '../../i18n';
 import { binaryUrl } from '../kit/binaryUrl';
 import { uprightFrame } from './uprightFrame';
 
@@ -26,7 +25,7 @@ export function StampPicture({ stamp }: { stamp: Stamp }) {
         strokeWidth={2.5}
       />
       <text x={lines.label.x} y={height - lines.label.y} fontSize={lines.label.size} fontWeight={700}>
-        {t(label)}
+        {label}
       </text>
       {lines.sublabel && (
         <text x={lines.sublabel.x} y={height - lines.sublabel.y} fontSize={lines.sublabel.size}>

@@ -3,15 +3,14 @@ import { annotationBounds } from '../../../core/comments/shape/bounds';
 import { selectComment } from '../../state/comments/comments';
 import { selection } from '../../state/selection';
 import { chooseTool } from '../../state/tools';
-import { viewArea, viewer } from '../../state/viewer/viewer';
+import { isInView, viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 
 /** Selects a comment and goes there, unless the user has just come from it. */
 export function showComment(app: AppWindow, { pageId, index, annotation }: ListedComment) {
-  const { area } = app.get(viewArea);
   const isSelected = app.get(selection).comment?.annotationId === annotation.id;
-  const isInView = !!area && [area, ...area.others].some(seen => seen.index === index);
+  const isThere = isInView(app, index);
   chooseTool(app, 'select');
   selectComment(app, { pageId, annotationId: annotation.id });
-  if (!isSelected || !isInView) viewer(app)?.scrollToRect(index, annotationBounds(annotation));
+  if (!isSelected || !isThere) viewer(app)?.scrollToRect(index, annotationBounds(annotation));
 }

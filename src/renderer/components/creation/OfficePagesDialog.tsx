@@ -1,9 +1,8 @@
 import { useState } from 'react';
+import { chosenPages, type PageChoice } from '../../../core/pages/pageChoice';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
-import { Field } from '../kit/fields';
-import { onEnter } from '../kit/onEnter';
+import { PageFields } from '../kit/PageFields';
 
 interface OfficePagesDialogProps {
   /** Of the documents that will be converted. */
@@ -13,41 +12,40 @@ interface OfficePagesDialogProps {
   onClose(): void;
 }
 
-const isPageList = (text: string) =>
-  /\d/.test(text) && text.split(/[,;]/).every(item => /^\s*\d*\s*([-–—]\s*\d*\s*)?$/.test(item));
+const NOT_COUNTED = { pageCount: 0, current: 0, selected: [], grows: true };
 
 export function OfficePagesDialog({ names, onConvert, onClose }: OfficePagesDialogProps) {
-  const [pages, setPages] = useState('');
-  const isSound = isPageList(pages);
-  const convert = () => isSound && onConvert(pages);
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" disabled={!isSound} onClick={convert}>
-        {t('Convertir')}
-      </Button>
-    </>
-  );
+  const [choice, setChoice] = useState<PageChoice>({ which: 'range', range: '', parity: 'all' });
+  const { range } = choice;
+  // No count of pages tells that « 1 2 » is not page 12.
+  const lacksComma = /\d\s+\d/.test(range);
+  const { refusal } = chosenPages(choice, NOT_COUNTED);
   return (
-    <Dialog title={t('Office → PDF, pages choisies')} size="small" footer={footer} onClose={onClose} onEnter={convert}>
+    <Dialog
+      title={t('Office → PDF, pages choisies')}
+      size="small"
+      onClose={onClose}
+      answer={{
+        label: t('Convertir'),
+        give: () => onConvert(range),
+        refusal: lacksComma ? t('Séparez les pages par des virgules.') : refusal,
+      }}
+    >
       <p className="hint">
         {names.length === 1 ? names[0] : t('{n} documents : {names}', { n: names.length, names: names.join(', ') })}
       </p>
-      <Field
+      <PageFields
         label={t('Pages à garder')}
-        hint={t(
+        rangeLabel={t('Pages à garder')}
+        autoFocus
+        offer={NOT_COUNTED}
+        value={choice}
+        onChange={change => setChoice({ ...choice, ...change })}
+        choices={{ range: true }}
+        outcome={t(
           'Le document est converti en entier, puis seules ces pages sont gardées (signets et propriétés compris). Pour Excel, une page est une page imprimée de la feuille.',
         )}
-      >
-        <input
-          type="text"
-          autoFocus
-          placeholder={t('ex. 1-3, 8, 10-')}
-          value={pages}
-          onChange={({ target }) => setPages(target.value)}
-          onKeyDown={onEnter(convert)}
-        />
-      </Field>
+      />
     </Dialog>
   );
 }

@@ -1,6 +1,5 @@
 import './decorations.css';
 import { type ReactNode, use, useMemo } from 'react';
-import { templatesOf } from '../../../core/decorations/headerFooter';
 import { isLeftAlone } from '../../../core/decorations/isDrawnAnew';
 import { inRange } from '../../../core/decorations/pageRange';
 import type { TemplateContext } from '../../../core/decorations/templates';
@@ -10,7 +9,7 @@ import type { Rect } from '../../../core/document/geometry';
 import { keptView } from '../../../core/pages/crop';
 import type { LayerProps } from '../../layers';
 import { sizeIn } from '../../pdf/opening/source';
-import { ShowsWatermarks, useTemplateContext } from '../../state/decorations/decorations';
+import { DrawnAnew, useTemplateContext } from '../../state/decorations/decorations';
 import { documentState } from '../../state/document/document';
 import { useSlice } from '../../window/hooks';
 import { usePageFrame } from '../kit/pageFrame';
@@ -24,8 +23,6 @@ interface Place {
   rotation: number;
 }
 
-const isDated = (template: string) => template.includes('{created}');
-
 /** The header and footer of a page, or its watermarks: those under its content are in its picture (`useUnderlay`). */
 export default function PageDecorations({ kind, ...layer }: LayerProps & { kind: 'headerFooter' | 'watermark' }) {
   const { page, source } = layer;
@@ -35,13 +32,11 @@ export default function PageDecorations({ kind, ...layer }: LayerProps & { kind:
   const extras = useSlice(documentState, ({ extras }) => extras);
   const present = useTemplateContext(page.id);
   const { headerFooter } = extras;
-  const asksWhen = kind === 'headerFooter' && !!headerFooter && templatesOf(headerFooter).some(isDated);
-  const created = useCreationDate(asksWhen);
+  const created = useCreationDate(kind === 'headerFooter' ? headerFooter : null);
   const context = present && (created ? { ...present, created } : present);
   const colors = useReadingColors();
-  const showsWatermarks = use(ShowsWatermarks);
-  if (kind === 'watermark' && !showsWatermarks) return null;
-  if (!frame || !view || !context || isLeftAlone(page, extras)) return null;
+  const isDrawnAnew = use(DrawnAnew) === kind;
+  if (isDrawnAnew || !frame || !view || !context || isLeftAlone(page, extras)) return null;
   const draw = kind === 'watermark' ? watermarks : headerAndFooter;
   const drawn = draw(extras, context, { view, rotation: frame.rotation });
   return (

@@ -1,11 +1,13 @@
 import { useEffect, useState } from 'react';
+import { type HeaderFooterSettings, templatesOf } from '../../../core/decorations/headerFooter';
 import { parsePdfDate } from '../../../core/pdf/dates';
 import { documentState } from '../../state/document/document';
 import { useSlice } from '../../window/hooks';
 import { whenFound } from '../kit/whenFound';
 
-/** What a save writes for {created}: the date of the document's first file. It is only read where it is wanted. */
-export function useCreationDate(isWanted: boolean): Date | undefined {
+/** What a save writes for {created}: the date of the document's first file. It is only read where a text has it. */
+export function useCreationDate(settings: HeaderFooterSettings | null): Date | undefined {
+  const isWanted = !!settings && templatesOf(settings).some(template => template.includes('{created}'));
   const pdf = useSlice(documentState, ({ sources }) => (isWanted ? sources[0]?.pdf : undefined));
   const [created, setCreated] = useState<Date>();
   useEffect(

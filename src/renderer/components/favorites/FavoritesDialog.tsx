@@ -5,7 +5,6 @@ import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { changeFavorites, useFavorites } from '../../state/files/favorites';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Trouble } from '../kit/fields';
 import { Section } from '../kit/Section';
@@ -42,16 +41,7 @@ export function FavoritesDialog({ onClose }: { onClose(): void }) {
 
   if (!current) return null;
   return (
-    <Dialog
-      title={t('Gérer les favoris')}
-      size="medium"
-      onClose={onClose}
-      footer={
-        <Button kind="primary" onClick={onClose}>
-          {t('Fermer')}
-        </Button>
-      }
-    >
+    <Dialog title={t('Gérer les favoris')} size="medium" onClose={onClose}>
       <div className="favorites">
         <Section icon="folder" title={t('Collections')}>
           <CollectionList collections={collections} current={current} onCurrent={setCurrentId} change={change} />

@@ -20,7 +20,18 @@ import { focusZone } from './focusZones';
 import { openContextMenu } from './openContextMenu';
 
 /** Left to a field, the browser would answer them. */
-const EVERYWHERE: readonly CommandId[] = ['new', 'open', 'add', 'close', 'quit', 'save', 'saveAs', 'print', 'find'];
+const EVERYWHERE: readonly CommandId[] = [
+  'new',
+  'open',
+  'add',
+  'close',
+  'quit',
+  'save',
+  'saveAs',
+  'print',
+  'find',
+  'folderSearch',
+];
 /** Small print is enlarged while one fills it in. */
 const WHILE_FILLING: readonly CommandId[] = ['zoomIn', 'zoomOut', 'zoom100', 'zoomWidth', 'zoomPage'];
 const TEXT_TYPES = ['text', 'search', 'email', 'url', 'tel', 'password', 'textarea'];

@@ -77,18 +77,14 @@ export function InboxDialog({ settings, onSettings, pickFolder, list, preview, o
     onSettings({ folder: picked });
   }
 
-  const footer = (
+  const refusal = !folder && t('Choisissez un dossier.');
+  const aside = (
     <>
       <Button disabled={!folder} onClick={refresh}>
         {t('Actualiser')}
       </Button>
-      <span className="spacer" />
-      <Button onClick={onClose}>{t('Fermer')}</Button>
       <Button disabled={!next || isOpening} onClick={() => open(next)}>
         {t('Ouvrir le suivant')}
-      </Button>
-      <Button kind="primary" disabled={!file || isOpening} onClick={() => open(file)}>
-        {t('Ouvrir')}
       </Button>
     </>
   );
@@ -96,9 +92,10 @@ export function InboxDialog({ settings, onSettings, pickFolder, list, preview, o
     <Dialog
       title={t('Boîte de réception des numérisations')}
       size="large"
-      footer={footer}
       onClose={onClose}
-      onEnter={() => open(file)}
+      closeLabel={t('Fermer')}
+      answer={{ label: t('Ouvrir'), give: () => open(file), refusal, disabled: !file || isOpening }}
+      aside={aside}
     >
       <Row>
         <span>{t('Dossier :')}</span>

@@ -31,23 +31,24 @@ export default function ErrorLogDialog({ journal, onClose }: { journal: JournalS
       path => setNote(path ? t('Rapport enregistré : {path}. Envoyez ce fichier à {address}.', { path, address }) : ''),
       error => setNote(error.message),
     );
-  const footer = (
+  const aside = (
     <>
       <Button onClick={() => tell(journal.openFolder())}>{t('Ouvrir le dossier du journal')}</Button>
       <Button onClick={() => tell(support.copyAddress(), () => t('Adresse copiée : {address}', { address }))}>
         {t('Copier l’adresse')}
       </Button>
-      <Button kind="primary" onClick={saveReport}>
-        {t('Enregistrer le rapport…')}
-      </Button>
-      <Button autoFocus onClick={onClose}>
-        {t('Fermer')}
-      </Button>
     </>
   );
 
   return (
-    <Dialog title={t('Journal et rapport')} size="medium" footer={footer} onClose={onClose}>
+    <Dialog
+      title={t('Journal et rapport')}
+      size="medium"
+      onClose={onClose}
+      closeLabel={t('Fermer')}
+      answer={{ label: t('Enregistrer le rapport…'), give: saveReport }}
+      aside={aside}
+    >
       <p className="hint">
         {t(
           'Ostrel PDF tient un journal sur ce poste : démarrages, ouvertures, enregistrements, impressions, erreurs et plantages, avec la date et la durée, jamais le contenu de vos documents. Les mots de passe n’y sont jamais notés non plus.',

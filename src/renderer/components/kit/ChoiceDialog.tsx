@@ -15,7 +15,7 @@ interface ChoiceDialogProps<Id> {
 /** A few ways of doing something. */
 export function ChoiceDialog<Id extends string>({ title, text, choices, onChoose, onClose }: ChoiceDialogProps<Id>) {
   return (
-    <Dialog title={title} onClose={onClose} footer={<Button onClick={onClose}>{t('Annuler')}</Button>}>
+    <Dialog title={title} onClose={onClose} closeLabel={t('Annuler')}>
       <p>{text}</p>
       {choices.map(([id, label], index) => (
         <Button

@@ -15,6 +15,10 @@ export interface DialogProps {
   onClose(): void;
   /** Its main button, after « Annuler ». Without one, the dialog has a quiet « Fermer ». */
   answer?: Answer;
+  /** The tooltip of « Annuler », where it does more than close. */
+  cancelTitle?: string;
+  /** On the button that leaves it, such as « Fermer » where it stays after its answer. */
+  closeLabel?: string | undefined;
   /** What it does takes long: the dialog stays until it is done, and leaving it ends the work first. */
   work?: DialogWork;
   /** At the left of the buttons: others, or a few words on what will come of it. */
@@ -38,12 +42,14 @@ export interface Answer {
   refusal?: string | false | null | undefined;
   /** For a reason that is seen anyway. */
   disabled?: boolean;
+  /** Its button has the focus at first: a screen reader names what Enter will do. */
+  autoFocus?: boolean;
   title?: string;
 }
 
 /** The modal frame of every dialog. Of several, the last in the page lies on top and has the keyboard. */
 export function Dialog(props: DialogProps) {
-  const { title, children, onClose, answer, work, aside, footer, onEnter, size, className, stays } = props;
+  const { title, children, onClose, answer, work, footer, onEnter, size, className, stays } = props;
   const titleId = useId();
   const isTyped = useRef(false);
   const leave = work ? closing(work, onClose) : onClose;
@@ -94,7 +100,7 @@ export function Dialog(props: DialogProps) {
         <h2 id={titleId}>{title}</h2>
         <div className="dialog-body">{children}</div>
         <div className="dialog-footer">
-          {footer ?? <Buttons {...{ answer, work, aside, leave }} give={canAnswer ? give : undefined} />}
+          {footer ?? <Buttons {...props} leave={leave} give={canAnswer ? give : undefined} />}
         </div>
       </div>
       <span {...goRoundTo(0)} />
@@ -102,14 +108,15 @@ export function Dialog(props: DialogProps) {
   );
 }
 
-interface ButtonsProps extends Pick<DialogProps, 'answer' | 'work' | 'aside'> {
+interface ButtonsProps extends Pick<DialogProps, 'answer' | 'cancelTitle' | 'closeLabel' | 'work' | 'aside'> {
   leave(): void;
   /** Not there while the answer can't be given. */
   give: (() => void) | undefined;
 }
 
-function Buttons({ answer, work, aside, leave, give }: ButtonsProps) {
+function Buttons({ answer, cancelTitle, closeLabel, work, aside, leave, give }: ButtonsProps) {
   const refusalId = useId();
+  const leaving = closeLabel ?? (answer ? t('Annuler') : t('Fermer'));
   return (
     <>
       <div className="dialog-aside">
@@ -121,11 +128,14 @@ function Buttons({ answer, work, aside, leave, give }: ButtonsProps) {
           </p>
         )}
       </div>
-      <Button onClick={leave}>{answer ? t('Annuler') : t('Fermer')}</Button>
+      <Button title={cancelTitle} onClick={leave}>
+        {work?.running ? t('Annuler') : leaving}
+      </Button>
       {answer && (
         <Button
           kind="primary"
           title={answer.title}
+          autoFocus={answer.autoFocus}
           disabled={!give}
           aria-describedby={answer.refusal ? refusalId : undefined}
           onClick={give}

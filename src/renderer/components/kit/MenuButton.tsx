@@ -1,12 +1,12 @@
-import { useState } from 'react';
+import { type ComponentProps, useState } from 'react';
+import { Icon } from '../../icons/Icon';
 import { Button } from './Button';
-import { ContextMenu, type MenuEntry } from './Menu';
+import { ContextMenu } from './Menu';
 
 interface MenuButtonProps {
   label: string;
   title?: string;
-  /** Null is a separating line. */
-  items: readonly (MenuEntry | null)[];
+  items: ComponentProps<typeof ContextMenu>['items'];
 }
 
 /** A menu under its button. */
@@ -22,7 +22,8 @@ export function MenuButton({ label, title, items }: MenuButtonProps) {
         aria-expanded={!!opener}
         onClick={({ currentTarget }) => setOpener(opener ? null : currentTarget)}
       >
-        {label} ▾
+        {label}
+        <Icon name="chevronDown" className="sign" />
       </Button>
       {box && (
         <ContextMenu x={box.left} y={box.bottom + 2} button={opener} items={items} onClose={() => setOpener(null)} />

@@ -9,8 +9,12 @@ interface PageFieldsProps<More extends string> {
   offer: PageOffer;
   value: PageChoice<More>;
   onChange(change: Partial<PageChoice<More>>): void;
-  /** What the dialog lets one choose; a text where it has a name of its own for it. */
+  /** What the dialog lets one choose; a text where it has a name of its own for it. A range alone is a plain field. */
   choices: Partial<Record<Which, string | true>>;
+  /** The name of the range's field, for screen readers. */
+  rangeLabel?: string;
+  /** The range has the focus at first. */
+  autoFocus?: boolean;
   /** Choices that only this dialog has. */
   more?: readonly RadioOption<More>[];
   /** With a choice between odd and even pages. */
@@ -32,7 +36,7 @@ const PARITY: ParityNames = {
 
 /** "Which pages?", with one way to write a range. `chosenPages` tells which they are, and why there are none. */
 export function PageFields<More extends string = never>(props: PageFieldsProps<More>) {
-  const { label, offer, value, onChange, choices, more = [], parity, outcome } = props;
+  const { label, offer, value, onChange, choices, rangeLabel, autoFocus, more = [], parity, outcome } = props;
   const { pageCount, current, selected } = offer;
   const { pages, error } = chosenPages(value, offer);
   const names: Record<Which, string> = {
@@ -49,30 +53,37 @@ export function PageFields<More extends string = never>(props: PageFieldsProps<M
     <input
       type="text"
       className="page-range"
-      aria-label={t('Plage de pages')}
+      // biome-ignore lint/a11y/noAutofocus: the first thing to fill in
+      autoFocus={autoFocus}
+      aria-label={rangeLabel ?? t('Plage de pages')}
       aria-invalid={!!error}
       placeholder={t('ex. 1-3, 8, 10-')}
       value={value.range}
+      onFocus={({ target }) => target.select()}
       onClick={() => onChange({ which: 'range' })}
       onChange={({ target }) => onChange({ which: 'range', range: target.value })}
     />
   );
+  const options: RadioOption<Which | More>[] = [
+    ...own({ which: 'all' }),
+    ...own({ which: 'current' }),
+    ...own({ which: 'selected', disabled: selected.length === 0 }),
+    ...own({ which: 'range', beside: field }),
+    ...more,
+  ];
   const { label: parityLabel, ...parities } = typeof parity === 'object' ? parity : PARITY;
 
   return (
     <div className="field">
-      <RadioGroup<Which | More>
-        label={label}
-        value={value.which}
-        onChange={which => onChange({ which })}
-        options={[
-          ...own({ which: 'all' }),
-          ...own({ which: 'current' }),
-          ...own({ which: 'selected', disabled: selected.length === 0 }),
-          ...own({ which: 'range', beside: field }),
-          ...more,
-        ]}
-      />
+      {options.length > 1 ? (
+        <RadioGroup label={label} value={value.which} options={options} onChange={which => onChange({ which })} />
+      ) : (
+        // biome-ignore lint/a11y/noLabelWithoutControl: it holds the field
+        <label>
+          <span>{label}</span>
+          {field}
+        </label>
+      )}
       {parity && (
         <Select
           label={parityLabel}
@@ -85,7 +96,7 @@ export function PageFields<More extends string = never>(props: PageFieldsProps<M
         <Trouble>{error}</Trouble>
       ) : (
         <p className="hint" role="status">
-          {outcome ?? t('{count} page(s).', { count: pages.length })}
+          {outcome || t('{count} page(s).', { count: pages.length })}
         </p>
       )}
     </div>

@@ -6,7 +6,6 @@ import { Button } from './Button';
 import { Dialog } from './Dialog';
 import { Field } from './fields';
 import { focusedElement } from './focus';
-import { onEnter } from './onEnter';
 
 export interface TextQuestion {
   title: string;
@@ -58,16 +57,8 @@ export function showPrompt<Answer>(render: (done: (answer: Answer) => void) => R
 
 function TextPrompt({ title, label, value = '', password, done }: TextQuestion & { done(text: string | null): void }) {
   const [text, setText] = useState(value);
-  const footer = (
-    <>
-      <Button onClick={() => done(null)}>{t('Annuler')}</Button>
-      <Button kind="primary" onClick={() => done(text)}>
-        {t('OK')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={title} size="small" footer={footer} onClose={() => done(null)}>
+    <Dialog title={title} size="small" onClose={() => done(null)} answer={{ label: t('OK'), give: () => done(text) }}>
       <Field label={label}>
         <input
           autoFocus
@@ -76,7 +67,6 @@ function TextPrompt({ title, label, value = '', password, done }: TextQuestion &
           value={text}
           onChange={event => setText(event.target.value)}
           onFocus={event => event.target.select()}
-          onKeyDown={onEnter(() => done(text))}
         />
       </Field>
     </Dialog>

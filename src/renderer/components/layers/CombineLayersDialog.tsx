@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, Select } from '../kit/fields';
 import { Section } from '../kit/Section';
@@ -23,27 +22,20 @@ export function CombineLayersDialog({ mode, layers, onCombine, onClose }: Combin
   const [ticked, setTicked] = useState<readonly string[]>([]);
   const [target, setTarget] = useState('');
   const isMerge = mode === 'merge';
-  const isComplete = ticked.length > 0 && (!isMerge || target !== '');
   const tick = (id: string, isTicked: boolean) =>
     setTicked(isTicked ? [...ticked, id] : ticked.filter(other => other !== id));
-  const combine = () => isComplete && onCombine({ ids: ticked, ...(isMerge && { target }) });
+  const combine = () => onCombine({ ids: ticked, ...(isMerge && { target }) });
   const targets = layers.filter(({ id }) => !ticked.includes(id)).map(({ id, name }) => ({ value: id, label: name }));
 
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" disabled={!isComplete} onClick={combine}>
-        {isMerge ? t('Fusionner') : t('Aplatir')}
-      </Button>
-    </>
-  );
+  const missing = ticked.length
+    ? isMerge && !target && t('Choisissez le calque cible.')
+    : t('Cochez au moins un calque.');
   return (
     <Dialog
       title={isMerge ? t('Fusionner des calques') : t('Aplatir des calques')}
       size="small"
-      footer={footer}
       onClose={onClose}
-      onEnter={combine}
+      answer={{ label: isMerge ? t('Fusionner') : t('Aplatir'), give: combine, refusal: missing }}
     >
       <p className="hint">
         {isMerge

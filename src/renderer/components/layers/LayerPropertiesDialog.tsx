@@ -2,10 +2,8 @@ import { useState } from 'react';
 import { type LayerEdit, type LayerFact, USAGES, type Usage, type UsageState } from '../../../core/layers/layer';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, optionsOf, Select } from '../kit/fields';
-import { onEnter } from '../kit/onEnter';
 
 export interface LayerProperties {
   /** As the panel shows it. */
@@ -52,7 +50,6 @@ export function LayerPropertiesDialog({ name, fileName, facts, edit, onApply, on
   const newName = typed.trim();
 
   function apply() {
-    if (!newName) return;
     const changed = USAGES.filter(usage => usages[usage] !== (facts[usage] ?? null));
     const next = compact({
       mergeInto: edit.mergeInto,
@@ -64,23 +61,19 @@ export function LayerPropertiesDialog({ name, fileName, facts, edit, onApply, on
     });
     onApply(Object.keys(next).length ? next : null);
   }
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" disabled={!newName} onClick={apply}>
-        {t('Appliquer')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Propriétés du calque')} size="small" footer={footer} onClose={onClose} onEnter={apply}>
+    <Dialog
+      title={t('Propriétés du calque')}
+      size="small"
+      onClose={onClose}
+      answer={{ label: t('Appliquer'), give: apply, refusal: !newName && t('Donnez un nom au calque.') }}
+    >
       <Field label={t('Nom')}>
         <input
           autoFocus
           value={typed}
           onFocus={({ target }) => target.select()}
           onChange={({ target }) => setTyped(target.value)}
-          onKeyDown={onEnter(apply)}
         />
       </Field>
       <Field label={t('État à l’ouverture du document')}>

@@ -5,10 +5,11 @@ import { t } from '../../i18n';
 import type { IconName } from '../../icons/Icon';
 import { type BookmarkPrefs, saveBookmarkPrefs, useBookmarkPrefs } from '../../state/links';
 import { useAppWindow } from '../../window/hooks';
-import { Button, IconButton } from '../kit/Button';
+import { IconButton } from '../kit/Button';
 import { buttonBar, pressable } from '../kit/buttonBar';
 import { optionsOf } from '../kit/fields';
 import { ContextMenu } from '../kit/Menu';
+import { MenuButton } from '../kit/MenuButton';
 import { PanelCloseContext, PanelTitle } from '../kit/PanelTitle';
 import { BookmarkList } from './BookmarkList';
 import { openBookmarkProperties } from './newBookmarks';
@@ -64,7 +65,6 @@ const SIZES = optionsOf<BookmarkPrefs['size']>({ small: t('petite'), normal: t('
 function Toolbar({ bookmarks }: { bookmarks: BookmarkTree }) {
   const app = useAppWindow();
   const prefs = useBookmarkPrefs();
-  const [opener, setOpener] = useState<HTMLElement | null>(null);
   const { selected, editable, shift } = bookmarks;
   const isLast = selected && selected.index === selected.siblings.length - 1;
   const tools: [IconName, label: string, enabled: unknown, run: () => unknown][] = [
@@ -83,58 +83,37 @@ function Toolbar({ bookmarks }: { bookmarks: BookmarkTree }) {
     stays: true,
     onClick: () => saveBookmarkPrefs({ ...prefs, [field]: !prefs[field] }),
   });
-  const box = opener?.getBoundingClientRect();
 
   return (
-    <>
-      <div
-        role="toolbar"
-        aria-label={t('Modifier les signets')}
-        className="bookmark-tools"
-        {...buttonBar('horizontal')}
-      >
-        {tools.map(([icon, label, enabled, run]) => (
-          <IconButton key={icon} icon={icon} label={label} {...pressable(editable && !!enabled, run)} />
-        ))}
-        <Button
-          kind="plain"
-          title={t('Options du volet Signets')}
-          aria-haspopup="menu"
-          aria-expanded={!!opener}
-          onClick={({ currentTarget }) => setOpener(opener ? null : currentTarget)}
-        >
-          {t('Options')} ▾
-        </Button>
-      </div>
-      {box && (
-        <ContextMenu
-          x={box.left}
-          y={box.bottom}
-          button={opener}
-          items={[
-            { label: t('Nouveau signet (page affichée)'), disabled: !editable, onClick: bookmarks.add },
-            {
-              label: t('Propriétés du signet…'),
-              disabled: !editable || !selected,
-              onClick: () => openBookmarkProperties(app),
-            },
-            { label: t('Tout déplier'), onClick: () => bookmarks.expandAll(true) },
-            { label: t('Tout replier'), onClick: () => bookmarks.expandAll(false) },
-            null,
-            flag('highlightCurrent', t('Surligner le signet de la page affichée')),
-            flag('wrap', t('Titres longs sur plusieurs lignes')),
-            flag('hideAfterUse', t('Masquer le volet après avoir suivi un signet')),
-            t('Taille du texte'),
-            ...SIZES.map(({ value: size, label }) => ({
-              label,
-              checked: prefs.size === size,
-              stays: true,
-              onClick: () => saveBookmarkPrefs({ ...prefs, size }),
-            })),
-          ]}
-          onClose={() => setOpener(null)}
-        />
-      )}
-    </>
+    <div role="toolbar" aria-label={t('Modifier les signets')} className="bookmark-tools" {...buttonBar('horizontal')}>
+      {tools.map(([icon, label, enabled, run]) => (
+        <IconButton key={icon} icon={icon} label={label} {...pressable(editable && !!enabled, run)} />
+      ))}
+      <MenuButton
+        label={t('Options')}
+        title={t('Options du volet Signets')}
+        items={[
+          { label: t('Nouveau signet (page affichée)'), disabled: !editable, onClick: bookmarks.add },
+          {
+            label: t('Propriétés du signet…'),
+            disabled: !editable || !selected,
+            onClick: () => openBookmarkProperties(app),
+          },
+          { label: t('Tout déplier'), onClick: () => bookmarks.expandAll(true) },
+          { label: t('Tout replier'), onClick: () => bookmarks.expandAll(false) },
+          null,
+          flag('highlightCurrent', t('Surligner le signet de la page affichée')),
+          flag('wrap', t('Titres longs sur plusieurs lignes')),
+          flag('hideAfterUse', t('Masquer le volet après avoir suivi un signet')),
+          t('Taille du texte'),
+          ...SIZES.map(({ value: size, label }) => ({
+            label,
+            checked: prefs.size === size,
+            stays: true,
+            onClick: () => saveBookmarkPrefs({ ...prefs, size }),
+          })),
+        ]}
+      />
+    </div>
   );
 }

@@ -96,7 +96,7 @@ test('a new bookmark is named at once, before those of the file have been read, 
   expect([document.activeElement, host.querySelectorAll('[role=treeitem]').length]).toEqual([field, 1]);
   await type(field, 'Tr');
   await adding;
-  await vi.waitFor(() => expect(host.textContent).toBe('SignetsOptions ▾UnDeux'));
+  await vi.waitFor(() => expect(host.textContent).toBe('SignetsOptionsUnDeux'));
   expect([host.querySelector('input'), field.value]).toEqual([field, 'Tr']);
   await type(field, 'Trois');
   field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { DEFAULT_MRC, type MrcOptions } from '../../../core/mrc/mrcPage';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, Select } from '../kit/fields';
 
@@ -18,16 +17,12 @@ export function MrcDialog({ onConvert, onClose }: MrcDialogProps) {
     onConvert(options);
     onClose();
   }
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" autoFocus onClick={convert}>
-        {t('Convertir…')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Enregistrer en PDF MRC')} footer={footer} onClose={onClose} onEnter={convert}>
+    <Dialog
+      title={t('Enregistrer en PDF MRC')}
+      onClose={onClose}
+      answer={{ label: t('Convertir…'), give: convert, autoFocus: true }}
+    >
       <p>
         {t(
           'Compression par contenu mixte : idéal pour les documents scannés ou très illustrés. Les pages deviennent des images (texte net en haute résolution, fond couleur allégé), le texte reste cherchable. Le document ouvert n’est pas modifié : le résultat est enregistré dans un nouveau fichier.',

@@ -6,9 +6,13 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import { playWindow } from '../../../../test/playWindow';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
+import { looksScanned } from '../../pdf/ocr/looksScanned';
+import { documentState } from '../../state/document/document';
 import { askOcrChoice, loadOcrChoice, loadOcrLanguage, ocrLanguage, saveOcrChoice } from '../../state/ocr/ocr';
-import { loadScanPrompt, setScanPrompt } from '../../state/ocr/scanPrompt';
+import { loadScanPrompt, scanPrompt, setScanPrompt } from '../../state/ocr/scanPrompt';
 import type { Feature } from '../../window/feature';
+import { untilDrawn } from '../files/opening/openDocuments';
+import { save } from '../files/saving/save';
 import { ocrFeature } from './feature';
 import { AddedLanguages } from './options/AddedLanguages';
 import { OcrOptions } from './options/OcrOptions';
@@ -114,14 +118,28 @@ test('of several language files, those refused are named beside those added', as
   await vi.waitFor(() => expect(host.querySelector('li')).toBeNull());
 });
 
-test('whoever opens a scan is asked what to do with it, until he wants no more questions', async () => {
-  const { app, open } = play();
+test('whoever opens a scan is asked what to do with it, once for each file, until he wants no more questions', async () => {
+  const { app, open, picks } = play();
   draw(
     app,
     <div className="viewer-page">
       <i data-state="drawn" />
     </div>,
   );
+  setScanPrompt(true);
+  const isAskedFor = async (path: string) => {
+    await open(path, scanned);
+    // As long as it takes to find out.
+    await untilDrawn(app);
+    await looksScanned(app.get(documentState).sources[0] ?? expect.unreachable());
+    return app.get(scanPrompt).open;
+  };
+  expect(await isAskedFor('/facture.pdf')).toBe(true);
+  await answer('Ce document semble numérisé', 'Laisser tel quel');
+  picks.push('/copie.pdf');
+  await save(app, 'saveAs');
+  expect([await isAskedFor('/facture.pdf'), await isAskedFor('/copie.pdf')]).toEqual([false, false]);
+
   await open('/scan.pdf', scanned);
   await vi.waitFor(() => expect(document.body.textContent).toContain('Ce document semble numérisé'));
   expect(document.querySelectorAll('.dialog-choice')).toHaveLength(1);
@@ -129,4 +147,11 @@ test('whoever opens a scan is asked what to do with it, until he wants no more q
   await answer('Ce document semble numérisé', 'Laisser tel quel');
   expect(loadScanPrompt()).toBe(false);
   expect(document.querySelector('[role=dialog]')).toBeNull();
+
+  setScanPrompt(true);
+  expect(await isAskedFor('/plan.pdf')).toBe(true);
+  // In another tab.
+  setScanPrompt(false);
+  dispatchEvent(new StorageEvent('storage'));
+  expect(app.get(scanPrompt).open).toBe(false);
 });

@@ -46,7 +46,8 @@ export const pageObjectsFeature: Feature = {
       watch(
         app,
         documentState,
-        ({ sources }) => sources,
+        // The same files are told anew when more becomes known of them.
+        ({ sources }) => String(sources.map(({ id }) => id)),
         () => deselect(app),
       ),
     ),

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox } from '../kit/fields';
 
@@ -18,19 +17,11 @@ export function DeletePagesDialog({ numbers, onConfirm, onCancel }: DeletePagesD
   const { length } = numbers;
   const shown = numbers.slice(0, MOST_SHOWN).join(', ') + (length > MOST_SHOWN ? '…' : '');
   const pages = length === 1 ? t('la page {x}', { x: shown }) : t('ces {length} pages ({shown})', { length, shown });
-  const footer = (
-    <>
-      <Button onClick={onCancel}>{t('Annuler')}</Button>
-      <Button kind="primary" autoFocus onClick={() => onConfirm(stopAsking)}>
-        {t('Supprimer')}
-      </Button>
-    </>
-  );
   return (
     <Dialog
       title={length === 1 ? t('Supprimer la page ?') : t('Supprimer {length} pages ?', { length })}
       size="small"
-      footer={footer}
+      answer={{ label: t('Supprimer'), give: () => onConfirm(stopAsking), autoFocus: true }}
       onClose={onCancel}
     >
       <p>{t('Supprimer {pages} du document ? Vous pourrez revenir en arrière avec Ctrl+Z.', { pages })}</p>

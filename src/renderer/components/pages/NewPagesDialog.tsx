@@ -10,7 +10,6 @@ import {
   saveNewPagesChoice,
   TEXT_SIZES,
 } from '../../state/pages/pages';
-import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, optionsOf, Row, Select } from '../kit/fields';
 import { LengthInput } from '../kit/LengthInput';
@@ -53,16 +52,12 @@ export default function NewPagesDialog({ mode, fonts, onApply, onClose }: NewPag
     onClose();
     onApply(choice);
   }
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" autoFocus onClick={apply}>
-        {inserts ? t('Insérer') : t('Créer')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={inserts ? t('Insérer des pages blanches') : t('Nouveau document')} footer={footer} onClose={onClose}>
+    <Dialog
+      title={inserts ? t('Insérer des pages blanches') : t('Nouveau document')}
+      answer={{ label: inserts ? t('Insérer') : t('Créer'), give: apply }}
+      onClose={onClose}
+    >
       <Field label={inserts ? t('Nombre de pages') : t('Pages')}>
         <NumberField value={count} min={1} max={MOST_PAGES} onChange={count => change({ count: Math.round(count) })} />
       </Field>

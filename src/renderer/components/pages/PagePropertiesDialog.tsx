@@ -7,7 +7,6 @@ import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { formatMeasure } from '../../state/viewer/viewAids';
 import { ButtonActionFields } from '../actions/ButtonActionFields';
-import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Trouble } from '../kit/fields';
 import { Section } from '../kit/Section';
@@ -60,14 +59,11 @@ export function PagePropertiesDialog(props: PagePropertiesDialogProps) {
     <Dialog
       title={t('Propriétés de la page {number}', { number })}
       onClose={onClose}
-      footer={
-        <>
-          <Button onClick={onClose}>{t('Annuler')}</Button>
-          <Button kind="primary" disabled={!canChange} onClick={apply}>
-            {t('Appliquer')}
-          </Button>
-        </>
-      }
+      answer={{
+        label: t('Appliquer'),
+        give: apply,
+        refusal: !canChange && t('Consultation seulement : ce document ne peut pas être modifié.'),
+      }}
     >
       <p>
         {t('Format : {width} × {height}', { width, height })}

@@ -1,15 +1,17 @@
 import { t } from '../../i18n';
 import { Button } from '../kit/Button';
-import { Checkbox, optionsOf, RadioGroup, Select, Trouble } from '../kit/fields';
+import { Checkbox } from '../kit/fields';
+import { PageFields } from '../kit/PageFields';
 import { Section } from '../kit/Section';
-import { chosenPages, type PagesChoice } from './choiceOf';
+import { type PagesChoice, printedPages } from './choiceOf';
 import type { PrintOffer } from './printOffer';
 
-const SUBSETS = optionsOf<PagesChoice['subset']>({
+const SUBSETS = {
+  label: t('Imprimer'),
   all: t('toutes ces pages'),
   odd: t('les pages impaires'),
   even: t('les pages paires'),
-});
+};
 
 interface PagesSectionProps {
   offer: PrintOffer;
@@ -21,22 +23,21 @@ interface PagesSectionProps {
 }
 
 export function PagesSection({ offer, chosen, choose, reverse, setReverse, onTrace }: PagesSectionProps) {
-  const { pageCount, currentPage, selectedPages, view, zone } = offer;
-  const isWrong = chosen.which === 'range' && chosenPages({ ...chosen, subset: 'all' }, offer).length === 0;
+  const { current, view, zone } = offer;
   return (
     <Section icon="pages" title={t('Pages')}>
-      <RadioGroup<PagesChoice['which']>
+      <PageFields
         label={t('Pages')}
-        value={chosen.which}
-        onChange={which => choose({ which })}
-        options={[
-          { value: 'all', label: t('Toutes ({pageCount})', { pageCount }) },
-          { value: 'current', label: t('Page courante ({currentPage})', { currentPage }) },
-          {
-            value: 'selection',
-            label: t('Pages sélectionnées ({x})', { x: selectedPages.length }),
-            disabled: selectedPages.length === 0,
-          },
+        offer={offer}
+        value={chosen}
+        onChange={choose}
+        choices={{
+          all: true,
+          current: t('Page courante ({currentPage})', { currentPage: current }),
+          selected: true,
+          range: true,
+        }}
+        more={[
           {
             value: 'view',
             label: t('Vue affichée'),
@@ -52,30 +53,10 @@ export function PagesSection({ offer, chosen, choose, reverse, setReverse, onTra
             title: t('Une zone tracée sur une page (tableau, plan, extrait).'),
             beside: <Button onClick={onTrace}>{t('Tracer une zone…')}</Button>,
           },
-          {
-            value: 'range',
-            label: t('Pages'),
-            beside: (
-              <input
-                type="text"
-                aria-label={t('Plage de pages')}
-                aria-invalid={isWrong}
-                placeholder={t('ex. 1-3, 8, 10-')}
-                value={chosen.range}
-                onFocus={({ target }) => target.select()}
-                onClick={() => choose({ which: 'range' })}
-                onChange={({ target }) => choose({ which: 'range', range: target.value })}
-              />
-            ),
-            details: isWrong && (
-              <Trouble>
-                {t('Plage invalide : utilisez par exemple « 1-3, 8, 10- » (pages 1 à {pageCount}).', { pageCount })}
-              </Trouble>
-            ),
-          },
         ]}
+        parity={SUBSETS}
+        outcome={t('{length} page(s) à imprimer', { length: printedPages(chosen, offer).length })}
       />
-      <Select label={t('Imprimer')} value={chosen.subset} options={SUBSETS} onChange={subset => choose({ subset })} />
       <Checkbox
         label={t('Ordre inversé')}
         title={t('De la dernière feuille à la première (recto verso à la main, imprimante qui empile face dessus).')}

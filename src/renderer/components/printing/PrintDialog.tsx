@@ -1,5 +1,6 @@
 import './PrintDialog.css';
-import { type KeyboardEvent, useEffect, useEffectEvent, useId, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { chosenPages } from '../../../core/pages/pageChoice';
 import type { PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
 import { t } from '../../i18n';
 import { prepareDrawing } from '../../pdf/printing/drawSheets';
@@ -10,7 +11,6 @@ import { printUi } from '../../state/printing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
-import { onEnter } from '../kit/onEnter';
 import { choiceOf, firstChoice, firstSettings, type PagesChoice } from './choiceOf';
 import { OptionsSection } from './OptionsSection';
 import { traceZone } from './openPrint';
@@ -42,9 +42,7 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   const { printer, proposed, isDirect, direct, ...printing } = useDirectPrint();
 
   const choice = choiceOf(chosen, settings, offer);
-  const { length } = choice.pages;
-  const summary = useId();
-  const isReady = length > 0;
+  const isReady = choice.pages.length > 0;
 
   const choose = (change: Partial<PagesChoice>) => setChosen({ ...chosen, ...change });
   function change(change: Partial<PrintLayoutSettings>) {
@@ -61,7 +59,6 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
     close();
   }
   const closingWith = (act: (choice: PrintChoice) => unknown) => () => {
-    if (!isReady) return;
     close();
     void act({ ...choice, document: app.get(documentState) });
   };
@@ -79,46 +76,45 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   }, [isAnswered]);
   useEffect(prepareDrawing, []);
 
-  const footer = (
-    <>
-      <p id={summary} className="hint print-summary">
-        <span>{isReady && t('{length} page(s) à imprimer', { length })}</span>
-        {!isDirect && <span>{nextStep(proposed)}</span>}
-      </p>
-      <Button title={t('Fermer sans imprimer ; les réglages d’avant sont rétablis.')} onClick={cancel}>
-        {t('Annuler')}
-      </Button>
-      <Button
-        title={t("Enregistrer les feuilles telles qu'elles seraient imprimées (pour un imprimeur, ou plus tard)")}
-        disabled={!isReady}
-        onClick={save}
-      >
-        {t('Enregistrer en PDF…')}
-      </Button>
-      <Button kind="primary" autoFocus aria-describedby={summary} disabled={!isReady} onClick={print}>
-        {isDirect ? t('Imprimer') : t('Imprimer…')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Imprimer')} className="print-dialog" footer={footer} onClose={cancel} onEnter={print}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: Enter answers the dialog wherever the focus is */}
-      <div className="print-columns" onKeyDown={press => isAnswer(press) && onEnter(print)(press)}>
-        <div className="print-settings">
-          {printer && <PrinterSection {...printing} printer={printer} keys={trayKeys(choice, sizeOf)} />}
-          <PagesSection
-            offer={offer}
-            chosen={chosen}
-            choose={choose}
-            reverse={settings.reverse}
-            setReverse={reverse => change({ reverse })}
-            onTrace={() => traceZone(app)}
-          />
-          <LayoutSections settings={settings} change={change} firstPage={sizeOf(choice.pages[0] ?? 0)} />
-          <OptionsSection offer={offer} settings={settings} change={change} />
-        </div>
-        <PrintPreview choice={choice} valid={isReady} />
+    <Dialog
+      title={t('Imprimer')}
+      className="print-dialog"
+      answer={{
+        label: isDirect ? t('Imprimer') : t('Imprimer…'),
+        give: print,
+        refusal: !isReady && chosenPages(chosen, offer).refusal,
+        autoFocus: true,
+      }}
+      cancelTitle={t('Fermer sans imprimer ; les réglages d’avant sont rétablis.')}
+      aside={
+        <>
+          <Button
+            title={t("Enregistrer les feuilles telles qu'elles seraient imprimées (pour un imprimeur, ou plus tard)")}
+            disabled={!isReady}
+            onClick={save}
+          >
+            {t('Enregistrer en PDF…')}
+          </Button>
+          {isReady && !isDirect && <p className="hint">{nextStep(proposed)}</p>}
+        </>
+      }
+      onClose={cancel}
+    >
+      <div className="print-settings">
+        {printer && <PrinterSection {...printing} printer={printer} keys={trayKeys(choice, sizeOf)} />}
+        <PagesSection
+          offer={offer}
+          chosen={chosen}
+          choose={choose}
+          reverse={settings.reverse}
+          setReverse={reverse => change({ reverse })}
+          onTrace={() => traceZone(app)}
+        />
+        <LayoutSections settings={settings} change={change} firstPage={sizeOf(choice.pages[0] ?? 0)} />
+        <OptionsSection offer={offer} settings={settings} change={change} />
       </div>
+      <PrintPreview choice={choice} valid={isReady} />
     </Dialog>
   );
 }
@@ -126,9 +122,5 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
 const nextStep = (printer: string | undefined) =>
   (onWindows
     ? t("La boîte d'impression de Windows s'ouvre ensuite : imprimante, nombre de copies, recto verso.")
-    : t("La boîte d'impression du système s'ouvre ensuite : imprimante, nombre de copies, recto verso.")) +
+    : t('La boîte d’impression du système s’ouvre ensuite : imprimante, nombre de copies, recto verso.')) +
   (printer ? t(' L’imprimante {printer} y est proposée.', { printer }) : '');
-
-/** A button is pressed by it, and a field may have a use of its own for it. */
-const isAnswer = ({ target, defaultPrevented }: KeyboardEvent) =>
-  !defaultPrevented && !(target instanceof HTMLButtonElement);

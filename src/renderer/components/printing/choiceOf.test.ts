@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { DEFAULTS } from '../../../core/printing/settings/layoutSettings';
-import { choiceOf, chosenPages, firstChoice, firstSettings, type PagesChoice } from './choiceOf';
+import { choiceOf, firstChoice, firstSettings, type PagesChoice, printedPages } from './choiceOf';
 import type { PrintOffer } from './printOffer';
 
 const offer: PrintOffer = {
   title: 'a',
   pageCount: 12,
-  currentPage: 4,
-  selectedPages: [],
+  current: 4,
+  selected: [],
   view: null,
   zone: null,
   isZoneNew: false,
@@ -16,27 +16,27 @@ const offer: PrintOffer = {
 };
 const view = [0, 0.2, 1, 0.8] as const;
 const zone = { page: 7, rect: [10, 20, 30, 40] as const };
-const all: PagesChoice = { which: 'all', range: '', subset: 'all' };
+const all: PagesChoice = { which: 'all', range: '', parity: 'all' };
 
 test.each<[Partial<PrintOffer>, PagesChoice['which']]>([
-  [{ selectedPages: [2] }, 'all'],
-  [{ selectedPages: [2, 5] }, 'selection'],
-  [{ selectedPages: [2, 5], zone, isZoneNew: true }, 'zone'],
+  [{ selected: [2] }, 'all'],
+  [{ selected: [2, 5] }, 'selected'],
+  [{ selected: [2, 5], zone, isZoneNew: true }, 'zone'],
   [{ zone }, 'all'],
 ])('with %j it opens on "%s"', (change, which) => {
-  expect(firstChoice({ ...offer, ...change })).toEqual({ which, range: '1-12', subset: 'all' });
+  expect(firstChoice({ ...offer, ...change })).toEqual({ which, range: '1-12', parity: 'all' });
 });
 
 test.each<[Partial<PagesChoice>, string]>([
-  [{ subset: 'even' }, '2 4 6 8 10 12'],
+  [{ parity: 'even' }, '2 4 6 8 10 12'],
   [{ which: 'view' }, '4'],
   [{ which: 'zone' }, '7'],
-  [{ which: 'selection', subset: 'odd' }, '5'],
+  [{ which: 'selected', parity: 'odd' }, '5'],
   [{ which: 'range', range: '8, 1-3' }, '8 1 2 3'],
-  [{ which: 'range', range: '2–5', subset: 'odd' }, '3 5'],
+  [{ which: 'range', range: '2–5', parity: 'odd' }, '3 5'],
   [{ which: 'range', range: '13' }, ''],
 ])('%j prints the pages %s', (change, expected) => {
-  expect(chosenPages({ ...all, ...change }, { ...offer, selectedPages: [2, 5], zone }).join(' ')).toBe(expected);
+  expect(printedPages({ ...all, ...change }, { ...offer, selected: [2, 5], zone }).join(' ')).toBe(expected);
 });
 
 test('what is printed keeps to the rights of the document, and to the part that was chosen', () => {

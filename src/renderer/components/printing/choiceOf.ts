@@ -1,34 +1,24 @@
-import { parsePageRange } from '../../../core/pages/parsePageRange';
+import { chosenPages, inParity, type PageChoice } from '../../../core/pages/pageChoice';
 import { layoutFrom } from '../../../core/printing/settings/layoutFrom';
 import type { PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
 import type { PrintChoice } from './printChoice';
 import type { PrintOffer } from './printOffer';
 
-/** Which pages the user wants of those on offer. */
-export interface PagesChoice {
-  which: 'all' | 'current' | 'selection' | 'view' | 'zone' | 'range';
-  range: string;
-  /** By their numbers in the document. */
-  subset: 'all' | 'odd' | 'even';
-}
+/** Besides whole pages, the part of the current one that is seen, and an area that was traced. */
+export type PagesChoice = PageChoice<'view' | 'zone'>;
 
-export function firstChoice({ pageCount, selectedPages, zone, isZoneNew }: PrintOffer): PagesChoice {
-  const which = zone && isZoneNew ? 'zone' : selectedPages.length > 1 ? 'selection' : 'all';
-  return { which, range: `1-${pageCount}`, subset: 'all' };
+export function firstChoice({ pageCount, selected, zone, isZoneNew }: PrintOffer): PagesChoice {
+  const which = zone && isZoneNew ? 'zone' : selected.length > 1 ? 'selected' : 'all';
+  return { which, range: `1-${pageCount}`, parity: 'all' };
 }
 
 /** In the order of printing. None for a range that is wrong, or a zone whose page is gone. */
-export function chosenPages({ which, range, subset }: PagesChoice, offer: PrintOffer): readonly number[] {
-  const { pageCount, currentPage, selectedPages, zone } = offer;
-  const pages = {
-    all: () => Array.from({ length: pageCount }, (_, index) => index + 1),
-    current: () => [currentPage],
-    view: () => [currentPage],
-    zone: () => (zone ? [zone.page] : []),
-    selection: () => selectedPages,
-    range: () => parsePageRange(range, pageCount) ?? [],
-  }[which]();
-  return subset === 'all' ? pages : pages.filter(page => (page % 2 === 1) === (subset === 'odd'));
+export function printedPages(choice: PagesChoice, offer: PrintOffer): readonly number[] {
+  const { which, parity } = choice;
+  const { current, zone } = offer;
+  if (which === 'view') return inParity([current], parity);
+  if (which === 'zone') return inParity(zone ? [zone.page] : [], parity);
+  return chosenPages(choice, offer).pages;
 }
 
 /** Of a document without fields, their answers alone would be blank sheets, which many print without a look. */
@@ -44,7 +34,7 @@ export function choiceOf(chosen: PagesChoice, settings: PrintLayoutSettings, off
   const { dpi, comments, fieldsOnly } = settings;
   const { title, view, zone } = offer;
   return {
-    pages: chosenPages(chosen, offer),
+    pages: printedPages(chosen, offer),
     dpi: allowedDpi(dpi, offer),
     comments: comments && !fieldsOnly,
     ...(fieldsOnly && { fieldsOnly }),

@@ -1,5 +1,6 @@
 import type { Rect } from '../../../core/document/geometry';
 import { displaySize, pageSize } from '../../../core/document/pageSize';
+import type { PageOffer } from '../../../core/pages/pageChoice';
 import { sizeIn } from '../../pdf/opening/source';
 import { baseName, documentState, sourceLookup } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
@@ -8,13 +9,9 @@ import { selection } from '../../state/selection';
 import { viewPosition } from '../../state/viewer/viewer';
 import { derive } from '../../window/slices';
 
-/** What there is to print. Pages count from 1. */
-export interface PrintOffer {
+/** What there is to print. */
+export interface PrintOffer extends PageOffer {
   title: string;
-  pageCount: number;
-  currentPage: number;
-  /** In the order of the document. */
-  selectedPages: readonly number[];
   /** The visible part of the current page. */
   view: Rect | null;
   /** In page space. */
@@ -35,13 +32,13 @@ export const printOffer = derive(
     get(authorRights).lowResolution,
     get(baseName),
   ],
-  (pages, sources, selected, current, { view, zone, isZoneNew }, lowResolution, title): PrintOffer => {
+  (pages, sources, chosen, current, { view, zone, isZoneNew }, lowResolution, title): PrintOffer => {
     const zonePage = pages.findIndex(({ id }) => id === zone?.pageId) + 1;
     return {
       title,
       pageCount: pages.length,
-      currentPage: current + 1,
-      selectedPages: pages.flatMap(({ id }, index) => (selected.has(id) ? index + 1 : [])),
+      current: current + 1,
+      selected: pages.flatMap(({ id }, index) => (chosen.has(id) ? index + 1 : [])),
       view,
       zone: zone && zonePage ? { page: zonePage, rect: zone.rect } : null,
       isZoneNew,

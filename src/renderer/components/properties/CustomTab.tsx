@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { type CustomProperty, typedName, withNewProperty, wronglyNamed } from '../../../core/document/customProperties';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
+import { Button, IconButton } from '../kit/Button';
 import { Row, Trouble } from '../kit/fields';
 
 interface CustomTabProps {
@@ -58,13 +58,11 @@ export function CustomTab({ properties, onChange }: CustomTabProps) {
               value={value}
               onChange={({ target }) => change(id, { value: target.value })}
             />
-            <Button
-              kind="plain"
-              title={t('Retirer')}
+            <IconButton
+              icon="dismiss"
+              label={t('Retirer')}
               onClick={() => onChange(properties.filter(property => property.id !== id))}
-            >
-              ✕
-            </Button>
+            />
           </Row>
         ))}
       </div>

@@ -6,7 +6,6 @@ import type { DocumentInfo } from '../../../core/document/extras';
 import type { ScreenFont } from '../../../core/systemFonts/screenFont';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { FactsLoader } from '../kit/FactsLoader';
 import { TabList, TabPanels } from '../kit/Tabs';
@@ -83,17 +82,9 @@ export function PropertiesDialog(props: PropertiesDialogProps) {
       className="document-properties"
       onClose={onClose}
       stays={info !== value || custom !== firstCustom}
-      footer={
-        <>
-          <Button onClick={onClose}>{t('Annuler')}</Button>
-          <Button kind="primary" disabled={!!refusal} onClick={apply}>
-            {t('Appliquer')}
-          </Button>
-        </>
-      }
+      answer={{ label: t('Appliquer'), give: apply, refusal }}
     >
       <FactsLoader load={() => loadFacts().finally(() => setRead(true))} onFacts={setFacts} />
-      {refusal && <p className="hint">{refusal}</p>}
       <TabList current={tab} tabs={TABS} onChange={show} />
       <fieldset className="unframed" disabled={!!refusal}>
         <TabPanels

@@ -57,18 +57,12 @@ export default function RecoveryDialog({ list, onOpen, onDiscard, onClose }: Rec
     );
   }
 
-  const footer = (
-    <>
-      <Button onClick={onClose}>{length ? t('Plus tard') : t('Fermer')}</Button>
-      {length > 1 && (
-        <Button kind="primary" autoFocus onClick={() => onOpen(entries)}>
-          {t('Tout ouvrir')}
-        </Button>
-      )}
-    </>
-  );
+  const opening = length > 0 && {
+    closeLabel: t('Plus tard'),
+    answer: { label: length > 1 ? t('Tout ouvrir') : t('Ouvrir'), give: () => onOpen(entries) },
+  };
   return (
-    <Dialog title={t('Récupération automatique')} size={length ? 'medium' : 'small'} footer={footer} onClose={onClose}>
+    <Dialog title={t('Récupération automatique')} size={length ? 'medium' : 'small'} onClose={onClose} {...opening}>
       <p>
         {!found && t('Recherche des documents à récupérer…')}
         {found && length === 0 && t('Aucun document à récupérer.')}
@@ -90,9 +84,7 @@ export default function RecoveryDialog({ list, onOpen, onDiscard, onClose }: Rec
               {entry.location ? folderOf(entry.location) : t('Document jamais enregistré')}
             </p>
           </div>
-          <Button kind={length === 1 ? 'primary' : undefined} autoFocus={length === 1} onClick={() => onOpen([entry])}>
-            {t('Ouvrir')}
-          </Button>
+          {length > 1 && <Button onClick={() => onOpen([entry])}>{t('Ouvrir')}</Button>}
           <Button onClick={() => discard(entry)}>{t('Supprimer')}</Button>
         </fieldset>
       ))}

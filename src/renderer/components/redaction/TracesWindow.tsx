@@ -1,3 +1,4 @@
+import '../kit/placeList.css';
 import './TracesWindow.css';
 import type { Trace, TraceKind } from '../../../core/redaction/traces/trace';
 import { groupBy } from '../../../shared/groupBy';
@@ -46,7 +47,7 @@ export default function TracesWindow({ traces }: { traces: readonly Trace[] }) {
         <strong className="spacer">{title}</strong>
         <IconButton icon="dismiss" label={t('Fermer')} onClick={close} />
       </div>
-      <div className="traces">
+      <div className="place-list traces">
         <p className="hint">
           {t(
             'Le caviardage les a retirés de leurs zones, mais pas d’ici. Cliquez sur un endroit pour y aller ; la liste est revue à chaque enregistrement.',

@@ -63,9 +63,9 @@ export function Ribbon(props: RibbonProps) {
   }
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the events are those of its controls
-    <div
+    <section
       ref={root}
+      aria-label={t('Ruban')}
       className={classes('ribbon', collapsed && 'collapsed', peek && 'peek', floating && 'floating', docking)}
       style={style}
       onMouseDown={keepFocus}
@@ -103,7 +103,7 @@ export function Ribbon(props: RibbonProps) {
           {shown.content}
         </RibbonPanel>
       )}
-    </div>
+    </section>
   );
 }
 

@@ -29,6 +29,7 @@ export function RibbonPanel({ label, children, onChoose }: RibbonPanelProps) {
   /** The group that the user has unfolded last stays open. */
   const [wanted, setWanted] = useState<string>();
   const [known] = useState(() => new Map<string, RibbonFoldGroup>());
+  const hasJustUnfolded = useRef(false);
   const { reveal, ...arrows } = useScrollArrows(panel);
 
   useMeasure(
@@ -57,12 +58,21 @@ export function RibbonPanel({ label, children, onChoose }: RibbonPanelProps) {
         const group = groupsOf(panel.current).find(({ dataset }) => dataset.label === label) ?? null;
         const hadFocus = group?.contains(document.activeElement);
         flushSync(() => setWanted(label));
+        hasJustUnfolded.current = true;
         reveal(group);
         if (hadFocus) usableControls(group)[0]?.focus();
       },
     }),
     [fit, reveal],
   );
+
+  /** The second press of a double click on a folded group lands on a command that was not there before. */
+  function skipSecondPress(press: MouseEvent) {
+    if (press.detail < 2) hasJustUnfolded.current = false;
+    if (!hasJustUnfolded.current) return;
+    press.preventDefault();
+    press.stopPropagation();
+  }
 
   function noteCommand({ target }: MouseEvent) {
     if ((target as Element).closest('.ribbon-button:not(.has-menu, [aria-disabled]), .menu-item')) onChoose?.();
@@ -76,6 +86,8 @@ export function RibbonPanel({ label, children, onChoose }: RibbonPanelProps) {
         className={classes('scroll-row ribbon-panel', fit.tight && 'tight')}
         role="tabpanel"
         aria-label={label}
+        onMouseDownCapture={skipSecondPress}
+        onClickCapture={skipSecondPress}
         onClick={noteCommand}
       >
         <CollapsedGroups value={folding}>{children}</CollapsedGroups>

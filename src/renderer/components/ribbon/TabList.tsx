@@ -21,11 +21,12 @@ interface TabListProps extends FileButtonProps {
   onDoubleClick(): void;
 }
 
-/** Short of room, the search box narrows first; then the names move closer; at last the row scrolls. */
+/** "File" and the tabs. Short of room, the search box narrows first; then the names move closer; at last they scroll. */
 export function TabList({ tabs, shownId, title, onFile, onClick, onDoubleClick }: TabListProps) {
   const list = useRef<HTMLDivElement>(null);
   const [level, setLevel] = useState<TabLevel>(0);
   const { reveal, ...arrows } = useScrollArrows(list, true, '.active');
+  const padding = { '--tab-padding': `${RIBBON_TAB_PADDINGS[level]}px` } as CSSProperties;
   const row = () => list.current?.closest('.ribbon-row');
 
   useMeasure(
@@ -42,41 +43,43 @@ export function TabList({ tabs, shownId, title, onFile, onClick, onDoubleClick }
   useLayoutEffect(() => reveal(list.current?.querySelector(`[data-tab="${shownId}"]`) ?? null), [reveal, shownId]);
 
   return (
-    <div className="scroll-frame">
-      <div
-        ref={list}
-        className="scroll-row ribbon-tab-list"
-        role="tablist"
-        aria-label={t('Ruban')}
-        style={{ '--tab-padding': `${RIBBON_TAB_PADDINGS[level]}px` } as CSSProperties}
-        onFocus={({ target }) => reveal(target)}
+    <>
+      <Button
+        className="ribbon-file"
+        style={padding}
+        title={onFile ? undefined : offered(t('Fichier'), false)}
+        tabIndex={-1}
+        {...pressable(!!onFile, onFile)}
       >
-        <Button
-          className="ribbon-file"
-          title={onFile ? undefined : offered(t('Fichier'), false)}
-          tabIndex={-1}
-          {...pressable(!!onFile, onFile)}
+        {t('Fichier')}
+      </Button>
+      <div className="scroll-frame">
+        <div
+          ref={list}
+          className="scroll-row ribbon-tab-list"
+          role="tablist"
+          style={padding}
+          onFocus={({ target }) => reveal(target)}
         >
-          {t('Fichier')}
-        </Button>
-        {tabs.map(({ id, label, contextual }) => (
-          <Button
-            key={id}
-            kind="plain"
-            role="tab"
-            className={classes('ribbon-tab', id === shownId && 'active', contextual && 'contextual')}
-            data-tab={id}
-            aria-selected={id === shownId}
-            tabIndex={id === shownId ? 0 : -1}
-            title={title}
-            onClick={() => onClick(id)}
-            onDoubleClick={onDoubleClick}
-          >
-            {label}
-          </Button>
-        ))}
+          {tabs.map(({ id, label, contextual }) => (
+            <Button
+              key={id}
+              kind="plain"
+              role="tab"
+              className={classes('ribbon-tab', id === shownId && 'active', contextual && 'contextual')}
+              data-tab={id}
+              aria-selected={id === shownId}
+              tabIndex={id === shownId ? 0 : -1}
+              title={title}
+              onClick={() => onClick(id)}
+              onDoubleClick={onDoubleClick}
+            >
+              {label}
+            </Button>
+          ))}
+        </div>
+        <ScrollArrows {...arrows} />
       </div>
-      <ScrollArrows {...arrows} />
-    </div>
+    </>
   );
 }

@@ -7,3 +7,12 @@ test('labels that begin with the word come first, the shorter before the longer,
   expect(searchCommands('ecran plein')).toEqual(['fullScreen', 'readingMode']);
   expect([searchCommands('  '), searchCommands('page').length]).toEqual([[], 8]);
 });
+
+test.each([
+  ['scinder', 'splitDocument'],
+  ['fractionner', 'splitDocument'],
+  ['numéro de page', 'headerFooter'],
+  ['signer', 'manageSignatures'],
+])('« %s » also finds a command that is called otherwise', (words, id) => {
+  expect(searchCommands(words)).toContain(id);
+});

@@ -1,6 +1,26 @@
 import { plain, plainWords } from '../../../shared/withoutAccents';
 import { COMMAND_IDS, COMMANDS, type CommandId } from '../../commands';
+import { t } from '../../i18n';
 import { onWindows } from '../../platform/onWindows';
+
+/** What people type for a command that is called otherwise. Each language has its own words. */
+const OTHER_WORDS: { readonly [Id in CommandId]?: string } = {
+  splitDocument: t('scinder fractionner séparer'),
+  add: t('fusionner regrouper'),
+  optimize: t('compresser poids'),
+  headerFooter: t('numéro de page numéroter'),
+  manageSignatures: t('signature manuscrite signer parapher'),
+  digitalSign: t('signer'),
+  searchRedact: t('noircir anonymiser'),
+  protect: t('verrouiller protéger'),
+  removeProtection: t('déverrouiller'),
+  delete: t('enlever effacer'),
+  rotatePages: t('tourner'),
+  sendMail: t('courriel'),
+  toc: t('sommaire'),
+  advancedEdit: t('corriger'),
+  exportImages: t('jpg photo'),
+};
 
 /** Labels that begin with the first word, then those that hold every word, then descriptions; the shorter first. */
 export function searchCommands(query: string, limit = 8): CommandId[] {
@@ -12,8 +32,9 @@ export function searchCommands(query: string, limit = 8): CommandId[] {
   return COMMAND_IDS.flatMap(id => {
     if (id === 'windowsSearch' && !onWindows) return [];
     const label = plain(COMMANDS[id].label);
-    if (!holdsAll(`${label} ${plain(COMMANDS[id].description ?? '')}`)) return [];
-    const tier = label.startsWith(first) ? 0 : holdsAll(label) ? 1 : 2;
+    const named = `${label} ${plain(OTHER_WORDS[id] ?? '')}`;
+    if (!holdsAll(`${named} ${plain(COMMANDS[id].description ?? '')}`)) return [];
+    const tier = label.startsWith(first) ? 0 : holdsAll(named) ? 1 : 2;
     return { id, score: tier * 1000 + label.length };
   })
     .sort((a, b) => a.score - b.score)

@@ -81,6 +81,7 @@ export function Swatches({ label, otherLabel, titleOf = name => name, value, onC
             aria-checked={swatch === chosen}
             className={classes('swatch', swatch === chosen && 'chosen')}
             style={{ background: hexOf(swatch.color) }}
+            aria-label={t(swatch.name)}
             title={titleOf(t(swatch.name))}
             onClick={() => onChange(swatch.color)}
           />

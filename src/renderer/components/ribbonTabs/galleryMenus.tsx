@@ -9,10 +9,8 @@ import { StampPreview } from '../kit/StampPreview';
 import { MenuChoice, MenuItem } from '../ribbon/RibbonMenu';
 import { CommandItem, cmd, Menu, useInputs } from './controls';
 
-function tipOf({ label, dynamic }: CustomStamp) {
-  const shown = t(label);
-  return dynamic ? t('{label} (avec date, heure et auteur)', { label: shown }) : shown;
-}
+const tipOf = ({ label, dynamic }: CustomStamp) =>
+  dynamic ? t('{label} (avec date, heure et auteur)', { label }) : label;
 
 function StampGallery({ heading, stamps }: { heading: string; stamps: readonly CustomStamp[] }) {
   const { settings, changeSettings } = useInputs();

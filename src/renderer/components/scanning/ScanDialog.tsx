@@ -13,7 +13,7 @@ import {
   scanResultOf,
   useScanners,
 } from '../../state/ocr/scanning';
-import { Button } from '../kit/Button';
+import { Button, IconButton } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Field, RadioGroup, Row, Select, Trouble } from '../kit/fields';
 import { Section } from '../kit/Section';
@@ -68,27 +68,19 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
     onScan({ ...settings, target });
   }
 
-  const footer = (
-    <>
-      <span className="hint">
-        {t('Ces réglages sont mémorisés : Création › « Numériser en un clic » les reprend directement.')}
-      </span>
-      <span className="spacer" />
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" onClick={scan}>
-        {t('Numériser…')}
-      </Button>
-    </>
-  );
   return (
     <>
       <Dialog
         title={t('Numériser')}
         size="medium"
         className="dialog-columns"
-        footer={footer}
         onClose={onClose}
-        onEnter={scan}
+        answer={{ label: t('Numériser…'), give: scan }}
+        aside={
+          <span className="hint">
+            {t('Ces réglages sont mémorisés : Création › « Numériser en un clic » les reprend directement.')}
+          </span>
+        }
       >
         <p className="hint">
           {retained
@@ -130,9 +122,11 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
                 onChange={index => choose(scanners[index])}
               />
               {scanner && (
-                <Button title={t('Oublier ce scanner')} onClick={() => attempt(() => forget(scanner))}>
-                  ×
-                </Button>
+                <IconButton
+                  icon="dismiss"
+                  label={t('Oublier ce scanner')}
+                  onClick={() => attempt(() => forget(scanner))}
+                />
               )}
               {devices && <Button onClick={() => setAssisted(true)}>{t('Assistant de configuration…')}</Button>}
             </Row>

@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react';
 import type { ScannerLists } from '../../../bridge/scanning';
 import { t } from '../../i18n';
 import type { SavedScanner } from '../../state/ocr/scanning';
-import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, RadioGroup, Trouble } from '../kit/fields';
 import { useAttempt } from '../kit/useAttempt';
@@ -52,16 +51,17 @@ export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantP
       onSave({ ...chosen, label: name.trim() || chosen.source, ...(isWia && feeder && { feeder }) });
     });
 
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" disabled={!chosen} onClick={save}>
-        {t('Mémoriser ce scanner')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Assistant de configuration du scanner')} footer={footer} onClose={onClose}>
+    <Dialog
+      title={t('Assistant de configuration du scanner')}
+      onClose={onClose}
+      answer={{
+        label: t('Mémoriser ce scanner'),
+        give: save,
+        refusal: !!found?.length && !chosen && t('Choisissez un scanner.'),
+        disabled: !chosen,
+      }}
+    >
       <p className="hint">
         {t(
           '1. Branchez et allumez le scanner. 2. Choisissez-le ci-dessous : TWAIN ouvre la fenêtre du fabricant (tous les réglages), WIA celle de Windows. 3. Donnez-lui un nom.',

@@ -5,9 +5,9 @@ import { t } from '../../i18n';
 import { busy } from '../../state/frame/status';
 import { searchState } from '../../state/search/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
+import { Button, IconButton } from '../kit/Button';
 import { pressable } from '../kit/buttonBar';
-import { optionsOf, Row, Select } from '../kit/fields';
+import { Checkbox, optionsOf, Row, Select } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
 
 const marking = () => import('../../state/search/searchMarks');
@@ -35,29 +35,30 @@ export function MarkBox({ forRedaction }: { forRedaction: boolean }) {
   const ticked = markable.filter(result => !unticked.has(result));
   if (!markable.length) return null;
 
+  const areAll = ticked.length === markable.length;
   return (
     <div className="search-marks">
-      <Row>
-        <Button onClick={() => app.set(searchState, { unticked: new Set() })}>{t('Tout cocher')}</Button>
-        <Button onClick={() => app.set(searchState, { unticked: new Set(results) })}>{t('Tout décocher')}</Button>
-      </Row>
-      {forRedaction ? (
-        <Redacting count={ticked.length} onRedact={async part => (await marking()).redactResults(app, ticked, part)} />
-      ) : (
-        <Row>
-          {t('Occurrences cochées :')}
-          {KINDS.map(([kind, label]) => (
-            <Button
+      <div className="search-line">
+        <Checkbox
+          label={`${t('Occurrences cochées :')} ${ticked.length}`}
+          title={areAll ? t('Tout décocher') : t('Tout cocher')}
+          checked={areAll || (ticked.length > 0 && 'mixed')}
+          onChange={() => app.set(searchState, { unticked: new Set(areAll ? results : []) })}
+        />
+        {!forRedaction &&
+          KINDS.map(([kind, label]) => (
+            <IconButton
               key={kind}
               icon={kind}
+              label={label}
               {...pressable(!isBusy && ticked.length > 0, async () =>
                 (await marking()).annotateResults(app, ticked, kind),
               )}
-            >
-              {label}
-            </Button>
+            />
           ))}
-        </Row>
+      </div>
+      {forRedaction && (
+        <Redacting count={ticked.length} onRedact={async part => (await marking()).redactResults(app, ticked, part)} />
       )}
     </div>
   );

@@ -1,8 +1,8 @@
 import { REDACT_PATTERNS, type RedactPatternId } from '../../../core/search/redactPatterns';
 import { splitTerms } from '../../../core/search/splitTerms';
 import { t } from '../../i18n';
-import { Icon } from '../../icons/Icon';
 import { Button } from '../kit/Button';
+import { Fold } from '../kit/Fold';
 import { Checkbox } from '../kit/fields';
 
 export interface PatternChoice {
@@ -39,14 +39,17 @@ export function PatternsBox({ forRedaction, busy, open, onOpen, choice, onChange
     else ticked.delete(id);
     onChange({ ...choice, ids: ticked });
   }
+  const title = forRedaction
+    ? t('Modèles (RGPD) : tout le document en une fois')
+    : t('Modèles : tout le document en une fois');
   return (
-    <details className="search-patterns" open={open} onToggle={event => onOpen(event.currentTarget.open)}>
-      <summary>
-        <Icon name="chevronRight" />
-        {forRedaction
-          ? t('Modèles (RGPD) : tout le document en une fois')
-          : t('Modèles : tout le document en une fois')}
-      </summary>
+    <Fold
+      className="search-patterns"
+      title={open ? title : t('Modèles')}
+      set={[...REDACT_PATTERNS.flatMap(({ id, label }) => (choice.ids.has(id) ? t(label) : [])), ...masks]}
+      open={open}
+      onOpen={onOpen}
+    >
       <div className="search-choices">
         {REDACT_PATTERNS.map(({ id, label, example }) => (
           <Checkbox
@@ -80,6 +83,6 @@ export function PatternsBox({ forRedaction, busy, open, onOpen, choice, onChange
           )}
         </p>
       )}
-    </details>
+    </Fold>
   );
 }

@@ -37,6 +37,8 @@ export const ResultList = memo(() => {
   const groups = useMemo(() => groupsOf(results, byExactness), [results, byExactness]);
   const hasBlocks = groups.some(group => group.approximate);
   const count = results.length - LIST_LIMIT;
+  const isListed = !!active && results.indexOf(active) < LIST_LIMIT;
+  const reachable = isListed ? active : results[0];
 
   return (
     <div
@@ -52,15 +54,14 @@ export const ResultList = memo(() => {
             <h3>{approximate ? t('Correspondances approchées') : t('Correspondances exactes')}</h3>
           )}
           <section>
-            <h4>
-              {pageNumber ? `${t('Page')} ${pageNumber}` : t('Signets sans page')} ({ofPage.length})
-            </h4>
+            <PageHeading pageNumber={pageNumber} count={ofPage.length} />
             {ofPage.map((result, rank) => (
               <ResultRow
                 // biome-ignore lint/suspicious/noArrayIndexKey: a result is nothing but its place
                 key={rank}
                 result={result}
                 active={result === active}
+                reachable={result === reachable}
                 ticked={!unticked.has(result)}
                 tickLabel={forRedaction ? t('Caviarder cette occurrence') : t('Annoter cette occurrence')}
               />
@@ -79,14 +80,26 @@ export const ResultList = memo(() => {
   );
 });
 
+/** Beside the first result, and in few letters: the room is theirs. */
+function PageHeading({ pageNumber, count }: { pageNumber: number; count: number }) {
+  const whole = `${pageNumber ? `${t('Page')} ${pageNumber}` : t('Signets sans page')} (${count})`;
+  return (
+    <h4 aria-label={whole} title={whole}>
+      {pageNumber ? t('p. {number}', { number: pageNumber }) : '—'}
+    </h4>
+  );
+}
+
 interface ResultRowProps {
   result: SearchResult;
   active: boolean;
+  /** Tab stops at one row, and the arrow keys lead to the others. */
+  reachable: boolean;
   ticked: boolean;
   tickLabel: string;
 }
 
-const ResultRow = memo(({ result, active, ticked, tickLabel }: ResultRowProps) => {
+const ResultRow = memo(({ result, active, reachable, ticked, tickLabel }: ResultRowProps) => {
   const app = useAppWindow();
   const row = useRef<HTMLButtonElement>(null);
   useEffect(() => {
@@ -101,7 +114,7 @@ const ResultRow = memo(({ result, active, ticked, tickLabel }: ResultRowProps) =
           type="checkbox"
           aria-label={tickLabel}
           title={tickLabel}
-          tabIndex={active ? 0 : -1}
+          tabIndex={reachable ? 0 : -1}
           checked={ticked}
           onChange={event => tickResult(app, result, event.target.checked)}
         />
@@ -110,13 +123,16 @@ const ResultRow = memo(({ result, active, ticked, tickLabel }: ResultRowProps) =
         ref={row}
         type="button"
         className="plain"
-        tabIndex={active ? 0 : -1}
+        title={before + match + after}
+        tabIndex={reachable ? 0 : -1}
         onClick={() => showResult(app, result)}
       >
         {pattern && <span className="search-tag">{PATTERN_TAG[pattern]}</span>}
-        {before}
+        <span className="search-before">
+          <bdi>{before}</bdi>
+        </span>
         <b>{match}</b>
-        {after}
+        <span>{after}</span>
       </button>
     </div>
   );

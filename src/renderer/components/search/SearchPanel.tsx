@@ -10,12 +10,14 @@ import {
   type NO_SEARCH,
   rememberSearch,
   type SearchChoices,
+  searchOptions,
   searchRequest,
   searchState,
 } from '../../state/search/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
 import { pressable } from '../kit/buttonBar';
+import { Fold } from '../kit/Fold';
 import { Checkbox, Trouble } from '../kit/fields';
 import { PROPOSING } from '../kit/focus';
 import { LateProposals } from '../kit/LateProposals';
@@ -76,8 +78,8 @@ function statusOf({ searched, results, active, running, done, total }: typeof NO
 export function SearchPanel() {
   const app = useAppWindow();
   const state = useSlice(searchState);
-  const { request, forRedaction } = useSlice(searchRequest);
-  const [query, setQuery] = useState('');
+  const { request, forRedaction, typed } = useSlice(searchRequest);
+  const { shown: showsOptions } = useSlice(searchOptions);
   const [choices, setChoices] = useState(NO_CHOICES);
   const [showPatterns, setShowPatterns] = useState(false);
   const [patternsOpen, setPatternsOpen] = useState(true);
@@ -87,6 +89,7 @@ export function SearchPanel() {
   const { searched, results, running, done, total, incomplete, unread } = state;
   /** For a redaction nothing that tells the same may be left out, unless the user says so. */
   const everywhere = { ...choices, comments: true, inBookmarks: true };
+  const offered = CHOICES.filter(([name]) => name !== 'exactOnTop' || choices.fuzzy);
 
   function ask(asked: Pick<Asked, 'query' | 'patterns'>, how = choices) {
     // The results need the room.
@@ -98,18 +101,18 @@ export function SearchPanel() {
     if (!forRedaction) setHistory(rememberSearch(query));
     ask({ query }, how);
   }
-  function write(text: string) {
-    setQuery(text);
-    if (!text) clearSearch(app);
+  function write(typed: string) {
+    app.set(searchRequest, { typed });
+    if (!typed) clearSearch(app);
   }
   const enter = (step: 1 | -1) =>
-    searched?.query === query && (running || done === total) ? stepResult(app, step) : search(query);
+    searched?.query === typed && (running || done === total) ? stepResult(app, step) : search(typed);
 
   const answer = useEffectEvent((text?: string) => {
     field.current?.focus();
     field.current?.select();
     if (!text) return;
-    setQuery(text);
+    app.set(searchRequest, { typed: text });
     search(text, forRedaction ? everywhere : choices);
   });
   useEffect(() => answer(request?.text), [request]);
@@ -124,7 +127,7 @@ export function SearchPanel() {
     () =>
       allOff(followDocument(app), () => {
         clearSearch(app);
-        app.set(searchRequest, { request: null, forRedaction: false });
+        app.set(searchRequest, { request: null, forRedaction: false, typed: '' });
       }),
     [app],
   );
@@ -150,7 +153,7 @@ export function SearchPanel() {
             type="search"
             aria-label={t('Texte à rechercher')}
             placeholder={t('Rechercher dans le document')}
-            value={query}
+            value={typed}
             onChange={({ target }) => write(target.value)}
             onKeyDown={press => {
               if (press.key !== 'Enter' || press.nativeEvent.isComposing) return;
@@ -160,59 +163,57 @@ export function SearchPanel() {
           />
           <IconButton icon="find" label={t('Rechercher (Entrée)')} onClick={() => enter(1)} />
           {/* Later they would lie over the choices below. */}
-          <LateProposals field={field} text={query} write={write} entries={history} byClick={!query} />
+          <LateProposals field={field} text={typed} write={write} entries={history} byClick={!typed} />
         </div>
-        <div className="search-choices">
-          {CHOICES.filter(([name]) => name !== 'exactOnTop' || choices.fuzzy).map(([name, label, title]) => (
-            <Checkbox
-              key={name}
-              label={label}
-              title={title}
-              checked={choices[name]}
-              onChange={on => choose(name, on)}
-            />
-          ))}
-          {!forRedaction && (
-            <Checkbox
-              label={t('Modèles (téléphone, e-mail, IBAN…)')}
-              title={t('Téléphones, e-mails, IBAN, numéros de sécurité sociale, cartes bancaires… et vos masques')}
-              checked={showPatterns}
-              onChange={on => {
-                setShowPatterns(on);
-                setPatternsOpen(on);
-              }}
-            />
-          )}
-        </div>
+        <Fold
+          title={t('Options')}
+          set={offered.flatMap(([name, label]) => (choices[name] ? label : []))}
+          open={showsOptions}
+          onOpen={shown => app.set(searchOptions, { shown })}
+        >
+          <div className="search-choices">
+            {offered.map(([name, label, title]) => (
+              <Checkbox
+                key={name}
+                label={label}
+                title={title}
+                checked={choices[name]}
+                onChange={on => choose(name, on)}
+              />
+            ))}
+            {!forRedaction && (
+              <Checkbox
+                label={t('Modèles (téléphone, e-mail, IBAN…)')}
+                title={t('Téléphones, e-mails, IBAN, numéros de sécurité sociale, cartes bancaires… et vos masques')}
+                checked={showPatterns}
+                onChange={on => {
+                  setShowPatterns(on);
+                  setPatternsOpen(on);
+                }}
+              />
+            )}
+            {history.length > 0 && (
+              <Button
+                kind="plain"
+                className="hint"
+                title={t('Effacer la liste des derniers mots cherchés')}
+                onClick={forgetHistory}
+              >
+                {t('Effacer l’historique')}
+              </Button>
+            )}
+          </div>
+        </Fold>
         {incomplete && (
           <p className="trouble" role="alert">
             {t('Expression incomplète : vérifiez les parenthèses et les opérateurs (& | ^ -).')}
           </p>
         )}
-        <p role="status" aria-busy={!!running} className="hint">
-          {statusOf(state)}
-        </p>
-        {unread.length > 0 && (forRedaction || searched?.patterns) && (
-          <Trouble>
-            {t('{count} page(s) sans texte lisible, où rien ne peut être trouvé : {pages}.', {
-              count: unread.length,
-              pages: pageSpans(unread),
-            })}
-          </Trouble>
-        )}
         <div className="search-line">
+          <p role="status" aria-busy={!!running} className="hint">
+            {statusOf(state)}
+          </p>
           {running && <Button onClick={() => stopSearch(app)}>{t('Arrêter')}</Button>}
-          {!running && history.length > 0 && (
-            <Button
-              kind="plain"
-              className="hint"
-              title={t('Effacer la liste des derniers mots cherchés')}
-              onClick={forgetHistory}
-            >
-              {t('Effacer l’historique')}
-            </Button>
-          )}
-          <span className="spacer" />
           <IconButton
             icon="chevronUp"
             label={t('Résultat précédent (Maj+Entrée)')}
@@ -224,6 +225,14 @@ export function SearchPanel() {
             {...pressable(results.length > 0, () => stepResult(app, 1))}
           />
         </div>
+        {unread.length > 0 && (forRedaction || searched?.patterns) && (
+          <Trouble>
+            {t('{count} page(s) sans texte lisible, où rien ne peut être trouvé : {pages}.', {
+              count: unread.length,
+              pages: pageSpans(unread),
+            })}
+          </Trouble>
+        )}
         {(forRedaction || showPatterns) && (
           <PatternsBox
             forRedaction={forRedaction}

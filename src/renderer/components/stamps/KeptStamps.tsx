@@ -13,9 +13,9 @@ export function KeptStamps({ stamps, onDelete }: KeptStampsProps) {
   return (
     <ul className="kept-stamps">
       {stamps.map(stamp => {
-        const label = t(stamp.label);
+        const { id, label } = stamp;
         return (
-          <li key={stamp.id}>
+          <li key={id}>
             <div className="stamp-paper">
               <StampPreview stamp={stamp} />
             </div>

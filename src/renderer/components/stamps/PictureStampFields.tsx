@@ -2,7 +2,6 @@ import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
 import { Button } from '../kit/Button';
 import { Field, Row } from '../kit/fields';
-import { onEnter as answering } from '../kit/onEnter';
 import { StampPreview } from '../kit/StampPreview';
 
 interface PictureStampFieldsProps {
@@ -12,10 +11,9 @@ interface PictureStampFieldsProps {
   isDraft: boolean;
   onPick(): void;
   onName(name: string): void;
-  onEnter(): void;
 }
 
-export const PictureStampFields = ({ picked, name, isDraft, onPick, onName, onEnter }: PictureStampFieldsProps) => (
+export const PictureStampFields = ({ picked, name, isDraft, onPick, onName }: PictureStampFieldsProps) => (
   <>
     <p className="hint">
       {t(
@@ -34,7 +32,6 @@ export const PictureStampFields = ({ picked, name, isDraft, onPick, onName, onEn
             placeholder={isDraft ? t('Ex. : Cachet Brisdal, Signature du gérant…') : undefined}
             value={name}
             onChange={({ target }) => onName(target.value)}
-            onKeyDown={answering(onEnter)}
           />
         </Field>
         <div className="stamp-sample stamp-paper">

@@ -5,11 +5,10 @@ import { t } from '../../i18n';
 import type { StampFormat } from '../../pdf/pictures/stampFiles';
 import { setStatus } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Heading } from '../kit/Section';
 import { TabList } from '../kit/Tabs';
-import { closing, useDialogWork, WorkFields, WorkLine } from '../kit/useDialogWork';
+import { useDialogWork, WorkFields } from '../kit/useDialogWork';
 import { KeptStamps } from './KeptStamps';
 import { PictureStampFields } from './PictureStampFields';
 import { StampExportChoice } from './StampExportChoice';
@@ -44,7 +43,8 @@ export function StampDialog(props: StampDialogProps) {
   const [picked, setPicked] = useState(initial);
   const [name, setName] = useState('');
   const [exporting, setExporting] = useState(false);
-  const isReady = kind === 'text' ? !!typed.text.trim() : !!picked;
+  const missing =
+    kind === 'text' ? !typed.text.trim() && t('Saisissez le texte du tampon.') : !picked && t('Choisissez un fichier.');
 
   const create = () =>
     work.start(async app => {
@@ -79,42 +79,30 @@ export function StampDialog(props: StampDialogProps) {
       title={t('Mes tampons')}
       size="medium"
       className="dialog-columns stamp-dialog"
-      onClose={closing(work, onClose)}
-      footer={
-        <>
-          <TransferButtons
-            importLabel={t('Importer un dossier…')}
-            count={stamps.length}
-            exporting={exporting}
-            disabled={work.running}
-            onImport={() => transfer(onImportFolder)}
-            onExporting={setExporting}
-          />
-          <span className="spacer" />
-          <Button kind="primary" disabled={!isReady || work.running} onClick={create}>
-            {t('Créer')}
-          </Button>
-          <Button onClick={closing(work, onClose)}>{work.running ? t('Annuler') : t('Fermer')}</Button>
-        </>
+      onClose={onClose}
+      closeLabel={t('Fermer')}
+      answer={{ label: t('Créer'), give: create, refusal: missing }}
+      work={work}
+      aside={
+        <TransferButtons
+          importLabel={t('Importer un dossier…')}
+          count={stamps.length}
+          exporting={exporting}
+          disabled={work.running}
+          onImport={() => transfer(onImportFolder)}
+          onExporting={setExporting}
+        />
       }
     >
       <div>
         <WorkFields work={work}>
           <TabList label={t('Type de tampon')} current={kind} tabs={TABS} onChange={setKind} />
           {kind === 'text' ? (
-            <TextStampFields typed={typed} onChange={setTyped} onEnter={create} />
+            <TextStampFields typed={typed} onChange={setTyped} />
           ) : (
-            <PictureStampFields
-              picked={picked}
-              name={name}
-              isDraft={!!initial}
-              onPick={pick}
-              onName={setName}
-              onEnter={create}
-            />
+            <PictureStampFields picked={picked} name={name} isDraft={!!initial} onPick={pick} onName={setName} />
           )}
         </WorkFields>
-        <WorkLine work={work} />
         {exporting && (
           <StampExportChoice
             count={stamps.length}

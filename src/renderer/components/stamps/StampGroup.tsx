@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
+import { Icon } from '../../icons/Icon';
 import { Button } from '../kit/Button';
 import { StampPreview } from '../kit/StampPreview';
 import { type StampEvents, StampTiles } from './StampTiles';
@@ -32,7 +33,7 @@ export function StampGroup({ name, stamps, icon, isSought, folded, onFold, event
         aria-controls={listId}
         onClick={onFold}
       >
-        <span aria-hidden="true">{isOpen ? '▾' : '▸'}</span>
+        <Icon name={isOpen ? 'chevronDown' : 'chevronRight'} className="sign" />
         {icon && <GroupIcon stamp={icon} />}
         <span className="stamp-group-name">{name}</span> ({stamps.length})
       </Button>
@@ -46,6 +47,6 @@ export function StampGroup({ name, stamps, icon, isSought, folded, onFold, event
 
 const GroupIcon = ({ stamp }: { stamp: CustomStamp }) => (
   <span className="stamp-group-icon stamp-paper" aria-hidden="true">
-    {stamp.image ? <StampPreview stamp={stamp} /> : Array.from(t(stamp.label)).slice(0, 2).join('')}
+    {stamp.image ? <StampPreview stamp={stamp} /> : Array.from(stamp.label).slice(0, 2).join('')}
   </span>
 );

@@ -30,12 +30,12 @@ export function StampTiles({ stamps, ...events }: StampEvents & { stamps: readon
 }
 
 function StampTile({ stamp, activeId, enabled, onPick, onInsert, onMenu }: StampEvents & { stamp: CustomStamp }) {
-  const label = t(stamp.label);
-  const x = stamp.dynamic ? t(' (avec une ligne : date, auteur ou fiche d’identité)') : '';
-  const isActive = stamp.id === activeId;
+  const { id, label, dynamic } = stamp;
+  const x = dynamic ? t(' (avec une ligne : date, auteur ou fiche d’identité)') : '';
+  const isActive = id === activeId;
 
   function drag({ dataTransfer, currentTarget }: DragEvent) {
-    dataTransfer.setData(STAMP_DRAG, stamp.id);
+    dataTransfer.setData(STAMP_DRAG, id);
     dataTransfer.effectAllowed = 'copy';
     // Its middle comes to lie under the pointer.
     const picture = currentTarget.firstElementChild;

@@ -1,7 +1,6 @@
 import './StampsPanel.css';
 import { type ReactNode, useState } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
-import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
 import { plain } from '../../../shared/withoutAccents';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
@@ -9,7 +8,12 @@ import { commentRefusal } from '../../state/comments/comments';
 import { setStatus } from '../../state/frame/status';
 import { stampDialog } from '../../state/stamps/stampDialog';
 import { useStamps } from '../../state/stamps/stampLibrary';
-import { groupNames, useStampOrganization, visibleStandardStamps } from '../../state/stamps/stampOrganization';
+import {
+  groupNames,
+  standardStamps,
+  useStampOrganization,
+  visibleStandardStamps,
+} from '../../state/stamps/stampOrganization';
 import { toolSettings } from '../../state/tools';
 import { conditions } from '../../window/conditions';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -25,7 +29,7 @@ import { StampTransfers } from './StampTransfers';
 import { createGroup, foldGroups, restoreStandardStamps, takeStamp, toggleGroup } from './stampActions';
 import { ownStampMenu, standardStampMenu } from './stampMenus';
 
-const isStandard = ({ id }: CustomStamp) => STAMP_PRESETS.some(preset => preset.id === id);
+const isStandard = ({ id }: CustomStamp) => standardStamps.some(preset => preset.id === id);
 
 export default function StampsPanel() {
   const app = useAppWindow();
@@ -42,9 +46,9 @@ export default function StampsPanel() {
   const groups = groupNames(organization, stamps);
   const standard = visibleStandardStamps(organization);
   const sought = plain(query.trim());
-  const isSought = ({ label }: CustomStamp) => plain(t(label)).includes(sought);
+  const isSought = ({ label }: CustomStamp) => plain(label).includes(sought);
   const ungrouped = stamps.filter(({ group }) => !group);
-  const active = [...STAMP_PRESETS, ...stamps].find(({ id }) => id === activeId);
+  const active = [...standardStamps, ...stamps].find(({ id }) => id === activeId);
 
   const attempt = async (action: () => unknown) => {
     try {
@@ -85,7 +89,7 @@ export default function StampsPanel() {
           items={[
             {
               label: active
-                ? t('Insérer « {label} »', { label: t(active.label) })
+                ? t('Insérer « {label} »', { label: active.label })
                 : t('Insérer (choisissez d’abord un tampon)'),
               disabled: !enabled || !active,
               onClick: () => active && insert(active),

@@ -8,7 +8,6 @@ import { loadIdentity } from '../../state/comments/identity';
 import { useSlice } from '../../window/hooks';
 import { MoreColors, Swatches } from '../kit/ColorPicker';
 import { Field, FieldGroup, Select } from '../kit/fields';
-import { onEnter as answering } from '../kit/onEnter';
 import { StampPreview } from '../kit/StampPreview';
 
 interface TypedStamp {
@@ -35,10 +34,9 @@ const MODELS = [
 interface TextStampFieldsProps {
   typed: TypedStamp;
   onChange(typed: TypedStamp): void;
-  onEnter(): void;
 }
 
-export function TextStampFields({ typed, onChange, onEnter }: TextStampFieldsProps) {
+export function TextStampFields({ typed, onChange }: TextStampFieldsProps) {
   const { author } = useSlice(authorState);
   const { text, color, model } = typed;
   const changeColor = (color: Rgb) => onChange({ ...typed, color });
@@ -52,7 +50,6 @@ export function TextStampFields({ typed, onChange, onEnter }: TextStampFieldsPro
           placeholder={t('Ex. : VALIDÉ COMPTABILITÉ')}
           value={text}
           onChange={({ target }) => onChange({ ...typed, text: target.value })}
-          onKeyDown={answering(onEnter)}
         />
       </Field>
       <FieldGroup label={t('Couleur')}>
@@ -72,7 +69,7 @@ export function TextStampFields({ typed, onChange, onEnter }: TextStampFieldsPro
         }
       >
         <Select
-          title={t('Reprise de votre fiche d’identité (Fichier › Options › Identité)')}
+          title={t("Reprise de votre fiche d'identité (Fichier › Options › Identité)")}
           value={model}
           options={MODELS}
           onChange={model => onChange({ ...typed, model })}

@@ -51,7 +51,7 @@ export async function insertStamp(app: AppWindow, id: string, drop?: StampDrop) 
   setStatus(
     app,
     t('Tampon « {label} » posé, page {page} : déplacez-le, ou redimensionnez-le par ses poignées.', {
-      label: t(stamp.label),
+      label: stamp.label,
       page: place.number,
     }),
   );

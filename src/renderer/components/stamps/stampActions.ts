@@ -20,7 +20,7 @@ export function takeStamp(app: AppWindow, stamp: CustomStamp) {
 export function tellTaken(app: AppWindow, stamps: readonly CustomStamp[]) {
   const { tool, stampId } = app.get(toolSettings);
   const taken = stamps.find(({ id }) => tool === 'stamp' && id === stampId);
-  if (taken) setStatus(app, t('Tampon « {label} » : cliquez sur la page pour l’apposer.', { label: t(taken.label) }));
+  if (taken) setStatus(app, t('Tampon « {label} » : cliquez sur la page pour l’apposer.', { label: taken.label }));
 }
 
 export async function addStamp(app: AppWindow, stamp: CustomStamp) {
@@ -38,10 +38,9 @@ const changeStamp = (id: string, change: (stamp: CustomStamp) => CustomStamp) =>
   changeStamps(stamps => stamps.map(stamp => (stamp.id === id ? change(stamp) : stamp)));
 
 export async function renameStamp({ id, label }: CustomStamp) {
-  const shown = t(label);
-  const typed = await askText({ title: t('Renommer le tampon'), label: t('Nouveau nom du tampon'), value: shown });
+  const typed = await askText({ title: t('Renommer le tampon'), label: t('Nouveau nom du tampon'), value: label });
   const name = typed?.trim();
-  if (name && name !== shown) await changeStamp(id, stamp => ({ ...stamp, label: name }));
+  if (name && name !== label) await changeStamp(id, stamp => ({ ...stamp, label: name }));
 }
 
 /** Without a group, it leaves its own. */
@@ -84,7 +83,7 @@ export async function deleteStamp(app: AppWindow, { id, label }: CustomStamp) {
     title: t('Supprimer le tampon'),
     message: t(
       'Supprimer le tampon « {label} » ? Il disparaît de vos tampons (ceux déjà apposés restent sur les pages).',
-      { label: t(label) },
+      { label },
     ),
     confirm: t('Supprimer'),
   });
@@ -99,7 +98,7 @@ export async function hideStandardStamp({ id, label }: CustomStamp) {
     title: t('Retirer le tampon standard'),
     message: t(
       'Retirer le tampon standard « {label} » de la liste ? Vous pourrez le rétablir (clic droit sur un tampon standard).',
-      { label: t(label) },
+      { label },
     ),
     confirm: t('Retirer'),
   });

@@ -10,6 +10,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { cancelActions } from '../../window/runner';
 import { Button } from '../kit/Button';
 import { buttonBar } from '../kit/buttonBar';
+import { classes } from '../kit/classes';
 import { SourcePage } from '../kit/PageCanvas';
 import { PageNavigation } from './PageNavigation';
 import { ZoomControls } from './ZoomControls';
@@ -58,7 +59,13 @@ function Message() {
   return (
     <div className="status-message">
       {/* A screen reader hears the result, and not every step on the way. */}
-      <p ref={sentence} role="status" aria-busy={!!progress} title={line}>
+      <p
+        ref={sentence}
+        role="status"
+        className={classes(stays && !!line && 'notice')}
+        aria-busy={!!progress}
+        title={stays ? undefined : line}
+      >
         {line}
       </p>
       {progress && (

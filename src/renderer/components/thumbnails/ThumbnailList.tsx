@@ -11,7 +11,7 @@ import {
 import type { Size } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import { boxesIn, type PlacedBox } from '../../../core/viewer/pageLayout';
-import { type ThumbnailLayout, thumbnailLabel } from '../../../core/viewer/thumbnailLayout';
+import { type DropPlace, type ThumbnailLayout, thumbnailLabel } from '../../../core/viewer/thumbnailLayout';
 import type { VisibleArea } from '../../../core/viewer/viewFrame';
 import { clamp } from '../../../shared/clamp';
 import { t } from '../../i18n';
@@ -47,23 +47,38 @@ export interface ThumbnailListProps extends PageDragListeners {
 
 const ThumbElements = lazy(() => import('./elements/ThumbElements'));
 
+/** The height of the line where pages will land, in pixels. */
+const DROP_LINE = 4;
+
 const NO_KEYS: Modifiers = { shiftKey: false, ctrlKey: false };
 
 export function ThumbnailList(props: ThumbnailListProps) {
   const { pages, sizes, layout, thumbWidth, selection, currentIndex, viewArea } = props;
   const { onSelect, onActivate, onDelete, onMenu, onPan, onZoomFrame } = props;
   const list = useRef<HTMLDivElement>(null);
-  const name = useId();
+  const listId = useId();
   const { near, around, follow } = useNearPages();
   const drag = usePageDrag(layout, props);
   const grabbed = drag.grabbedId ? pages.findIndex(({ id }) => id === drag.grabbedId) : -1;
 
   const followList = useEffectEvent(() => list.current && follow(layout, list.current));
+  function reveal(top: number, bottom: number) {
+    const scroller = list.current;
+    if (scroller) scroller.scrollTop = clamp(scroller.scrollTop, bottom - scroller.clientHeight, top);
+  }
   const showCurrent = useEffectEvent(() => {
-    const [cell, scroller] = [layout.boxes[currentIndex], list.current];
-    if (cell && scroller)
-      scroller.scrollTop = clamp(scroller.scrollTop, cell.rowBottom - scroller.clientHeight, cell.top);
+    const cell = layout.boxes[currentIndex];
+    if (cell) reveal(cell.top, cell.rowBottom);
   });
+  const showDropLine = useEffectEvent(({ index, isAfter }: DropPlace) => {
+    const cell = layout.boxes[index];
+    if (!cell || layout.columns > 1) return;
+    const line = cell.top + (isAfter ? cell.height : 0);
+    reveal(line - DROP_LINE, line + DROP_LINE);
+  });
+  useLayoutEffect(() => {
+    if (drag.place) showDropLine(drag.place);
+  }, [drag.place]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: not for every change of the pages, which may be made far away
   useLayoutEffect(() => showCurrent(), [currentIndex, thumbWidth, layout.columns]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: with another layout or place other pages are in view
@@ -112,14 +127,15 @@ export function ThumbnailList(props: ThumbnailListProps) {
 
     const scale = thumbWidth / size.width;
     const label = props.labels?.[index];
+    const shownNumber = thumbnailLabel(index, label);
     const selected = selection.has(page.id);
     const area = viewArea && [viewArea, ...viewArea.others].find(seen => seen.index === index)?.area;
-    const isLast = index === pages.length - 1;
+    const name = `${t('Page')} ${index + 1}${label ? t(' (numérotée « {x} »)', { x: label }) : ''}`;
     return (
       // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useKeyWithClickEvents: the list has the keyboard
       <div
         key={page.id}
-        id={`${name}${index}`}
+        id={`${listId}${index}`}
         role="option"
         aria-selected={selected}
         aria-posinset={index + 1}
@@ -128,18 +144,25 @@ export function ThumbnailList(props: ThumbnailListProps) {
           'thumb',
           selected && 'selected',
           index === currentIndex && 'current',
-          drag.position === index && 'drop-before',
-          isLast && drag.position === pages.length && 'drop-after',
+          drag.place?.index === index && (drag.place.isAfter ? 'drop-after' : 'drop-before'),
         )}
         style={{ left, top, width, height }}
-        title={`${t('Page')} ${index + 1}${label ? t(' (numérotée « {x} »)', { x: label }) : ''} — ${source.name}`}
+        aria-label={name}
+        aria-description={source.name}
+        title={`${name} — ${source.name}`}
         draggable
         onClick={click => choose(index, click, !click.ctrlKey && !click.metaKey && !click.shiftKey)}
         onContextMenu={click => openMenu(click, index, page.id)}
         onDragStart={start => {
           // Whatever keys are held: what moves here must be what would arrive elsewhere.
           if (!selected) onSelect(page.id, NO_KEYS);
-          drag.start(start, page.id, selected ? pages.flatMap(({ id }) => (selection.has(id) ? id : [])) : [page.id]);
+          const ids = selected ? pages.flatMap(({ id }) => (selection.has(id) ? id : [])) : [page.id];
+          drag.start(
+            start,
+            page.id,
+            ids,
+            ids.length > 1 ? `${ids.length} ${t('page(s)')}` : `${t('Page')} ${shownNumber}`,
+          );
         }}
       >
         <div className="thumb-page">
@@ -177,7 +200,7 @@ export function ThumbnailList(props: ThumbnailListProps) {
             />
           )}
         </div>
-        <span className="thumb-label">{thumbnailLabel(index, label)}</span>
+        <span className="thumb-label">{shownNumber}</span>
       </div>
     );
   }
@@ -190,7 +213,7 @@ export function ThumbnailList(props: ThumbnailListProps) {
       tabIndex={0}
       aria-label={t('Pages')}
       aria-multiselectable="true"
-      aria-activedescendant={`${name}${currentIndex}`}
+      aria-activedescendant={`${listId}${currentIndex}`}
       onScroll={({ currentTarget }) => follow(layout, currentTarget)}
       onKeyDown={takeKey}
       {...drag.handlers}

@@ -1,6 +1,12 @@
 import './Thumbnails.css';
 import { type PointerEvent, useMemo, useState } from 'react';
-import { layoutThumbnails, nextThumbWidth, THUMB_MARGIN, THUMB_SIZES } from '../../../core/viewer/thumbnailLayout';
+import {
+  fittingThumbWidth,
+  layoutThumbnails,
+  nextThumbWidth,
+  THUMB_MARGIN,
+  THUMB_SIZES,
+} from '../../../core/viewer/thumbnailLayout';
 import { t } from '../../i18n';
 import { IconButton } from '../kit/Button';
 import { followPointer } from '../kit/followPointer';
@@ -29,7 +35,8 @@ const LEFT_FOR_THE_VIEW = 300;
 
 /** The panel of the pages. It holds nothing of the document: every change goes to its listeners. */
 export function Thumbnails({ width, onWidth, onThumbWidth, menuItems, ...list }: ThumbnailsProps) {
-  const { sizes, thumbWidth } = list;
+  const { sizes } = list;
+  const thumbWidth = fittingThumbWidth(list.thumbWidth, width);
   const layout = useMemo(() => layoutThumbnails(sizes, thumbWidth, width), [sizes, thumbWidth, width]);
   const [menu, setMenu] = useState<{ index: number; x: number; y: number } | null>(null);
 
@@ -65,7 +72,7 @@ export function Thumbnails({ width, onWidth, onThumbWidth, menuItems, ...list }:
           onClick={() => stepSize(1)}
         />
       </div>
-      <ThumbnailList {...list} layout={layout} onMenu={menuItems && setMenu} />
+      <ThumbnailList {...list} thumbWidth={thumbWidth} layout={layout} onMenu={menuItems && setMenu} />
       {menu && menuItems && (
         <ContextMenu
           x={menu.x}

@@ -1,5 +1,6 @@
 import { type DragEvent, useRef, useState } from 'react';
-import { dropPosition, type ThumbnailLayout } from '../../../core/viewer/thumbnailLayout';
+import { type DropPlace, dropPlace, dropPosition, type ThumbnailLayout } from '../../../core/viewer/thumbnailLayout';
+import { hangOnPointer } from './hangOnPointer';
 
 /** The type under which pages cross from window to window. Its value is the token of the drag. */
 export const DRAG_TYPE = 'application/x-quorvin-pdf-pages';
@@ -23,26 +24,28 @@ export interface PageDragListeners {
 /** Drags of pages within a list of thumbnails, out of it and into it. */
 export function usePageDrag(layout: ThumbnailLayout, listeners: PageDragListeners) {
   const { onMove, onCopy, onDragOut, onDropForeign, onDragDone } = listeners;
-  const [position, setPosition] = useState<number | null>(null);
+  const [place, setPlace] = useState<DropPlace | null>(null);
   /** Its thumbnail must stay in the page, however far the list is scrolled: it is told of the end. */
   const [grabbedId, setGrabbedId] = useState<string>();
   const outgoing = useRef<{ token: string; pageIds: readonly string[] }>(null);
 
   const accepts = ({ dataTransfer }: DragEvent) =>
     dataTransfer.types.includes(DRAG_TYPE) && !!(outgoing.current ?? onDropForeign);
-  function positionOf({ currentTarget, clientX, clientY }: DragEvent) {
+  function placeOf({ currentTarget, clientX, clientY }: DragEvent) {
     const { left, top } = (currentTarget.firstElementChild as Element).getBoundingClientRect();
-    return dropPosition(layout, [clientX - left, clientY - top]);
+    return dropPlace(layout, [clientX - left, clientY - top]);
   }
 
   return {
-    position,
+    place,
     grabbedId,
     grab: setGrabbedId,
-    start({ dataTransfer }: DragEvent, pageId: string, pageIds: readonly string[]) {
+    /** The label says which pages are on their way. */
+    start({ dataTransfer }: DragEvent, pageId: string, pageIds: readonly string[], label: string) {
       const token = `${INSTANCE}:${Date.now().toString(36)}`;
       dataTransfer.setData(DRAG_TYPE, token);
       dataTransfer.effectAllowed = onCopy || onDragOut ? 'copyMove' : 'move';
+      hangOnPointer(dataTransfer, label);
       outgoing.current = { token, pageIds };
       setGrabbedId(pageId);
       const notes = onDragOut?.(token, pageIds);
@@ -56,27 +59,29 @@ export function usePageDrag(layout: ThumbnailLayout, listeners: PageDragListener
         drag.preventDefault();
         const copies = outgoing.current ? drag.ctrlKey && !!onCopy : !drag.shiftKey;
         drag.dataTransfer.dropEffect = copies ? 'copy' : 'move';
-        setPosition(positionOf(drag));
+        const next = placeOf(drag);
+        setPlace(last => (last?.index === next.index && last.isAfter === next.isAfter ? last : next));
       },
       onDragLeave({ currentTarget, relatedTarget }: DragEvent) {
-        if (!currentTarget.contains(relatedTarget as Node | null)) setPosition(null);
+        if (!currentTarget.contains(relatedTarget as Node | null)) setPlace(null);
       },
       onDrop(drop: DragEvent) {
         if (!accepts(drop)) return;
         drop.preventDefault();
-        setPosition(null);
+        setPlace(null);
+        const position = dropPosition(placeOf(drop));
         const token = drop.dataTransfer.getData(DRAG_TYPE);
         if (!token.startsWith(`${INSTANCE}:`)) {
           const notes = drop.dataTransfer.getData(NOTES_TYPE);
-          return onDropForeign?.(token, positionOf(drop), drop.shiftKey, notes);
+          return onDropForeign?.(token, position, drop.shiftKey, notes);
         }
         outgoing.current = null;
-        (drop.ctrlKey && onCopy ? onCopy : onMove)(positionOf(drop));
+        (drop.ctrlKey && onCopy ? onCopy : onMove)(position);
       },
       onDragEnd() {
         const left = outgoing.current;
         outgoing.current = null;
-        setPosition(null);
+        setPlace(null);
         setGrabbedId(undefined);
         if (left) onDragDone?.(left.token, left.pageIds);
       },

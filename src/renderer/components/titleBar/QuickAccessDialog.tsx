@@ -63,19 +63,15 @@ export default function QuickAccessDialog({ initialMode, onClose }: { initialMod
       ))}
     </select>
   );
-  const footer = (
-    <>
-      <Button onClick={() => setList(QUICK_DEFAULT)}>{t('Rétablir la barre d’origine')}</Button>
-      <span className="spacer" />
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" onClick={save}>
-        {t('OK')}
-      </Button>
-    </>
-  );
 
   return (
-    <Dialog title={t('Personnaliser la barre d’outils Accès rapide')} size="medium" footer={footer} onClose={onClose}>
+    <Dialog
+      title={t('Personnaliser la barre d’outils Accès rapide')}
+      size="medium"
+      onClose={onClose}
+      answer={{ label: t('OK'), give: save }}
+      aside={<Button onClick={() => setList(QUICK_DEFAULT)}>{t('Rétablir la barre d’origine')}</Button>}
+    >
       <Row>
         {t('Barre de')}
         <Select
@@ -95,6 +91,8 @@ export default function QuickAccessDialog({ initialMode, onClose }: { initialMod
           aria-label={t('Rechercher une commande')}
           value={search}
           onChange={event => setSearch(event.target.value)}
+          // Who searches has not answered yet.
+          onKeyDown={press => press.key === 'Enter' && press.preventDefault()}
         />
         {toolList(t('Outils disponibles'), others, add)}
         <div>

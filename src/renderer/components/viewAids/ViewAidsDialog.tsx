@@ -34,30 +34,23 @@ function ViewAidsDialog({ settings, guideCount, onApply, onClearGuides, onClose 
   const [draft, setDraft] = useState(settings);
   const change = (fields: Partial<Settings>) => setDraft({ ...draft, ...fields });
   const { unit, gridStep, gridDivisions, gridColor, guideColor, snap } = draft;
-  const fault = faultOf(draft);
 
   return (
     <Dialog
       title={t('Règles, grille et repères')}
       onClose={onClose}
-      footer={
-        <>
-          <Button
-            title={t('Unité, pas, subdivisions et couleurs d’origine')}
-            onClick={() => setDraft({ ...DEFAULT_VIEW_AIDS, snap })}
-          >
-            {t('Réinitialiser')}
-          </Button>
-          <span className="spacer" />
-          <Button onClick={onClose}>{t('Annuler')}</Button>
-          <Button
-            kind="primary"
-            disabled={!!fault}
-            onClick={() => onApply({ unit, gridStep, gridDivisions, gridColor, guideColor, snap })}
-          >
-            {t('OK')}
-          </Button>
-        </>
+      answer={{
+        label: t('OK'),
+        give: () => onApply({ unit, gridStep, gridDivisions, gridColor, guideColor, snap }),
+        refusal: faultOf(draft),
+      }}
+      aside={
+        <Button
+          title={t('Unité, pas, subdivisions et couleurs d’origine')}
+          onClick={() => setDraft({ ...DEFAULT_VIEW_AIDS, snap })}
+        >
+          {t('Réinitialiser')}
+        </Button>
       }
     >
       <Row>
@@ -96,11 +89,6 @@ function ViewAidsDialog({ settings, guideCount, onApply, onClearGuides, onClose 
         checked={snap}
         onChange={snap => change({ snap })}
       />
-      {fault && (
-        <p className="trouble" role="alert">
-          {fault}
-        </p>
-      )}
       <p className="hint">
         {t(
           'Pour poser un repère, faites glisser depuis une règle vers la page. Pour le retirer, faites-le glisser hors de la page ou double-cliquez dessus. Les règles, la grille et les repères servent à l’écran : ils ne sont ni enregistrés dans le PDF ni imprimés.',

@@ -27,21 +27,17 @@ export function ZoomToDialog({ percent, onApply, onClose }: ZoomToProps) {
   const [text, setText] = useState(String(percent));
   const field = useRef<HTMLInputElement>(null);
   const typed = readPercent(text);
-  const apply = () => typed !== null && onApply(typed);
 
   return (
     <Dialog
       title={t('Zoom à')}
       size="small"
       onClose={onClose}
-      footer={
-        <>
-          <Button onClick={onClose}>{t('Annuler')}</Button>
-          <Button kind="primary" disabled={typed === null} onClick={apply}>
-            {t('OK')}
-          </Button>
-        </>
-      }
+      answer={{
+        label: t('OK'),
+        give: () => typed !== null && onApply(typed),
+        refusal: typed === null && t('Entre 10 et 400 %.'),
+      }}
     >
       <Row>
         <label>
@@ -56,17 +52,11 @@ export function ZoomToDialog({ percent, onApply, onClose }: ZoomToProps) {
             value={text}
             onChange={event => setText(event.target.value)}
             onFocus={event => event.target.select()}
-            onKeyDown={({ key }) => key === 'Enter' && apply()}
           />
           %
         </label>
       </Row>
       <LateProposals field={field} text={text} write={setText} entries={PRESETS.map(String)} />
-      {typed === null && (
-        <p className="trouble" role="alert">
-          {t('Entre 10 et 400 %.')}
-        </p>
-      )}
       <Row>
         {PRESETS.map(preset => (
           <Button key={preset} onClick={() => onApply(preset)}>

@@ -16,7 +16,7 @@ import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Section } from '../kit/Section';
 import { refuse } from '../kit/tracedArea';
-import { closing, useDialogWork, WorkFields, WorkLine } from '../kit/useDialogWork';
+import { useDialogWork, WorkFields } from '../kit/useDialogWork';
 import { addRecognitionZone } from './areaActions';
 import { areaDialog } from './areaDialog';
 
@@ -68,12 +68,7 @@ export default function AreaDialog({ area }: { area: PickedZone }) {
     return run ? { ...AREA_ACTIONS[id], run } : [];
   });
   return (
-    <Dialog
-      title={t('Zone de la page {page}', { page: index + 1 })}
-      size="medium"
-      onClose={closing(work, close)}
-      footer={<Button onClick={closing(work, close)}>{t('Fermer')}</Button>}
-    >
+    <Dialog title={t('Zone de la page {page}', { page: index + 1 })} size="medium" onClose={close} work={work}>
       <p className="hint">{t('Zone de {width} × {height} mm.', { width, height })}</p>
       <WorkFields work={work}>
         <div className="area-actions">{offered.map(button)}</div>
@@ -86,7 +81,6 @@ export default function AreaDialog({ area }: { area: PickedZone }) {
           <div className="area-actions">{ZONE_ACTIONS.map(button)}</div>
         </Section>
       </WorkFields>
-      <WorkLine work={work} />
     </Dialog>
   );
 }

@@ -166,6 +166,7 @@ backButton.onclick = goBack;
 upButton.onclick = () => enter('..');
 byId('ask-new-folder').onclick = askNewFolder;
 byId('cancel').onclick = () => core.cancelDialog();
+byId('no-folder').onclick = () => newFolder.close();
 // Who goes to the name means the name, not the folder that he selected before.
 nameField.onfocus = () => {
   list.clear();

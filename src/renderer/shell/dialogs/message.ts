@@ -21,7 +21,10 @@ const buttons = question.buttons.map((label, position) => {
   button.onclick = () => core.pressButton(position);
   return button;
 });
-byId('buttons').append(...buttons);
+// As in every dialog: first the one that leaves all as it is, last the one that the question names first.
+const cancel = buttons[question.cancel];
+const row = [...buttons.filter(button => button === cancel), ...buttons.filter(button => button !== cancel).reverse()];
+byId('buttons').append(...row);
 buttons[question.main]?.focus();
 
 const steps: Record<string, number> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
@@ -34,8 +37,8 @@ addEventListener('keydown', event => {
   if (event.key === 'Escape') core.cancelDialog();
   else if (pressed >= 0) buttons[pressed]?.click();
   else if (step) {
-    const at = buttons.indexOf(document.activeElement as HTMLButtonElement);
-    buttons[(at + step + buttons.length) % buttons.length]?.focus();
+    const at = row.indexOf(document.activeElement as HTMLButtonElement);
+    row[(at + step + row.length) % row.length]?.focus();
   }
   // A key still held down from before the box was there must not answer it.
   else if (!(event.repeat && event.key === 'Enter')) return;

@@ -33,12 +33,12 @@ export function useTemplateContext(pageId: string): TemplateContext | undefined 
   return useMemo(() => (page ? { page, pages, title, date: new Date() } : undefined), [page, pages, title]);
 }
 
-/** Not in the preview of a dialog that draws others in their place. */
-export const ShowsWatermarks = createContext(true);
+/** In the preview of a dialog: what it draws in place of the document's own. */
+export const DrawnAnew = createContext<'headerFooter' | 'watermark' | undefined>(undefined);
 
 /** What the picture of a page shows under its content. It stays the same object as long as it looks the same. */
 export function useUnderlay(page: PageRef, source: DocumentSource): Underlay | undefined {
-  const isShown = use(ShowsWatermarks);
+  const isShown = use(DrawnAnew) !== 'watermark';
   const watermark = useSlice(documentState, ({ extras }) =>
     isShown && !isLeftAlone(page, extras) ? extras.watermark : null,
   );

@@ -42,8 +42,10 @@ export const panelWidths = storedSlice(loadPanelWidths, (_, change) =>
   writeStoredJson(OTHER_WIDTHS, { ...loadPanelWidths(), ...change }),
 );
 
+const USUAL_WIDTHS: { [Id in PanelId]?: number } = { comments: 300, search: 320 };
+
 export const defaultPanelWidth = (id: PanelId, isPortfolio: boolean) =>
-  id === 'comments' ? 300 : id === 'attachments' && isPortfolio ? 440 : 280;
+  id === 'attachments' && isPortfolio ? 440 : (USUAL_WIDTHS[id] ?? 280);
 
 /** Of the open panel; 0 without one. */
 export const panelWidth = derive(

@@ -16,6 +16,8 @@ export const folderSearchUi = defineSlice({
   isOpen: null as boolean | null,
   /** Each is another one: it takes the place of the files that were chosen. */
   preset: null as SearchPlace | null,
+  /** The last that came along from the document: others take the place of what stands in the field. */
+  words: '',
 });
 
 export const searchInFiles = (app: AppWindow, preset?: SearchPlace) =>

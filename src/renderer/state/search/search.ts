@@ -1,9 +1,9 @@
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import type { SearchResult } from '../../pdf/reading/search';
 import type { AppWindow } from '../../window/appWindow';
-import { defineSlice } from '../../window/slices';
+import { defineSlice, storedSlice } from '../../window/slices';
 import { panelState } from '../frame/panels';
-import { readStoredJson, removeStored, writeStoredJson } from '../storage/storage';
+import { readStored, readStoredJson, removeStored, writeStored, writeStoredJson } from '../storage/storage';
 
 export const NO_CHOICES = {
   caseSensitive: false,
@@ -56,7 +56,16 @@ export const searchRequest = defineSlice({
   request: null as { text?: string } | null,
   /** What is found can be redacted, and not commented on. The searched texts are not remembered. */
   forRedaction: false,
+  /** What stands in the search field. */
+  typed: '',
 });
+
+const OPTIONS_SHOWN = 'ostrel.recherche.options';
+
+export const searchOptions = storedSlice(
+  () => ({ shown: readStored(OPTIONS_SHOWN) === '1' }),
+  ({ shown }) => writeStored(OPTIONS_SHOWN, shown ? '1' : '0'),
+);
 
 export function searchFor(app: AppWindow, text?: string, forRedaction = false) {
   app.set(searchRequest, { request: { text }, forRedaction });

@@ -2,6 +2,7 @@ import type { CustomStamp } from '../../../core/comments/customStamp';
 import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
 import { byText } from '../../../shared/byText';
 import { isRecord } from '../../../shared/json';
+import { t } from '../../i18n';
 import { storedValue } from '../storage/shelf';
 
 /** How the panel of the stamps is arranged. In which group a stamp is, the stamp itself says. */
@@ -43,9 +44,12 @@ export const {
   change: changeStampOrganization,
 } = storedValue('ostrel.tampons.classement', readOrganization);
 
-/** Those of ours that are offered. */
+/** They say in lists what they write on the page: a stamp's text is never translated once it is there. */
+export const standardStamps: readonly CustomStamp[] = STAMP_PRESETS.map(stamp => ({ ...stamp, label: t(stamp.label) }));
+
+/** Those that are offered. */
 export const visibleStandardStamps = ({ hiddenStandard } = loadStampOrganization()) =>
-  STAMP_PRESETS.filter(({ id }) => !hiddenStandard.includes(id));
+  standardStamps.filter(({ id }) => !hiddenStandard.includes(id));
 
 /** All groups, also those that only a stamp names. */
 export const groupNames = ({ groups }: StampOrganization, stamps: readonly CustomStamp[]) =>

@@ -42,6 +42,11 @@ export const viewRoom = defineSlice({ available: { width: 800, height: 600 } as 
 /** It changes with every scroll: only the frames on the thumbnails read it. */
 export const viewArea = defineSlice({ area: null as VisibleArea | null });
 
+export function isInView(app: AppWindow, index: number) {
+  const { area } = app.get(viewArea);
+  return !!area && [area, ...area.others].some(seen => seen.index === index);
+}
+
 /** What moves the view. Positions count from 0; points and rectangles are in page space. */
 export interface ViewerHandle {
   /** These four enter the view that they leave in the history, and make their page the current one. */

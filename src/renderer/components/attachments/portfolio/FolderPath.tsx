@@ -1,5 +1,6 @@
 import { Fragment } from 'react';
 import { t } from '../../../i18n';
+import { Icon } from '../../../icons/Icon';
 import { Button } from '../../kit/Button';
 
 interface FolderPathProps {
@@ -18,7 +19,7 @@ export function FolderPath({ path, onEnter }: FolderPathProps) {
     <nav className="folder-path" aria-label={t('Chemin du dossier')}>
       {levels.map(({ name, to }) => (
         <Fragment key={to}>
-          {to && ' › '}
+          {to && <Icon name="chevronRight" className="sign" />}
           <Button kind="plain" aria-current={to === path ? 'location' : undefined} onClick={() => onEnter(to)}>
             {name}
           </Button>

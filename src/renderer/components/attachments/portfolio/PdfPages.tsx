@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
+import { IconButton } from '../../kit/Button';
 import { Picture } from './Picture';
 import { NO_PREVIEW } from './previewContents';
 import { type RenderedPage, renderPdfPage } from './renderPdfPage';
@@ -29,13 +29,19 @@ export function PdfPages({ bytes }: { bytes: Uint8Array }) {
     <>
       {count > 1 && (
         <div className="file-preview-pages">
-          <Button aria-label={t('Page précédente')} disabled={number === 1} onClick={() => setNumber(number - 1)}>
-            ‹
-          </Button>
+          <IconButton
+            icon="chevronLeft"
+            label={t('Page précédente')}
+            disabled={number === 1}
+            onClick={() => setNumber(number - 1)}
+          />
           {label}
-          <Button aria-label={t('Page suivante')} disabled={number === count} onClick={() => setNumber(number + 1)}>
-            ›
-          </Button>
+          <IconButton
+            icon="chevronRight"
+            label={t('Page suivante')}
+            disabled={number === count}
+            onClick={() => setNumber(number + 1)}
+          />
         </div>
       )}
       {hasFailed ? (

@@ -184,7 +184,9 @@ export function PortfolioEntries(props: PortfolioEntriesProps) {
                   <th key={key} aria-sort={direction}>
                     <Button kind="plain" onClick={() => onSort(key)}>
                       {label}
-                      {direction && (direction === 'ascending' ? ' ▲' : ' ▼')}
+                      {direction && (
+                        <Icon name={direction === 'ascending' ? 'chevronUp' : 'chevronDown'} className="sign" />
+                      )}
                     </Button>
                   </th>
                 );

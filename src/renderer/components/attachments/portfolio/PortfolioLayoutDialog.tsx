@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import type { PortfolioLayout } from '../../../../core/attachments/portfolio';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { type FileChoice, PortfolioLayoutEditor } from './PortfolioLayoutEditor';
 
@@ -16,20 +15,17 @@ interface PortfolioLayoutDialogProps {
 export function PortfolioLayoutDialog({ layout, files, onSave, onClose }: PortfolioLayoutDialogProps) {
   const [edited, setEdited] = useState(layout);
   const fields = edited.fields.map(field => ({ ...field, label: field.label.trim() }));
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button
-        kind="primary"
-        disabled={fields.some(({ label }) => !label)}
-        onClick={() => onSave({ ...edited, fields })}
-      >
-        {t('OK')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Propriétés du porte-documents')} footer={footer} onClose={onClose} stays>
+    <Dialog
+      title={t('Propriétés du porte-documents')}
+      onClose={onClose}
+      answer={{
+        label: t('OK'),
+        give: () => onSave({ ...edited, fields }),
+        refusal: fields.some(({ label }) => !label) && t('Donnez un titre à chaque colonne.'),
+      }}
+      stays
+    >
       <p className="hint">
         {t(
           'Les colonnes, le tri et l’ouverture sont lus par ce programme et par les autres lecteurs PDF. Ils sont écrits à l’enregistrement du document.',

@@ -149,8 +149,8 @@ test('the view enters folders, sorts, and removes what is ticked there', async (
     flushSync(() => button.click());
   };
   expect(texts()).toEqual(['Lot 1 (1)', 'Lot 2 (1)', 'avis.txt12', 'lettre.txt']);
-  press('Nom ▲');
-  press('Nom ▲');
+  press('Nom');
+  press('Nom');
   expect(texts().slice(2)).toEqual(['lettre.txt', 'avis.txt12']);
   press('Sélectionner lettre.txt');
   press('Ouvrir le dossier', rows()[1]);

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { FormatChoice } from '../../kit/FormatChoice';
 import { COMMENT_FORMATS, type CommentFormat } from './formats';
@@ -17,22 +16,22 @@ interface CommentExportDialogProps {
 export function CommentExportDialog({ count, redactedCount, onExport, onClose }: CommentExportDialogProps) {
   const [format, setFormat] = useState<CommentFormat>('xfdf');
   function save() {
-    if (count === 0) return;
     onExport(format);
     onClose();
   }
 
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" autoFocus disabled={count === 0} onClick={save}>
-        {t('Enregistrer…')}
-      </Button>
-    </>
-  );
   const title = t('Exporter les commentaires');
   return (
-    <Dialog title={title} footer={footer} onClose={onClose} onEnter={save}>
+    <Dialog
+      title={title}
+      onClose={onClose}
+      answer={{
+        label: t('Enregistrer…'),
+        give: save,
+        autoFocus: true,
+        refusal: count === 0 && t('Ce document ne contient aucun commentaire.'),
+      }}
+    >
       <p>
         {t(
           '{count} commentaire(s), sans le PDF : on pourra les réimporter dans ce document ou dans une autre version.',

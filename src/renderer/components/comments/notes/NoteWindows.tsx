@@ -6,6 +6,7 @@ import { hexOf } from '../../../../core/document/color';
 import { applyMatrix, type Rect, transformRect } from '../../../../core/document/geometry';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
+import { Icon } from '../../../icons/Icon';
 import { commentPrefs } from '../../../state/comments/commentPrefs';
 import { commentsUi, requestEdit, selectComment } from '../../../state/comments/comments';
 import { usePostitSize } from '../../../state/comments/postit';
@@ -142,7 +143,7 @@ const NoteWindow = memo(({ note, pageId, icon, left, scale, arranged }: NoteWind
             }}
             onDoubleClick={click => click.stopPropagation()}
           >
-            {folded ? '▸' : '▾'}
+            <Icon name={folded ? 'chevronRight' : 'chevronDown'} className="sign" />
           </button>
           <span>
             {note.author || t('Note')}

@@ -185,7 +185,7 @@ function History({ comment: { created, author, history = [] } }: { comment: Anno
         // biome-ignore lint/suspicious/noArrayIndexKey: entries only come at the end
         <li key={index}>
           {line(date, author, t(HISTORY_LABELS[action]))}
-          {action === 'state' && ` « ${state ? t(REVIEW_LABELS[state]) : t('aucun')} »`}
+          {action === 'state' && ` ${t('« {label} »', { label: state ? t(REVIEW_LABELS[state]) : t('aucun') })}`}
         </li>
       ))}
     </ul>

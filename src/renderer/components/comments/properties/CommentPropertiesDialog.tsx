@@ -7,13 +7,11 @@ import { type CommentProperties, changeProperties, propertiesOf } from '../../..
 import { describeAnnotation, REVIEW_LABELS } from '../../../../core/comments/labels';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { ColorPicker } from '../../kit/ColorPicker';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Field, FieldGroup, Row, Select } from '../../kit/fields';
 import { translated } from '../../kit/listOptions';
 import { NumberField } from '../../kit/NumberField';
-import { onEnter } from '../../kit/onEnter';
 import { shownDate } from '../../kit/shownDate';
 import { TabList, TabPanels } from '../../kit/Tabs';
 
@@ -48,18 +46,9 @@ export default function CommentPropertiesDialog(props: CommentPropertiesDialogPr
     const subject = isUsual ? values.subject.trim() : wasUsual ? '' : undefined;
     onApply((present, view) => changeProperties(present, before, values, view), subject);
   }
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" disabled={!!refusal} onClick={apply}>
-        {t('OK')}
-      </Button>
-    </>
-  );
   const title = t('Propriétés — {describeAnnotation}', { describeAnnotation: describeAnnotation(comment) });
   return (
-    <Dialog title={title} size="small" footer={footer} onClose={onClose} onEnter={refusal ? undefined : apply}>
-      {refusal && <p className="hint">{refusal}</p>}
+    <Dialog title={title} size="small" onClose={onClose} answer={{ label: t('OK'), give: apply, refusal }}>
       <TabList current={tab} tabs={TABS} onChange={setTab} />
       <fieldset className="comment-properties" disabled={!!refusal}>
         <TabPanels
@@ -68,7 +57,7 @@ export default function CommentPropertiesDialog(props: CommentPropertiesDialogPr
             ['look', <Look key="look" values={values} onChange={change} />],
             [
               'origin',
-              <Origin key="origin" comment={comment} values={values} onChange={change} onConfirm={apply}>
+              <Origin key="origin" comment={comment} values={values} onChange={change}>
                 {usualSubject !== undefined && (
                   <Checkbox
                     label={t(
@@ -168,24 +157,16 @@ function Look({ values, onChange }: PageProps) {
 
 interface OriginProps extends PageProps {
   comment: Annotation;
-  /** Enter, in a field of one line. */
-  onConfirm(): void;
   children: ReactNode;
 }
 
-function Origin({ comment, values, onChange, onConfirm, children }: OriginProps) {
+function Origin({ comment, values, onChange, children }: OriginProps) {
   const { author, subject, contents } = values;
   const isShown = isWritten(comment);
   return (
     <>
       <Field label={t('Auteur')}>
-        <input
-          type="text"
-          dir="auto"
-          value={author}
-          onChange={({ target }) => onChange({ author: target.value })}
-          onKeyDown={onEnter(onConfirm)}
-        />
+        <input type="text" dir="auto" value={author} onChange={({ target }) => onChange({ author: target.value })} />
       </Field>
       <Field label={t('Sujet')}>
         <input
@@ -194,7 +175,6 @@ function Origin({ comment, values, onChange, onConfirm, children }: OriginProps)
           placeholder={describeAnnotation({ ...comment, subject: undefined })}
           value={subject}
           onChange={({ target }) => onChange({ subject: target.value })}
-          onKeyDown={onEnter(onConfirm)}
         />
       </Field>
       {children}

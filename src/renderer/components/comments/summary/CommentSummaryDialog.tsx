@@ -8,14 +8,13 @@ import {
 } from '../../../../core/comments/summary/sheets/sheetChoices';
 import { SUMMARY_SORTS, type SummarySort } from '../../../../core/comments/summary/summaryItems';
 import { colorOfHex, hexOf } from '../../../../core/document/color';
-import { parsePageRange } from '../../../../core/pages/parsePageRange';
+import { chosenPages, type PageChoice } from '../../../../core/pages/pageChoice';
 import { t, ts } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { ColorInput } from '../../kit/ColorInput';
 import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, FieldGroup, RadioGroup, Row, Select, Trouble } from '../../kit/fields';
+import { Checkbox, Field, FieldGroup, RadioGroup, Row, Select } from '../../kit/fields';
 import { translated } from '../../kit/listOptions';
-import { onEnter } from '../../kit/onEnter';
+import { PageFields } from '../../kit/PageFields';
 import { Section } from '../../kit/Section';
 import type { SummaryChoices, SummaryFormat } from './summaryChoices';
 
@@ -40,43 +39,43 @@ export function CommentSummaryDialog(props: CommentSummaryDialogProps) {
   const [format, setFormat] = useState<SummaryFormat>('word');
   const [sortBy, setSortBy] = useState<SummarySort>('page');
   const [shownOnly, setShownOnly] = useState(false);
-  const [allPages, setAllPages] = useState(true);
-  const [range, setRange] = useState(pageCount > 1 ? `1-${pageCount}` : '1');
+  const [choice, setChoice] = useState<PageChoice>({
+    which: 'all',
+    range: pageCount > 1 ? `1-${pageCount}` : '1',
+    parity: 'all',
+  });
   const [attachmentNames, setAttachmentNames] = useState(false);
   const [includeEmpty, setIncludeEmpty] = useState(false);
   const [sheets, setSheets] = useState(DEFAULT_SHEETS);
 
-  const typed = parsePageRange(range, pageCount);
-  const isReady = count > 0 && (allPages || !!typed);
-  const pages = allPages || !typed ? null : new Set(typed.map(page => page - 1));
+  const offer = { pageCount, current: 0, selected: [] };
+  const { pages, refusal } = chosenPages(choice, offer);
   function make() {
-    if (!isReady) return;
     onExport(format, sortBy, {
       ...sheets,
       shownOnly: shownOnly && shownCount !== null,
-      pages,
+      pages: choice.which === 'all' ? null : new Set(pages.map(page => page - 1)),
       attachmentNames,
       includeEmpty,
     });
     onClose();
   }
 
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" disabled={!isReady} onClick={make}>
-        {format === 'pdf' ? t('Créer') : t('Enregistrer…')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Résumé des commentaires')} size="medium" footer={footer} onClose={onClose} onEnter={make}>
+    <Dialog
+      title={t('Résumé des commentaires')}
+      size="medium"
+      onClose={onClose}
+      answer={{
+        label: format === 'pdf' ? t('Créer') : t('Enregistrer…'),
+        give: make,
+        refusal: count > 0 ? refusal : t('Ce document ne contient aucun commentaire.'),
+      }}
+    >
       <p>
-        {count > 0
-          ? t('{count} commentaire(s) : page, type, auteur, date et contenu de chacun, dans un document à part.', {
-              count,
-            })
-          : t('Ce document ne contient aucun commentaire.')}
+        {t('{count} commentaire(s) : page, type, auteur, date et contenu de chacun, dans un document à part.', {
+          count,
+        })}
       </p>
       {redactedCount > 0 && (
         <p className="hint">
@@ -123,33 +122,12 @@ export function CommentSummaryDialog(props: CommentSummaryDialogProps) {
           />
         </FieldGroup>
         <FieldGroup label={t('Pages')}>
-          <RadioGroup
+          <PageFields
             label={t('Pages')}
-            value={allPages}
-            options={[
-              { value: true, label: t('toutes') },
-              {
-                value: false,
-                label: t('pages'),
-                beside: (
-                  <input
-                    type="text"
-                    size={12}
-                    aria-label={t('Intervalle de pages')}
-                    placeholder={t('ex. 1-3, 8')}
-                    value={range}
-                    onClick={() => setAllPages(false)}
-                    onChange={({ target }) => {
-                      setAllPages(false);
-                      setRange(target.value);
-                    }}
-                    onKeyDown={onEnter(make)}
-                  />
-                ),
-                details: !typed && <Trouble>{t('Intervalle invalide (pages 1 à {n}).', { n: pageCount })}</Trouble>,
-              },
-            ]}
-            onChange={setAllPages}
+            offer={offer}
+            value={choice}
+            onChange={change => setChoice({ ...choice, ...change })}
+            choices={{ all: t('toutes'), range: t('pages') }}
           />
         </FieldGroup>
       </Row>

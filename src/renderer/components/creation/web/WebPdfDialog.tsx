@@ -6,7 +6,6 @@ import { loadWebOptions, saveWebOptions, storedOptions } from '../../../state/we
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Field, Row, Trouble } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
 import { LinkFields } from './LinkFields';
 import { SheetFields } from './SheetFields';
 
@@ -45,20 +44,20 @@ export function WebPdfDialog({ pickHtml, onCreate, onClose }: WebPdfDialogProps)
     onCreate({ kind: 'url', url: href }, `${hostname}.pdf`, chosen);
   }
 
-  const footer = (
-    <>
-      <Button title={t('Portrait, marges de 10 mm, adapté à la largeur de la feuille, coupé en pages')} onClick={reset}>
-        {t('Par défaut')}
-      </Button>
-      <span className="spacer" />
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" onClick={create}>
-        {t('Créer')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Créer un PDF depuis une page web')} footer={footer} onClose={onClose} onEnter={create}>
+    <Dialog
+      title={t('Créer un PDF depuis une page web')}
+      onClose={onClose}
+      answer={{ label: t('Créer'), give: create }}
+      aside={
+        <Button
+          title={t('Portrait, marges de 10 mm, adapté à la largeur de la feuille, coupé en pages')}
+          onClick={reset}
+        >
+          {t('Par défaut')}
+        </Button>
+      }
+    >
       <Field label={t('Adresse de la page')}>
         <input
           type="text"
@@ -67,7 +66,6 @@ export function WebPdfDialog({ pickHtml, onCreate, onClose }: WebPdfDialogProps)
           disabled={!!file}
           value={address}
           onChange={({ target }) => setAddress(target.value)}
-          onKeyDown={onEnter(create)}
         />
       </Field>
       <Row>

@@ -2,14 +2,17 @@ import './HeaderFooterDialog.css';
 import { useState } from 'react';
 import { changeSettings, draftOf, type Slot } from '../../../../core/decorations/draft/draft';
 import { DEFAULT_HEADER_FOOTER, type HeaderFooterSettings } from '../../../../core/decorations/headerFooter';
+import { choiceOf, rangeRefusal } from '../../../../core/decorations/rangeChoice';
 import { t } from '../../../i18n';
 import { headerFooterTemplates } from '../../../state/decorations/headerFooterTemplates';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { RangeFields } from '../../kit/RangeFields';
 import { ShelfPicker } from '../../kit/ShelfPicker';
+import type { PreviewPages } from '../PagePreview';
+import { RangeChoice } from '../RangeChoice';
 import { BandGrid } from './BandGrid';
 import { CounterFields } from './CounterFields';
+import { DocumentSample } from './DocumentSample';
 import { LookFields } from './LookFields';
 import { SamplePage } from './SamplePage';
 import { SectionFields } from './SectionFields';
@@ -23,43 +26,42 @@ interface HeaderFooterDialogProps {
   title?: string | undefined;
   /** Above everything else. */
   note?: string | undefined;
+  /** Of the document that the settings are for; without it an invented page stands there. */
+  preview?: PreviewPages | undefined;
 }
 
 /** Edits a header and footer, of the document or of anything else that keeps such settings. */
-export function HeaderFooterDialog({ value, onApply, onClose, title, note }: HeaderFooterDialogProps) {
+export function HeaderFooterDialog({ value, onApply, onClose, title, note, preview }: HeaderFooterDialogProps) {
   const [draft, setDraft] = useState(() => draftOf(value ?? { ...DEFAULT_HEADER_FOOTER }));
   const [slot, setSlot] = useState<Slot>({ band: 'footer', side: 'center' });
   const templates = headerFooterTemplates.useEntries();
   const { settings } = draft;
+  const [pages, setPages] = useState(() => choiceOf(settings.range));
   const editing = { draft, onChange: setDraft };
-  const answer = (settings: HeaderFooterSettings | null) => () => {
+  function apply(settings: HeaderFooterSettings | null) {
     onApply(settings);
     onClose();
-  };
+  }
+  function pickTemplate(value: HeaderFooterSettings) {
+    setDraft(draftOf(value));
+    setPages(choiceOf(value.range));
+  }
 
   return (
     <Dialog
       title={title ?? t('En-tête et pied de page')}
-      size="medium"
+      size={preview ? 'large' : 'medium'}
       className="header-footer-dialog"
       onClose={onClose}
-      footer={
-        <>
-          {value && <Button onClick={answer(null)}>{t('Supprimer')}</Button>}
-          <span className="spacer" />
-          <Button onClick={onClose}>{t('Annuler')}</Button>
-          <Button kind="primary" onClick={answer(settings)}>
-            {t('Appliquer')}
-          </Button>
-        </>
-      }
+      answer={{ label: t('Appliquer'), give: () => apply(settings), refusal: rangeRefusal(pages) }}
+      aside={value && <Button onClick={() => apply(null)}>{t('Supprimer')}</Button>}
     >
       {note && <p className="hint">{note}</p>}
       <div className="header-footer-settings">
         <ShelfPicker
           label={t('Modèle')}
           entries={templates}
-          onPick={({ value }) => setDraft(draftOf(value))}
+          onPick={({ value }) => pickTemplate(value)}
           onSave={name => headerFooterTemplates.keep({ name, value: settings })}
           onDelete={headerFooterTemplates.remove}
         />
@@ -67,9 +69,15 @@ export function HeaderFooterDialog({ value, onApply, onClose, title, note }: Hea
         <BandGrid {...editing} slot={slot} onSlot={setSlot} />
         <LookFields {...editing} />
         <CounterFields {...editing} slot={slot} />
-        <RangeFields value={settings.range} onChange={range => setDraft(changeSettings(draft, { range }))} />
+        <RangeChoice
+          value={pages}
+          onChange={(pages, range) => {
+            setPages(pages);
+            if (range) setDraft(changeSettings(draft, { range }));
+          }}
+        />
       </div>
-      <SamplePage draft={draft} />
+      {preview ? <DocumentSample draft={draft} pages={preview} /> : <SamplePage draft={draft} />}
     </Dialog>
   );
 }

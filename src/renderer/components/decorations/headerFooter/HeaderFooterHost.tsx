@@ -3,6 +3,7 @@ import { t } from '../../../i18n';
 import { type HeaderFooterMode, headerFooterDialog } from '../../../state/decorations/headerFooterDialog';
 import { documentState } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import { useDocumentPages } from '../useDocumentPages';
 import { HeaderFooterDialog } from './HeaderFooterDialog';
 import { setHeaderFooter } from './setHeaderFooter';
 
@@ -21,6 +22,7 @@ export default function HeaderFooterHost({ mode }: { mode: HeaderFooterMode }) {
       title={TITLES[mode]}
       note={mode === 'add' && present ? REPLACES : undefined}
       value={mode === 'add' ? null : mode === 'bates' ? withBates(present) : present}
+      preview={useDocumentPages('headerFooter')}
       onApply={settings => setHeaderFooter(app, settings)}
       onClose={() => app.set(headerFooterDialog, { mode: null })}
     />

@@ -31,14 +31,13 @@ export function LayerFields({ layer, names, onChange }: LayerFieldsProps) {
       {names.length > 0 && (
         <Row>
           <Checkbox label={t('Ajouter à un calque existant')} checked={existing} onChange={join} />
-          {existing && (
-            <Select
-              aria-label={t('Ajouter à un calque existant')}
-              value={name}
-              options={names.map(name => ({ value: name, label: name }))}
-              onChange={name => onChange({ name })}
-            />
-          )}
+          <Select
+            aria-label={t('Ajouter à un calque existant')}
+            value={name}
+            options={names.map(name => ({ value: name, label: name }))}
+            disabled={!existing}
+            onChange={name => onChange({ name })}
+          />
         </Row>
       )}
       <Row className="overlay-measures">

@@ -2,6 +2,8 @@ import './letterhead.css';
 import { useEffect, useRef, useState } from 'react';
 import type { Overlay } from '../../../../core/decorations/overlays';
 import { ALL_PAGES } from '../../../../core/decorations/pageRange';
+import { modelPageFor } from '../../../../core/decorations/placeOverlay';
+import { choiceOf, rangeRefusal } from '../../../../core/decorations/rangeChoice';
 import { isFromImage, newLayer, settleOverlay } from '../../../../core/decorations/settleOverlay';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
@@ -13,6 +15,7 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Trouble } from '../../kit/fields';
 import { whenFound } from '../../kit/whenFound';
+import { PagePreview, type PreviewPages } from '../PagePreview';
 import { OverlayFields, type OverlaySettings } from './OverlayFields';
 import { OverlayPreview } from './OverlayPreview';
 import { firstDamaged, readTemplate, type Template } from './readTemplate';
@@ -29,18 +32,24 @@ interface OverlayDialogProps {
   layerMode?: boolean;
   /** Of the layers that the document has. */
   layerNames?: readonly string[];
-  /** Draws the page that the preview shows. */
-  targetPreview?: () => Promise<PaperlessPage | null>;
+  /** Of the document; `current` is shown first, from 1. */
+  pages?: Pick<PreviewPages, 'count' | 'current'>;
+  /** Draws one of them for the preview. */
+  targetPreview?: (page: number) => Promise<PaperlessPage | null>;
 }
 
+/** In pixels. */
+const PREVIEW_HEIGHT = 425;
+const BLANK_PAGES = { count: 12, current: 1 };
 const NEW: OverlaySettings = { behind: true, range: ALL_PAGES, pageByPage: false };
 
 /** One letterhead, or one page imported as a layer. */
 export function OverlayDialog(props: OverlayDialogProps) {
-  const { value, onApply, onClose, layerMode, layerNames = [], targetPreview } = props;
+  const { value, onApply, onClose, layerMode, layerNames = [], pages = BLANK_PAGES, targetPreview } = props;
   const { platform } = useAppWindow();
   const [template, setTemplate] = useState(() => value && templateOf(value));
   const [settings, setSettings] = useState<OverlaySettings>(() => settingsOf(value, layerMode));
+  const [chosen, setChosen] = useState(() => choiceOf(settings.range));
   const [error, setError] = useState('');
   const [isReading, setReading] = useState(false);
   const isOpen = useRef(false);
@@ -50,8 +59,10 @@ export function OverlayDialog(props: OverlayDialogProps) {
       isOpen.current = false;
     };
   }, []);
-  const target = useTarget(targetPreview);
-  const model = useTemplateImage(template);
+  const [page, setPage] = useState(pages.current);
+  const target = useTarget(page, targetPreview);
+  const laid = template ? modelPageFor({ ...settings, ...template }, page) : -1;
+  const model = useTemplateImage(template && laid >= 0 ? { ...template, pageIndex: laid } : null);
   const change = (part: Partial<OverlaySettings>) => setSettings(settings => ({ ...settings, ...part }));
   const { layer } = settings;
   const isImage = !!template && isFromImage(template.name);
@@ -92,32 +103,18 @@ export function OverlayDialog(props: OverlayDialogProps) {
       onClose();
     });
 
-  const footer = (
-    <>
-      {value && (
-        <Button
-          onClick={() => {
-            onApply(null);
-            onClose();
-          }}
-        >
-          {t('Retirer')}
-        </Button>
-      )}
-      <span className="spacer" />
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" disabled={isReading} onClick={apply}>
-        {t('Appliquer')}
-      </Button>
-    </>
-  );
+  function remove() {
+    onApply(null);
+    onClose();
+  }
+
   return (
     <Dialog
       title={layer ? t('Importer une page comme calque') : t('Papier à en-tête')}
       size="medium"
-      footer={footer}
       onClose={onClose}
-      onEnter={apply}
+      answer={{ label: t('Appliquer'), give: apply, refusal: isReading ? t('Lecture…') : rangeRefusal(chosen) }}
+      aside={value && <Button onClick={remove}>{t('Retirer')}</Button>}
     >
       <p className="hint">
         {layer
@@ -148,10 +145,29 @@ export function OverlayDialog(props: OverlayDialogProps) {
               onChange={change}
             />
           )}
-          <OverlayFields settings={settings} isImage={isImage} layerNames={layerNames} onChange={change} />
+          <OverlayFields
+            settings={settings}
+            isImage={isImage}
+            layerNames={layerNames}
+            onChange={change}
+            pages={chosen}
+            onPages={(chosen, range) => {
+              setChosen(chosen);
+              if (range) change({ range });
+            }}
+          />
           <Trouble>{error}</Trouble>
         </div>
-        <OverlayPreview target={target} model={model} chosen={!!template} {...settings} />
+        <PagePreview
+          label={t('Aperçu')}
+          count={pages.count}
+          page={page}
+          onPage={setPage}
+          height={PREVIEW_HEIGHT}
+          caption={template ? undefined : t('Choisissez le modèle : il s’affiche ici, posé sur la page.')}
+        >
+          <OverlayPreview target={target} model={model} {...settings} />
+        </PagePreview>
       </div>
     </Dialog>
   );
@@ -178,9 +194,9 @@ function settingsOf(value: Overlay | null, layerMode?: boolean): OverlaySettings
   }) as OverlaySettings;
 }
 
-function useTarget(draw: OverlayDialogProps['targetPreview']) {
+function useTarget(page: number, draw: OverlayDialogProps['targetPreview']) {
   const [target, setTarget] = useState<PaperlessPage | null>(null);
   // Without it, an empty page does as well.
-  useEffect(() => draw && whenFound(draw(), setTarget), [draw]);
+  useEffect(() => draw && whenFound(draw(page), setTarget), [draw, page]);
   return target;
 }

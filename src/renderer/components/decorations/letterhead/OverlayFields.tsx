@@ -1,8 +1,10 @@
 import type { Overlay } from '../../../../core/decorations/overlays';
+import type { PageRange } from '../../../../core/decorations/pageRange';
+import type { PageChoice } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
 import { Checkbox, FieldGroup, RadioGroup } from '../../kit/fields';
-import { RangeFields } from '../../kit/RangeFields';
 import { PositionGrid } from '../PositionGrid';
+import { RangeChoice } from '../RangeChoice';
 import { LayerFields } from './LayerFields';
 import type { Template } from './readTemplate';
 
@@ -15,6 +17,8 @@ interface OverlayFieldsProps {
   isImage: boolean;
   layerNames: readonly string[];
   onChange(part: Partial<OverlaySettings>): void;
+  pages: PageChoice;
+  onPages(pages: PageChoice, range: PageRange | null): void;
 }
 
 const BEHIND = [
@@ -23,8 +27,9 @@ const BEHIND = [
 ];
 
 /** Where the template is laid, and on which pages. */
-export function OverlayFields({ settings, isImage, layerNames, onChange }: OverlayFieldsProps) {
-  const { behind, position = 'tc', fit = false, properties = false, range, layer } = settings;
+export function OverlayFields(props: OverlayFieldsProps) {
+  const { settings, isImage, layerNames, onChange, pages, onPages } = props;
+  const { behind, position = 'tc', fit = false, properties = false, layer } = settings;
   return (
     <>
       <RadioGroup
@@ -59,7 +64,7 @@ export function OverlayFields({ settings, isImage, layerNames, onChange }: Overl
           />
         </>
       )}
-      <RangeFields value={range} onChange={range => onChange({ range })} />
+      <RangeChoice value={pages} onChange={onPages} />
       {layer && (
         <LayerFields layer={layer} names={layerNames} onChange={part => onChange({ layer: { ...layer, ...part } })} />
       )}

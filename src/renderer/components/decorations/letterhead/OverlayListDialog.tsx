@@ -15,17 +15,12 @@ interface OverlayListDialogProps {
 }
 
 export function OverlayListDialog({ overlays, onEdit, onRemove, onAdd, onClose }: OverlayListDialogProps) {
-  const footer = (
-    <>
-      <Button onClick={onAdd}>{t('Ajouter une superposition…')}</Button>
-      <span className="spacer" />
-      <Button kind="primary" onClick={onClose}>
-        {t('Fermer')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Papier à en-tête et superpositions')} footer={footer} onClose={onClose}>
+    <Dialog
+      title={t('Papier à en-tête et superpositions')}
+      aside={<Button onClick={onAdd}>{t('Ajouter une superposition…')}</Button>}
+      onClose={onClose}
+    >
       <p className="hint">
         {t(
           'Les superpositions sont appliquées dans l’ordre de la liste (par exemple un papier à en-tête derrière, puis un cachet par-dessus).',

@@ -10,32 +10,28 @@ const PREVIEW_PAGE = { width: 595, height: 842 };
 interface OverlayPreviewProps extends Pick<Overlay, 'behind' | 'position' | 'fit' | 'layer'> {
   /** The page that gets the template; without it, an empty one. */
   target: PaperlessPage | null;
-  /** The page of the template. */
+  /** The page of the template that is laid on it, if any. */
   model: PaperlessPage | undefined;
-  /** There is a template, though it may not be drawn yet. */
-  chosen: boolean;
 }
 
 /** The template on the page, as the file will have it. */
-export function OverlayPreview({ target, model, chosen, behind, ...placed }: OverlayPreviewProps) {
+export function OverlayPreview({ target, model, behind, ...placed }: OverlayPreviewProps) {
   const { width, height } = target ?? PREVIEW_PAGE;
   const page = target && <image href={target.url} width={width} height={height} preserveAspectRatio="none" />;
   return (
-    <div className="overlay-preview">
-      <svg viewBox={`0 0 ${width} ${height}`} role="img" aria-label={t('Aperçu de la page cible')}>
-        {behind || page}
-        {model && (
-          <g transform={`matrix(1 0 0 -1 0 ${height})`}>
-            <TemplatePicture overlay={placed} image={model} view={[0, 0, width, height]} rotation={0} />
-          </g>
-        )}
-        {behind && page}
-      </svg>
-      {!model && (
-        <p className="hint">
-          {chosen ? t('Aperçu…') : t('Choisissez le modèle : il s’affiche ici, posé sur la page.')}
-        </p>
+    <svg
+      className="overlay-preview"
+      viewBox={`0 0 ${width} ${height}`}
+      role="img"
+      aria-label={t('Aperçu de la page cible')}
+    >
+      {behind || page}
+      {model && (
+        <g transform={`matrix(1 0 0 -1 0 ${height})`}>
+          <TemplatePicture overlay={placed} image={model} view={[0, 0, width, height]} rotation={0} />
+        </g>
       )}
-    </div>
+      {behind && page}
+    </svg>
   );
 }

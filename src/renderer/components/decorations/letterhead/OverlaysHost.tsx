@@ -2,6 +2,8 @@ import { useCallback } from 'react';
 import { type Overlay, overlaysOf, withOverlays } from '../../../../core/decorations/overlays';
 import { documentOverlays } from '../../../state/decorations/decorations';
 import { overlaysUi } from '../../../state/decorations/overlays';
+import { documentState } from '../../../state/document/document';
+import { viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { drawTarget } from './drawTarget';
@@ -15,7 +17,7 @@ export default function OverlaysHost() {
   const overlays = useSlice(documentOverlays);
   const opening = useSlice(overlaysUi, ui => ui.opening);
   const layerNames = useLayerNames();
-  const targetPreview = useCallback(() => drawTarget(app), [app]);
+  const targetPreview = useCallback((page: number) => drawTarget(app, page), [app]);
   if (!opening) return null;
   const close = () => app.set(overlaysUi, { opening: null });
   const edit = (index: number) => app.set(overlaysUi, { opening: { index, layerMode: !!overlays[index]?.layer } });
@@ -36,6 +38,7 @@ export default function OverlaysHost() {
       value={overlays[index] ?? null}
       layerMode={layerMode}
       layerNames={layerNames}
+      pages={{ count: app.get(documentState).pages.length, current: app.get(viewPosition).current + 1 }}
       targetPreview={targetPreview}
       onApply={overlay => {
         replaceOverlay(app, index, overlay);

@@ -1,9 +1,10 @@
+import { pagesOf } from '../../../../core/decorations/watermarkDraft';
 import { t, ts } from '../../../i18n';
 import { Checkbox, FieldGroup, optionsOf, Row, Select } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
 import { NumberField } from '../../kit/NumberField';
-import { RangeFields } from '../../kit/RangeFields';
 import { PositionGrid } from '../PositionGrid';
+import { RangeChoice } from '../RangeChoice';
 import type { ItemProps } from './WatermarkDialog';
 
 const ANGLES = [
@@ -20,8 +21,8 @@ const SHOWN = optionsOf({
 });
 
 /** Where a watermark stands, when, and how strong it is. */
-export function PlaceFields({ item: { settings }, change }: ItemProps) {
-  const { opacity, angle, position = 'mc', dx = 0, dy = 0, mirrorEven, jitter, behind, show, range } = settings;
+export function PlaceFields({ item, change }: ItemProps) {
+  const { opacity, angle, position = 'mc', dx = 0, dy = 0, mirrorEven, jitter, behind, show } = item.settings;
   const percent = Math.round(opacity * 100);
   const setPercent = (percent: number) => change({ opacity: percent / 100 });
   const offset = { base: 'mm', min: -300, max: 300 } as const;
@@ -112,7 +113,7 @@ export function PlaceFields({ item: { settings }, change }: ItemProps) {
           onChange={show => change({ show })}
         />
       </Row>
-      <RangeFields value={range} onChange={range => change({ range })} />
+      <RangeChoice value={pagesOf(item)} onChange={(pages, range) => change(range ? { range } : {}, pages)} />
     </>
   );
 }

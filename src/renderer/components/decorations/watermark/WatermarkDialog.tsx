@@ -1,5 +1,6 @@
 import './WatermarkDialog.css';
 import { useState } from 'react';
+import { rangeRefusal } from '../../../../core/decorations/rangeChoice';
 import type { WatermarkSettings } from '../../../../core/decorations/watermark';
 import {
   addItem,
@@ -7,23 +8,27 @@ import {
   currentItem,
   type DraftItem,
   type ItemChange,
+  misreadItem,
+  pagesOf,
   removeItem,
   replaceItem,
   settingsOf,
   unfinishedItem,
   watermarkDraft,
 } from '../../../../core/decorations/watermarkDraft';
+import type { PageChoice } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
 import { watermarkTemplates } from '../../../state/decorations/watermarks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RadioGroup, Row, Trouble } from '../../kit/fields';
 import { ShelfPicker } from '../../kit/ShelfPicker';
+import type { PreviewPages } from '../PagePreview';
 import { ImageFields } from './ImageFields';
 import { PlaceFields } from './PlaceFields';
 import { TextFields } from './TextFields';
 import { useImageChoice } from './useImageChoice';
-import { WatermarkPagePreview, type WatermarkPages } from './WatermarkPagePreview';
+import { WatermarkPagePreview } from './WatermarkPagePreview';
 import { WATERMARK_PRESETS, withPreset } from './watermarkPresets';
 
 interface WatermarkDialogProps {
@@ -32,12 +37,12 @@ interface WatermarkDialogProps {
   /** Null to remove the watermark. */
   onApply(watermark: WatermarkSettings | null): void;
   onClose(): void;
-  preview?: WatermarkPages | undefined;
+  preview?: PreviewPages | undefined;
 }
 
 export interface ItemProps {
   item: DraftItem;
-  change(change: ItemChange): void;
+  change(change: ItemChange, pages?: PageChoice): void;
 }
 
 const KINDS = [
@@ -58,9 +63,9 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
     if (value.kind === 'image' && !value.image) throw new Error(t('Choisissez une image.'));
     watermarkTemplates.keep({ name, value });
   }
-  function change(change: ItemChange) {
+  function change(change: ItemChange, pages?: PageChoice) {
     images.setTrouble('');
-    setDraft(draft => changeItem(draft, item.id, change));
+    setDraft(draft => changeItem(draft, item.id, change, pages));
   }
   const fields = { item, change };
 
@@ -71,6 +76,9 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
       const isImage = unfinished.settings.kind === 'image';
       return images.setTrouble(isImage ? t('Choisissez une image.') : t('Saisissez le texte du filigrane.'));
     }
+    // Those of another one: it tells what is wrong with them.
+    const misread = misreadItem(draft);
+    if (misread) return setDraft({ ...draft, current: misread.id });
     onApply(settingsOf(draft));
     onClose();
   }
@@ -79,18 +87,19 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
     onClose();
   }
 
-  const footer = (
-    <>
-      {value && <Button onClick={remove}>{t('Supprimer')}</Button>}
-      <span className="spacer" />
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" disabled={images.busy} onClick={apply}>
-        {t('Appliquer')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Filigrane')} size="medium" className="watermark-dialog" footer={footer} onClose={onClose}>
+    <Dialog
+      title={t('Filigrane')}
+      size="medium"
+      className="watermark-dialog"
+      onClose={onClose}
+      answer={{
+        label: t('Appliquer'),
+        give: apply,
+        refusal: images.busy ? t('Lecture…') : rangeRefusal(pagesOf(item)),
+      }}
+      aside={value && <Button onClick={remove}>{t('Supprimer')}</Button>}
+    >
       <div className="watermark-settings">
         <Row>
           {t('Prêts à l’emploi :')}
@@ -112,14 +121,15 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
             <Button key={id} aria-pressed={id === item.id} onClick={() => setDraft({ ...draft, current: id })}>
               {settings.kind === 'image'
                 ? `${t('Image')} ${index + 1}`
-                : `« ${settings.text.slice(0, 14) || t('Texte')} »`}
+                : t('« {label} »', { label: settings.text.slice(0, 14) || t('Texte') })}
             </Button>
           ))}
           <Button
+            icon="plus"
             title={t('Ajouter un autre filigrane (par exemple un logo en plus du texte)')}
             onClick={() => setDraft(addItem)}
           >
-            {t('+ Ajouter')}
+            {t('Ajouter')}
           </Button>
           {items.length > 1 && <Button onClick={() => setDraft(removeItem)}>{t('Retirer celui-ci')}</Button>}
         </Row>
@@ -133,7 +143,7 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
         <PlaceFields {...fields} />
       </div>
       <div className="watermark-side">
-        <WatermarkPagePreview items={settingsList(items)} preview={preview} />
+        <WatermarkPagePreview items={settingsList(items)} pages={preview} />
         <Trouble>{images.trouble}</Trouble>
       </div>
     </Dialog>

@@ -8,12 +8,18 @@ interface WatermarkPreset {
   color: Rgb;
 }
 
-/** Texts that offices put on their documents: French in every language, but for a draft's. */
+const preset = (name: string, text: string, color: Rgb): WatermarkPreset => ({
+  label: name.toUpperCase() === text ? name : `${name} (${text})`,
+  text,
+  color,
+});
+
+/** Texts that offices put on their documents: French in every language, but for a draft's. A label says which is written. */
 export const WATERMARK_PRESETS: readonly WatermarkPreset[] = [
-  { label: t('Copie interdite'), text: 'COPIE INTERDITE', color: [0.75, 0.1, 0.1] },
-  { label: t('Ébauche'), text: t('ÉBAUCHE'), color: [0.3, 0.3, 0.3] },
-  { label: ts('Extrait', 'Extrait (d’un document)'), text: 'EXTRAIT', color: [0.1, 0.3, 0.6] },
-  { label: t('Confidentiel'), text: 'CONFIDENTIEL', color: [0.75, 0.1, 0.1] },
+  preset(t('Copie interdite'), 'COPIE INTERDITE', [0.75, 0.1, 0.1]),
+  preset(t('Ébauche'), t('ÉBAUCHE'), [0.3, 0.3, 0.3]),
+  preset(ts('Extrait', 'Extrait (d’un document)'), 'EXTRAIT', [0.1, 0.3, 0.6]),
+  preset(t('Confidentiel'), 'CONFIDENTIEL', [0.75, 0.1, 0.1]),
 ];
 
 /** The text and the colour of a preset; all else stays as it is. */

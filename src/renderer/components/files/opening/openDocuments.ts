@@ -1,7 +1,7 @@
 import type { DocumentToOpen } from '../../../../bridge/documents';
 import { looksCertificateEncrypted } from '../../../../core/protection/looksCertificateEncrypted';
 import type { Off } from '../../../../shared/signal';
-import { lang, storedLanguage, t } from '../../../i18n';
+import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { DocumentFile, DocumentSource } from '../../../pdf/opening/source';
 import { documentState, hasDoc } from '../../../state/document/document';
@@ -80,7 +80,6 @@ export async function openInitial(app: AppWindow) {
   let isOutdated = false;
   const follow = () => {
     isOutdated = true;
-    if (storedLanguage() !== lang) app.platform.tabs.outdated();
   };
   addEventListener('storage', follow, { signal: waiting.signal });
   const documents = [

@@ -1,8 +1,6 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { onEnter } from '../../kit/onEnter';
 
 interface PasswordDialogProps {
   fileName: string;
@@ -16,16 +14,13 @@ interface PasswordDialogProps {
 
 export function PasswordDialog({ fileName: name, retry, forAttachments, onSubmit, onCancel }: PasswordDialogProps) {
   const [password, setPassword] = useState('');
-  const footer = (
-    <>
-      <Button onClick={onCancel}>{t('Annuler')}</Button>
-      <Button kind="primary" onClick={() => onSubmit(password)}>
-        {forAttachments ? t('OK') : t('Ouvrir')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Document protégé')} size="small" footer={footer} onClose={onCancel}>
+    <Dialog
+      title={t('Document protégé')}
+      size="small"
+      onClose={onCancel}
+      answer={{ label: forAttachments ? t('OK') : t('Ouvrir'), give: () => onSubmit(password) }}
+    >
       <p className="copyable">
         {forAttachments
           ? t('Les pièces jointes de « {name} » sont protégées par un mot de passe.', { name })
@@ -44,7 +39,6 @@ export function PasswordDialog({ fileName: name, retry, forAttachments, onSubmit
         aria-invalid={retry}
         value={password}
         onChange={event => setPassword(event.target.value)}
-        onKeyDown={onEnter(() => onSubmit(password))}
       />
     </Dialog>
   );

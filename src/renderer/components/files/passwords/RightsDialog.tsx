@@ -4,10 +4,9 @@ import { allowsAnyChange } from '../../../../core/protection/allowedChanges';
 import type { EncryptionInfo } from '../../../../core/protection/encryptionInfo';
 import { ALL_RIGHTS, type DocumentRights } from '../../../../core/protection/permissions';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
+import { Icon } from '../../../icons/Icon';
 import { Dialog } from '../../kit/Dialog';
 import { Field } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
 
 interface RightsListProps {
   rights: DocumentRights;
@@ -33,7 +32,7 @@ export function RightsList({ rights, encryption, hasOpenPassword }: RightsListPr
           <tr key={label}>
             <th scope="row">{label}</th>
             <td className={isAllowed ? undefined : 'denied'}>
-              <span aria-hidden="true">{isAllowed ? '✓' : '✗'}</span> {isAllowed ? allowed : denied}
+              <Icon name={isAllowed ? 'check' : 'dismiss'} className="sign" /> {isAllowed ? allowed : denied}
             </td>
           </tr>
         ))}
@@ -78,7 +77,6 @@ export default function RightsDialog(props: RightsDialogProps) {
   const isReadOnly = !!rights && !allowsAnyChange(rights);
 
   async function submit() {
-    if (!password || checking) return;
     setError('');
     setChecking(true);
     const answer = await onUnlock(password).catch(() => 'wrong' as const);
@@ -87,22 +85,22 @@ export default function RightsDialog(props: RightsDialogProps) {
     else setError(REFUSALS[answer]);
   }
 
-  const footer = unlockable ? (
-    <>
-      <Button onClick={onClose}>
-        {forPages ? t('Laisser ce fichier') : isReadOnly ? t('Consulter seulement') : t('Garder les restrictions')}
-      </Button>
-      <Button kind="primary" disabled={!password || checking} onClick={submit}>
-        {t('Lever les restrictions')}
-      </Button>
-    </>
-  ) : (
-    <Button kind="primary" autoFocus onClick={onClose}>
-      {t('Fermer')}
-    </Button>
-  );
+  const leaving = { onEnter: onClose };
+  const unlocking = {
+    closeLabel: forPages
+      ? t('Laisser ce fichier')
+      : isReadOnly
+        ? t('Consulter seulement')
+        : t('Garder les restrictions'),
+    answer: {
+      label: t('Lever les restrictions'),
+      give: submit,
+      refusal: !password && t('Saisissez le mot de passe des droits.'),
+      disabled: checking,
+    },
+  };
   return (
-    <Dialog title={t('Droits du document')} size="medium" footer={footer} onClose={onClose}>
+    <Dialog title={t('Droits du document')} size="medium" onClose={onClose} {...(unlockable ? unlocking : leaving)}>
       <p className="copyable">
         {rights
           ? t('L’auteur de « {fileName} » a limité ce que vous pouvez en faire :', { fileName })
@@ -135,7 +133,6 @@ export default function RightsDialog(props: RightsDialogProps) {
               setPassword(event.target.value);
               setError('');
             }}
-            onKeyDown={onEnter(submit)}
           />
         </Field>
       )}

@@ -30,9 +30,9 @@ export function SaveErrorDialog({
   );
   const footer = (
     <>
+      {answer(t('Fermer'), !retry)}
       {saveAs && answer(t('Enregistrer sous…'), false, saveAs)}
       {retry && answer(t('Réessayer'), true, retry)}
-      {answer(t('Fermer'), !retry)}
     </>
   );
   return (

@@ -5,7 +5,7 @@ import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { FileReference } from '../../../platform/batch';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Checkbox, RadioGroup, Row } from '../../kit/fields';
+import { Checkbox, RadioGroup, Row, Trouble } from '../../kit/fields';
 import { loadPrevious, savePrevious } from './previousForms';
 
 export interface CollectChoice {
@@ -54,27 +54,21 @@ export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, on
     setSelected([]);
   }
   function start() {
-    if (files.length === 0) return setError(t('Ajoutez au moins un formulaire.'));
     savePrevious(files);
     onExport({ files, format, open });
   }
 
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" disabled={files.length === 0} onClick={start}>
-        {t('Exporter…')}
-      </Button>
-    </>
-  );
   const { length } = previous;
   return (
     <Dialog
       title={t('Exporter les données de plusieurs formulaires')}
       size="large"
-      footer={footer}
       onClose={onClose}
-      onEnter={start}
+      answer={{
+        label: t('Exporter…'),
+        give: start,
+        refusal: files.length === 0 && t('Ajoutez au moins un formulaire.'),
+      }}
     >
       <p className="hint">
         {t(
@@ -138,11 +132,7 @@ export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, on
         />
         <Checkbox label={t('Ouvrir le fichier produit')} checked={open} onChange={setOpen} />
       </Row>
-      {error && (
-        <p className="trouble" role="alert">
-          {error}
-        </p>
-      )}
+      <Trouble>{error}</Trouble>
     </Dialog>
   );
 }

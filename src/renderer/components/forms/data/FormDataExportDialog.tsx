@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { FORMATS, type FormDataFormat } from '../../../../core/forms/data/formDataFormats';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { FormatChoice } from '../../kit/FormatChoice';
 
@@ -18,17 +17,9 @@ export function FormDataExportDialog({ fieldCount, onExport, onClose }: FormData
     onExport(format);
   }
 
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" autoFocus onClick={save}>
-        {t('Enregistrer…')}
-      </Button>
-    </>
-  );
   const title = t('Exporter les données du formulaire');
   return (
-    <Dialog title={title} footer={footer} onClose={onClose} onEnter={save}>
+    <Dialog title={title} onClose={onClose} answer={{ label: t('Enregistrer…'), give: save, autoFocus: true }}>
       <p>
         {fieldCount}{' '}
         {t(

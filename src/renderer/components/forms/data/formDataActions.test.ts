@@ -4,6 +4,7 @@ import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { encryptPdf } from '../../../../core/protection/encryptDocument';
 import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
+import { formDataUi } from '../../../state/forms/formData';
 import { createAnswerCollector } from './answerCollector';
 import { formDataFeature } from './feature';
 
@@ -63,6 +64,14 @@ test('answers leave without passwords, and come back in one step that leaves loc
   await idle();
   app.doc.undo();
   expect(state().extras.formValues).toEqual({ lu: true, code: 'secret' });
+});
+
+test('a document without fields is told to have nothing to export', async () => {
+  const { app, open, said } = play();
+  await open('/a.pdf', handmade('A'));
+  app.command('exportFormData');
+  await vi.waitFor(() => expect(said()).toBe('Ce document ne contient aucun champ à exporter.'));
+  expect(app.get(formDataUi).exported).toBeNull();
 });
 
 test('where the author forbids to fill in, nothing is imported', async () => {

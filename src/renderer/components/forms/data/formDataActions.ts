@@ -25,7 +25,9 @@ const presentFields = (app: AppWindow) =>
 export const chooseExport = (app: AppWindow) =>
   app.run(t('export des données'), async app => {
     await readForms(app);
-    app.set(formDataUi, { exported: Object.keys(presentFields(app).values).length });
+    const exported = Object.keys(presentFields(app).values).length;
+    if (exported) app.set(formDataUi, { exported });
+    else setNotice(app, t('Ce document ne contient aucun champ à exporter.'));
   });
 
 export const exportForm = (app: AppWindow, format: FormDataFormat) =>

@@ -19,16 +19,10 @@ export function AutoFillDialog({ onClose }: { onClose(): void }) {
     <Dialog
       title={t('Remplissage automatique')}
       onClose={onClose}
-      footer={
-        <>
-          <Button disabled={!state.answers.length} onClick={() => keep([])}>
-            {t('Tout effacer')}
-          </Button>
-          <span className="spacer" />
-          <Button kind="primary" onClick={onClose}>
-            {t('Fermer')}
-          </Button>
-        </>
+      aside={
+        <Button disabled={!state.answers.length} onClick={() => keep([])}>
+          {t('Tout effacer')}
+        </Button>
       }
     >
       <AutoFillSwitches remember={t('Retenir les réponses saisies et les proposer dans les zones de texte')} />

@@ -21,18 +21,17 @@ interface MultipleLanguagesDialogProps {
 export function MultipleLanguagesDialog({ available, initial, onClose, onDone }: MultipleLanguagesDialogProps) {
   const [chosen, setChosen] = useState(() => initial.filter(code => available.includes(code)));
   const isFull = chosen.length >= MAX_LANGUAGES;
-  const footer = (
-    <>
-      <span className="hint">{chosen.map(ocrLanguageName).join(' + ') || t('Aucune langue cochée')}</span>
-      <span className="spacer" />
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" disabled={!chosen.length} onClick={() => onDone(chosen)}>
-        {t('OK')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Plusieurs langues')} footer={footer} onClose={onClose}>
+    <Dialog
+      title={t('Plusieurs langues')}
+      onClose={onClose}
+      answer={{
+        label: t('OK'),
+        give: () => onDone(chosen),
+        refusal: !chosen.length && t('Cochez au moins une langue.'),
+      }}
+      aside={<p className="hint">{chosen.map(ocrLanguageName).join(' + ')}</p>}
+    >
       <p className="hint">
         {t(
           'Langues présentes dans les documents, lues ensemble ({max} au plus) : la première cochée est la principale. Moins il y en a, plus la lecture est rapide et sûre.',

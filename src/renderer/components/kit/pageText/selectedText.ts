@@ -41,6 +41,9 @@ export function rangeOn(layer: Element): Range | undefined {
   return range?.intersectsNode(layer) ? range : undefined;
 }
 
+/** Text of a page is selected, in whichever view. */
+export const hasPageText = () => [...document.querySelectorAll('.viewer')].some(rangeOn);
+
 /** The engine's, which is loaded with the first text: there is no selection before. */
 let cleanText = (text: string) => text;
 export const cleanTextBy = (way: typeof cleanText) => {

@@ -10,7 +10,6 @@ import { Button } from '../../kit/Button';
 import { Swatches } from '../../kit/ColorPicker';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Field, Row } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
 import { Heading } from '../../kit/Section';
 import { BookmarkTitle } from '../BookmarkTitle';
 import type { LinkFiles } from '../linkFiles';
@@ -65,32 +64,29 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
   const aim = aimChanges(draft, start, bookmark, destinations);
   const then = targetsOfSteps(steps, pages);
   const changes = title.trim() && aim && then && { title: title.trim(), ...look, ...aim, then: unlessEmpty(then) };
-  const answer = () => changes && onApply(changes, asDefault);
+  const missing = !title.trim()
+    ? t('Donnez un titre au signet.')
+    : aim
+      ? !then && t('Complétez les actions à la suite.')
+      : t('Complétez la destination.');
 
   return (
     <Dialog
       title={t('Propriétés du signet')}
       size="medium"
       onClose={onClose}
-      onEnter={answer}
-      footer={
-        <>
-          <Checkbox
-            label={t('Utiliser cette apparence par défaut')}
-            title={t('Les nouveaux signets prendront ce style (gras, italique, couleur)')}
-            checked={asDefault}
-            onChange={setAsDefault}
-          />
-          <span className="spacer" />
-          <Button onClick={onClose}>{t('Annuler')}</Button>
-          <Button kind="primary" disabled={!changes} onClick={answer}>
-            {t('OK')}
-          </Button>
-        </>
+      answer={{ label: t('OK'), give: () => changes && onApply(changes, asDefault), refusal: missing }}
+      aside={
+        <Checkbox
+          label={t('Utiliser cette apparence par défaut')}
+          title={t('Les nouveaux signets prendront ce style (gras, italique, couleur)')}
+          checked={asDefault}
+          onChange={setAsDefault}
+        />
       }
     >
       <Field label={t('Titre')}>
-        <input autoFocus value={title} onChange={event => setTitle(event.target.value)} onKeyDown={onEnter(answer)} />
+        <input autoFocus value={title} onChange={event => setTitle(event.target.value)} />
       </Field>
 
       <Heading icon="eye">{t('Apparence')}</Heading>
@@ -106,7 +102,7 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
       <Heading icon="folder">{t('Destination')}</Heading>
       <TargetFields
         draft={draft}
-        onChange={change => setDraft({ ...draft, ...change })}
+        onChange={change => setDraft(draft => ({ ...draft, ...change }))}
         label={t('Destination')}
         labels={{
           page: `${t('Une page du document — actuellement :')} ${bookmark.url ? t('adresse web') : where}`,

@@ -14,7 +14,6 @@ interface FileFieldsProps {
 }
 
 export function FilePath({ draft, onChange, files }: FileFieldsProps) {
-  const isOff = draft.kind !== 'file';
   const pick = async () => {
     const location = await files.pick().catch(() => undefined);
     if (location) onChange({ path: relativeLinkPath(files.folder, location) });
@@ -27,11 +26,8 @@ export function FilePath({ draft, onChange, files }: FileFieldsProps) {
         size={26}
         value={draft.path}
         onChange={event => onChange({ path: event.target.value })}
-        disabled={isOff}
       />
-      <Button onClick={pick} disabled={isOff}>
-        {t('Choisir…')}
-      </Button>
+      <Button onClick={pick}>{t('Choisir…')}</Button>
     </>
   );
 }

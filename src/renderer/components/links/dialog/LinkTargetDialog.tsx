@@ -1,13 +1,11 @@
-import { type KeyboardEvent, useState } from 'react';
+import { useState } from 'react';
 import { isLinkableFile, normalizeUrl } from '../../../../core/links/addresses';
 import { chosenTarget, draftOf, isPageNumber, type TargetDraft } from '../../../../core/links/linkDraft';
 import type { LinkStyle, NewLink } from '../../../../core/links/newLink';
 import { type ThenStep, targetsOfSteps, toStep } from '../../../../core/links/thenSteps';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Select } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
+import { Checkbox, Row, Select } from '../../kit/fields';
 import { Heading } from '../../kit/Section';
 import type { LinkFiles } from '../linkFiles';
 import { LookFields } from './LookFields';
@@ -75,8 +73,10 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
 
   const isFrozen = !!initial?.locked && locked;
   // The destinations of a long file may have come after the dialog.
-  const known: TargetDraft = draft === start && !draft.dest ? { ...draft, dest: files.destinations[0] ?? '' } : draft;
-  const changeDraft = (change: Partial<TargetDraft>) => setDraft({ ...known, ...change });
+  const complete = (draft: TargetDraft): TargetDraft =>
+    draft === start && !draft.dest ? { ...draft, dest: files.destinations[0] ?? '' } : draft;
+  const known = complete(draft);
+  const changeDraft = (change: Partial<TargetDraft>) => setDraft(draft => ({ ...complete(draft), ...change }));
   const target = chosenTarget(known, start, context);
   const then = targetsOfSteps(steps, pages);
 
@@ -84,31 +84,25 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
     if (isFrozen) return onClose();
     if (target && then) onOk({ target, then, window, style, asDefault, locked });
   }
-  const takeKey = (press: KeyboardEvent) => press.target instanceof HTMLButtonElement || onEnter(answer)(press);
+  const missing = target ? !then && t('Complétez les actions à la suite.') : t('Complétez la cible du lien.');
 
   return (
     <Dialog
       title={initial ? t('Modifier le lien') : t('Créer un lien')}
       size="medium"
       onClose={onClose}
-      onEnter={answer}
-      footer={
-        <>
-          <Button onClick={onClose}>{t('Annuler')}</Button>
-          <Button kind="primary" disabled={!(target && then) && !isFrozen} onClick={answer}>
-            {t('OK')}
-          </Button>
-        </>
-      }
+      answer={{ label: t('OK'), give: answer, refusal: !isFrozen && missing }}
     >
-      <Checkbox
-        label={t('Protégé (ni déplacé, ni modifié, ni supprimé)')}
-        title={t('Le lien ne peut plus être déplacé, modifié ni supprimé tant que la case reste cochée')}
-        checked={locked}
-        onChange={setLocked}
-      />
-      {isFrozen && <p className="hint">{t('Lien protégé : décochez « Protégé » pour le modifier.')}</p>}
-      <fieldset className="unframed" disabled={isFrozen} onKeyDown={takeKey}>
+      <Row>
+        <Checkbox
+          label={t('Protégé (ni déplacé, ni modifié, ni supprimé)')}
+          title={t('Le lien ne peut plus être déplacé, modifié ni supprimé tant que la case reste cochée')}
+          checked={locked}
+          onChange={setLocked}
+        />
+        {isFrozen && <p className="hint">{t('Lien protégé : décochez « Protégé » pour le modifier.')}</p>}
+      </Row>
+      <fieldset className="unframed" disabled={isFrozen}>
         <TargetFields
           draft={known}
           onChange={changeDraft}
@@ -120,19 +114,19 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
             onChange: changeDraft,
             pageCount: pages.length,
           })}
+          fileDetails={
+            <Select
+              label={t('Ouvrir dans')}
+              aria-label={t('Fenêtre d’ouverture')}
+              value={window}
+              options={WINDOWS}
+              onChange={setWindow}
+            />
+          }
           trouble={troubleOf(known, pages.length)}
           takesFocus
           files={files}
         />
-        {draft.kind === 'file' && (
-          <Select
-            label={t('Ouvrir dans')}
-            aria-label={t('Fenêtre d’ouverture')}
-            value={window}
-            options={WINDOWS}
-            onChange={setWindow}
-          />
-        )}
         <Heading icon="bolt">{t('Puis, à la suite')}</Heading>
         <ThenStepsEditor
           steps={steps}

@@ -41,9 +41,9 @@ export function LookFields({ style, onChange }: LookFieldsProps) {
   const change = (changed: Partial<LinkStyle>) => onChange({ ...style, ...changed });
   return (
     <>
-      <Checkbox label={t('Cadre visible')} checked={style.visible} onChange={visible => change({ visible })} />
-      {style.visible && (
-        <Row>
+      <Row>
+        <Checkbox label={t('Cadre visible')} checked={style.visible} onChange={visible => change({ visible })} />
+        <fieldset className="unframed" disabled={!style.visible}>
           <Swatches
             label={t('Couleur du cadre')}
             swatches={LINK_COLORS}
@@ -62,8 +62,8 @@ export function LookFields({ style, onChange }: LookFieldsProps) {
             options={DASHES}
             onChange={dash => change({ dash })}
           />
-        </Row>
-      )}
+        </fieldset>
+      </Row>
       <Select
         label={t('Au clic')}
         value={style.highlight}

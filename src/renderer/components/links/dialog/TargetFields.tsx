@@ -1,3 +1,4 @@
+import './TargetFields.css';
 import type { ReactNode } from 'react';
 import type { TargetDraft } from '../../../../core/links/linkDraft';
 import { t } from '../../../i18n';
@@ -11,6 +12,12 @@ import { useAnswer } from './useAnswer';
 
 type Kind = TargetDraft['kind'];
 
+interface Line {
+  beside?: ReactNode;
+  /** Beside all lines, while it is chosen. */
+  details?: ReactNode;
+}
+
 interface TargetFieldsProps {
   draft: TargetDraft;
   onChange(change: Partial<TargetDraft>): void;
@@ -19,7 +26,9 @@ interface TargetFieldsProps {
   /** Of each kind, in the order of their lines. */
   labels: Readonly<Record<Kind, string>>;
   /** What belongs to the choice of a page. */
-  page: { beside?: ReactNode; details?: ReactNode };
+  page: Line;
+  /** More of what belongs to the choice of a file. */
+  fileDetails?: ReactNode;
   /** Why the chosen target will not do. */
   trouble: string | undefined;
   /** The dialog opens on the address, where there is one. */
@@ -29,13 +38,13 @@ interface TargetFieldsProps {
 
 /** Where a link or a bookmark leads: each kind has its line. */
 export function TargetFields(props: TargetFieldsProps) {
-  const { draft, onChange, label, labels, page, trouble, takesFocus = false, files } = props;
+  const { draft, onChange, label, labels, page, fileDetails, trouble, takesFocus = false, files } = props;
   const { kind, attachment, dest } = draft;
   const attachments = useAnswer(files.attachments);
   const fieldNames = useAnswer(files.fieldNames) ?? [];
   const chosenFile = attachment || (attachments?.[0] ?? '');
 
-  const lines: Record<Kind, { beside?: ReactNode; details?: ReactNode } | false> = {
+  const lines: Record<Kind, Line | false> = {
     page,
     url: {
       beside: (
@@ -47,13 +56,17 @@ export function TargetFields(props: TargetFieldsProps) {
           autoFocus={takesFocus && kind === 'url'}
           value={draft.url}
           onChange={event => onChange({ url: event.target.value })}
-          disabled={kind !== 'url'}
         />
       ),
     },
     file: {
       beside: <FilePath {...{ draft, onChange, files }} />,
-      details: <FileDetails {...{ draft, onChange, files }} />,
+      details: (
+        <>
+          <FileDetails {...{ draft, onChange, files }} />
+          {fileDetails}
+        </>
+      ),
     },
     attachment: (!!attachments?.length || kind === 'attachment') && {
       beside: (
@@ -62,7 +75,6 @@ export function TargetFields(props: TargetFieldsProps) {
           value={chosenFile}
           names={[...new Set(attachments ?? [chosenFile])]}
           onChange={attachment => onChange({ attachment })}
-          disabled={kind !== 'attachment'}
         />
       ),
     },
@@ -73,7 +85,6 @@ export function TargetFields(props: TargetFieldsProps) {
           value={draft.command}
           options={COMMAND_OPTIONS}
           onChange={command => onChange({ command })}
-          disabled={kind !== 'command'}
         />
       ),
     },
@@ -84,7 +95,6 @@ export function TargetFields(props: TargetFieldsProps) {
           value={dest}
           names={files.destinations}
           onChange={dest => onChange({ dest })}
-          disabled={kind !== 'dest'}
         />
       ),
     },
@@ -95,21 +105,31 @@ export function TargetFields(props: TargetFieldsProps) {
     },
   };
 
+  const { details } = lines[kind] || {};
+  const choose = (kind: Kind) => onChange(kind === 'attachment' ? { kind, attachment: chosenFile } : { kind });
+  /** Whoever uses a field has chosen its line. */
+  const choosing = (value: Kind, fields: ReactNode) =>
+    fields && (
+      // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it holds the controls
+      <span className="target-fields" onClick={() => choose(value)} onInput={() => choose(value)}>
+        {fields}
+      </span>
+    );
   return (
-    <RadioGroup
-      label={label}
-      value={kind}
-      onChange={kind => onChange(kind === 'attachment' ? { kind, attachment: chosenFile } : { kind })}
-      options={(Object.keys(labels) as Kind[]).flatMap(value => {
-        const { beside, details } = lines[value] || {};
-        const all = (details || trouble) && (
-          <>
-            {details}
-            <Trouble>{trouble}</Trouble>
-          </>
-        );
-        return lines[value] ? { value, label: labels[value], beside, details: all } : [];
-      })}
-    />
+    <div className="target-choice">
+      <RadioGroup
+        label={label}
+        value={kind}
+        onChange={choose}
+        options={(Object.keys(labels) as Kind[]).flatMap(value => {
+          const line = lines[value];
+          return line ? { value, label: labels[value], beside: choosing(value, line.beside) } : [];
+        })}
+      />
+      <div className="choices">
+        {details}
+        <Trouble>{trouble}</Trouble>
+      </div>
+    </div>
   );
 }

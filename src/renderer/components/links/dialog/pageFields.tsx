@@ -41,7 +41,6 @@ export const pageFields = ({ draft, hasOwnArrival, onChange, pageCount }: PageFi
             ...(draft.arrival === 'read' && pageNumber !== draft.pageNumber && { arrival: 0 }),
           })
         }
-        disabled={draft.kind !== 'page'}
       />
       <span className="hint">{t('sur {n}', { n: pageCount })}</span>
     </>

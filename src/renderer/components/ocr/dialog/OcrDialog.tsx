@@ -1,60 +1,48 @@
 import { useState } from 'react';
 import type { OcrChoice } from '../../../../core/ocr/ocrChoice';
+import type { PageOffer } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, RadioGroup } from '../../kit/fields';
 import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
+import { PageFields } from '../../kit/PageFields';
 import { Section } from '../../kit/Section';
 import { DetectionFields } from './DetectionFields';
 
 interface OcrDialogProps {
   initial: OcrChoice;
-  /** How many pages are selected. */
-  selected: number;
+  offer: PageOffer;
   onRun(choice: OcrChoice): void;
   onClose(): void;
 }
 
-export function OcrDialog({ initial, selected, onRun, onClose }: OcrDialogProps) {
+export function OcrDialog({ initial, offer, onRun, onClose }: OcrDialogProps) {
   const [choice, setChoice] = useState(initial);
+  const { scope } = choice;
   const change = (changed: Partial<OcrChoice>) => setChoice({ ...choice, ...changed });
-  const run = () => onRun(choice);
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" autoFocus onClick={run}>
-        {t('Reconnaître')}
-      </Button>
-    </>
-  );
   return (
     <Dialog
       title={t('Reconnaître le texte (OCR)')}
       size="medium"
       className="dialog-columns"
-      footer={footer}
       onClose={onClose}
-      onEnter={run}
+      answer={{ label: t('Reconnaître'), give: () => onRun(choice), autoFocus: true }}
     >
       <div>
         <Section icon="pages" title={t('Pages')}>
-          <RadioGroup<OcrChoice['scope']>
+          <PageFields<'textless'>
             label={t('Pages')}
-            value={choice.scope}
-            options={[
-              { value: 'textless', label: t('Pages scannées (sans texte)') },
-              { value: 'all', label: t('Toutes les pages') },
-              {
-                value: 'selection',
-                label: t('Pages sélectionnées ({x})', { x: selected }),
-                disabled: selected === 0,
-              },
-            ]}
-            onChange={scope => change({ scope })}
+            offer={offer}
+            value={{ which: scope === 'selection' ? 'selected' : scope, range: '', parity: 'all' }}
+            onChange={({ which }) =>
+              change({ scope: which === 'selected' ? 'selection' : which === 'textless' ? which : 'all' })
+            }
+            choices={{ all: t('Toutes les pages'), selected: true }}
+            more={[{ value: 'textless', label: t('Pages scannées (sans texte)') }]}
+            outcome={scope === 'textless' && t('Les pages qui ont déjà du texte ne changent pas.')}
           />
         </Section>
-        {choice.scope !== 'textless' && <ExistingText choice={choice} onChange={change} />}
+        {scope !== 'textless' && <ExistingText choice={choice} onChange={change} />}
         <Section icon="globe" title={t('Langue')}>
           <OcrLanguageSelect label={t('Langue')} value={choice.language} onChange={language => change({ language })} />
         </Section>

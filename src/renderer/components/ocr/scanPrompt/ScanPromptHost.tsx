@@ -1,3 +1,4 @@
+import { documentState } from '../../../state/document/document';
 import { scanPrompt } from '../../../state/ocr/scanPrompt';
 import { makeEditable } from '../../../state/ocr/startEditable';
 import { useAppWindow } from '../../../window/hooks';
@@ -10,7 +11,7 @@ export function ScanPromptHost() {
     <ScanPromptDialog
       offered={offeredChoices(app)}
       onChoose={async choice => {
-        app.set(scanPrompt, { open: false });
+        app.set(scanPrompt, { open: false, answered: app.get(documentState).edition });
         if (choice === 'editable') await makeEditable(app);
         else if (choice !== 'none') app.command(SCAN_COMMANDS[choice]);
       }}

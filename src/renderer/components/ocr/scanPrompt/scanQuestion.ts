@@ -1,7 +1,7 @@
 import { looksScanned } from '../../../pdf/ocr/looksScanned';
 import { documentState } from '../../../state/document/document';
 import { authorRights } from '../../../state/document/protection';
-import { loadScanPrompt, scanPrompt } from '../../../state/ocr/scanPrompt';
+import { answeredFile, isAnswered, keepAnswered, loadScanPrompt, scanPrompt } from '../../../state/ocr/scanPrompt';
 import type { AppWindow } from '../../../window/appWindow';
 import { isProvided } from '../../../window/dispatch';
 import { provided } from '../../../window/feature';
@@ -18,9 +18,9 @@ export const offeredChoices = (app: AppWindow): ScanChoice[] => [
   ...COMMANDS.filter(choice => isProvided(app, SCAN_COMMANDS[choice])),
 ];
 
-/** Asks whoever has opened a scanned document what to do with it. */
-export const askAboutScans = (app: AppWindow) =>
-  watch(
+/** Asks whoever has opened a scanned document what to do with it, once for each file. */
+export function askAboutScans(app: AppWindow) {
+  const stopAsking = watch(
     app,
     lastOpening,
     opening => opening,
@@ -28,12 +28,29 @@ export const askAboutScans = (app: AppWindow) =>
       if (!opening.isKnown && loadScanPrompt()) void askAboutScan(app).catch(() => {}); // an unreadable page says so itself
     },
   );
+  const stopKeeping = watch(
+    app,
+    answeredFile,
+    location => location,
+    location => location && keepAnswered(location),
+  );
+  // Several scans may have been opened at once, and the user wants no question after the first.
+  const followOtherTabs = () => loadScanPrompt() || app.set(scanPrompt, { open: false });
+  addEventListener('storage', followOtherTabs);
+  return () => {
+    stopAsking();
+    stopKeeping();
+    removeEventListener('storage', followOtherTabs);
+  };
+}
 
 async function askAboutScan(app: AppWindow) {
-  const { edition, sources } = app.get(documentState);
+  const { edition, sources, file } = app.get(documentState);
   const [first] = sources;
+  if (!first) return;
+  if (isAnswered(file?.location)) return app.set(scanPrompt, { answered: edition });
   // What is read could not be saved where its author forbids changes.
-  if (!first || first.readOnly || app.get(authorRights).modificationDenied || !offeredChoices(app).length) return;
+  if (first.readOnly || app.get(authorRights).modificationDenied || !offeredChoices(app).length) return;
   // Its text is read by what draws it, too.
   await untilDrawn(app);
   const isScan = await looksScanned(first);

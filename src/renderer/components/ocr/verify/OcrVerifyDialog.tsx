@@ -33,17 +33,17 @@ export function OcrVerifyDialog({ pages, picture, onFix, onShow, onClose }: OcrV
     if (pageId) onShow(pageId);
   }, [pageId]);
 
-  const footer = (
-    <>
-      {doubt && <span className="hint">{t('{remaining} mot(s) douteux restant(s)', { remaining: left.length })}</span>}
-      <span className="spacer" />
-      <Button kind="primary" onClick={onClose}>
-        {doubt ? t('Document prêt') : t('Terminé')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Vérificateur de l’OCR')} size="medium" className="ocr-verify" footer={footer} onClose={onClose}>
+    <Dialog
+      title={t('Vérificateur de l’OCR')}
+      size="medium"
+      className="ocr-verify"
+      closeLabel={doubt ? t('Document prêt') : t('Terminé')}
+      aside={
+        doubt && <span className="hint">{t('{remaining} mot(s) douteux restant(s)', { remaining: left.length })}</span>
+      }
+      onClose={onClose}
+    >
       {doubt ? (
         <WordToCheck
           key={wordKey(doubt.word)}

@@ -5,7 +5,6 @@ import type { ObjectEdit } from '../../../../core/pageObjects/objectEdit';
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { FieldGroup, Row } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
@@ -72,16 +71,13 @@ export default function ObjectProperties(props: ObjectPropertiesProps) {
 
   const apply = () => onApply(withFigures(view, object.bbox, edit, figures));
   const tag = describeTag(facts, source.structure !== 'none');
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" onClick={apply}>
-        {t('Appliquer')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Propriétés de l’image')} size="small" footer={footer} onClose={onClose} onEnter={apply}>
+    <Dialog
+      title={t('Propriétés de l’image')}
+      size="small"
+      onClose={onClose}
+      answer={{ label: t('Appliquer'), give: apply }}
+    >
       <p>{describeImage(object, edit, facts)}</p>
       <p>{describeSize(object, edit)}</p>
       {tag && <p>{tag}</p>}

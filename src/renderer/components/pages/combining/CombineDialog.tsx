@@ -12,7 +12,7 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Row, Trouble } from '../../kit/fields';
 import { askConfirm } from '../../kit/prompts';
-import { CancelButton, closing, useDialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
+import { useDialogWork, WorkFields } from '../../kit/useDialogWork';
 import type { PageDialogProps } from '../../kit/whileOpen';
 import { type Added, openElsewhere, pickFiles, pickFolder, takeDropped, withStale } from './addFrom';
 import { combine } from './combine';
@@ -23,14 +23,13 @@ import { FileTabs } from './FileTabs';
 import {
   type FileList,
   firstFolder,
-  hasBadRange,
-  isBeyond,
   type ListedFile,
   movedBefore,
   sorted,
   stepped,
   withChange,
   without,
+  wrongPages,
 } from './fileList';
 import { type PlaceChoice, PlaceFields } from './PlaceFields';
 import { useAltKey } from './useAltKey';
@@ -61,9 +60,17 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
   const beside = firstFolder(files);
   const folder = { open: undefined, beside, folder: choice.folder || undefined }[choice.target];
   const isPlaced = choice.place !== 'new' || choice.target === 'open' || !!folder;
-  const wrong = files.find(file => !file.damage && hasBadRange(file));
   const damaged = files.filter(file => file.damage).length;
-  const isReady = files.length > 0 && !isReading && !wrong && !damaged && isPlaced && !work.running;
+
+  function whyNot() {
+    if (files.length === 0) return t('Ajoutez des fichiers.');
+    if (isReading) return t('Lecture des porte-documents…');
+    if (damaged > 0) return t('Retirez les fichiers illisibles.');
+    const wrong = files.find(wrongPages);
+    if (wrong) return t('Corrigez les pages choisies de « {name} ».', { name: wrong.name });
+    return !isPlaced && t('Choisissez le dossier de destination.');
+  }
+  const refusal = whyNot();
 
   /** Why it stays locked is said in the status bar, which lies behind the dialog: it is repeated here. */
   async function unlock(file: ListedFile) {
@@ -85,7 +92,7 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
     return combine(app, combined, signal);
   }
   function start() {
-    if (!isReady) return;
+    if (refusal) return;
     setMessage('');
     void work.start(combineFiles);
   }
@@ -101,7 +108,6 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
     };
     if (!tookWork || (await askConfirm(question))) onClose();
   }
-  const close = closing(work, leave);
 
   async function add(adding: Promise<Added>) {
     const { files, message = '' } = await adding
@@ -139,21 +145,6 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
     return accepts;
   };
 
-  const footer = (
-    <>
-      <span className="hint" role="status">
-        {isReading
-          ? t('Lecture des porte-documents…')
-          : files.length > 0 && t('{length} fichier(s)', { length: files.length })}
-      </span>
-      <span className="spacer" />
-      <CancelButton work={work} onClose={leave} />
-      <Button kind="primary" title="Alt+G" disabled={!isReady} onClick={start}>
-        {t('Combiner')}
-      </Button>
-    </>
-  );
-
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: files can also be added with its buttons
     <div
@@ -166,8 +157,16 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
         size="large"
         className="combine"
         stays={files.length > 0}
-        footer={footer}
-        onClose={close}
+        answer={{ label: t('Combiner'), give: start, refusal, title: 'Alt+G' }}
+        work={work}
+        aside={
+          files.length > 0 && (
+            <p className="hint" role="status">
+              {t('{length} fichier(s)', { length: files.length })}
+            </p>
+          )
+        }
+        onClose={leave}
       >
         <WorkFields className="combine-choices" work={work}>
           <Row>
@@ -224,16 +223,6 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
               {t('Trier Z → A')}
             </Button>
           </Row>
-          {wrong && (
-            <Trouble>
-              {isBeyond(wrong)
-                ? t('« {name} » n’a que {count} page(s) : corrigez les pages choisies.', {
-                    name: wrong.name,
-                    count: wrong.pages ?? 0,
-                  })
-                : t('Étendue incompréhensible pour « {name} » (exemple : 1-3, 8).', { name: wrong.name })}
-            </Trouble>
-          )}
           {damaged > 0 && (
             <Row>
               <Trouble>
@@ -261,7 +250,6 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
           </p>
         )}
         {message && <p role="status">{message}</p>}
-        <WorkLine work={work} />
       </Dialog>
     </div>
   );

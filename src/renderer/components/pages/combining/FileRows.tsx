@@ -2,7 +2,7 @@ import { type DragEvent, type KeyboardEvent, memo, useMemo, useRef, useState } f
 import type { PageLayout } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
-import { hasBadRange, type ListedFile, troubleOf } from './fileList';
+import { type ListedFile, troubleOf, wrongPages } from './fileList';
 import { useNearItems } from './useNearItems';
 
 interface RowActions {
@@ -166,7 +166,7 @@ const FileRow = memo(({ file, index, count, isSelected, isStop, actions }: FileR
         placeholder={t('toutes les pages')}
         aria-label={t('Pages de {name}', { name })}
         aria-describedby={key}
-        aria-invalid={hasBadRange(file)}
+        aria-invalid={!!wrongPages(file)}
         tabIndex={tabIndex}
         onChange={({ target }) => actions.onRange(key, target.value)}
       />

@@ -68,7 +68,7 @@ test('no choice is lost while files are being put right, and the dialog goes onc
   await answer('1 fichier(s) illisible(s)', 'Retirer les fichiers illisibles');
 
   await range('a.pdf', '3');
-  expect(rows()[0]).toContain('Ce fichier a 2 page(s).');
+  expect(rows()[0]).toContain('2 page(s) (« 3 »)');
   press('g', field('a.pdf'), true);
   expect(said()).toBe('');
   await range('a.pdf', '2');
@@ -81,7 +81,7 @@ test('no choice is lost while files are being put right, and the dialog goes onc
   press('g', field('a.pdf'), true);
   await answer('« secret.pdf » est protégé', 'Ouvrir', 'clef');
   await atRest();
-  expect(rows()[2]).toContain('Ce fichier a 2 page(s).');
+  expect(rows()[2]).toContain('2 page(s) (« 1-7 »)');
   await range('secret.pdf', '2—');
 
   press('g', field('a.pdf'), true);

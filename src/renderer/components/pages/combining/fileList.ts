@@ -1,6 +1,5 @@
 // The list of the dialog. Each function gives a new one, for what is learnt of a file arrives while others change it.
-import { chosenIndices } from '../../../../core/pages/combining/fileRange';
-import { mayBeRange } from '../../../../core/pages/parsePageRange';
+import { rangeError } from '../../../../core/pages/parsePageRange';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { byText } from '../../../../shared/byText';
 import { folderOf, withoutPdf } from '../../../../shared/fileName';
@@ -85,17 +84,8 @@ export function firstFolder(files: readonly ListedFile[]) {
   return location && folderOf(location);
 }
 
-export const hasBadRange = ({ range, pages }: ListedFile) =>
-  pages === undefined ? !mayBeRange(range) : !chosenIndices(range, pages);
-
-/** It asks for pages that the file doesn't have. */
-export const isBeyond = ({ range, pages: count }: ListedFile) =>
-  !!count && !!range.match(/\d+/g)?.some(page => Number(page) > count);
+/** In what is typed of its pages. */
+export const wrongPages = ({ range, pages }: ListedFile) => rangeError(range, pages);
 
 /** What is wrong with a file, to be said beside it. */
-export function troubleOf(file: ListedFile): string | undefined {
-  const { damage, pages: count = 0 } = file;
-  if (damage) return t(damage);
-  if (!hasBadRange(file)) return undefined;
-  return isBeyond(file) ? t('Ce fichier a {count} page(s).', { count }) : t('Exemple : 1-3, 8');
-}
+export const troubleOf = (file: ListedFile) => (file.damage ? t(file.damage) : wrongPages(file)) ?? undefined;

@@ -1,7 +1,9 @@
 import './cropping.css';
 import { useState } from 'react';
+import { pagesAt } from '../../../../core/document/pageList';
 import { displaySize, pageSize } from '../../../../core/document/pageSize';
 import { type CropMargins, cropView, validateCrop } from '../../../../core/pages/crop';
+import { chosenPages } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { formatMeasure } from '../../../state/viewer/viewAids';
@@ -10,10 +12,11 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { DocumentPagePreview } from '../../kit/DocumentPagePreview';
-import { Checkbox, FieldGroup, optionsOf, RadioGroup, Row, Trouble } from '../../kit/fields';
+import { Checkbox, FieldGroup, optionsOf, Row } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
-import { onEnter } from '../../kit/onEnter';
-import { CancelButton, closing, useDialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
+import { PageFields } from '../../kit/PageFields';
+import { Heading } from '../../kit/Section';
+import { useDialogWork, WorkFields } from '../../kit/useDialogWork';
 import { CropVeil } from './CropVeil';
 import { cropPages, trimPages, whiteMargins } from './cropPages';
 import { type CropOpening, cropUi, showCrop } from './openCrop';
@@ -41,18 +44,13 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
   const error = validateCrop(surface, margins, rotation);
   const kept = cropView(surface, margins, rotation);
 
-  const ids = () =>
-    target === 'all' ? new Set(pages.map(({ id }) => id)) : target === 'selection' ? selected : new Set([page.id]);
-
-  const targets = [
-    { value: 'current', label: t('Page courante') },
-    {
-      value: 'selection',
-      label: t('Pages sélectionnées ({x})', { x: selected.size }),
-      disabled: selected.size === 0,
-    },
-    { value: 'all', label: t('Toutes les pages ({x})', { x: pages.length }) },
-  ] as const;
+  const offer = {
+    pageCount: pages.length,
+    current: pages.findIndex(({ id }) => id === page.id) + 1,
+    selected: pages.flatMap(({ id }, index) => (selected.has(id) ? index + 1 : [])),
+  };
+  const chosen = chosenPages(target, offer);
+  const ids = new Set(pagesAt(pages, chosen.pages).map(({ id }) => id));
 
   async function trace() {
     close();
@@ -76,30 +74,26 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
       return false;
     });
 
-  const apply = () => error || work.start((app, signal) => cropPages(app, ids(), margins, signal));
-  const footer = (
-    <>
-      <Button
-        title={t('Marges à zéro : la page retrouve toute sa surface')}
-        disabled={work.running}
-        onClick={() => setMargins(allSides(0))}
-      >
-        {t('Réinitialiser')}
-      </Button>
-      <span className="spacer" />
-      <CancelButton work={work} onClose={close} />
-      <Button kind="primary" autoFocus disabled={!!error || work.running} onClick={apply}>
-        {t('Appliquer')}
-      </Button>
-    </>
-  );
   return (
     <Dialog
       title={t('Recadrer les pages')}
       size="medium"
-      footer={footer}
-      onClose={closing(work, close)}
-      onEnter={apply}
+      answer={{
+        label: t('Appliquer'),
+        give: () => work.start((app, signal) => cropPages(app, ids, margins, signal)),
+        refusal: error ?? chosen.refusal,
+      }}
+      work={work}
+      aside={
+        <Button
+          title={t('Marges à zéro : la page retrouve toute sa surface')}
+          disabled={work.running}
+          onClick={() => setMargins(allSides(0))}
+        >
+          {t('Réinitialiser')}
+        </Button>
+      }
+      onClose={close}
     >
       <p className="hint">
         {t(
@@ -117,7 +111,6 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
                     aria-label={t('Marge : {label}', { label })}
                     min={0}
                     value={margins[side]}
-                    onKeyDown={onEnter(apply)}
                     onChange={margin => setMargins(isSame ? allSides(margin) : { ...margins, [side]: margin })}
                   />
                 </FieldGroup>
@@ -143,14 +136,25 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
               </Button>
               <Button
                 title={t('Chaque page visée (ci-dessous) est rognée selon ses propres marges blanches')}
-                onClick={() => work.start((app, signal) => trimPages(app, ids(), signal))}
+                disabled={!!chosen.refusal}
+                onClick={() => work.start((app, signal) => trimPages(app, ids, signal))}
               >
                 {t('Marges blanches de chaque page')}
               </Button>
             </Row>
-            <FieldGroup label={t('Appliquer à')}>
-              <RadioGroup label={t('Appliquer à')} value={target} options={targets} onChange={setTarget} />
-            </FieldGroup>
+            <Heading icon="pages">{t('Appliquer à')}</Heading>
+            <PageFields
+              label={t('Appliquer à')}
+              offer={offer}
+              value={target}
+              onChange={change => setTarget({ ...target, ...change })}
+              choices={{
+                all: t('Toutes les pages ({x})', { x: pages.length }),
+                current: t('Page courante'),
+                selected: true,
+                range: true,
+              }}
+            />
           </WorkFields>
           {message && <p role="status">{message}</p>}
           <p>
@@ -159,8 +163,6 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
               height: formatMeasure(Math.max(size.height - margins.top - margins.bottom, 0), 'pt'),
             })}
           </p>
-          <Trouble>{error}</Trouble>
-          <WorkLine work={work} />
         </div>
         <div className="crop-preview" role="img" aria-label={t('Aperçu du recadrage')}>
           <DocumentPagePreview

@@ -1,6 +1,7 @@
 import type { Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { CropMargins } from '../../../../core/pages/crop';
+import type { PageChoice } from '../../../../core/pages/pageChoice';
 import { documentState } from '../../../state/document/document';
 import { selection } from '../../../state/selection';
 import { viewPosition } from '../../../state/viewer/viewer';
@@ -8,14 +9,13 @@ import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice } from '../../../window/slices';
 import type { Sheet } from './sheets';
 
-type CropTarget = 'current' | 'selection' | 'all';
-
 export interface CropOpening {
   /** The page that is shown and measured. */
   sheet: Sheet;
   /** As seen, of its whole surface. */
   margins: CropMargins;
-  target: CropTarget;
+  /** The page shown counts as the current one. */
+  target: PageChoice;
   /** On all sides. */
   isSame?: boolean;
   /** The pages that were selected when it all began. */
@@ -31,7 +31,8 @@ export async function openCrop(app: AppWindow, target?: 'selection') {
   const current = pages[app.get(viewPosition).current];
   const isMeant = ({ id }: PageRef) => target !== 'selection' || selected.has(id);
   const page = current && isMeant(current) ? current : pages.find(isMeant);
-  if (page) await showCrop(app, page.id, { selected, target: target ?? (selected.size > 1 ? 'selection' : 'current') });
+  const which = target || selected.size > 1 ? 'selected' : 'current';
+  if (page) await showCrop(app, page.id, { selected, target: { which, range: '', parity: 'all' } });
 }
 
 /** With the margins that the page has, or those around a part of it. */

@@ -1,13 +1,12 @@
 import { useState } from 'react';
-import { parsePageRange } from '../../../../core/pages/parsePageRange';
+import { chosenPages, type PageChoice } from '../../../../core/pages/pageChoice';
 import { bookmarkExtracts } from '../../../../core/pages/splitting/bookmarkExtracts';
 import { type BookmarkEntry, partPages, presentLevel } from '../../../../core/pages/splitting/splitPart';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Checkbox, RadioGroup, Trouble } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
-import { CancelButton, closing, type DialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
+import { Checkbox, type RadioOption, Trouble } from '../../kit/fields';
+import { PageFields } from '../../kit/PageFields';
+import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
 import { NO_PAGE_LEFT } from '../arrangePages';
 import { BookmarkFields } from '../splitting/BookmarkFields';
 import { PartList } from '../splitting/PartList';
@@ -15,7 +14,7 @@ import { type FoundText, TextSearch, textKey } from '../splitting/TextSearch';
 import { usePageLook } from '../splitting/usePageLook';
 import type { ExtractChoice } from './extractPages';
 
-type Mode = 'selection' | 'range' | 'text' | 'bookmarks';
+type More = 'text' | 'bookmarks';
 
 interface ExtractDialogProps {
   pageCount: number;
@@ -35,9 +34,11 @@ interface ExtractDialogProps {
 
 export function ExtractDialog(props: ExtractDialogProps) {
   const { pageCount, selected, bookmarks = [], findText, mayRemove = true, work, onExtract, onClose } = props;
-  const hasSelection = selected.length > 0;
-  const [mode, setMode] = useState<Mode>(hasSelection ? 'selection' : 'range');
-  const [range, setRange] = useState(hasSelection ? '' : '1');
+  const [choice, setChoice] = useState<PageChoice<More>>(
+    selected.length > 0
+      ? { which: 'selected', range: '', parity: 'all' }
+      : { which: 'range', range: '1', parity: 'all' },
+  );
   const [reversed, setReversed] = useState(false);
   const [removes, setRemoves] = useState(false);
   const [isSeparate, setIsSeparate] = useState(false);
@@ -49,33 +50,38 @@ export function ExtractDialog(props: ExtractDialogProps) {
   const [question, setQuestion] = useState({ text: '', caseSensitive: false });
   const [answer, setAnswer] = useState<FoundText>();
   const { busy, trouble, look, stop } = usePageLook();
-  const found = answer?.key === textKey(question) ? answer.pages : undefined;
 
-  const inBookmarks = mode === 'bookmarks';
+  const inText = choice.which === 'text';
+  const found = inText && answer?.key === textKey(question) ? answer.pages : undefined;
+  const inBookmarks = choice.which === 'bookmarks';
   const parts = inBookmarks
     ? bookmarkExtracts(pageCount, bookmarks, level, byBookmark.filter, byBookmark.inFolders && level > 1)
     : [];
-  const typed = parsePageRange(range, pageCount);
-  const chosen = {
-    selection: () => selected,
-    range: () => typed ?? [],
-    text: () => found ?? [],
-    bookmarks: () => [...new Set(parts.flatMap(partPages))].sort((a, b) => a - b),
-  }[mode]();
+  const offer = { pageCount, current: 1, selected };
+  const typed = chosenPages(choice, offer);
+  const chosen = inBookmarks
+    ? [...new Set(parts.flatMap(partPages))].sort((a, b) => a - b)
+    : inText
+      ? (found ?? [])
+      : typed.pages;
   const pages = reversed && !inBookmarks ? chosen.toReversed() : chosen;
 
   const separate = isSeparate && !inBookmarks;
   const open = opens && !separate && !inBookmarks;
   const remove = removes && mayRemove;
-  const wouldRemoveAll = remove && pages.length >= pageCount;
-  const isReady = pages.length > 0 && !wouldRemoveAll && !busy && !work.running;
 
-  function turnTo(mode: Mode) {
-    setMode(mode);
-    if (mode !== 'text') stop();
+  function refusal() {
+    if (busy) return t('Recherche…');
+    if (inText && !found) return t('Cherchez d’abord le texte.');
+    if (pages.length === 0) return typed.refusal;
+    return remove && pages.length >= pageCount && NO_PAGE_LEFT;
+  }
+  function choose(change: Partial<PageChoice<More>>) {
+    setChoice({ ...choice, ...change });
+    if (change.which && change.which !== 'text') stop();
   }
   function search() {
-    turnTo('text');
+    choose({ which: 'text' });
     const { text, caseSensitive } = question;
     void look(
       async signal => (await findText?.(text.trim(), caseSensitive, signal)) ?? [],
@@ -84,7 +90,6 @@ export function ExtractDialog(props: ExtractDialogProps) {
   }
 
   async function extract() {
-    if (!isReady) return;
     setKeptAll(false);
     const done = await onExtract({
       pages,
@@ -96,111 +101,85 @@ export function ExtractDialog(props: ExtractDialogProps) {
     setKeptAll(remove && !done);
   }
 
-  const close = closing(work, onClose);
-  const footer = (
-    <>
-      <CancelButton work={work} onClose={onClose} />
-      <Button kind="primary" disabled={!isReady} onClick={extract}>
-        {open ? t('Extraire') : t('Extraire et enregistrer…')}
-      </Button>
-    </>
-  );
+  const inPagesWithText: RadioOption<More> = {
+    value: 'text',
+    label: t('Pages qui contiennent'),
+    beside: (
+      <TextSearch
+        question={question}
+        searching={busy}
+        onClick={() => choose({ which: 'text' })}
+        onChange={change => {
+          choose({ which: 'text' });
+          setQuestion({ ...question, ...change });
+        }}
+        onSearch={search}
+      />
+    ),
+  };
   return (
-    <Dialog title={t('Extraire des pages')} footer={footer} onClose={close} onEnter={extract}>
+    <Dialog
+      title={t('Extraire des pages')}
+      answer={{ label: open ? t('Extraire') : t('Extraire et enregistrer…'), give: extract, refusal: refusal() }}
+      work={work}
+      onClose={onClose}
+    >
       <WorkFields work={work}>
-        <RadioGroup<Mode>
+        <PageFields<More>
           label={t('Pages à extraire')}
-          value={mode}
-          options={[
-            {
-              value: 'selection',
-              disabled: !hasSelection,
-              label: t('Pages sélectionnées ({x})', { x: selected.length }),
-            },
-            {
-              value: 'range',
-              label: t('Pages'),
-              beside: (
-                <input
-                  type="text"
-                  autoFocus={!hasSelection}
-                  aria-label={t('Pages à extraire')}
-                  placeholder={t('ex. 3-7, 12')}
-                  value={range}
-                  onFocus={({ target }) => target.select()}
-                  onClick={() => turnTo('range')}
-                  onChange={({ target }) => {
-                    turnTo('range');
-                    setRange(target.value);
-                  }}
-                  onKeyDown={onEnter(extract)}
-                />
-              ),
-              details: range.trim() && !typed && (
-                <Trouble>{t('Pages 1 à {pageCount}, par exemple : 3-7, 12', { pageCount })}</Trouble>
-              ),
-            },
-            ...(findText
-              ? [
-                  {
-                    value: 'text' as const,
-                    label: t('Pages qui contiennent'),
-                    beside: (
-                      <TextSearch
-                        question={question}
-                        searching={busy}
-                        onClick={() => turnTo('text')}
-                        onChange={change => {
-                          turnTo('text');
-                          setQuestion({ ...question, ...change });
-                        }}
-                        onSearch={search}
-                      />
-                    ),
-                    details: found ? (
-                      <p className="hint">{t('{count} page(s) trouvée(s).', { count: found.length })}</p>
-                    ) : (
-                      trouble && <Trouble>{trouble}</Trouble>
-                    ),
-                  },
-                ]
-              : []),
+          offer={offer}
+          value={choice}
+          onChange={choose}
+          choices={{ selected: true, range: true }}
+          rangeLabel={t('Pages à extraire')}
+          autoFocus={choice.which === 'range'}
+          more={[
+            ...(findText ? [inPagesWithText] : []),
             {
               value: 'bookmarks',
               label: t('Un fichier par signet'),
               disabled: bookmarks.length === 0,
               ...(bookmarks.length === 0 && { title: t('Ce document n’a pas de signet.') }),
-              details: (
-                <>
-                  <BookmarkFields
-                    bookmarks={bookmarks}
-                    level={level}
-                    filter={byBookmark.filter}
-                    onChange={change => setByBookmark({ ...byBookmark, ...change })}
-                    onEnter={extract}
-                  />
-                  <Checkbox
-                    label={t('Un dossier par signet parent')}
-                    title={t('Chaque fichier est rangé dans des sous-dossiers nommés d’après ses signets parents.')}
-                    checked={byBookmark.inFolders}
-                    disabled={level === 1}
-                    onChange={inFolders => setByBookmark({ ...byBookmark, inFolders })}
-                  />
-                  <Checkbox
-                    label={t('Index HTML des fichiers (index.html)')}
-                    title={t(
-                      'Page index.html dans le dossier choisi : la liste des fichiers, avec un lien vers chacun.',
-                    )}
-                    checked={byBookmark.index}
-                    onChange={index => setByBookmark({ ...byBookmark, index })}
-                  />
-                  <PartList parts={parts} />
-                </>
-              ),
             },
           ]}
-          onChange={turnTo}
+          outcome={
+            found
+              ? t('{count} page(s) trouvée(s).', { count: found.length })
+              : [
+                  t('{count} page(s).', { count: pages.length }),
+                  inBookmarks && t('{count} fichier(s).', { count: parts.length }),
+                ]
+                  .filter(Boolean)
+                  .join(' ')
+          }
         />
+        {inText && <Trouble>{trouble}</Trouble>}
+        {inBookmarks && (
+          <>
+            <BookmarkFields
+              bookmarks={bookmarks}
+              level={level}
+              filter={byBookmark.filter}
+              onChange={change => setByBookmark({ ...byBookmark, ...change })}
+            />
+            <div className="choices">
+              <Checkbox
+                label={t('Un dossier par signet parent')}
+                title={t('Chaque fichier est rangé dans des sous-dossiers nommés d’après ses signets parents.')}
+                checked={byBookmark.inFolders}
+                disabled={level === 1}
+                onChange={inFolders => setByBookmark({ ...byBookmark, inFolders })}
+              />
+              <Checkbox
+                label={t('Index HTML des fichiers (index.html)')}
+                title={t('Page index.html dans le dossier choisi : la liste des fichiers, avec un lien vers chacun.')}
+                checked={byBookmark.index}
+                onChange={index => setByBookmark({ ...byBookmark, index })}
+              />
+            </div>
+            <PartList parts={parts} />
+          </>
+        )}
         <div className="choices">
           <Checkbox
             label={t('Dans l’ordre inverse')}
@@ -229,12 +208,6 @@ export function ExtractDialog(props: ExtractDialogProps) {
           />
         </div>
       </WorkFields>
-      {wouldRemoveAll && <Trouble>{NO_PAGE_LEFT}</Trouble>}
-      <p className="hint">
-        {t('{count} page(s).', { count: pages.length })}{' '}
-        {inBookmarks && t('{count} fichier(s).', { count: parts.length })}
-      </p>
-      <WorkLine work={work} />
       {keptAll && <p role="status">{t('Aucune page n’a été supprimée du document.')}</p>}
     </Dialog>
   );

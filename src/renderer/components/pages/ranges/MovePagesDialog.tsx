@@ -1,9 +1,7 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { optionsOf, Row, Select } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
 
 interface MovePagesDialogProps {
   /** Of the selected pages. */
@@ -23,20 +21,17 @@ export function MovePagesDialog({ count, pageCount, onMove, onClose }: MovePages
   const isValid = page >= 1 && page <= pageCount;
 
   function move() {
-    if (!isValid) return;
     onMove(side === 'before' ? page - 1 : page);
     onClose();
   }
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" disabled={!isValid} onClick={move}>
-        {t('Déplacer')}
-      </Button>
-    </>
-  );
+  const refusal = !isValid && t('Indiquez une page de 1 à {pageCount}.', { pageCount });
   return (
-    <Dialog title={t('Déplacer les pages')} size="small" footer={footer} onClose={onClose} onEnter={move}>
+    <Dialog
+      title={t('Déplacer les pages')}
+      size="small"
+      answer={{ label: t('Déplacer'), give: move, refusal }}
+      onClose={onClose}
+    >
       <Row>
         {count > 1 ? t('Les {count} pages sélectionnées', { count }) : t('La page')}
         <Select aria-label={t('Avant ou après')} value={side} options={SIDES} onChange={setSide} />
@@ -51,7 +46,6 @@ export function MovePagesDialog({ count, pageCount, onMove, onClose }: MovePages
           value={text}
           onFocus={({ target }) => target.select()}
           onChange={({ target }) => setText(target.value)}
-          onKeyDown={onEnter(move)}
         />
         <span className="hint">{t('(1 à {pageCount})', { pageCount })}</span>
       </Row>

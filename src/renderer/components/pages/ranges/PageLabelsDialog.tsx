@@ -1,17 +1,15 @@
 import './PageLabelsDialog.css';
 import { useState } from 'react';
 import { type LabelRow, rangesOfRows, rowsOfRanges } from '../../../../core/pages/labelRows';
+import { chosenPages, type PageChoice } from '../../../../core/pages/pageChoice';
 import { labelTexts, type PageLabelRange, renumberPages } from '../../../../core/pages/pageLabels';
-import { t, ts } from '../../../i18n';
+import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { RadioGroup, Trouble } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
-import { onEnter } from '../../kit/onEnter';
+import { RadioGroup } from '../../kit/fields';
+import { PageFields } from '../../kit/PageFields';
 import { Heading } from '../../kit/Section';
 import { NumberChoice, PLAIN, SequenceTable } from './SequenceTable';
-
-type Scope = 'all' | 'selection' | 'range';
 
 interface PageLabelsDialogProps {
   pages: readonly { id: string }[];
@@ -29,12 +27,13 @@ interface PageLabelsDialogProps {
 export function PageLabelsDialog(props: PageLabelsDialogProps) {
   const { pages, ranges, currentPage, selected = [], initialScope = 'all', onApply, onClose } = props;
   const pageCount = pages.length;
-  const [firstSelected, lastSelected] = selected.length
-    ? [Math.min(...selected), Math.max(...selected)]
-    : [currentPage, currentPage];
+  const [firstSelected, lastSelected] = endsOf(selected.length ? selected : [currentPage]);
 
-  const [scope, setScope] = useState<Scope>(selected.length ? initialScope : 'all');
-  const [typed, setTyped] = useState([firstSelected, lastSelected] as const);
+  const [choice, setChoice] = useState<PageChoice>({
+    which: selected.length && initialScope === 'selection' ? 'selected' : 'all',
+    range: firstSelected === lastSelected ? `${firstSelected}` : `${firstSelected}-${lastSelected}`,
+    parity: 'all',
+  });
   const [rows, setRows] = useState<readonly LabelRow[]>(() => {
     const present = rowsOfRanges(ranges, pages);
     return present.length ? present : [{ ...PLAIN, page: 1 }];
@@ -42,84 +41,52 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
   const [isNew, setIsNew] = useState(true);
   const [numbers, setNumbers] = useState(PLAIN);
 
-  const [one, other] = scope === 'range' ? typed : [firstSelected, lastSelected];
-  const [from, to] = [Math.min(one, other), Math.max(one, other)];
-  const isValid = scope === 'all' || (from >= 1 && to <= pageCount);
-  const result =
-    scope === 'all'
-      ? rangesOfRows(rows, pages)
-      : isValid
-        ? renumberPages(ranges, pages, from - 1, to - 1, isNew ? { kind: 'new', ...numbers } : { kind: 'continue' })
-        : ranges;
+  const isAll = choice.which === 'all';
+  const offer = { pageCount, current: currentPage, selected };
+  const chosen = chosenPages(choice, offer);
+  const [from, to] = endsOf(chosen.pages);
+  const count = to - from + 1;
+  // Of a selection, the pages between are numbered too.
+  const hasGaps = choice.which === 'range' && count > chosen.pages.length;
+  const refusal = chosen.refusal ?? (hasGaps && t('Indiquez des pages qui se suivent, par exemple 3-7.'));
+  const result = isAll
+    ? rangesOfRows(rows, pages)
+    : refusal
+      ? ranges
+      : renumberPages(ranges, pages, from - 1, to - 1, isNew ? { kind: 'new', ...numbers } : { kind: 'continue' });
 
   function finish(ranges: readonly PageLabelRange[]) {
     onApply([...ranges]);
     onClose();
   }
-  const apply = () => isValid && finish(result);
-  const onKeyDown = onEnter(apply);
-
-  const footer = (
-    <>
-      <Button title={t('Plus de numéros logiques : les pages sont numérotées 1, 2, 3…')} onClick={() => finish([])}>
-        {t('Retirer la numérotation')}
-      </Button>
-      <span className="spacer" />
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" autoFocus disabled={!isValid} onClick={apply}>
-        {t('Appliquer')}
-      </Button>
-    </>
-  );
-
-  const typedPage = (end: 0 | 1, label: string) => (
-    <NumberField
-      aria-label={label}
-      value={typed[end]}
-      onClick={() => setScope('range')}
-      onKeyDown={onKeyDown}
-      onChange={page => {
-        setScope('range');
-        setTyped(end === 0 ? [page, typed[1]] : [typed[0], page]);
-      }}
-    />
-  );
   return (
     <Dialog
       title={t('Numérotation des pages')}
       size="medium"
       className="page-labels"
-      footer={footer}
+      answer={{ label: t('Appliquer'), give: () => finish(result), refusal }}
+      aside={
+        <Button title={t('Plus de numéros logiques : les pages sont numérotées 1, 2, 3…')} onClick={() => finish([])}>
+          {t('Retirer la numérotation')}
+        </Button>
+      }
       onClose={onClose}
-      onEnter={apply}
     >
       <Heading icon="pages">{t('Pages concernées')}</Heading>
-      <RadioGroup<Scope>
+      <PageFields
         label={t('Pages concernées')}
-        value={scope}
-        options={[
-          { value: 'all', label: t('Tout le document') },
-          {
-            value: 'selection',
-            disabled: selected.length === 0,
-            label: selectionLabel(selected.length, firstSelected, lastSelected),
-          },
-          {
-            value: 'range',
-            label: t('Pages de'),
-            beside: (
-              <>
-                {typedPage(0, t('Première page'))}
-                {ts('à', 'à (dernière page)')}
-                {typedPage(1, t('Dernière page'))}
-              </>
-            ),
-          },
-        ]}
-        onChange={setScope}
+        offer={offer}
+        value={choice}
+        onChange={change => setChoice({ ...choice, ...change })}
+        choices={{
+          all: t('Tout le document'),
+          selected: selectionLabel(selected.length, firstSelected, lastSelected),
+          range: true,
+        }}
+        outcome={choice.which === 'selected' && t('{count} page(s).', { count })}
       />
-      {scope === 'all' ? (
-        <SequenceTable {...{ rows, pageCount, currentPage, onKeyDown }} onChange={setRows} />
+      {isAll ? (
+        <SequenceTable {...{ rows, pageCount, currentPage }} onChange={setRows} />
       ) : (
         <>
           <Heading icon="pages">{t('Numéros de ces pages')}</Heading>
@@ -135,7 +102,6 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
                     value={numbers}
                     placeholder={t('Préfixe (ex. A-)')}
                     onClick={() => setIsNew(true)}
-                    onKeyDown={onKeyDown}
                     onChange={change => {
                       setIsNew(true);
                       setNumbers({ ...numbers, ...change });
@@ -153,17 +119,15 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
             ]}
             onChange={setIsNew}
           />
-          {isValid ? (
-            <p className="hint">{t('Les pages suivantes gardent leurs numéros.')}</p>
-          ) : (
-            <Trouble>{t('Pages 1 à {pageCount}.', { pageCount })}</Trouble>
-          )}
+          <p className="hint">{t('Les pages suivantes gardent leurs numéros.')}</p>
         </>
       )}
       <p className="label-preview">{t('Aperçu : {x}', { x: preview(labelTexts(result, pages)) })}</p>
     </Dialog>
   );
 }
+
+const endsOf = (pages: readonly number[]) => [Math.min(...pages), Math.max(...pages)] as const;
 
 function selectionLabel(count: number, x: number, y: number) {
   if (count === 0) return t('Pages sélectionnées');

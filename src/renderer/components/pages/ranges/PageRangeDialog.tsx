@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { mayBeRange, parsePageRange } from '../../../../core/pages/parsePageRange';
+import { chosenPages, type PageChoice } from '../../../../core/pages/pageChoice';
+import { rangeError } from '../../../../core/pages/parsePageRange';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Field, optionsOf, Select } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
-import { CancelButton, closing, type DialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
+import { PageFields } from '../../kit/PageFields';
+import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
 import type { PageRangeAction } from './applyPageRange';
 
 interface PageRangeDialogProps {
@@ -30,42 +30,36 @@ const ACTIONS = optionsOf<PageRangeAction>({
 });
 
 export function PageRangeDialog({ pageCount, work, onApply, onClose }: PageRangeDialogProps) {
-  const [range, setRange] = useState('');
+  const [choice, setChoice] = useState<PageChoice>({ which: 'range', range: '', parity: 'all' });
   const [action, setAction] = useState<PageRangeAction>('select');
   const [replaceRange, setReplaceRange] = useState('');
-  const pages = parsePageRange(range, pageCount);
-  // How many pages that file has shows only once it is chosen.
-  const isReadable = mayBeRange(replaceRange);
+  const offer = { pageCount, current: 1, selected: [] };
+  const { pages, refusal } = chosenPages(choice, offer);
   const replaces = action === 'replace';
-  const isReady = !!pages && (!replaces || isReadable) && !work.running;
-  const apply = () => isReady && onApply(pages, action, { replaceRange: replaceRange.trim() });
+  // How many pages that file has shows only once it is chosen.
+  const wrongRange = replaces ? rangeError(replaceRange) : null;
 
-  const close = closing(work, onClose);
-  const footer = (
-    <>
-      <CancelButton work={work} onClose={onClose} />
-      <Button kind="primary" disabled={!isReady} onClick={apply}>
-        {replaces ? t('Choisir le PDF…') : action === 'crop' ? t('Recadrer…') : t('Appliquer')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Étendue de pages')} size="small" footer={footer} onClose={close} onEnter={apply}>
+    <Dialog
+      title={t('Étendue de pages')}
+      size="small"
+      answer={{
+        label: replaces ? t('Choisir le PDF…') : action === 'crop' ? t('Recadrer…') : t('Appliquer'),
+        give: () => onApply(pages, action, { replaceRange: replaceRange.trim() }),
+        refusal: refusal ?? (wrongRange && t('La plage de pages est à corriger.')),
+      }}
+      work={work}
+      onClose={onClose}
+    >
       <WorkFields work={work}>
-        <Field
+        <PageFields
           label={t('Pages')}
-          hint={pages ? t('{count} page(s).', { count: pages.length }) : undefined}
-          error={range.trim() && !pages ? t('Pages 1 à {pageCount}, par exemple : 3-7, 12, 20-', { pageCount }) : null}
-        >
-          <input
-            type="text"
-            autoFocus
-            placeholder={t('ex. 3-7, 12, 20-')}
-            value={range}
-            onChange={({ target }) => setRange(target.value)}
-            onKeyDown={onEnter(apply)}
-          />
-        </Field>
+          offer={offer}
+          value={choice}
+          onChange={change => setChoice({ ...choice, ...change })}
+          choices={{ range: true }}
+          autoFocus
+        />
         <Field
           label={t('Action')}
           hint={
@@ -80,19 +74,17 @@ export function PageRangeDialog({ pageCount, work, onApply, onClose }: PageRange
           <Field
             label={t('Pages du PDF de remplacement')}
             hint={t('Les pages de l’étendue sont retirées ; celles du PDF choisi prennent la place de la première.')}
-            error={isReadable ? null : t('Étendue incompréhensible (exemple : 1-3, 8).')}
+            error={wrongRange}
           >
             <input
               type="text"
               placeholder={t('toutes les pages')}
               value={replaceRange}
               onChange={({ target }) => setReplaceRange(target.value)}
-              onKeyDown={onEnter(apply)}
             />
           </Field>
         )}
       </WorkFields>
-      <WorkLine work={work} />
     </Dialog>
   );
 }

@@ -1,4 +1,4 @@
-import type { KeyboardEventHandler, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import type { LabelRow } from '../../../../core/pages/labelRows';
 import { LABEL_STYLES, type PageLabelRange } from '../../../../core/pages/pageLabels';
 import { t } from '../../../i18n';
@@ -17,14 +17,13 @@ interface NumberChoiceProps {
   placeholder: string;
   onChange(change: Partial<Numbers>): void;
   onClick?(): void;
-  onKeyDown: KeyboardEventHandler;
   /** Each control in its cell of a table. */
   cell?(control: ReactNode): ReactNode;
 }
 
 /** How the numbers of a sequence look, and where they begin. */
 export function NumberChoice(props: NumberChoiceProps) {
-  const { value, placeholder, onChange, onClick, onKeyDown, cell = control => control } = props;
+  const { value, placeholder, onChange, onClick, cell = control => control } = props;
   return (
     <>
       {cell(
@@ -37,7 +36,6 @@ export function NumberChoice(props: NumberChoiceProps) {
           placeholder={placeholder}
           value={value.prefix}
           onClick={onClick}
-          onKeyDown={onKeyDown}
           onChange={({ target }) => onChange({ prefix: target.value })}
         />,
       )}
@@ -49,7 +47,6 @@ export function NumberChoice(props: NumberChoiceProps) {
           disabled={value.style === ''}
           value={value.start}
           onClick={onClick}
-          onKeyDown={onKeyDown}
           onChange={start => onChange({ start })}
         />,
       )}
@@ -62,11 +59,10 @@ interface SequenceTableProps {
   pageCount: number;
   currentPage: number;
   onChange(rows: readonly LabelRow[]): void;
-  onKeyDown: KeyboardEventHandler;
 }
 
 /** All sequences of the document. */
-export function SequenceTable({ rows, pageCount, currentPage, onChange, onKeyDown }: SequenceTableProps) {
+export function SequenceTable({ rows, pageCount, currentPage, onChange }: SequenceTableProps) {
   const changeRow = (index: number, change: Partial<LabelRow>) =>
     onChange(rows.map((row, at) => (at === index ? { ...row, ...change } : row)));
   return (
@@ -96,7 +92,6 @@ export function SequenceTable({ rows, pageCount, currentPage, onChange, onKeyDow
                   max={pageCount}
                   aria-label={t('Page de début')}
                   value={row.page}
-                  onKeyDown={onKeyDown}
                   onChange={page => changeRow(index, { page })}
                 />
               </td>
@@ -104,7 +99,6 @@ export function SequenceTable({ rows, pageCount, currentPage, onChange, onKeyDow
                 value={row}
                 placeholder={t('ex. A-')}
                 onChange={change => changeRow(index, change)}
-                onKeyDown={onKeyDown}
                 cell={control => <td>{control}</td>}
               />
               <td>

@@ -79,7 +79,7 @@ test('only the pages that are seen in portrait are turned', async () => {
   app.command('rotatePages');
   await field(0);
   // On its way to the lists, the Tab key passes the field for a range.
-  document.querySelector<HTMLElement>('[aria-label="Pages à faire pivoter"]')?.focus();
+  document.querySelector<HTMLElement>('[aria-label="Plage de pages"]')?.focus();
   await choose(1, 'Pages en portrait seulement');
   await answer('1 page(s) concernée(s).', 'OK');
   expect(state().pages.map(({ rotation }) => rotation)).toEqual([0, 90, 0, 0, 0, 0]);

@@ -1,7 +1,6 @@
 import { type BookmarkEntry, levelsOf } from '../../../../core/pages/splitting/splitPart';
 import { t } from '../../../i18n';
 import { Row, Select } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
 
 export interface BookmarkChoice {
   level: number;
@@ -12,11 +11,10 @@ export interface BookmarkChoice {
 interface BookmarkFieldsProps extends BookmarkChoice {
   bookmarks: readonly BookmarkEntry[];
   onChange(change: Partial<BookmarkChoice>): void;
-  onEnter(): void;
 }
 
 /** Which bookmarks give a file. */
-export function BookmarkFields({ bookmarks, level, filter, onChange, onEnter: answer }: BookmarkFieldsProps) {
+export function BookmarkFields({ bookmarks, level, filter, onChange }: BookmarkFieldsProps) {
   return (
     <Row>
       <Select
@@ -33,7 +31,6 @@ export function BookmarkFields({ bookmarks, level, filter, onChange, onEnter: an
           placeholder={t('(tous)')}
           value={filter}
           onChange={({ target }) => onChange({ filter: target.value })}
-          onKeyDown={onEnter(answer)}
         />
       </label>
     </Row>

@@ -7,7 +7,7 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Row, Trouble } from '../../kit/fields';
 import { Heading } from '../../kit/Section';
-import { CancelButton, type DialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
+import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
 import { PartList } from './PartList';
 import { PartNames } from './PartNames';
 import { SplitKinds } from './SplitKinds';
@@ -47,27 +47,29 @@ export function SplitDialog(props: SplitDialogProps) {
       : { ranges: [], error: choice.kind === 'cuts' ? parseCuts(choice.cuts, pageCount).error : null };
   const overlap = typed.error ? null : overlappingRanges(typed.ranges);
 
-  const summary = busy
-    ? t('Analyse du document…')
-    : parts.length > 0
-      ? t('{length} fichier(s) seront créés.', { length: parts.length })
-      : (typed.error ?? t('Aucun fichier à créer.'));
-  const isReady = parts.length > 0 && !busy && !work.running;
-  const split = () => isReady && onSplit(parts);
-  const footer = (
-    <>
-      <span className="hint split-summary" role="status">
-        {summary}
-      </span>
-      <span className="spacer" />
-      <CancelButton work={work} onClose={onClose} />
-      <Button kind="primary" autoFocus disabled={!isReady} onClick={split}>
-        {t('Choisir le dossier…')}
-      </Button>
-    </>
-  );
+  function refusal() {
+    if (busy) return t('Analyse du document…');
+    if (parts.length > 0) return null;
+    if (choice.kind === 'text' && !mode) return t('Cherchez d’abord le texte.');
+    return typed.error ?? t('Aucun fichier à créer.');
+  }
   return (
-    <Dialog title={t('Diviser le document')} size="medium" footer={footer} onClose={onClose} onEnter={split}>
+    <Dialog
+      title={t('Diviser le document')}
+      size="medium"
+      answer={{ label: t('Choisir le dossier…'), give: () => onSplit(parts), refusal: refusal() }}
+      work={work}
+      aside={
+        !busy &&
+        !work.running &&
+        parts.length > 0 && (
+          <p className="hint" role="status">
+            {t('{length} fichier(s) seront créés.', { length: parts.length })}
+          </p>
+        )
+      }
+      onClose={onClose}
+    >
       <Row>
         {t('Document à diviser :')}
         <b>{sourceName ?? t('le document ouvert')}</b>({t('{count} page(s)', { count: pageCount })})
@@ -97,7 +99,6 @@ export function SplitDialog(props: SplitDialogProps) {
           overlap={overlap}
           busy={busy}
           onFindText={findText}
-          onEnter={split}
         />
         <Trouble>{trouble}</Trouble>
         {isNumbered(choice) && <PartNames choice={choice} onChange={change => onChange({ ...choice, ...change })} />}
@@ -108,7 +109,6 @@ export function SplitDialog(props: SplitDialogProps) {
           <PartList parts={parts} />
         </>
       )}
-      <WorkLine work={work} />
     </Dialog>
   );
 }

@@ -8,7 +8,7 @@ import { baseName, documentState } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { defineSlice } from '../../../window/slices';
 import { FactsLoader } from '../../kit/FactsLoader';
-import { closing, useDialogWork } from '../../kit/useDialogWork';
+import { useDialogWork } from '../../kit/useDialogWork';
 import type { PageDialogProps } from '../../kit/whileOpen';
 import { bookmarkEntries } from '../bookmarkEntries';
 import { pagesWithText } from '../pagesWithText';
@@ -64,7 +64,7 @@ export default function SplitDialogHost({ onClose }: PageDialogProps) {
         }
         onCurrent={() => setFrom(null)}
         onSplit={parts => work.start(app => splitDocument(app, parts, from))}
-        onClose={closing(work, onClose)}
+        onClose={onClose}
       />
     </>
   );

@@ -2,7 +2,6 @@ import type { BookmarkEntry } from '../../../../core/pages/splitting/splitPart';
 import { locale, t } from '../../../i18n';
 import { RadioGroup, Row, Select, Trouble } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
-import { onEnter } from '../../kit/onEnter';
 import { BookmarkFields } from './BookmarkFields';
 import { chosenBookmarks, type Findings, type SplitChoice, type SplitKind } from './splitChoice';
 import { TextSearch, textKey } from './TextSearch';
@@ -19,7 +18,6 @@ interface SplitKindsProps {
   overlap: string | null;
   busy: boolean;
   onFindText(): void;
-  onEnter(): void;
 }
 
 const MEGABYTES = [0.5, 1, 2, 3, 5, 8, 10].map(value => ({
@@ -38,7 +36,6 @@ export function SplitKinds(props: SplitKindsProps) {
       placeholder={placeholder}
       value={choice[field]}
       onChange={({ target }) => onChange({ [field]: target.value })}
-      onKeyDown={onEnter(props.onEnter)}
     />
   );
 
@@ -60,7 +57,6 @@ export function SplitKinds(props: SplitKindsProps) {
                 max={pageCount}
                 onClick={() => onChange({ kind: 'every' })}
                 onChange={every => onChange({ kind: 'every', every })}
-                onKeyDown={onEnter(props.onEnter)}
               />
               {t('page(s)')}
             </>
@@ -99,7 +95,7 @@ export function SplitKinds(props: SplitKindsProps) {
           disabled: bookmarks.length === 0,
           details: (
             <>
-              <BookmarkFields {...choice} bookmarks={bookmarks} onChange={onChange} onEnter={props.onEnter} />
+              <BookmarkFields {...choice} bookmarks={bookmarks} onChange={onChange} />
               <p className="hint">
                 {t('{count} signet(s) retenu(s) ; chaque fichier porte le nom de son signet.', {
                   count: chosenBookmarks(bookmarks, choice).length,

@@ -13,7 +13,7 @@ import { Dialog } from '../../kit/Dialog';
 import { optionsOf, RadioGroup, Row, Trouble } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import { Section } from '../../kit/Section';
-import { CancelButton, closing, useDialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
+import { useDialogWork, WorkFields } from '../../kit/useDialogWork';
 import { FormatFields } from './FormatFields';
 import { deleteToc, exportToc, placeToc } from './placeToc';
 import { TocFields } from './TocFields';
@@ -52,6 +52,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
   const [trouble, setTrouble] = useState('');
   const placing = useDialogWork(t('table des matières'), onClose);
   const exporting = useDialogWork(t('export de la table'), () => {});
+  const work = exporting.running || exporting.said || exporting.trouble ? exporting : placing;
 
   const depth = useMemo(() => clamp(bookmarkDepth(bookmarks ?? []), 1, MOST_LEVELS), [bookmarks]);
   const place = useMemo<TocPlace>(
@@ -64,10 +65,9 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
   );
   const length = order?.entries.length ?? 0;
 
-  const isBusy = placing.running || exporting.running;
-  const close = closing(exporting, closing(placing, onClose));
   function make() {
-    if (order && length && !isBusy) void placing.start((app, signal) => placeToc(app, order.options, place, signal));
+    exporting.forgetTrouble();
+    if (order) void placing.start((app, signal) => placeToc(app, order.options, place, signal));
   }
   function remove() {
     const refusal = table && deleteToc(app, table);
@@ -75,33 +75,30 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
     else onClose();
   }
 
-  const footer = (
-    <>
-      {table && (
-        <>
-          <Button disabled={isBusy} onClick={remove}>
-            {t('Supprimer la table')}
-          </Button>
-          <Button disabled={isBusy} onClick={() => exporting.start(app => exportToc(app, table))}>
-            {t('Exporter…')}
-          </Button>
-        </>
-      )}
-      <span className="spacer" />
-      <CancelButton work={exporting.running ? exporting : placing} onClose={onClose} />
-      <Button kind="primary" disabled={isBusy || !length} onClick={make}>
-        {table ? t('Mettre à jour la table') : t('Créer')}
-      </Button>
-    </>
-  );
   return (
     <Dialog
       title={t('Table des matières')}
       size="medium"
       className="toc"
-      footer={footer}
-      onClose={close}
-      onEnter={make}
+      answer={{
+        label: table ? t('Mettre à jour la table') : t('Créer'),
+        give: make,
+        refusal: bookmarks ? !length && t('Créez d’abord des signets.') : t('Lecture des signets…'),
+      }}
+      work={work}
+      aside={
+        table && (
+          <>
+            <Button disabled={work.running} onClick={remove}>
+              {t('Supprimer la table')}
+            </Button>
+            <Button disabled={work.running} onClick={() => exporting.start(app => exportToc(app, table))}>
+              {t('Exporter…')}
+            </Button>
+          </>
+        )
+      }
+      onClose={onClose}
     >
       <p className="hint whole-line">
         {table
@@ -111,7 +108,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
             )
           : t('La table reprend les signets du document ; chaque ligne mène à sa page.')}
       </p>
-      <WorkFields className="toc-fields" work={exporting.running ? exporting : placing}>
+      <WorkFields className="toc-fields" work={work}>
         <FormatFields options={chosen} onChoose={setChosen} />
         <TocFields options={chosen} depth={depth} length={length} onChange={setChosen} />
         {!table && (
@@ -144,8 +141,6 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
           <Trouble>{t('Aucun signet ne vise une page du document : créez d’abord des signets.')}</Trouble>
         )}
         <Trouble>{trouble}</Trouble>
-        <WorkLine work={placing} />
-        <WorkLine work={exporting} />
       </div>
     </Dialog>
   );

@@ -1,10 +1,9 @@
 import { useState } from 'react';
-import { type RotationScope, rotationTargets } from '../../../../core/pages/parsePageRange';
+import { chosenPages, type PageChoice } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Field, optionsOf, RadioGroup, Select } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
+import { Field, RadioGroup } from '../../kit/fields';
+import { PageFields } from '../../kit/PageFields';
 import { Heading } from '../../kit/Section';
 
 export interface RedactPagesChoice {
@@ -26,47 +25,34 @@ interface RedactPagesDialogProps {
   onClose(): void;
 }
 
-const PARITIES = optionsOf<RotationScope['parity']>({
-  all: t('toutes'),
-  odd: t('les impaires'),
-  even: t('les paires'),
-});
-
 export function RedactPagesDialog(props: RedactPagesDialogProps) {
   const { pageCount, current, selectedPages, zonePage, onApply, onClose } = props;
   const hasZone = zonePage !== null;
   const [mode, setMode] = useState<RedactPagesChoice['mode']>(hasZone ? 'zone' : 'page');
-  const [which, setWhich] = useState<RotationScope['pages']>(
-    hasZone ? 'all' : selectedPages.length > 1 ? 'selected' : 'current',
-  );
-  const [parity, setParity] = useState<RotationScope['parity']>('all');
-  const [range, setRange] = useState(`1-${pageCount}`);
+  const [choice, setChoice] = useState<PageChoice>({
+    which: hasZone ? 'all' : selectedPages.length > 1 ? 'selected' : 'current',
+    range: `1-${pageCount}`,
+    parity: 'all',
+  });
   const [text, setText] = useState('');
 
-  const scope = {
-    pages: which,
-    current: current + 1,
-    selected: selectedPages,
-    range,
-    parity,
-    orientation: 'any',
-  } as const;
-  const chosen = (rotationTargets(scope, pageCount, () => false) ?? []).map(number => number - 1);
+  const offer = { pageCount, current: current + 1, selected: selectedPages };
+  const chosen = chosenPages(choice, offer);
   // The zone's own page has it already.
-  const pages = mode === 'zone' ? chosen.filter(index => index !== zonePage) : chosen;
+  const pages = chosen.pages.map(number => number - 1).filter(index => mode === 'page' || index !== zonePage);
   const n = pages.length;
-  const apply = () => n > 0 && onApply({ pages, mode, text });
 
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" autoFocus disabled={n === 0} onClick={apply}>
-        {t('Marquer {n} page(s)', { n })}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Caviarder des pages')} size="small" footer={footer} onClose={onClose} onEnter={apply}>
+    <Dialog
+      title={t('Caviarder des pages')}
+      size="small"
+      answer={{
+        label: t('Marquer {n} page(s)', { n }),
+        give: () => onApply({ pages, mode, text }),
+        refusal: chosen.refusal ?? (n === 0 && t('Choisissez d’autres pages que celle de la zone.')),
+      }}
+      onClose={onClose}
+    >
       <Heading icon="redact">{t('Que caviarder ?')}</Heading>
       <RadioGroup<RedactPagesChoice['mode']>
         label={t('Que caviarder ?')}
@@ -87,47 +73,21 @@ export function RedactPagesDialog(props: RedactPagesDialogProps) {
         onChange={setMode}
       />
       <Heading icon="pages">{t('Sur quelles pages ?')}</Heading>
-      <RadioGroup<RotationScope['pages']>
+      <PageFields
         label={t('Sur quelles pages ?')}
-        value={which}
-        options={[
-          { value: 'current', label: t('Page affichée ({x})', { x: current + 1 }) },
-          {
-            value: 'selected',
-            disabled: selectedPages.length === 0,
-            label: t('Pages sélectionnées ({x})', { x: selectedPages.length }),
-          },
-          { value: 'all', label: t('Toutes ({pageCount})', { pageCount }) },
-          {
-            value: 'range',
-            label: (
-              <span className="labelled">
-                {t('Pages')}
-                <input
-                  type="text"
-                  aria-label={t('Pages à caviarder')}
-                  value={range}
-                  onClick={() => setWhich('range')}
-                  onChange={({ target }) => {
-                    setRange(target.value);
-                    setWhich('range');
-                  }}
-                  onKeyDown={onEnter(apply)}
-                />
-              </span>
-            ),
-          },
-        ]}
-        onChange={setWhich}
+        offer={offer}
+        value={choice}
+        onChange={change => setChoice({ ...choice, ...change })}
+        choices={{ all: true, current: true, selected: true, range: true }}
+        rangeLabel={t('Pages à caviarder')}
+        parity
       />
-      <Select label={t('Parmi elles')} value={parity} options={PARITIES} onChange={setParity} />
       <Field label={t('Texte écrit sur les caches (facultatif)')}>
         <input
           type="text"
           placeholder={t('ex. Page non communicable — art. L311-5 du CRPA')}
           value={text}
           onChange={({ target }) => setText(target.value)}
-          onKeyDown={onEnter(apply)}
         />
       </Field>
     </Dialog>

@@ -5,10 +5,8 @@ import { zoneStyle, zoneText } from '../../../../core/redaction/coverStyle';
 import type { RedactionLook, RedactionNote, RedactionStyle } from '../../../../core/redaction/zones';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
 import { shownDate } from '../../kit/shownDate';
 import { Cover } from '../Cover';
@@ -58,22 +56,13 @@ export function RedactionStyleDialog(props: RedactionStyleDialogProps) {
     onApply(style, zone && { ...zone, look: ownLook });
     onClose();
   }
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button kind="primary" onClick={apply}>
-        {t('Appliquer')}
-      </Button>
-    </>
-  );
   return (
     <Dialog
       title={t('Apparence du caviardage')}
       size="medium"
       className="dialog-columns"
-      footer={footer}
+      answer={{ label: t('Appliquer'), give: apply }}
       onClose={onClose}
-      onEnter={apply}
     >
       <div>
         <Section icon="eye" title={t('Apparence de toutes les zones')}>
@@ -93,12 +82,11 @@ export function RedactionStyleDialog(props: RedactionStyleDialogProps) {
               placeholder={t('ex. Occulté — art. L311-6 du CRPA')}
               value={style.text}
               onChange={({ target }) => changeStyle({ text: target.value })}
-              onKeyDown={onEnter(apply)}
             />
           </Field>
         </Section>
         {zone && (
-          <ZoneSection zone={zone} onChange={setZone} onConfirm={apply}>
+          <ZoneSection zone={zone} onChange={setZone}>
             <Checkbox
               label={t('Apparence propre à la zone sélectionnée')}
               checked={hasOwnLook}
@@ -131,12 +119,10 @@ export function RedactionStyleDialog(props: RedactionStyleDialogProps) {
 interface ZoneSectionProps {
   zone: StyledZone;
   onChange(zone: StyledZone): void;
-  /** Enter, in one of its fields. */
-  onConfirm(): void;
   children: React.ReactNode;
 }
 
-function ZoneSection({ zone, onChange, onConfirm, children }: ZoneSectionProps) {
+function ZoneSection({ zone, onChange, children }: ZoneSectionProps) {
   const { text, note } = zone;
   const { author, subject = '', created } = note;
   const date = shownDate(created);
@@ -148,7 +134,6 @@ function ZoneSection({ zone, onChange, onConfirm, children }: ZoneSectionProps) 
         placeholder={placeholder}
         value={value}
         onChange={({ target }) => onChange(change(target.value))}
-        onKeyDown={onEnter(onConfirm)}
       />
     </Field>
   );

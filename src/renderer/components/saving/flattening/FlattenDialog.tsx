@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { FLATTEN_GROUPS, type FlattenChoice, type FlattenGroup } from '../../../../core/flattening/flattenChoice';
 import { t } from '../../../i18n';
 import { loadFlattenChoice, saveFlattenChoice } from '../../../state/files/flattening';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox } from '../../kit/fields';
 import { Section } from '../../kit/Section';
@@ -26,27 +25,22 @@ export function FlattenDialog({ someUnseen, onApply, onClose }: FlattenDialogPro
     change({ comments: isChosen ? [...others, group] : others });
   }
   function apply() {
-    if (isEmpty) return;
     saveFlattenChoice(choice);
     onApply(choice);
     onClose();
   }
 
-  const footer = (
-    <>
-      <Button onClick={onClose}>{t('Annuler')}</Button>
-      <Button
-        kind="primary"
-        disabled={isEmpty}
-        title={isEmpty ? t('Cochez au moins un élément à rendre définitif') : undefined}
-        onClick={apply}
-      >
-        {t('Enregistrer la copie…')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Enregistrer une copie aplatie')} size="medium" footer={footer} onClose={onClose} onEnter={apply}>
+    <Dialog
+      title={t('Enregistrer une copie aplatie')}
+      size="medium"
+      onClose={onClose}
+      answer={{
+        label: t('Enregistrer la copie…'),
+        give: apply,
+        refusal: isEmpty && t('Cochez au moins un élément à rendre définitif'),
+      }}
+    >
       <p className="hint">
         {t(
           'Coché : l’élément est dessiné dans la page et ne peut plus être modifié. Non coché : il reste tel quel. Le document ouvert ne change pas.',

@@ -81,6 +81,8 @@ interface FolderSearchDialogProps extends FolderSearchActions {
   /** The PDF files of the portfolio that is open. */
   portfolio: SearchPlace | null;
   preset: SearchPlace | null;
+  /** Others than before take the place of what stands in the field. */
+  words: string;
   indexes: ChosenIndexes | null;
 }
 
@@ -110,6 +112,9 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
   useEffect(() => {
     if (props.preset) takePreset(props.preset);
   }, [props.preset]);
+  useEffect(() => {
+    if (props.words) setQuery(props.words);
+  }, [props.words]);
   useEffect(() => () => running.current?.abort(), []);
 
   async function choose(picked: Promise<SearchPlace | null>, none = t('Aucun PDF à cet endroit.')) {
@@ -181,25 +186,16 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
     clearSearchHistory();
     setHistory([]);
   };
-  const footer = (
+  const aside = result && result.hits.length > 0 && (
     <>
-      {result && result.hits.length > 0 && (
-        <>
-          <Button title={t('Tableau pour Excel')} onClick={() => props.onExport(result.hits, 'csv', query)}>
-            {t('Enregistrer en CSV…')}
-          </Button>
-          <Button
-            title={t('Liste imprimable : fichiers, pages et extraits, mots trouvés en gras')}
-            onClick={() => props.onExport(result.hits, 'pdf', query)}
-          >
-            {t('Enregistrer en PDF…')}
-          </Button>
-        </>
-      )}
-      <span className="spacer" />
-      <Button onClick={props.onClose}>{t('Fermer')}</Button>
-      <Button kind="primary" onClick={progress ? () => running.current?.abort() : search}>
-        {progress ? t('Arrêter') : t('Rechercher')}
+      <Button title={t('Tableau pour Excel')} onClick={() => props.onExport(result.hits, 'csv', query)}>
+        {t('Enregistrer en CSV…')}
+      </Button>
+      <Button
+        title={t('Liste imprimable : fichiers, pages et extraits, mots trouvés en gras')}
+        onClick={() => props.onExport(result.hits, 'pdf', query)}
+      >
+        {t('Enregistrer en PDF…')}
       </Button>
     </>
   );
@@ -209,8 +205,10 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
       title={t('Rechercher dans des PDF')}
       size="large"
       className="folder-search"
-      footer={footer}
       onClose={props.onClose}
+      closeLabel={t('Fermer')}
+      answer={{ label: t('Rechercher'), give: search, disabled: !!progress }}
+      aside={aside}
     >
       <search>
         <Row>
@@ -252,11 +250,6 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
           placeholder={t('mot ; autre expression')}
           value={query}
           onChange={({ target }) => setQuery(target.value)}
-          onKeyDown={press => {
-            if (press.key !== 'Enter' || press.nativeEvent.isComposing) return;
-            press.preventDefault();
-            if (!progress) void search();
-          }}
         />
         {/* Later they would lie over the choices below. */}
         <Proposals field={field} text={query} write={setQuery} entries={history} byClick={!query} />
@@ -290,7 +283,7 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
         {result?.ignored && result.ignored.length > 0 && (
           <p className="hint">{t('Mots ignorés par l’index : {words}', { words: result.ignored.join(', ') })}</p>
         )}
-        {progress && (progress.total > 0 ? <ProgressLine {...progress} /> : <IndexProgressLine />)}
+        {progress && <ProgressLine {...progress} onStop={() => running.current?.abort()} />}
         <Trouble>{error}</Trouble>
         {shown ? (
           <HitList result={shown} order={order} onOrder={setOrder} onOpenHit={props.onOpenHit} />
@@ -302,21 +295,15 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
   );
 }
 
-/** Of a search that reads no files. */
-const IndexProgressLine = () => (
-  <div className="folder-progress">
-    <progress aria-label={t('Recherche')} />
-    <p role="status" className="hint">
-      {t('Recherche dans les index…')}
-    </p>
-  </div>
-);
-
-function ProgressLine({ done, total, found, current }: FolderSearchProgress) {
-  const counted = t('{done} / {total} fichier(s) lu(s) — {found} occurrence(s)', { done, total, found });
+/** Without files to read, the search is one in indexes. */
+function ProgressLine({ done, total, found, current, onStop }: FolderSearchProgress & { onStop(): void }) {
+  const counted = total
+    ? t('{done} / {total} fichier(s) lu(s) — {found} occurrence(s)', { done, total, found })
+    : t('Recherche dans les index…');
   return (
     <div className="folder-progress">
-      <progress max={total} value={done} aria-label={t('Recherche')} />
+      <progress aria-label={t('Recherche')} {...(total > 0 && { max: total, value: done })} />
+      <Button onClick={onStop}>{t('Arrêter')}</Button>
       <p role="status" className="hint">
         {current ? `${counted} — ${current}` : counted}
       </p>

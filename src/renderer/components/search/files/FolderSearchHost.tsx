@@ -11,13 +11,14 @@ import { filesOf, openDocuments, pickFiles, pickFolder, portfolioPlace } from '.
 
 export default function FolderSearchHost() {
   const app = useAppWindow();
-  const { isOpen, preset } = useSlice(folderSearchUi);
+  const { isOpen, preset, words } = useSlice(folderSearchUi);
   // They stay the same: the list of hits is not drawn again with each step of a search.
   const actions = useMemo(() => actionsOf(app), [app]);
   return (
     <FolderSearchDialog
       isOpen={!!isOpen}
       preset={preset}
+      words={words}
       portfolio={usePortfolio()}
       indexes={useSlice(chosenIndexes).indexes}
       {...actions}

@@ -1,3 +1,4 @@
+import '../../kit/placeList.css';
 import { memo, useMemo } from 'react';
 import type { FileHit, FolderSearchResult } from '../../../../core/search/fileHits';
 import { groupHits, type HitGroup, kindLabel } from '../../../../core/search/hitGroups';
@@ -44,7 +45,7 @@ function rowsOf(groups: readonly HitGroup[]) {
 
 function placeOf({ kind, pageNumber }: FileHit) {
   if (kind === 'file') return t('Fichier');
-  const page = pageNumber === null ? '—' : `p. ${pageNumber}`;
+  const page = pageNumber === null ? '—' : t('p. {number}', { number: pageNumber });
   return kind === 'text' ? page : `${page} · ${kindLabel(kind)}`;
 }
 
@@ -66,7 +67,15 @@ export const HitList = memo(({ result: { hits, errors, stopped }, order, onOrder
         <p role="status">{stopped ? `${counted} ${t('(recherche arrêtée)')}` : counted}</p>
         <Select label={t('Trier')} value={order} options={ORDERS} onChange={onOrder} />
       </div>
-      <LongList className="hit-list" rows={rows} selectedKey={undefined} arrangement={order}>
+      <LongList
+        role="group"
+        aria-label={t('Résultats')}
+        tabIndex={0}
+        className="place-list hit-list"
+        rows={rows}
+        selectedKey={undefined}
+        arrangement={order}
+      >
         {({ heading, hits }) => (
           <>
             {heading && (
@@ -94,7 +103,7 @@ export const HitList = memo(({ result: { hits, errors, stopped }, order, onOrder
       {errors.length > 0 && (
         <details className="unread-files">
           <summary>{t('{length} fichier(s) non lu(s)', { length: errors.length })}</summary>
-          <ul aria-label={t('{length} fichier(s) non lu(s)', { length: errors.length })}>
+          <ul aria-label={t('Fichiers non lus')}>
             {errors.map(({ name, message }, rank) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: names come back in other folders
               <li key={rank}>

@@ -54,11 +54,9 @@ export default function EmbeddedIndexHost() {
     app.command('sanitize');
   }
 
-  const footer = progress ? (
+  const actions = progress ? (
     <>
       <p role="status">{t('Indexation : page {done} sur {total}…', progress)}</p>
-      <span className="spacer" />
-      <Button onClick={close}>{t('Fermer')}</Button>
       <Button onClick={() => running.current?.abort()}>{t('Arrêter')}</Button>
     </>
   ) : (
@@ -67,18 +65,17 @@ export default function EmbeddedIndexHost() {
       {!own && others === 'other' && isProvided(app, 'sanitize') && (
         <Button onClick={sanitize}>{t('Nettoyer le document…')}</Button>
       )}
-      <span className="spacer" />
-      <Button onClick={close}>{t('Fermer')}</Button>
-      {(own || others) && (
-        <Button kind="primary" onClick={create}>
-          {own ? t('Mettre à jour') : t('Créer')}
-        </Button>
-      )}
     </>
   );
 
   return (
-    <Dialog title={t('Index incorporé')} footer={footer} onClose={close}>
+    <Dialog
+      title={t('Index incorporé')}
+      answer={{ label: own ? t('Mettre à jour') : t('Créer'), give: create, disabled: !!progress || !(own || others) }}
+      closeLabel={t('Fermer')}
+      aside={actions}
+      onClose={close}
+    >
       <p className="hint">
         {t(
           'L’index incorporé range dans le PDF le texte de ses pages, ses commentaires, signets, pièces jointes, signatures, champs et propriétés : la recherche dans des PDF et l’indexation d’un dossier le lisent sans relire les pages.',

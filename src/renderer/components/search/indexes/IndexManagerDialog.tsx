@@ -37,6 +37,7 @@ export function IndexManagerDialog({ onClose }: { onClose(): void }) {
 
   const { location } = list.find(entry => entry.location === chosen) ?? { location: WORKSTATION_INDEX };
   const index = read.get(location);
+  const hasFolders = !!index?.settings.folders.length;
 
   /** One action at a time tells what went wrong. */
   async function attempt(action: () => unknown) {
@@ -60,29 +61,26 @@ export function IndexManagerDialog({ onClose }: { onClose(): void }) {
       }
     });
 
-  const footer = (
+  const actions = progress ? (
     <>
-      {progress ? (
-        <>
-          <p role="status" title={progress.current}>
-            {t('Indexation : {done}/{total}…', { ...progress })}
-          </p>
-          <Button onClick={() => running.current?.abort()}>{t('Arrêter')}</Button>
-        </>
-      ) : (
-        MODES.map(([mode, label, title]) => (
-          <Button key={mode} title={title} disabled={!index?.settings.folders.length} onClick={() => run(mode)}>
-            {label}
-          </Button>
-        ))
-      )}
-      <span className="spacer" />
-      <Button onClick={onClose}>{t('Fermer')}</Button>
+      <p role="status" title={progress.current}>
+        {t('Indexation : {done}/{total}…', { ...progress })}
+      </p>
+      <Button onClick={() => running.current?.abort()}>{t('Arrêter')}</Button>
+    </>
+  ) : (
+    <>
+      {MODES.map(([mode, label, title]) => (
+        <Button key={mode} title={title} disabled={!hasFolders} onClick={() => run(mode)}>
+          {label}
+        </Button>
+      ))}
+      {index && !hasFolders && <span className="hint">{t('Ajoutez un dossier à indexer.')}</span>}
     </>
   );
 
   return (
-    <Dialog title={t('Index plein texte')} size="large" footer={footer} onClose={onClose}>
+    <Dialog title={t('Index plein texte')} size="large" aside={actions} onClose={onClose}>
       <div className="index-manager">
         <IndexList shown={location} onShow={setChosen} attempt={attempt} isBusy={progress !== null} />
         <section aria-label={t('Réglages de l’index')}>
@@ -122,7 +120,7 @@ function Report(report: UpdateReport) {
       {unread.length > 0 && (
         <details>
           <summary>{t('Lesquels ?')}</summary>
-          <ul className="index-unread" aria-label={t('Lesquels ?')}>
+          <ul className="index-unread" aria-label={t('Fichiers non lus')}>
             {unread.map(({ name, message }, rank) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: files of several folders have one name
               <li key={rank}>

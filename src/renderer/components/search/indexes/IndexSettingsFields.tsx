@@ -10,7 +10,7 @@ import {
 import { t } from '../../../i18n';
 import type { IndexSummary } from '../../../pdf/fileSearch/indexKeeper';
 import { useAppWindow } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
+import { Button, IconButton } from '../../kit/Button';
 import { useDraft } from '../../kit/DraftInput';
 import { Checkbox, Field, Row } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
@@ -123,14 +123,12 @@ const Removable = ({ entries, title, labelOf = entry => `${title} : ${entry}`, o
       {entries.map(entry => (
         <li key={entry}>
           <span>{entry}</span>
-          <Button
-            kind="plain"
+          <IconButton
+            icon="dismiss"
             title={title}
-            aria-label={labelOf(entry)}
+            label={labelOf(entry)}
             onClick={() => onChange(entries.filter(other => other !== entry))}
-          >
-            ×
-          </Button>
+          />
         </li>
       ))}
     </ul>

@@ -85,15 +85,7 @@ interface CertificateDetailsProps {
 export function CertificateDetailsDialog({ title, certificate, onClose }: CertificateDetailsProps) {
   const { name, organization, email, issuer, trust, approved, eutl, validFrom, validTo, expired, chain } = certificate;
   return (
-    <Dialog
-      title={title}
-      onClose={onClose}
-      footer={
-        <Button kind="primary" onClick={onClose}>
-          {t('Fermer')}
-        </Button>
-      }
-    >
+    <Dialog title={title} onClose={onClose}>
       <dl className="certificate-facts copyable">
         <div>
           <dt>{t('Titulaire')}</dt>

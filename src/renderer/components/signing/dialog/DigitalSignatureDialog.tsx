@@ -10,12 +10,11 @@ import { keepTimestampChoice } from '../../../state/signing/signatureOptions';
 import { keepLooks, useLooks, usePlans } from '../../../state/signing/signaturePlans';
 import { type SignChoice, type SignedFile, saveSignChoice, saveSignedFile } from '../../../state/signing/signChoice';
 import type { SigningStart } from '../../../state/signing/signing';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { RadioGroup, Trouble } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import { useAttempt } from '../../kit/useAttempt';
-import { CancelButton, closing, type DialogWork, WorkFields, WorkLine } from '../../kit/useDialogWork';
+import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
 import { useSystemCertificates } from '../certificates/useSystemCertificates';
 import { AppearanceSection, NO_ZONE } from './AppearanceSection';
 import { CertificateSection } from './CertificateSection';
@@ -94,7 +93,6 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   const goesToFile = fileName !== undefined && form.file === 'same';
   const hasCertificate = source === 'windows' ? !!ofSystem : !!file.chosen;
   const missing = hasCertificate ? !placing.isReady && NO_ZONE : t('Choisissez un certificat de signature.');
-  const isReady = !!targets && targets.certification !== 1 && !missing && !work.running;
 
   const change = (change: Partial<SignatureForm>) => setForm(form => ({ ...form, ...change }));
   function choose(change: Partial<SignatureForm>) {
@@ -109,7 +107,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   }
 
   async function sign() {
-    if (!isReady || (source === 'file' && !(await file.check()))) return;
+    if (source === 'file' && !(await file.check())) return;
     keepTimestampChoice(form.timestamped, form.serverId);
     if (fileName !== undefined) saveSignedFile(form.file);
     const { thumbprint } = ofSystem ?? {};
@@ -124,30 +122,31 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   }
 
   if (hidden) return null;
-  const footer = (
+  const aside = (
     <>
-      <div className="signature-outcome">
-        <Trouble>{trouble || (source === 'windows' ? system : file).trouble}</Trouble>
-        <WorkLine work={work} />
-        {work.running && form.timestamped && (
-          <p className="hint">
-            {t('Si le serveur d’horodatage ne répond pas dans les 20 secondes, le document est signé sans lui.')}
-          </p>
-        )}
-        {targets && !system.listing && missing && (
-          <p className="hint" role="status">
-            {missing}
-          </p>
-        )}
-      </div>
-      <CancelButton work={work} onClose={onClose} />
-      <Button kind="primary" disabled={!isReady} onClick={sign}>
-        {work.running ? t('Signature…') : goesToFile ? t('Signer et enregistrer') : t('Signer et enregistrer…')}
-      </Button>
+      <Trouble>{trouble || (source === 'windows' ? system : file).trouble}</Trouble>
+      {work.running && form.timestamped && (
+        <p className="hint">
+          {t('Si le serveur d’horodatage ne répond pas dans les 20 secondes, le document est signé sans lui.')}
+        </p>
+      )}
     </>
   );
   return (
-    <Dialog title={t('Signature numérique')} size="medium" footer={footer} onClose={closing(work, onClose)} stays>
+    <Dialog
+      title={t('Signature numérique')}
+      size="medium"
+      onClose={onClose}
+      answer={{
+        label: work.running ? t('Signature…') : goesToFile ? t('Signer et enregistrer') : t('Signer et enregistrer…'),
+        give: sign,
+        refusal: targets && !system.listing && missing,
+        disabled: !targets || targets.certification === 1 || !!missing,
+      }}
+      work={work}
+      aside={aside}
+      stays
+    >
       <p className="hint">
         {t(
           'La signature est ajoutée à la fin du fichier : les signatures déjà présentes restent valides, et d’autres personnes pourront signer après vous. Toute autre modification ultérieure l’invaliderait : signez en dernier.',

@@ -4,10 +4,8 @@ import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Field, Row, Select, Trouble } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
 
 const SHORTEST_PASSWORD = 6;
 
@@ -47,8 +45,6 @@ export function SelfSignedDialog({ hasStore, onCreated, onCancel }: SelfSignedDi
   }
 
   async function create() {
-    if (busy) return;
-    if (wrong) return setError(wrong);
     setBusy(true);
     setError('');
     await save().catch(error => setError(describeLoadError(error)));
@@ -67,7 +63,6 @@ export function SelfSignedDialog({ hasStore, onCreated, onCancel }: SelfSignedDi
         placeholder={placeholder}
         value={owner[key]}
         onChange={({ target }) => setOwner({ ...owner, [key]: target.value })}
-        onKeyDown={onEnter(create)}
       />
     </Field>
   );
@@ -78,22 +73,20 @@ export function SelfSignedDialog({ hasStore, onCreated, onCancel }: SelfSignedDi
         autoComplete="new-password"
         value={value}
         onChange={({ target }) => change(target.value)}
-        onKeyDown={onEnter(create)}
       />
     </Field>
   );
-  const footer = (
-    <>
-      <Button disabled={busy} onClick={cancel}>
-        {t('Annuler')}
-      </Button>
-      <Button kind="primary" disabled={busy} onClick={create}>
-        {busy ? t('Création…') : t('Créer et enregistrer le certificat…')}
-      </Button>
-    </>
-  );
   return (
-    <Dialog title={t('Nouveau certificat auto-signé')} footer={footer} onClose={cancel} stays>
+    <Dialog
+      title={t('Nouveau certificat auto-signé')}
+      onClose={cancel}
+      answer={{
+        label: busy ? t('Création…') : t('Créer et enregistrer le certificat…'),
+        give: create,
+        refusal: wrong,
+        disabled: busy,
+      }}
+    >
       <p className="hint">
         {t(
           'Le certificat est créé sur ce poste et enregistré dans un fichier .pfx protégé par un mot de passe : gardez-le avec soin, il permet de signer en votre nom. Une signature faite avec lui est intacte, mais les autres lecteurs PDF l’affichent comme non approuvée tant que le destinataire ne l’a pas déclaré de confiance.',
@@ -109,7 +102,6 @@ export function SelfSignedDialog({ hasStore, onCreated, onCancel }: SelfSignedDi
             maxLength={2}
             value={owner.country}
             onChange={({ target }) => setOwner({ ...owner, country: target.value.toUpperCase() })}
-            onKeyDown={onEnter(create)}
           />
         </Field>
         <Field label={t('Valable')}>

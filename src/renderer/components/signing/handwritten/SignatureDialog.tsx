@@ -91,12 +91,22 @@ export function SignatureDialog({ signatures, onCreate, onDelete, onRename, onCl
     if (file) keep(await signatureFromFile(file), file.name.replace(/\.[^.]*$/, ''));
   }
 
+  const missing =
+    mode === 'draw'
+      ? !strokes.length && t('Dessinez votre signature.')
+      : !typed.text.trim() && t('Saisissez votre nom.');
+
   return (
     <Dialog
       title={t('Mes signatures')}
       onClose={onClose}
       stays={strokes.length > 0}
-      footer={<Button onClick={onClose}>{t('Fermer')}</Button>}
+      closeLabel={t('Fermer')}
+      answer={
+        mode === 'image'
+          ? undefined
+          : { label: t('Enregistrer cette signature'), give: () => attempt(keepInk), refusal: missing }
+      }
     >
       <div className="signature-modes">
         <RadioGroup
@@ -139,18 +149,13 @@ export function SignatureDialog({ signatures, onCreate, onDelete, onRename, onCl
             <span className="spacer" />
             <Button onClick={clear}>{ts('Effacer', 'Effacer (le dessin)')}</Button>
           </Row>
-          <Row className="signature-name">
-            <Field label={t('Nom')}>
-              <input
-                value={name}
-                placeholder={mode === 'draw' ? DRAWN : typed.text.trim() || t('Signature')}
-                onChange={({ target }) => setName(target.value)}
-              />
-            </Field>
-            <Button kind="primary" onClick={() => void attempt(keepInk)}>
-              {t('Enregistrer cette signature')}
-            </Button>
-          </Row>
+          <Field label={t('Nom')}>
+            <input
+              value={name}
+              placeholder={mode === 'draw' ? DRAWN : typed.text.trim() || t('Signature')}
+              onChange={({ target }) => setName(target.value)}
+            />
+          </Field>
         </>
       )}
       <Trouble>{trouble}</Trouble>

@@ -47,15 +47,10 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
       title={t('Identités approuvées')}
       size="medium"
       onClose={onClose}
-      footer={
-        <>
-          <p className="identities-message" role="status">
-            {message}
-          </p>
-          <Button kind="primary" onClick={onClose}>
-            {t('Fermer')}
-          </Button>
-        </>
+      aside={
+        <p className="copyable" role="status">
+          {message}
+        </p>
       }
     >
       <Section icon="badge" title={t('Identités approuvées')}>

@@ -71,11 +71,8 @@ export function LookEditorDialog({ looks: stored, sample, image, size, onClose }
     <Dialog
       title={t('Apparences de la signature')}
       onClose={() => close()}
-      footer={
-        <Button kind="primary" onClick={() => close(currentId)}>
-          {current ? t('Utiliser cette apparence') : t('Fermer')}
-        </Button>
-      }
+      closeLabel={t('Fermer')}
+      answer={current && { label: t('Utiliser cette apparence'), give: () => close(currentId) }}
     >
       <Row>
         <Select

@@ -9,7 +9,7 @@ import { endZonePick, zonePick } from '../../../state/viewer/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
 import { conditions } from '../../../window/conditions';
 import { useAppWindow, useCommand, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
+import { Button, IconButton } from '../../kit/Button';
 import { classes } from '../../kit/classes';
 import { ContextMenu } from '../../kit/Menu';
 import { PanelTitle } from '../../kit/PanelTitle';
@@ -135,16 +135,13 @@ function PlanRow({ plan, enabled, unfolded, onFold, onMenu }: PlanRowProps) {
       <Button disabled={!enabled} aria-describedby={nameId} onClick={apply}>
         {t('Appliquer')}
       </Button>
-      <Button
-        kind="plain"
-        title={t('Afficher les réglages du plan')}
-        aria-label={t('Afficher les réglages du plan')}
+      <IconButton
+        icon={unfolded ? 'chevronUp' : 'chevronDown'}
+        label={t('Afficher les réglages du plan')}
         aria-expanded={unfolded}
         aria-describedby={nameId}
         onClick={onFold}
-      >
-        {unfolded ? '▴' : '▾'}
-      </Button>
+      />
       {isPlacing && (
         <p className="hint">
           {t('Double-cliquez sur la page à l’endroit de la signature, ou tracez-y un rectangle (Échap pour annuler).')}

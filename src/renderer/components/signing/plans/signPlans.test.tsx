@@ -22,7 +22,8 @@ function openPanel(pages: number) {
   changePlans(() => PLANS);
   showPages(app, pages);
   const panel = draw(app, <SignPlansPanel />);
-  const buttons = () => Array.from(panel.querySelectorAll('button:not([disabled])'), ({ textContent }) => textContent);
+  const buttons = () =>
+    Array.from(panel.querySelectorAll('button:not([disabled])'), button => button.ariaLabel ?? button.textContent);
   const started = () => app.get(signingUi).dialog;
   return { ...played, panel, buttons, started };
 }
@@ -52,7 +53,7 @@ test('what cannot be signed can still have its plans arranged, and says why', ()
   const { app, panel, buttons, started } = openPanel(1);
   expect(buttons().filter(text => text === 'Appliquer')).toHaveLength(2);
   flushSync(() => app.set(documentState, { following: true }));
-  expect(buttons()).toEqual(['▾', '▾']);
+  expect(buttons()).toEqual(['Afficher les réglages du plan', 'Afficher les réglages du plan']);
   expect(panel.textContent).toContain('Cette fenêtre suit');
 
   const row = panel.querySelector('.sign-plan');

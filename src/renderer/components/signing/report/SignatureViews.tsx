@@ -101,14 +101,7 @@ export function SignaturesDialog() {
       className="signatures-dialog"
       title={t('Signatures numériques')}
       onClose={close}
-      footer={
-        <>
-          <Controls onRevocation={changeRevocation} />
-          <Button kind="primary" onClick={close}>
-            {t('Fermer')}
-          </Button>
-        </>
-      }
+      aside={<Controls onRevocation={changeRevocation} />}
     >
       <SignatureList reports={reports} note={note} />
     </Dialog>
