@@ -4,6 +4,12 @@ import { expect, onTestFinished, test } from 'vitest';
 import { browserFor } from '../journeyBrowser';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
 
+declare global {
+  interface Window {
+    axe: typeof axe;
+  }
+}
+
 const open = serveViewer();
 
 /** The browser itself lets the Tab key stop at what scrolls. */
@@ -26,7 +32,10 @@ test('the controls of the kit have names and roles that fit', async () => {
 });
 
 test('so has the window with a document', async () => {
-  const { page, command } = await open(numberedPages(3, { P1: '/Annots[@note]', note: '<</Type/Annot/Subtype/Text/Rect[50 700 70 720]/Contents(Oui)>>' }), { query: '?frame' });
+  const { page, command } = await open(
+    numberedPages(3, { P1: '/Annots[@note]', note: '<</Type/Annot/Subtype/Text/Rect[50 700 70 720]/Contents(Oui)>>' }),
+    { query: '?frame' },
+  );
   await command('toggleComments');
   await page.locator('.comment-row').first().waitFor();
   expect(await faultsIn(page)).toEqual([]);
