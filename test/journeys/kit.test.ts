@@ -247,7 +247,6 @@ describe('fields', () => {
     ['Largeur de page (cm)', '2,5', { millimetres: 25 }, '2,5'],
     ['Largeur de page (cm)', '0.756', { millimetres: 7.56 }, '0,76'],
     ['Largeur de page (cm)', '', { millimetres: 5 }, '0,5'],
-    ['de', '', { from: 1 }, '1'],
   ])('%s keeps "%s" while it is typed', async (name, typed, value, afterwards) => {
     const { page, press, output } = await openKit();
     const field = page.getByRole('spinbutton', { name, exact: true });

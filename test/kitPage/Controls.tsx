@@ -1,17 +1,16 @@
 import { useRef, useState } from 'react';
 import type { Rgb } from '../../src/core/document/color';
-import type { PageChoice } from '../../src/core/pages/pageChoice';
 import { UNIT_LABELS, type Unit } from '../../src/core/viewer/lengths';
 import { Button, IconButton } from '../../src/renderer/components/kit/Button';
 import { ColorPicker } from '../../src/renderer/components/kit/ColorPicker';
 import { CommandButton } from '../../src/renderer/components/kit/CommandButton';
 import { FileButton } from '../../src/renderer/components/kit/FileButton';
+import { Fold } from '../../src/renderer/components/kit/Fold';
 import { Checkbox, Field, RadioGroup, Row, Select } from '../../src/renderer/components/kit/fields';
 import { PROPOSING } from '../../src/renderer/components/kit/focus';
 import { InlineField } from '../../src/renderer/components/kit/InlineField';
 import { LengthInput } from '../../src/renderer/components/kit/LengthInput';
 import { NumberField } from '../../src/renderer/components/kit/NumberField';
-import { PageFields } from '../../src/renderer/components/kit/PageFields';
 import { Proposals } from '../../src/renderer/components/kit/Proposals';
 import { Heading, Section } from '../../src/renderer/components/kit/Section';
 import { ShelfPicker } from '../../src/renderer/components/kit/ShelfPicker';
@@ -152,11 +151,10 @@ export function Choices() {
 export function Numbers() {
   const [number, setNumber] = useState(20);
   const [millimetres, setMillimetres] = useState(10);
-  const [pages, setPages] = useState<PageChoice>({ which: 'all', range: '', parity: 'all' });
   const { unit } = useSlice(viewAids);
   const units = Object.entries(UNIT_LABELS).map(([value, name]) => ({ value: value as Unit, label: t(name) }));
   return (
-    <Sample names="NumberField, LengthInput, PageFields">
+    <Sample names="NumberField, LengthInput">
       <Row>
         <NumberField aria-label={t('Taille')} min={5} max={50} value={number} onChange={setNumber} />
         <NumberField aria-label={t('Nom')} disabled value={number} onChange={setNumber} />
@@ -180,15 +178,7 @@ export function Numbers() {
         />
         <Select aria-label={label('viewAidsSettings')} value={unit} options={units} onChange={setMeasureUnit} />
       </Row>
-      <PageFields
-        label={t('Pages')}
-        offer={{ pageCount: 9, current: 2, selected: [] }}
-        value={pages}
-        onChange={change => setPages({ ...pages, ...change })}
-        choices={{ all: true, current: true, selected: true, range: true }}
-        parity
-      />
-      <output>{JSON.stringify({ number, millimetres, ...pages })}</output>
+      <output>{JSON.stringify({ number, millimetres })}</output>
     </Sample>
   );
 }
@@ -197,13 +187,16 @@ export function Colors() {
   const [known, setKnown] = useState<Rgb>([0.2, 0.45, 0.9]);
   const [other, setOther] = useState<Rgb>([0, 0.6, 0.6]);
   return (
-    <Sample names="Heading, Section, ColorPicker">
+    <Sample names="Heading, Section, Fold, ColorPicker">
       <Heading icon="palette">{t('Couleur')}</Heading>
       <ColorPicker value={known} onChange={setKnown} />
       <Section icon="stamp" title={label('watermark')}>
         <ColorPicker value={other} onChange={setOther} />
         <ColorPicker disabled value={known} onChange={setKnown} />
       </Section>
+      <Fold title={t('Options')} set={[label('bates'), label('watermark')]}>
+        <ColorPicker value={other} onChange={setOther} />
+      </Fold>
     </Sample>
   );
 }

@@ -4,7 +4,7 @@ import './kitPage.css';
 import { createRoot } from 'react-dom/client';
 import type { CommandId } from '../../src/renderer/commands';
 import { CommandButton } from '../../src/renderer/components/kit/CommandButton';
-import { Row, Select } from '../../src/renderer/components/kit/fields';
+import { Select } from '../../src/renderer/components/kit/fields';
 import { StatusBar } from '../../src/renderer/components/statusBar/StatusBar';
 import { FEATURES } from '../../src/renderer/features';
 import { LANGUAGES, lang, setLanguage } from '../../src/renderer/i18n';
@@ -30,7 +30,7 @@ function KitPage() {
   const { theme } = useSlice(themeState);
   return (
     <>
-      <Row className="kit-bar">
+      <header className="control-row kit-bar">
         <h1>Ostrel PDF</h1>
         {Object.entries(THEME_COMMANDS).map(([id, its]) => (
           <CommandButton key={id} command={id as CommandId} kind="plain" aria-pressed={its === theme} />
@@ -44,7 +44,7 @@ function KitPage() {
             location.reload();
           }}
         />
-      </Row>
+      </header>
       <main className="kit">
         <Buttons />
         <Fields />

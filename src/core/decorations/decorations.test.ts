@@ -69,6 +69,21 @@ test('saved again and again, a document has one header and one watermark, and it
   expect(bare.pages()).toEqual(['A1', 'A2']);
 });
 
+test('what stands on several ranges comes back with them, and goes on over pages that are added', async () => {
+  const range = { from: 1, to: 1, more: [{ from: 3, to: 0 }] };
+  const settings = { headerFooter: { ...HEADER, range }, watermark: { ...WATERMARK, range } };
+  const { bytes } = await (await opened(handmade('A1 A2 A3'))).save(undefined, settings);
+  const longer = await opened(bytes, handmade('B1'));
+  expect(longer.extras).toMatchObject(settings);
+  const { pages } = await longer.save([0, 1, 2, 3]);
+  expect(linesOf(pages())).toEqual([
+    ['A1', 'PROJET', 'Page 1 sur 4', 'VEXA-000001'],
+    ['A2'],
+    ['A3', 'PROJET', 'Page 3 sur 4', 'VEXA-000003'],
+    ['B1', 'PROJET', 'Page 4 sur 4', 'VEXA-000004'],
+  ]);
+});
+
 test('an unchanged document keeps its header in a font that is missing now', async () => {
   setFontSource(async () => ({ bytes: liberationSans(), subset: true }));
   const font = 'Liberation Sans' as HeaderFooterSettings['font'];

@@ -31,8 +31,9 @@ export function forbiddenBy(app: AppWindow, id: CommandId) {
 
 const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState).following && !FOLLOW_COMMANDS.has(id);
 
-/** Who sees the first page of a long document may look at the others while it is being read. */
-const looksAhead = (app: AppWindow, id: CommandId) => app.get(documentState).arriving && VIEW_COMMANDS.has(id);
+/** Who sees the first page of a long document may look at the others, and search them, while it is being read. */
+const looksAhead = (app: AppWindow, id: CommandId) =>
+  app.get(documentState).arriving && (VIEW_COMMANDS.has(id) || id === 'find');
 
 /** Asked for every button at every change: it only looks up what has been worked out. */
 export const enabled = (app: AppWindow, id: CommandId) =>

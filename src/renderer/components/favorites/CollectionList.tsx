@@ -29,17 +29,10 @@ export function CollectionList({ collections, current, onCurrent, change }: Coll
   }
   return (
     <>
-      <div role="listbox" aria-label={t('Collections')} className="favorite-list">
+      <ul aria-label={t('Collections')} className="favorite-list">
         {collections.map(({ id, name, items }) => (
           // biome-ignore lint/a11y/useKeyWithClickEvents: its name has the focus
-          <div
-            key={id}
-            role="option"
-            tabIndex={-1}
-            aria-selected={id === current.id}
-            className="favorite-collection"
-            onClick={() => onCurrent(id)}
-          >
+          <li key={id} aria-current={id === current.id} className="favorite-collection" onClick={() => onCurrent(id)}>
             <NameInput
               label={t('Nom de la collection {name}', { name })}
               name={name}
@@ -47,9 +40,9 @@ export function CollectionList({ collections, current, onCurrent, change }: Coll
               onRename={typed => change(list => renameCollection(list, id, typed))}
             />
             <span className="hint">{items.length}</span>
-          </div>
+          </li>
         ))}
-      </div>
+      </ul>
       <Row>
         <Button onClick={add}>{t('Nouvelle collection')}</Button>
         <Button

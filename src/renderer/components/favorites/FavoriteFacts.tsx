@@ -45,18 +45,18 @@ export function FavoriteFacts({ favorite, change }: FavoriteFactsProps) {
         [t('Modifié le'), modified],
       ];
   return (
-    <dl className="favorite-facts" aria-label={t('Informations du favori')}>
+    <dl className="facts favorite-facts" aria-label={t('Informations du favori')}>
       {rows.map(
         ([term, value]) =>
           value && (
             <div key={term}>
-              <dt className="hint">{term}</dt>
+              <dt>{term}</dt>
               <dd className="copyable">{value}</dd>
             </div>
           ),
       )}
       <div>
-        <dt className="hint">{t('Description')}</dt>
+        <dt>{t('Description')}</dt>
         <dd>
           <textarea
             rows={2}

@@ -47,7 +47,8 @@ function OpenPanel() {
     >
       <div>
         <PanelCloseContext value={close}>
-          <Suspense>{isFilled && <Panel />}</Suspense>
+          {/* What is typed right after Ctrl+F is for the search. */}
+          <Suspense>{(isFilled || open === 'search') && <Panel />}</Suspense>
         </PanelCloseContext>
       </div>
       {open !== 'pages' && <PanelGrip right={right} onWidth={width => app.set(panelWidths, { [open]: width })} />}

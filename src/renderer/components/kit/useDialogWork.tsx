@@ -1,13 +1,11 @@
 import './useDialogWork.css';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { capitalised } from '../../../shared/capitalised';
-import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { setStatus, status, statusLine } from '../../state/frame/status';
 import type { ActionWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CancelledError, cancelActions } from '../../window/runner';
-import { Button } from './Button';
 import { classes } from './classes';
 import { Trouble } from './fields';
 import { focusedElement } from './focus';
@@ -26,8 +24,8 @@ export interface DialogWork {
 }
 
 /**
- * Work that a dialog starts and outlives: the dialog stays, with all its choices, until the work is done. `WorkLine`
- * shows how far it is or why it failed, `CancelButton` ends first the work and then the dialog.
+ * Work that a dialog starts and outlives: the dialog stays, with all its choices, until the work is done. As its `work`,
+ * it also shows how far that is or why it failed.
  */
 export function useDialogWork(label: string, onDone: () => void): DialogWork {
   const app = useAppWindow();
@@ -116,9 +114,5 @@ export function WorkLine({ work: { running, trouble, said } }: { work: DialogWor
   return sentence ? <p role="status">{sentence}</p> : null;
 }
 
-/** The dialog's `onClose` does the same: `closing(work, onClose)`. */
-export const CancelButton = ({ work, onClose }: { work: DialogWork; onClose(): void }) => (
-  <Button onClick={closing(work, onClose)}>{t('Annuler')}</Button>
-);
-
+/** Leaving the dialog first ends the work. */
 export const closing = (work: DialogWork, onClose: () => void) => () => (work.running ? work.cancel() : onClose());

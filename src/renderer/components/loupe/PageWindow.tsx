@@ -45,8 +45,13 @@ export function PageWindow({ page, source, index, pageCount, onIndex, onClose }:
         <Select aria-label={t('Zoom de la vue agrandie')} value={zoom} options={ZOOMS} onChange={setZoom} />
         <IconButton icon="dismiss" label={t('Fermer la vue agrandie')} onClick={onClose} />
       </div>
-      <div key={page.id} className="page-window-view">
-        <div role="img" aria-label={t('Page {x} à {round} %', { x, round: zoom * 100 })}>
+      <div
+        key={page.id}
+        className="page-window-view"
+        role="img"
+        aria-label={t('Page {x} à {round} %', { x, round: zoom * 100 })}
+      >
+        <div>
           <SourcePage page={page} source={source} scale={zoom}>
             <StillLayers page={page} source={source} scale={zoom} />
           </SourcePage>

@@ -44,10 +44,10 @@ export function DescriptionTab({ info, facts, fileName, pageCount, onChange }: D
   ];
   return (
     <>
-      <dl className="document-facts">
+      <dl className="facts">
         {rows.map(([term, fact]) => (
           <div key={term}>
-            <dt className="hint">{term}</dt>
+            <dt>{term}</dt>
             <dd className="copyable">{fact || '—'}</dd>
           </div>
         ))}

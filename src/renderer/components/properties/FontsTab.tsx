@@ -18,7 +18,7 @@ export function FontsTab({ fonts, screenFonts }: FontsTabProps) {
   if (!fonts) return <p>{t('Lecture…')}</p>;
   if (fonts.length === 0) return <p>{t('Aucune police (document image, par exemple numérisé).')}</p>;
   return (
-    <div className="document-fonts">
+    <section className="document-fonts" aria-label={t('Polices')}>
       <table>
         <thead>
           <tr>
@@ -46,7 +46,7 @@ export function FontsTab({ fonts, screenFonts }: FontsTabProps) {
           )}
         </p>
       )}
-    </div>
+    </section>
   );
 }
 

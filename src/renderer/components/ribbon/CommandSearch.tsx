@@ -55,6 +55,7 @@ export function CommandSearch() {
         autoComplete="off"
         placeholder={t('Rechercher une commande')}
         aria-label={t('Rechercher une commande')}
+        title={t('Rechercher une commande')}
         aria-expanded={open}
         aria-controls={name}
         aria-activedescendant={open && results[active] ? name + results[active] : undefined}

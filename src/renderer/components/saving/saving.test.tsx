@@ -72,7 +72,7 @@ test('a file that could not be written is never called saved; its dialog says wh
   flushSync(() => app.set(savingUi, { error: null }));
   flushSync(() => app.set(savingUi, { error: { message: 'm', backup: '/copie', document: true, retry, saveAs() {} } }));
   expect([buttons(), host.textContent.includes('disque')]).toEqual([
-    ['Enregistrer sous…', 'Réessayer', 'Fermer'],
+    ['Fermer', 'Enregistrer sous…', 'Réessayer'],
     false,
   ]);
   (document.activeElement as HTMLElement).click();

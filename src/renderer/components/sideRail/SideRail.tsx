@@ -77,7 +77,7 @@ export function SideRail() {
             kind="plain"
             className="icon"
             icon={icon}
-            aria-label={label}
+            aria-label={countOf(id) ? `${label}, ${commentCount}` : label}
             title={offered(shortcut ? `${label} (${keyLabel(shortcut)})` : label, isThere(id))}
             aria-pressed={isPressed(id)}
             {...pressable(isThere(id), () => choose(app, id))}

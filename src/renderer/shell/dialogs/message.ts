@@ -17,13 +17,13 @@ const buttons = question.buttons.map((label, position) => {
   const letter = document.createElement('u');
   letter.textContent = keys[position] ?? '';
   button.append(label.slice(0, key), letter, label.slice(key + letter.textContent.length));
-  button.classList.toggle('primary', position === question.main);
   button.onclick = () => core.pressButton(position);
   return button;
 });
 // As in every dialog: first the one that leaves all as it is, last the one that the question names first.
 const cancel = buttons[question.cancel];
 const row = [...buttons.filter(button => button === cancel), ...buttons.filter(button => button !== cancel).reverse()];
+row.at(-1)?.classList.add('primary');
 byId('buttons').append(...row);
 buttons[question.main]?.focus();
 

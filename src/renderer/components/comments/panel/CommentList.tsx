@@ -87,7 +87,7 @@ export function CommentList(props: CommentListProps) {
 
   return (
     <LongList
-      role="feed"
+      role="group"
       aria-label={t('Commentaires')}
       className="comment-list"
       rows={rows}

@@ -231,7 +231,7 @@ function Answer({
   return (
     <div className="comment-answer">
       <p className="comment-origin">
-        ↳ <Author name={answer.author} colored={colored} />
+        <Icon name="answer" className="sign" /> <Author name={answer.author} colored={colored} />
         {date && ` · ${date}`}
         <IconButton
           className="comment-delete"

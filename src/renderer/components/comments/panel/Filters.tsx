@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { CommentFilters } from '../../../../core/comments/commentList';
 import { t } from '../../../i18n';
-import { Icon } from '../../../icons/Icon';
+import { Fold } from '../../kit/Fold';
 import { Checkbox, Select } from '../../kit/fields';
 import { CHECKED_FILTERS, FAMILIES, MIGRATION_FILTERS, ORDERS, STATE_FILTERS } from './choices';
 import type { ListChoices } from './useListedComments';
@@ -22,12 +22,11 @@ export function Filters({ filters, order, toPages, count, authors, hasMigrated, 
   const [opensAtFirst] = useState(() => innerHeight >= FILTERS_OPEN_HEIGHT);
   const filter = (change: Partial<CommentFilters>) => onChange({ filters: { ...filters, ...change } });
   return (
-    <details className="comment-filters" open={opensAtFirst}>
-      <summary>
-        <Icon name="chevronRight" />
-        {t('Filtres et tri')}
-        {count > 0 && ` (${count})`}
-      </summary>
+    <Fold
+      className="comment-filters"
+      title={count > 0 ? `${t('Filtres et tri')} (${count})` : t('Filtres et tri')}
+      open={opensAtFirst}
+    >
       <div>
         <Select
           aria-label={t('Type de commentaire')}
@@ -71,6 +70,6 @@ export function Filters({ filters, order, toPages, count, authors, hasMigrated, 
         checked={toPages}
         onChange={toPages => onChange({ toPages })}
       />
-    </details>
+    </Fold>
   );
 }

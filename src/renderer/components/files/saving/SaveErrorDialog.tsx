@@ -23,20 +23,23 @@ export function SaveErrorDialog({
   saveAs,
   onClose,
 }: SaveErrorInfo & { onClose(act?: () => void): void }) {
-  const answer = (label: string, isMain: boolean, act?: () => void) => (
-    <Button kind={isMain ? 'primary' : undefined} autoFocus={isMain} onClick={() => onClose(act)}>
-      {label}
-    </Button>
-  );
-  const footer = (
+  const footer = retry && (
     <>
-      {answer(t('Fermer'), !retry)}
-      {saveAs && answer(t('Enregistrer sous…'), false, saveAs)}
-      {retry && answer(t('Réessayer'), true, retry)}
+      <Button onClick={() => onClose()}>{t('Fermer')}</Button>
+      <Button onClick={() => onClose(saveAs)}>{t('Enregistrer sous…')}</Button>
+      <Button kind="primary" autoFocus onClick={() => onClose(retry)}>
+        {t('Réessayer')}
+      </Button>
     </>
   );
   return (
-    <Dialog title={t('Enregistrement impossible')} size="small" footer={footer} onClose={() => onClose()}>
+    <Dialog
+      title={t('Enregistrement impossible')}
+      size="small"
+      footer={footer}
+      onClose={() => onClose()}
+      onEnter={() => onClose(retry)}
+    >
       <p role="alert" className="copyable">
         {message}
       </p>

@@ -76,14 +76,6 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
       size="medium"
       onClose={onClose}
       answer={{ label: t('OK'), give: () => changes && onApply(changes, asDefault), refusal: missing }}
-      aside={
-        <Checkbox
-          label={t('Utiliser cette apparence par défaut')}
-          title={t('Les nouveaux signets prendront ce style (gras, italique, couleur)')}
-          checked={asDefault}
-          onChange={setAsDefault}
-        />
-      }
     >
       <Field label={t('Titre')}>
         <input autoFocus value={title} onChange={event => setTitle(event.target.value)} />
@@ -98,6 +90,12 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
       <p>
         {t('Aperçu :')} <BookmarkTitle title={title} {...look} />
       </p>
+      <Checkbox
+        label={t('Utiliser cette apparence par défaut')}
+        title={t('Les nouveaux signets prendront ce style (gras, italique, couleur)')}
+        checked={asDefault}
+        onChange={setAsDefault}
+      />
 
       <Heading icon="folder">{t('Destination')}</Heading>
       <TargetFields

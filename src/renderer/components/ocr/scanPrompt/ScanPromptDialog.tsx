@@ -39,15 +39,14 @@ export function ScanPromptDialog({ offered, onChoose }: ScanPromptDialogProps) {
     if (never) setScanPrompt(false);
     onChoose(choice);
   }
-  const footer = (
-    <>
-      <Checkbox label={t('Ne plus proposer')} checked={never} onChange={setNever} />
-      <span className="spacer" />
-      <Button onClick={() => choose('none')}>{t('Laisser tel quel')}</Button>
-    </>
-  );
   return (
-    <Dialog title={t('Document numérisé')} size="small" footer={footer} onClose={() => choose('none')}>
+    <Dialog
+      title={t('Document numérisé')}
+      size="small"
+      closeLabel={t('Laisser tel quel')}
+      aside={<Checkbox label={t('Ne plus proposer')} checked={never} onChange={setNever} />}
+      onClose={() => choose('none')}
+    >
       <p>
         {t(
           'Ce document semble numérisé : ses pages sont des images, sans texte à chercher ni à copier. Que voulez-vous en faire ?',

@@ -62,7 +62,7 @@ export function CertificateIds({ serialNumber, sha1, sha256 }: CertificateIdsPro
   ].filter(({ value }) => value);
   if (!ids.length) return null;
   return (
-    <dl className="certificate-facts">
+    <dl className="facts">
       {ids.map(({ term, title, value }) => (
         <div key={term}>
           <dt title={title}>{term}</dt>
@@ -86,7 +86,7 @@ export function CertificateDetailsDialog({ title, certificate, onClose }: Certif
   const { name, organization, email, issuer, trust, approved, eutl, validFrom, validTo, expired, chain } = certificate;
   return (
     <Dialog title={title} onClose={onClose}>
-      <dl className="certificate-facts copyable">
+      <dl className="facts copyable">
         <div>
           <dt>{t('Titulaire')}</dt>
           <dd>

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { HandwrittenSignature } from '../../../../core/signing/looks';
 import { t } from '../../../i18n';
 import { IconButton } from '../../kit/Button';
-import { onEnter } from '../../kit/onEnter';
+import { InlineField } from '../../kit/InlineField';
 
 interface KeptSignaturesProps {
   signatures: readonly HandwrittenSignature[];
@@ -14,7 +14,7 @@ export function KeptSignatures({ signatures, onDelete, onRename }: KeptSignature
   const [renaming, setRenaming] = useState<string | null>(null);
   if (!signatures.length) return <p className="hint">{t('Aucune pour l’instant.')}</p>;
 
-  function rename({ id, label }: HandwrittenSignature, typed: string) {
+  function rename({ id, label }: HandwrittenSignature, typed = '') {
     setRenaming(null);
     const name = typed.trim();
     if (name && name !== label) onRename(id, name);
@@ -27,7 +27,7 @@ export function KeptSignatures({ signatures, onDelete, onRename }: KeptSignature
           <li key={id}>
             <img src={`data:image/png;base64,${base64}`} alt="" />
             {renaming === id ? (
-              <NameInput label={label} onEnd={name => rename(signature, name)} />
+              <InlineField label={t('Nouveau nom')} text={label} onDone={name => rename(signature, name)} />
             ) : (
               <span className="spacer">{label}</span>
             )}
@@ -47,30 +47,5 @@ export function KeptSignatures({ signatures, onDelete, onRename }: KeptSignature
         );
       })}
     </ul>
-  );
-}
-
-/** Ends with the text, or after Escape with the label as it was. */
-function NameInput({ label, onEnd }: { label: string; onEnd(name: string): void }) {
-  const [name, setName] = useState(label);
-  const end = onEnter(() => onEnd(name));
-  return (
-    <input
-      // biome-ignore lint/a11y/noAutofocus: it takes the place of the button that was pressed.
-      autoFocus
-      className="spacer"
-      aria-label={t('Nouveau nom')}
-      value={name}
-      onChange={({ target }) => setName(target.value)}
-      onFocus={({ target }) => target.select()}
-      onBlur={() => onEnd(name)}
-      onKeyDown={press => {
-        end(press);
-        if (press.key !== 'Escape') return;
-        // The dialog stays.
-        press.preventDefault();
-        onEnd(label);
-      }}
-    />
   );
 }

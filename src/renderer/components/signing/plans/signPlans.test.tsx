@@ -23,7 +23,10 @@ function openPanel(pages: number) {
   showPages(app, pages);
   const panel = draw(app, <SignPlansPanel />);
   const buttons = () =>
-    Array.from(panel.querySelectorAll('button:not([disabled])'), button => button.ariaLabel ?? button.textContent);
+    Array.from(
+      panel.querySelectorAll('button:not([disabled])'),
+      button => button.getAttribute('aria-label') ?? button.textContent,
+    );
   const started = () => app.get(signingUi).dialog;
   return { ...played, panel, buttons, started };
 }

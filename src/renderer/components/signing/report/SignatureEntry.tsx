@@ -119,7 +119,7 @@ interface FactsProps extends Pick<SignatureEntryProps, 'report' | 'onCertificate
 function SignatureFacts({ report, authority, approveAuthority, onCertificate }: FactsProps) {
   const { field, page, signedAt, timestamped, reason, location, contactInfo, certificate } = report;
   return (
-    <dl className="certificate-facts copyable">
+    <dl className="facts copyable">
       <Fact term={t('Champ')}>
         {field}
         {page === null ? t(' (invisible)') : t(' (page {page})', { page })}
@@ -170,7 +170,7 @@ function TechnicalFacts({ report, signer, onCertificate }: TechnicalFactsProps) 
   return (
     <details>
       <summary>{t('Certificat et détails techniques')}</summary>
-      <dl className="certificate-facts copyable">
+      <dl className="facts copyable">
         {certificate && signer && (
           <Fact term={t('Certificat')}>
             {t('émis par {issuer} ({trust}), valide du {from} au {to}', {

@@ -1,0 +1,42 @@
+import axe from 'axe-core';
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { browserFor } from '../journeyBrowser';
+import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
+
+declare global {
+  interface Window {
+    axe: typeof axe;
+  }
+}
+
+const open = serveViewer();
+
+/** The browser itself lets the Tab key stop at what scrolls. */
+const rules = { 'scrollable-region-focusable': { enabled: false } };
+
+async function faultsIn(page: Page) {
+  await page.evaluate(axe.source);
+  const { violations } = await page.evaluate(rules => window.axe.run({ rules }), rules);
+  return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
+}
+
+test('the controls of the kit have names and roles that fit', async () => {
+  const { browser, address } = await browserFor('kitPage');
+  const page = await browser.newPage();
+  onTestFinished(() => page.close());
+  await page.goto(address);
+  expect(await faultsIn(page)).toEqual([]);
+  await page.getByRole('button', { name: 'Dialog', exact: true }).click();
+  expect(await faultsIn(page)).toEqual([]);
+});
+
+test('so has the window with a document', async () => {
+  const { page, command } = await open(
+    numberedPages(3, { P1: '/Annots[@note]', note: '<</Type/Annot/Subtype/Text/Rect[50 700 70 720]/Contents(Oui)>>' }),
+    { query: '?frame' },
+  );
+  await command('toggleComments');
+  await page.locator('.comment-row').first().waitFor();
+  expect(await faultsIn(page)).toEqual([]);
+});
