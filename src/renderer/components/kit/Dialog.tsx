@@ -42,6 +42,8 @@ export interface Answer {
   refusal?: string | false | null | undefined;
   /** For a reason that is seen anyway. */
   disabled?: boolean;
+  /** By its button alone: it can't be taken back, and Enter may only have ended a field. */
+  byButton?: boolean;
   /** Its button has the focus at first: a screen reader names what Enter will do. */
   autoFocus?: boolean;
   title?: string;
@@ -68,7 +70,7 @@ export function Dialog(props: DialogProps) {
     const answers = key === 'Escape' || (key === 'Enter' && (inBox || inField || target instanceof HTMLButtonElement));
     if (answers && repeat) return press.preventDefault();
 
-    const entered = canAnswer && (inBox || inField) ? give : inBox && onEnter;
+    const entered = canAnswer && !answer.byButton && (inBox || inField) ? give : inBox && onEnter;
     const action = key === 'Escape' ? leave : key === 'Enter' && entered;
     if (!action) return;
     press.preventDefault();

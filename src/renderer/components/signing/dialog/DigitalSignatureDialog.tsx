@@ -142,6 +142,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
         give: sign,
         refusal: targets && !system.listing && missing,
         disabled: !targets || targets.certification === 1 || !!missing,
+        byButton: true,
       }}
       work={work}
       aside={aside}
