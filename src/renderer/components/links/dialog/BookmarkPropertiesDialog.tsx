@@ -81,22 +81,6 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
         <input autoFocus value={title} onChange={event => setTitle(event.target.value)} />
       </Field>
 
-      <Heading icon="eye">{t('Apparence')}</Heading>
-      <Row>
-        <Checkbox label={<b>{t('Gras')}</b>} checked={bold} onChange={setBold} />
-        <Checkbox label={<i>{t('Italique')}</i>} checked={italic} onChange={setItalic} />
-        <Swatches label={t('Couleur')} swatches={BOOKMARK_COLORS} value={color} onChange={setColor} />
-      </Row>
-      <p>
-        {t('Aperçu :')} <BookmarkTitle title={title} {...look} />
-      </p>
-      <Checkbox
-        label={t('Utiliser cette apparence par défaut')}
-        title={t('Les nouveaux signets prendront ce style (gras, italique, couleur)')}
-        checked={asDefault}
-        onChange={setAsDefault}
-      />
-
       <Heading icon="folder">{t('Destination')}</Heading>
       <TargetFields
         draft={draft}
@@ -119,6 +103,22 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
 
       <Heading icon="bolt">{t('Puis, à la suite')}</Heading>
       <ThenStepsEditor steps={steps} onChange={setSteps} pages={pages} destinations={files.destinations} />
+
+      <Heading icon="eye">{t('Apparence')}</Heading>
+      <Row>
+        <Checkbox label={<b>{t('Gras')}</b>} checked={bold} onChange={setBold} />
+        <Checkbox label={<i>{t('Italique')}</i>} checked={italic} onChange={setItalic} />
+        <Swatches label={t('Couleur')} swatches={BOOKMARK_COLORS} value={color} onChange={setColor} />
+      </Row>
+      <p>
+        {t('Aperçu :')} <BookmarkTitle title={title} {...look} />
+      </p>
+      <Checkbox
+        label={t('Utiliser cette apparence par défaut')}
+        title={t('Les nouveaux signets prendront ce style (gras, italique, couleur)')}
+        checked={asDefault}
+        onChange={setAsDefault}
+      />
     </Dialog>
   );
 }

@@ -86,6 +86,19 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
   }
   const missing = target ? !then && t('Complétez les actions à la suite.') : t('Complétez la cible du lien.');
 
+  /** At first only where it keeps the user from all the rest. */
+  const protection = (
+    <Row>
+      <Checkbox
+        label={t('Protégé (ni déplacé, ni modifié, ni supprimé)')}
+        title={t('Le lien ne peut plus être déplacé, modifié ni supprimé tant que la case reste cochée')}
+        checked={locked}
+        onChange={setLocked}
+      />
+      {isFrozen && <p className="hint">{t('Lien protégé : décochez « Protégé » pour le modifier.')}</p>}
+    </Row>
+  );
+
   return (
     <Dialog
       title={initial ? t('Modifier le lien') : t('Créer un lien')}
@@ -93,15 +106,7 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
       onClose={onClose}
       answer={{ label: t('OK'), give: answer, refusal: !isFrozen && missing }}
     >
-      <Row>
-        <Checkbox
-          label={t('Protégé (ni déplacé, ni modifié, ni supprimé)')}
-          title={t('Le lien ne peut plus être déplacé, modifié ni supprimé tant que la case reste cochée')}
-          checked={locked}
-          onChange={setLocked}
-        />
-        {isFrozen && <p className="hint">{t('Lien protégé : décochez « Protégé » pour le modifier.')}</p>}
-      </Row>
+      {initial?.locked && protection}
       <fieldset className="unframed" disabled={isFrozen}>
         <TargetFields
           draft={known}
@@ -143,6 +148,7 @@ export default function LinkTargetDialog(props: LinkTargetDialogProps) {
           onChange={setAsDefault}
         />
       </fieldset>
+      {!initial?.locked && protection}
     </Dialog>
   );
 }
