@@ -53,18 +53,16 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
         </p>
       }
     >
-      <Section icon="badge" title={t('Identités approuvées')}>
-        <p className="hint">
-          {t(
-            'Une signature faite avec un certificat approuvé est reconnue sur ce poste, même si son autorité n’est pas dans Windows. Une racine approuvée garantit aussi tous les certificats qu’elle a émis.',
-          )}
-        </p>
-        <Row>
-          <Button onClick={add}>{t('Ajouter des certificats…')}</Button>
-          <Checkbox label={t('comme racines approuvées')} checked={isRoot} onChange={setRoot} />
-        </Row>
-        <IdentityList identities={identities} tell={tell} changing={changing} />
-      </Section>
+      <p className="hint">
+        {t(
+          'Une signature faite avec un certificat approuvé est reconnue sur ce poste, même si son autorité n’est pas dans Windows. Une racine approuvée garantit aussi tous les certificats qu’elle a émis.',
+        )}
+      </p>
+      <Row>
+        <Button onClick={add}>{t('Ajouter des certificats…')}</Button>
+        <Checkbox label={t('comme racines approuvées')} checked={isRoot} onChange={setRoot} />
+      </Row>
+      <IdentityList identities={identities} tell={tell} changing={changing} />
       <Section icon="badge" title={t('Mon certificat public')}>
         <OwnCertificate tell={tell} />
       </Section>
