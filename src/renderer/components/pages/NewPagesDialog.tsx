@@ -55,6 +55,7 @@ export default function NewPagesDialog({ mode, fonts, onApply, onClose }: NewPag
   return (
     <Dialog
       title={inserts ? t('Insérer des pages blanches') : t('Nouveau document')}
+      size={inserts ? 'small' : undefined}
       answer={{ label: inserts ? t('Insérer') : t('Créer'), give: apply }}
       onClose={onClose}
     >
