@@ -62,7 +62,7 @@ export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, on
   return (
     <Dialog
       title={t('Exporter les données de plusieurs formulaires')}
-      size="large"
+      size="medium"
       onClose={onClose}
       answer={{
         label: t('Exporter…'),
