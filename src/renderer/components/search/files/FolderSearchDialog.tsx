@@ -211,6 +211,31 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
       aside={aside}
     >
       <search>
+        <input
+          {...PROPOSING}
+          ref={field}
+          type="search"
+          autoFocus
+          aria-label={t('Rechercher')}
+          placeholder={t('mot ; autre expression')}
+          value={query}
+          onChange={({ target }) => setQuery(target.value)}
+        />
+        {/* Later they would lie over the choices below. */}
+        <Proposals field={field} text={query} write={setQuery} entries={history} byClick={!query} />
+        <div className="search-choices">
+          {CHOICES.filter(([name]) =>
+            name === 'exactOnTop' ? choices.fuzzy : name !== 'operators' || !usesIndexes,
+          ).map(([name, label, title]) => (
+            <Checkbox
+              key={name}
+              label={label}
+              title={title}
+              checked={choices[name]}
+              onChange={on => setChoices({ ...choices, [name]: on })}
+            />
+          ))}
+        </div>
         <Row>
           {t('Où :')}
           <Button onClick={() => choose(props.pickFolder(recursive))}>{t('Dossier…')}</Button>
@@ -241,31 +266,6 @@ export function FolderSearchDialog({ isOpen, indexes, ...props }: FolderSearchDi
               : t('Aucun emplacement choisi.')}
           </p>
         )}
-        <input
-          {...PROPOSING}
-          ref={field}
-          type="search"
-          autoFocus
-          aria-label={t('Rechercher')}
-          placeholder={t('mot ; autre expression')}
-          value={query}
-          onChange={({ target }) => setQuery(target.value)}
-        />
-        {/* Later they would lie over the choices below. */}
-        <Proposals field={field} text={query} write={setQuery} entries={history} byClick={!query} />
-        <div className="search-choices">
-          {CHOICES.filter(([name]) =>
-            name === 'exactOnTop' ? choices.fuzzy : name !== 'operators' || !usesIndexes,
-          ).map(([name, label, title]) => (
-            <Checkbox
-              key={name}
-              label={label}
-              title={title}
-              checked={choices[name]}
-              onChange={on => setChoices({ ...choices, [name]: on })}
-            />
-          ))}
-        </div>
         <Section icon="file" title={t('Propriétés du document')}>
           <PropertyCriteriaEditor criteria={criteria} onChange={setCriteria} />
         </Section>
