@@ -25,7 +25,7 @@ const SIDES = optionsOf<keyof CropMargins>({ top: t('Haut'), bottom: t('Bas'), l
 const allSides = (margin: number): CropMargins => ({ top: margin, bottom: margin, left: margin, right: margin });
 
 /** In pixels, of the longer side. */
-const PREVIEW_SIZE = 360;
+const PREVIEW_SIZE = 330;
 
 export default function CropDialog({ sheet, selected, ...initial }: CropOpening) {
   const app = useAppWindow();
@@ -157,20 +157,22 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
             />
           </WorkFields>
           {message && <p role="status">{message}</p>}
+        </div>
+        <div className="crop-sample">
+          <div className="crop-preview" role="img" aria-label={t('Aperçu du recadrage')}>
+            <DocumentPagePreview
+              page={shown}
+              source={source}
+              width={(PREVIEW_SIZE * size.width) / Math.max(size.width, size.height)}
+              overlay={view => <CropVeil view={view} kept={kept} />}
+            />
+          </div>
           <p>
             {t('Zone gardée : {width} × {height} (page courante).', {
               width: formatMeasure(Math.max(size.width - margins.left - margins.right, 0), 'pt'),
               height: formatMeasure(Math.max(size.height - margins.top - margins.bottom, 0), 'pt'),
             })}
           </p>
-        </div>
-        <div className="crop-preview" role="img" aria-label={t('Aperçu du recadrage')}>
-          <DocumentPagePreview
-            page={shown}
-            source={source}
-            width={(PREVIEW_SIZE * size.width) / Math.max(size.width, size.height)}
-            overlay={view => <CropVeil view={view} kept={kept} />}
-          />
         </div>
       </div>
     </Dialog>
