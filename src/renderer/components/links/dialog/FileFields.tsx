@@ -23,7 +23,7 @@ export function FilePath({ draft, onChange, files }: FileFieldsProps) {
       <input
         aria-label={t('Ouvrir un autre fichier')}
         placeholder={t('annexes\\budget.pdf')}
-        size={26}
+        size={20}
         value={draft.path}
         onChange={event => onChange({ path: event.target.value })}
       />

@@ -44,8 +44,8 @@ const LABELS: Record<TargetDraft['kind'], string> = {
   url: t('Ouvrir l’adresse web'),
   file: t('Ouvrir un autre fichier'),
   attachment: t('Ouvrir une pièce jointe'),
-  command: t('Lancer une commande'),
   dest: t('Aller à une destination nommée'),
+  command: t('Lancer une commande'),
   form: t('Action de formulaire'),
 };
 
