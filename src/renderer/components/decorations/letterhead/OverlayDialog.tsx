@@ -93,7 +93,7 @@ export function OverlayDialog(props: OverlayDialogProps) {
 
   const apply = () =>
     attempt(async () => {
-      if (!template) throw new Error(t('Choisissez le modèle du papier à en-tête (PDF ou image).'));
+      if (!template) return;
       const overlay = settleOverlay({ ...settings, ...template });
       const damaged = await firstDamaged(overlay);
       // The user may have thought better of it.
@@ -103,6 +103,11 @@ export function OverlayDialog(props: OverlayDialogProps) {
       onClose();
     });
 
+  function refusalOf() {
+    if (isReading) return t('Lecture…');
+    if (template) return rangeRefusal(chosen);
+    return layer ? t('Choisissez le PDF du modèle.') : t('Choisissez le modèle du papier à en-tête (PDF ou image).');
+  }
   function remove() {
     onApply(null);
     onClose();
@@ -113,7 +118,7 @@ export function OverlayDialog(props: OverlayDialogProps) {
       title={layer ? t('Importer une page comme calque') : t('Papier à en-tête')}
       size="medium"
       onClose={onClose}
-      answer={{ label: t('Appliquer'), give: apply, refusal: isReading ? t('Lecture…') : rangeRefusal(chosen) }}
+      answer={{ label: t('Appliquer'), give: apply, refusal: refusalOf() }}
       aside={value && <Button onClick={remove}>{t('Retirer')}</Button>}
     >
       <p className="hint">
