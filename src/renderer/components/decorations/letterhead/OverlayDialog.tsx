@@ -38,8 +38,6 @@ interface OverlayDialogProps {
   targetPreview?: (page: number) => Promise<PaperlessPage | null>;
 }
 
-/** In pixels. */
-const PREVIEW_HEIGHT = 425;
 const BLANK_PAGES = { count: 12, current: 1 };
 const NEW: OverlaySettings = { behind: true, range: ALL_PAGES, pageByPage: false };
 
@@ -168,7 +166,7 @@ export function OverlayDialog(props: OverlayDialogProps) {
           count={pages.count}
           page={page}
           onPage={setPage}
-          height={PREVIEW_HEIGHT}
+          height="var(--preview-height)"
           caption={template ? undefined : t('Choisissez le modèle : il s’affiche ici, posé sur la page.')}
         >
           <OverlayPreview target={target} model={model} {...settings} />
