@@ -21,8 +21,8 @@ interface PagePreviewProps extends Pick<PreviewPages, 'count'> {
   /** From 1. */
   page: number;
   onPage(page: number): void;
-  /** Kept for every page, so that the slider stays where it is. */
-  height: number;
+  /** In pixels, or as style sheets write it. Kept for every page, so that the slider stays where it is. */
+  height: number | string;
   /** In place of the page's number. */
   caption?: string | undefined;
   children: ReactNode;

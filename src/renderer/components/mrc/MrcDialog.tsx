@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { DEFAULT_MRC, type MrcOptions } from '../../../core/mrc/mrcPage';
 import { t } from '../../i18n';
 import { Dialog } from '../kit/Dialog';
-import { Checkbox, Field, Select } from '../kit/fields';
+import { Checkbox, Field, Row, Select } from '../kit/fields';
 
 interface MrcDialogProps {
   onConvert(options: MrcOptions): void;
@@ -38,28 +38,30 @@ export function MrcDialog({ onConvert, onClose }: MrcDialogProps) {
           onChange={dpi => change({ dpi })}
         />
       </Field>
-      <Field label={t('Fond couleur')}>
-        <Select
-          value={options.backgroundDpi}
-          options={[
-            { value: 75, label: t('75 ppp (le plus léger)') },
-            { value: 100, label: t('100 ppp (équilibré)') },
-            { value: 150, label: t('150 ppp (photos plus fines)') },
-          ]}
-          onChange={backgroundDpi => change({ backgroundDpi })}
-        />
-      </Field>
-      <Field label={t('Compression du fond')}>
-        <Select
-          value={options.quality}
-          options={[
-            { value: 0.4, label: t('Forte') },
-            { value: 0.6, label: t('Moyenne') },
-            { value: 0.8, label: t('Faible (meilleure qualité)') },
-          ]}
-          onChange={quality => change({ quality })}
-        />
-      </Field>
+      <Row>
+        <Field label={t('Fond couleur')}>
+          <Select
+            value={options.backgroundDpi}
+            options={[
+              { value: 75, label: t('75 ppp (le plus léger)') },
+              { value: 100, label: t('100 ppp (équilibré)') },
+              { value: 150, label: t('150 ppp (photos plus fines)') },
+            ]}
+            onChange={backgroundDpi => change({ backgroundDpi })}
+          />
+        </Field>
+        <Field label={t('Compression du fond')}>
+          <Select
+            value={options.quality}
+            options={[
+              { value: 0.4, label: t('Forte') },
+              { value: 0.6, label: t('Moyenne') },
+              { value: 0.8, label: t('Faible (meilleure qualité)') },
+            ]}
+            onChange={quality => change({ quality })}
+          />
+        </Field>
+      </Row>
       <Checkbox
         label={t('Analyser les pages avant (garder les pages numériques, noir et blanc sans fond)')}
         title={t(

@@ -15,7 +15,7 @@ import {
 } from '../../state/ocr/scanning';
 import { Button, IconButton } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
-import { Field, RadioGroup, Row, Select, Trouble } from '../kit/fields';
+import { RadioGroup, Row, Select, Trouble } from '../kit/fields';
 import { Section } from '../kit/Section';
 import { useAttempt } from '../kit/useAttempt';
 import { MarkFields } from './MarkFields';
@@ -192,16 +192,15 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
           <Section icon="marker" title={t('Marquer dès la numérisation')} disabled={outcome === 'image'}>
             <MarkFields marks={marks} onChange={marks => change({ marks })} />
           </Section>
-          <Field label={t('Taille des pages')}>
-            <Select
-              value={pageSize}
-              options={[
-                { value: 'a4' as const, label: t('A4') },
-                { value: 'fit' as const, label: t('Celle de la numérisation') },
-              ]}
-              onChange={pageSize => change({ pageSize })}
-            />
-          </Field>
+          <Select
+            label={t('Taille des pages')}
+            value={pageSize}
+            options={[
+              { value: 'a4' as const, label: t('A4') },
+              { value: 'fit' as const, label: t('Celle de la numérisation') },
+            ]}
+            onChange={pageSize => change({ pageSize })}
+          />
         </div>
       </Dialog>
       {assisted && devices && (

@@ -7,7 +7,7 @@ import { viewDialogs } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
-import { Checkbox, Field, Row, Select } from '../kit/fields';
+import { Checkbox, Field, FieldGroup, Row, Select } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
 import { unitInText } from './unitInText';
 
@@ -57,8 +57,9 @@ function ViewAidsDialog({ settings, guideCount, onApply, onClearGuides, onClose 
         <Field label={t('Unité des règles')}>
           <Select value={unit} options={UNIT_OPTIONS} onChange={unit => change({ unit })} />
         </Field>
-        <Field label={t('Pas de la grille')} hint={unitInText(unit)}>
+        <FieldGroup label={t('Pas de la grille')}>
           <NumberField
+            aria-label={t('Pas de la grille')}
             value={convertLength(gridStep, 'pt', unit)}
             min={0}
             step={unit === 'pt' || unit === 'mm' ? 1 : 0.1}
@@ -66,7 +67,8 @@ function ViewAidsDialog({ settings, guideCount, onApply, onClearGuides, onClose 
             precision={6}
             onChange={step => change({ gridStep: step * UNITS[unit].points })}
           />
-        </Field>
+          {unitInText(unit)}
+        </FieldGroup>
         <Field label={t('Subdivisions')}>
           <NumberField
             value={gridDivisions}

@@ -5,7 +5,7 @@ import { t } from '../../../i18n';
 import { loadWebOptions, saveWebOptions, storedOptions } from '../../../state/webPdf';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Field, Row, Trouble } from '../../kit/fields';
+import { Field, Row } from '../../kit/fields';
 import { LinkFields } from './LinkFields';
 import { SheetFields } from './SheetFields';
 
@@ -26,7 +26,9 @@ export function WebPdfDialog({ pickHtml, onCreate, onClose }: WebPdfDialogProps)
 
   async function choose() {
     const picked = await pickHtml();
-    if (picked?.location) setFile({ name: picked.name, path: picked.location });
+    if (!picked?.location) return;
+    setTrouble('');
+    setFile({ name: picked.name, path: picked.location });
   }
   function reset() {
     const { levels, sameSite, maxPages } = options;
@@ -58,14 +60,18 @@ export function WebPdfDialog({ pickHtml, onCreate, onClose }: WebPdfDialogProps)
         </Button>
       }
     >
-      <Field label={t('Adresse de la page')}>
+      <Field label={t('Adresse de la page')} error={trouble}>
         <input
           type="text"
           inputMode="url"
           autoFocus
           disabled={!!file}
+          aria-invalid={!!trouble}
           value={address}
-          onChange={({ target }) => setAddress(target.value)}
+          onChange={({ target }) => {
+            setTrouble('');
+            setAddress(target.value);
+          }}
         />
       </Field>
       <Row>
@@ -85,7 +91,6 @@ export function WebPdfDialog({ pickHtml, onCreate, onClose }: WebPdfDialogProps)
       <p className="hint">
         {t('La page est chargée depuis Internet par le moteur intégré, comme dans un navigateur.')}
       </p>
-      <Trouble>{trouble}</Trouble>
     </Dialog>
   );
 }

@@ -38,8 +38,6 @@ interface OverlayDialogProps {
   targetPreview?: (page: number) => Promise<PaperlessPage | null>;
 }
 
-/** In pixels. */
-const PREVIEW_HEIGHT = 425;
 const BLANK_PAGES = { count: 12, current: 1 };
 const NEW: OverlaySettings = { behind: true, range: ALL_PAGES, pageByPage: false };
 
@@ -93,7 +91,7 @@ export function OverlayDialog(props: OverlayDialogProps) {
 
   const apply = () =>
     attempt(async () => {
-      if (!template) throw new Error(t('Choisissez le modèle du papier à en-tête (PDF ou image).'));
+      if (!template) return;
       const overlay = settleOverlay({ ...settings, ...template });
       const damaged = await firstDamaged(overlay);
       // The user may have thought better of it.
@@ -103,6 +101,11 @@ export function OverlayDialog(props: OverlayDialogProps) {
       onClose();
     });
 
+  function refusalOf() {
+    if (isReading) return t('Lecture…');
+    if (template) return rangeRefusal(chosen);
+    return layer ? t('Choisissez le PDF du modèle.') : t('Choisissez le modèle du papier à en-tête (PDF ou image).');
+  }
   function remove() {
     onApply(null);
     onClose();
@@ -113,7 +116,7 @@ export function OverlayDialog(props: OverlayDialogProps) {
       title={layer ? t('Importer une page comme calque') : t('Papier à en-tête')}
       size="medium"
       onClose={onClose}
-      answer={{ label: t('Appliquer'), give: apply, refusal: isReading ? t('Lecture…') : rangeRefusal(chosen) }}
+      answer={{ label: t('Appliquer'), give: apply, refusal: refusalOf() }}
       aside={value && <Button onClick={remove}>{t('Retirer')}</Button>}
     >
       <p className="hint">
@@ -163,7 +166,7 @@ export function OverlayDialog(props: OverlayDialogProps) {
           count={pages.count}
           page={page}
           onPage={setPage}
-          height={PREVIEW_HEIGHT}
+          height="var(--preview-height)"
           caption={template ? undefined : t('Choisissez le modèle : il s’affiche ici, posé sur la page.')}
         >
           <OverlayPreview target={target} model={model} {...settings} />

@@ -2,7 +2,7 @@ import type { Overlay } from '../../../../core/decorations/overlays';
 import type { PageRange } from '../../../../core/decorations/pageRange';
 import type { PageChoice } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
-import { Checkbox, FieldGroup, RadioGroup } from '../../kit/fields';
+import { Checkbox, FieldGroup, RadioGroup, Row } from '../../kit/fields';
 import { PositionGrid } from '../PositionGrid';
 import { RangeChoice } from '../RangeChoice';
 import { LayerFields } from './LayerFields';
@@ -38,11 +38,18 @@ export function OverlayFields(props: OverlayFieldsProps) {
         options={BEHIND}
         onChange={behind => onChange({ behind })}
       />
-      <FieldGroup label={t('Position (modèle plus petit que la page)')}>
-        <PositionGrid label={t('Position du modèle')} value={position} onChange={position => onChange({ position })} />
-      </FieldGroup>
+      <Row>
+        <FieldGroup label={t('Position (modèle plus petit que la page)')}>
+          <PositionGrid
+            label={t('Position du modèle')}
+            value={position}
+            onChange={position => onChange({ position })}
+          />
+        </FieldGroup>
+        <RangeChoice value={pages} onChange={onPages} />
+      </Row>
       {!layer && (
-        <>
+        <div className="choices">
           <Checkbox
             label={t('Ajuster le modèle à la page (agrandi ou réduit, proportions gardées)')}
             title={t('Sinon, le modèle garde sa taille et n’est réduit que s’il dépasse de la page.')}
@@ -62,9 +69,8 @@ export function OverlayFields(props: OverlayFieldsProps) {
             checked={properties && !isImage}
             onChange={properties => onChange({ properties })}
           />
-        </>
+        </div>
       )}
-      <RangeChoice value={pages} onChange={onPages} />
       {layer && (
         <LayerFields layer={layer} names={layerNames} onChange={part => onChange({ layer: { ...layer, ...part } })} />
       )}

@@ -55,7 +55,7 @@ export function PlaceFields({ item, change }: ItemProps) {
         />
         °
       </Row>
-      <Row>
+      <Row className="watermark-place">
         <FieldGroup label={t('Position')}>
           <PositionGrid
             label={t('Position du filigrane')}
@@ -81,6 +81,7 @@ export function PlaceFields({ item, change }: ItemProps) {
             onChange={dy => change({ dy: dy || undefined })}
           />
         </FieldGroup>
+        <RangeChoice value={pagesOf(item)} onChange={(pages, range) => change(range ? { range } : {}, pages)} />
       </Row>
       <Checkbox
         label={t('Pages en vis-à-vis (miroir sur les pages paires)')}
@@ -113,7 +114,6 @@ export function PlaceFields({ item, change }: ItemProps) {
           onChange={show => change({ show })}
         />
       </Row>
-      <RangeChoice value={pagesOf(item)} onChange={(pages, range) => change(range ? { range } : {}, pages)} />
     </>
   );
 }

@@ -35,8 +35,6 @@ export function TextFields({ item: { settings }, change }: ItemProps) {
           <NumberField min={0} max={300} value={size} onChange={size => change({ size: size || USUAL_SIZE })} />
           {' pt'}
         </label>
-      </Row>
-      <Row>
         <Checkbox label={t('Gras')} checked={bold} onChange={bold => change({ bold })} />
         <Checkbox label={t('Italique')} checked={italic} onChange={on => change({ italic: on || undefined })} />
         <Checkbox
@@ -45,8 +43,8 @@ export function TextFields({ item: { settings }, change }: ItemProps) {
           checked={outline}
           onChange={on => change({ outline: on || undefined })}
         />
+        <ColorPicker value={color} onChange={color => change({ color })} />
       </Row>
-      <ColorPicker value={color} onChange={color => change({ color })} />
     </>
   );
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
 import { Dialog } from '../../kit/Dialog';
+import { Field } from '../../kit/fields';
 
 interface PasswordDialogProps {
   fileName: string;
@@ -26,20 +27,16 @@ export function PasswordDialog({ fileName: name, retry, forAttachments, onSubmit
           ? t('Les pièces jointes de « {name} » sont protégées par un mot de passe.', { name })
           : t('« {name} » est protégé par un mot de passe.', { name })}
       </p>
-      {retry && (
-        <p className="trouble" role="alert">
-          {t('Mot de passe incorrect.')}
-        </p>
-      )}
-      <input
-        autoFocus
-        type="password"
-        autoComplete="off"
-        aria-label={t('Mot de passe')}
-        aria-invalid={retry}
-        value={password}
-        onChange={event => setPassword(event.target.value)}
-      />
+      <Field label={t('Mot de passe')} error={retry ? t('Mot de passe incorrect.') : null}>
+        <input
+          autoFocus
+          type="password"
+          autoComplete="off"
+          aria-invalid={retry}
+          value={password}
+          onChange={event => setPassword(event.target.value)}
+        />
+      </Field>
     </Dialog>
   );
 }
