@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { type LayerEdit, type LayerFact, USAGES, type Usage, type UsageState } from '../../../core/layers/layer';
 import { compact } from '../../../shared/compact';
-import { t } from '../../i18n';
+import { t, ts } from '../../i18n';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, optionsOf, Select } from '../kit/fields';
 
@@ -26,7 +26,7 @@ const STATES = [
 
 const usageLabels: Record<Usage, { title: string; options: ReturnType<typeof optionsOf<'' | UsageState>> }> = {
   view: {
-    title: t('Affichage'),
+    title: ts('Affichage', 'Affichage (à l’écran)'),
     options: optionsOf({ '': t('Visible s’il est affiché'), ON: t('Toujours visible'), OFF: t('Jamais visible') }),
   },
   print: {

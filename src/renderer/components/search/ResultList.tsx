@@ -54,7 +54,7 @@ export const ResultList = memo(() => {
             <h3>{approximate ? t('Correspondances approchées') : t('Correspondances exactes')}</h3>
           )}
           <section>
-            <PageHeading pageNumber={pageNumber} count={ofPage.length} />
+            <PageHeading level={hasBlocks ? 4 : 3} pageNumber={pageNumber} count={ofPage.length} />
             {ofPage.map((result, rank) => (
               <ResultRow
                 // biome-ignore lint/suspicious/noArrayIndexKey: a result is nothing but its place
@@ -81,10 +81,10 @@ export const ResultList = memo(() => {
 });
 
 /** Beside the first result, and in few letters: the room is theirs. */
-function PageHeading({ pageNumber, count }: { pageNumber: number; count: number }) {
+function PageHeading({ level, pageNumber, count }: { level: number; pageNumber: number; count: number }) {
   const whole = `${pageNumber ? `${t('Page')} ${pageNumber}` : t('Signets sans page')} (${count})`;
   return (
-    <h4 aria-label={whole} title={whole}>
+    <h4 aria-level={level} aria-label={whole} title={whole}>
       {pageNumber ? t('p. {number}', { number: pageNumber }) : '—'}
     </h4>
   );

@@ -12,9 +12,11 @@ import { Button } from '../kit/Button';
 import { buttonBar } from '../kit/buttonBar';
 import { classes } from '../kit/classes';
 import { SourcePage } from '../kit/PageCanvas';
+import { useMeasure } from '../kit/useMeasure';
 import { PageNavigation } from './PageNavigation';
 import { ZoomControls } from './ZoomControls';
 
+const BAR_HEIGHT = 26;
 const PREVIEW_HEIGHT = 22;
 
 export function StatusBar() {
@@ -44,6 +46,14 @@ function Message() {
   const stays = useSlice(status, ({ stays }) => stays);
   const isBusy = useSlice(busy);
   const sentence = useRef<HTMLParagraphElement>(null);
+  // A second line lies over the pages. The panels make room for it: buttons stand at their foot.
+  useMeasure(
+    () => [sentence.current],
+    () => {
+      const rise = stays && line ? (sentence.current?.offsetHeight ?? 0) - BAR_HEIGHT : 0;
+      document.documentElement.style.setProperty('--notice-rise', `${Math.max(rise, 0)}px`);
+    },
+  );
 
   useEffect(() => {
     if (!line || stays || isBusy) return;

@@ -11,6 +11,7 @@ import { t } from '../../i18n';
 import { IconButton } from '../kit/Button';
 import { followPointer } from '../kit/followPointer';
 import { ContextMenu } from '../kit/Menu';
+import { PanelTitle } from '../kit/PanelTitle';
 import { ThumbnailList, type ThumbnailListProps } from './ThumbnailList';
 
 export interface ThumbMenuItem {
@@ -55,6 +56,7 @@ export function Thumbnails({ width, onWidth, onThumbWidth, menuItems, ...list }:
 
   return (
     <div className="thumbnails">
+      <PanelTitle>{t('Pages')}</PanelTitle>
       <div className="thumb-tools">
         <span className="hint spacer">
           {list.pages.length} {t('page(s)')}

@@ -102,7 +102,9 @@ function CommentOptionsAsStored({ onReset }: { onReset(): void }) {
 }
 
 export const AuthorOption = () => (
-  <Field label={t("Nom d'auteur des commentaires")}>
-    <AuthorInput />
-  </Field>
+  <Section icon="comment" title={t('Auteur')}>
+    <Field label={t("Nom d'auteur des commentaires")}>
+      <AuthorInput />
+    </Field>
+  </Section>
 );

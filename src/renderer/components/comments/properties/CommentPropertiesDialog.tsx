@@ -6,7 +6,7 @@ import { COMMENT_FONT_LABELS } from '../../../../core/comments/commentFormat';
 import { type CommentProperties, changeProperties, propertiesOf } from '../../../../core/comments/commentProperties';
 import { describeAnnotation, REVIEW_LABELS } from '../../../../core/comments/labels';
 import { compact } from '../../../../shared/compact';
-import { t } from '../../../i18n';
+import { t, ts } from '../../../i18n';
 import { ColorPicker } from '../../kit/ColorPicker';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Field, FieldGroup, Row, Select } from '../../kit/fields';
@@ -16,7 +16,7 @@ import { shownDate } from '../../kit/shownDate';
 import { TabList, TabPanels } from '../../kit/Tabs';
 
 const TABS = [
-  ['look', t('Affichage')],
+  ['look', ts('Affichage', 'Affichage (à l’écran)')],
   ['origin', t('Auteur et sujet')],
   ['history', t('Historique')],
 ] as const;

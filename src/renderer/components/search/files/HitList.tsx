@@ -79,7 +79,7 @@ export const HitList = memo(({ result: { hits, errors, stopped }, order, onOrder
         {({ heading, hits }) => (
           <>
             {heading && (
-              <h4 title={heading.location}>
+              <h4 aria-level={3} title={heading.location}>
                 {heading.name} ({heading.hits.length})
               </h4>
             )}
