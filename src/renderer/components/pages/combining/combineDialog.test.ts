@@ -46,7 +46,7 @@ async function play(
     range: (name: string, text: string) => type(field(name), text),
     atRest: () => vi.waitFor(() => expect(dialog.querySelector('[inert]')).toBeNull()),
     press: (key: string, on: Element = dialog, altKey = false) =>
-      on.dispatchEvent(new KeyboardEvent('keydown', { key, altKey, bubbles: true })),
+      on.dispatchEvent(new KeyboardEvent('keydown', { key, altKey, bubbles: true, cancelable: true })),
   };
 }
 
@@ -120,7 +120,9 @@ test('a choice that took work is not thrown away by a key or a click beside it',
   expect(dialog.isConnected).toBe(true);
 
   await range('a.pdf', '2');
-  press('Enter', field('a.pdf'));
+  press('Enter', field('b.pdf'));
+  await vi.waitFor(() => expect(dialog.querySelector('[aria-current=true]')?.textContent).toContain('b.pdf'));
+  expect(dialog.querySelector('[inert]')).toBeNull();
   press('Escape');
   await answer('Abandonner cette combinaison ?', 'Continuer');
   expect(dialog.isConnected).toBe(true);
