@@ -23,10 +23,11 @@ export function SaveErrorDialog({
   saveAs,
   onClose,
 }: SaveErrorInfo & { onClose(act?: () => void): void }) {
+  const elsewhere = saveAs && { label: t('Enregistrer sous…'), give: () => onClose(saveAs) };
   const footer = retry && (
     <>
       <Button onClick={() => onClose()}>{t('Fermer')}</Button>
-      <Button onClick={() => onClose(saveAs)}>{t('Enregistrer sous…')}</Button>
+      {elsewhere && <Button onClick={elsewhere.give}>{elsewhere.label}</Button>}
       <Button kind="primary" autoFocus onClick={() => onClose(retry)}>
         {t('Réessayer')}
       </Button>
@@ -37,6 +38,8 @@ export function SaveErrorDialog({
       title={t('Enregistrement impossible')}
       size="small"
       footer={footer}
+      closeLabel={t('Fermer')}
+      answer={retry ? undefined : elsewhere}
       onClose={() => onClose()}
       onEnter={() => onClose(retry)}
     >
