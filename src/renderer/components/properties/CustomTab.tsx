@@ -3,6 +3,7 @@ import { type CustomProperty, typedName, withNewProperty, wronglyNamed } from '.
 import { t } from '../../i18n';
 import { Button, IconButton } from '../kit/Button';
 import { Row, Trouble } from '../kit/fields';
+import { onEnter } from '../kit/onEnter';
 
 interface CustomTabProps {
   properties: readonly CustomProperty[];
@@ -49,6 +50,8 @@ export function CustomTab({ properties, onChange }: CustomTabProps) {
                 change(id, { name: isWaiting ? target.value : typedName(target.value) });
               }}
               onCompositionEnd={({ currentTarget }) => change(id, { name: typedName(currentTarget.value) })}
+              // A name alone says nothing yet: Enter goes on to its value.
+              onKeyDown={press => onEnter(() => (press.currentTarget.nextElementSibling as HTMLElement).focus())(press)}
               onFocus={() => setNaming(true)}
               onBlur={() => setNaming(false)}
             />

@@ -130,7 +130,10 @@ test('a property with the name of another is not applied, and neither is lost', 
   expect(dialog.querySelector('[role=alert]')?.textContent).toContain('« Service » est déjà pris');
 
   await type(name, 'Service 2');
-  await type(name.parentElement?.querySelector('[aria-label=Valeur]') as HTMLInputElement, 'Voirie');
+  name.focus();
+  name.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+  expect(document.activeElement?.getAttribute('aria-label')).toBe('Valeur');
+  await type(document.activeElement as HTMLInputElement, 'Voirie');
   press('Appliquer');
   expect((await saved()).custom).toEqual({ Service: 'RH', 'Date envoi': 'lundi', Service2: 'Voirie' });
 });

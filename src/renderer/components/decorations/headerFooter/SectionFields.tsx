@@ -13,6 +13,7 @@ import { t } from '../../../i18n';
 import { Button, IconButton } from '../../kit/Button';
 import { Checkbox, Row, Select } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
+import { onEnter } from '../../kit/onEnter';
 import { describePages } from '../describePages';
 import type { EditingProps } from './editing';
 
@@ -20,6 +21,7 @@ export function SectionFields({ draft, onChange }: EditingProps) {
   const { settings, section, newStart } = draft;
   const sections = sectionsOf(settings);
   const start = sections[section]?.start;
+  const add = () => onChange(addSection(draft));
   const step = (by: number) => ({
     disabled: section + by < -1 || section + by >= sections.length,
     onClick: () => onChange(selectSection(draft, section + by)),
@@ -61,9 +63,14 @@ export function SectionFields({ draft, onChange }: EditingProps) {
       <Row>
         <label>
           {t('Nouvelle section à partir de la page')}
-          <NumberField min={2} value={newStart} onChange={newStart => onChange({ ...draft, newStart })} />
+          <NumberField
+            min={2}
+            value={newStart}
+            onChange={newStart => onChange({ ...draft, newStart })}
+            onKeyDown={onEnter(add)}
+          />
         </label>
-        <Button onClick={() => onChange(addSection(draft))}>{t('Ajouter la section')}</Button>
+        <Button onClick={add}>{t('Ajouter la section')}</Button>
       </Row>
     </div>
   );

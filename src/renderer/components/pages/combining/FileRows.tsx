@@ -2,6 +2,7 @@ import { type DragEvent, type KeyboardEvent, memo, useMemo, useRef, useState } f
 import type { PageLayout } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
+import { onEnter } from '../../kit/onEnter';
 import { type ListedFile, troubleOf, wrongPages } from './fileList';
 import { useNearItems } from './useNearItems';
 
@@ -169,6 +170,8 @@ const FileRow = memo(({ file, index, count, isSelected, isStop, actions }: FileR
         aria-invalid={!!wrongPages(file)}
         tabIndex={tabIndex}
         onChange={({ target }) => actions.onRange(key, target.value)}
+        // It combines nothing yet: other files may want their pages too.
+        onKeyDown={onEnter(() => actions.onSelect(key))}
       />
     </li>
   );

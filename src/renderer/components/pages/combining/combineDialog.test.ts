@@ -46,7 +46,7 @@ async function play(
     range: (name: string, text: string) => type(field(name), text),
     atRest: () => vi.waitFor(() => expect(dialog.querySelector('[inert]')).toBeNull()),
     press: (key: string, on: Element = dialog, altKey = false) =>
-      on.dispatchEvent(new KeyboardEvent('keydown', { key, altKey, bubbles: true })),
+      on.dispatchEvent(new KeyboardEvent('keydown', { key, altKey, bubbles: true, cancelable: true })),
   };
 }
 
@@ -113,13 +113,16 @@ test('another kind of file is converted when the files are combined, and only on
 });
 
 test('a choice that took work is not thrown away by a key or a click beside it', async () => {
-  const { dialog, rows, range, press } = await play({ 'a.pdf': handmade('A1 A2'), 'b.pdf': handmade('B') });
+  const { dialog, rows, range, press, field } = await play({ 'a.pdf': handmade('A1 A2'), 'b.pdf': handmade('B') });
   await vi.waitFor(() => expect(rows()[1]).toContain('1 page(s)'));
   const veil = dialog.closest('.dialog-veil') as HTMLElement;
   for (const type of ['mousedown', 'mouseup', 'click']) veil.dispatchEvent(new MouseEvent(type, { bubbles: true }));
   expect(dialog.isConnected).toBe(true);
 
   await range('a.pdf', '2');
+  press('Enter', field('b.pdf'));
+  await vi.waitFor(() => expect(dialog.querySelector('[aria-current=true]')?.textContent).toContain('b.pdf'));
+  expect(dialog.querySelector('[inert]')).toBeNull();
   press('Escape');
   await answer('Abandonner cette combinaison ?', 'Continuer');
   expect(dialog.isConnected).toBe(true);
