@@ -47,8 +47,6 @@ test('an image is selected by a press that comes before its frame is there', asy
   const { page, box, zoomTo } = await open(LOGOS);
   await zoomTo(1);
   const { x, y } = await box(1);
-  // A page has its layers a moment after its picture.
-  await page.locator('.field-control').waitFor();
   await page.evaluate(() => window.probe.chooseTool('editObject'));
   await page.mouse.click(x + 120, y + 175);
   await page.locator('.page-object.chosen[data-key="Red#0"]').waitFor();

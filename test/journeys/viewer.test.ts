@@ -427,15 +427,14 @@ describe('aids', () => {
   test('the settings of the grid are checked, and kept for the next start', async () => {
     const { page, command } = await open(numberedPages(1));
     await command('viewAidsSettings');
-    await page.getByLabel('Pas de la grille').fill('0,0705');
-    expect([await page.getByRole('alert').innerText(), await page.getByText('OK').isDisabled()]).toEqual([
-      'Le pas de la grille est trop petit.',
-      true,
-    ]);
-    await page.getByLabel('Pas de la grille').fill('2,54');
+    const step = page.getByRole('spinbutton', { name: 'Pas de la grille' });
+    await step.fill('0,0705');
+    await page.getByText('Le pas de la grille est trop petit.').waitFor();
+    expect(await page.getByText('OK').isDisabled()).toBe(true);
+    await step.fill('2,54');
     await page.keyboard.press('Shift+Tab');
     await page.getByLabel('Unité des règles').selectOption({ label: 'Pouces' });
-    expect(await page.getByLabel('Pas de la grille').inputValue()).toBe('1');
+    expect(await step.inputValue()).toBe('1');
     await page.getByText('OK').click();
     const stored = await page.evaluate(() => JSON.parse(localStorage.getItem('quorvin-pdf.viewAids') ?? ''));
     expect(stored).toMatchObject({ unit: 'in', gridStep: expect.closeTo(72) });

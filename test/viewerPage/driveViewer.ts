@@ -42,7 +42,7 @@ export function serveViewer() {
     await page.waitForFunction(() => window.probe);
     await page.evaluate(bytes => window.probe.app.doc.open([{ name: 'a.pdf', bytes }]), new Uint8Array(pdf));
     // The window makes its view in steps: the pages, then what lies over and beside them.
-    await page.locator('.viewer-page').first().waitFor();
+    await page.locator('.viewer-page .comments').first().waitFor({ state: 'attached' });
     await page.evaluate(() => new Promise(done => requestIdleCallback(() => done(null))));
     const viewer = { ...drive(page), errors };
     await viewer.settled();
