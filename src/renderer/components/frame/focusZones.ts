@@ -4,7 +4,7 @@ import { usableControls } from '../kit/focus';
 const ZONES = [
   ['.ribbon', '.ribbon-tab.active, .ribbon-show'],
   ['.side-rail', '[aria-pressed="true"]', 'button'],
-  ['.workspace > .panel', 'button, input, [tabindex="0"]'],
+  ['.workspace > .panel', ':is(button, input, [tabindex="0"]):not(.panel-title *)', 'button'],
   ['.workspace > main', '.viewer'],
   ['.traces-window', 'button'],
   ['.status-bar', 'button, input'],
