@@ -65,9 +65,9 @@ export function Dialog(props: DialogProps) {
     if (press.defaultPrevented || press.nativeEvent.isComposing) return;
     withholdFromBrowser(press.nativeEvent);
     const { key, target, repeat } = press;
+    const inBox = target === box.current;
     // On a colour, Enter opens its chooser.
-    const isField = target instanceof HTMLInputElement && target.type !== 'color';
-    const [inBox, inField] = [target === box.current, isField];
+    const inField = target instanceof HTMLInputElement && target.type !== 'color';
     // A key that is still held must not answer the next question too.
     const answers = key === 'Escape' || (key === 'Enter' && (inBox || inField || target instanceof HTMLButtonElement));
     if (answers && repeat) return press.preventDefault();
