@@ -25,7 +25,7 @@ const project = (name: string, environment: string, include: string[], isolate =
   test: { name, environment, include, isolate },
 });
 
-/** `vite build` makes the pages; `vite build --ssr` the core process, which needs no node_modules. */
+/** `vite build` makes the pages; `vite build --ssr` the core process, which needs no node_modules but for `koffi`, on Windows. */
 export default defineConfig(({ command, isSsrBuild }) => {
   const outDir = (name: string) => ({ outDir: `${import.meta.dirname}/dist/${name}`, emptyOutDir: true });
   return {
@@ -39,7 +39,8 @@ export default defineConfig(({ command, isSsrBuild }) => {
           target: 'chrome130',
           rolldownOptions: { input: pages, output: { codeSplitting: { groups: startInFewFiles } } },
         },
-    ssr: isSsrBuild ? { noExternal: true } : {},
+    // What calls Windows' own libraries can't be bundled.
+    ssr: isSsrBuild ? { noExternal: true, external: ['koffi'] } : {},
     // A module of fontkit's reads a file that lies beside it; its form for pages holds the same data.
     resolve: isSsrBuild
       ? { alias: { '#binary-trie': join(packages, 'unicode-properties/binaryTrie.browser.js') } }
@@ -57,7 +58,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
       env: { OSTREL_PROFILE: `${import.meta.dirname}/dist/test-profile` },
       projects: [
         project('core', 'node', ['src/{shared,core,bridge}/**/*.test.ts'], false),
-        project('main', 'node', ['src/main/**/*.test.ts']),
+        project('main', 'node', ['{src/main,scripts}/**/*.test.ts']),
         project('page', 'happy-dom', ['src/renderer/**/*.test.{ts,tsx}']),
         {
           extends: true,

@@ -81,9 +81,7 @@ function known(folders: Record<UserFolder, string | undefined>, complete: (path:
 
 async function findVolumes(): Promise<string[]> {
   if (process.platform === 'win32') {
-    // Names the drives without touching them: one whose server is away would hold us up for half a minute.
-    const drives = (await windowsTool('fsutil.exe', 'fsinfo', 'drives')).match(/[A-Z]:\\/g);
-    return drives ?? [`${process.env.SystemDrive ?? 'C:'}\\`];
+    return (await import('../../system/windows/drives')).listDrives();
   }
   return mountedVolumes(await readFile('/proc/self/mounts', 'utf8').catch(() => ''));
 }

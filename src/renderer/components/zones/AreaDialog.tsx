@@ -18,7 +18,7 @@ import { Section } from '../kit/Section';
 import { refuse } from '../kit/tracedArea';
 import { useDialogWork, WorkFields } from '../kit/useDialogWork';
 import { addRecognitionZone } from './areaActions';
-import { areaDialog } from './areaDialog';
+import { areaDialog } from './askedArea';
 
 /** Says what is done with recognition there. */
 const ZONE_ACTIONS = RECOGNITION_KINDS.map(({ id, label, hint }) => ({

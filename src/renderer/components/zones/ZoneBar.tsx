@@ -8,7 +8,7 @@ import { Button, IconButton } from '../kit/Button';
 import { buttonBar } from '../kit/buttonBar';
 import type { PageFrame } from '../kit/pageFrame';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
-import { areaDialog } from './areaDialog';
+import { areaDialog } from './askedArea';
 
 interface ZoneBarProps {
   frame: PageFrame;

@@ -5,7 +5,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { lateDialog } from '../kit/lateDialog';
-import { areaDialog } from './areaDialog';
+import { areaDialog } from './askedArea';
 import { ZonePickLayer } from './ZonePickLayer';
 
 const actions = () => import('./areaActions');

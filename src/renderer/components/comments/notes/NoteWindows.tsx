@@ -17,7 +17,7 @@ import type { PageFrame } from '../../kit/pageFrame';
 import { Grip } from '../Grip';
 import { besideComment, useRoomBeside } from './besideComment';
 import { NoteText } from './NoteText';
-import { arrangeNoteWindow, type NoteWindowState, noteWindows } from './noteWindows';
+import { arrangeNoteWindow, type NoteWindowState, noteWindows } from './notePlaces';
 
 // All in pixels.
 const NOTE_WINDOW_WIDTH = 200;
