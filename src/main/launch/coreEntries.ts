@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -15,13 +15,21 @@ export interface CoreEntry {
 }
 
 /** A profile on a network may be in use on several computers. */
-const PREFIX = `instance-${createHash('sha256').update(hostname()).digest('hex').slice(0, 8)}-`;
+const PREFIX = `instance-${createHash('sha256').update(computer()).digest('hex').slice(0, 8)}-`;
 const fileOf = (folder: string, number: number) => join(folder, `${PREFIX}${number}`);
+
+function computer() {
+  const file = '/etc/machine-id';
+  // Elsewhere than on Windows, its name may change with the network while a core runs.
+  return process.platform !== 'win32' && existsSync(file) ? readFileSync(file) : hostname();
+}
 
 const numbersIn = (folder: string) =>
   readdirSync(folder)
     .filter(name => name.startsWith(PREFIX))
-    .map(name => Number(name.slice(PREFIX.length)));
+    .map(name => Number(name.slice(PREFIX.length)))
+    // A program that synchronises folders leaves others.
+    .filter(Number.isInteger);
 
 /** Without its core when that one has never finished its entry. */
 export async function lastEntry(folder: string): Promise<Pick<CoreEntry, 'number'> & Partial<CoreEntry>> {
