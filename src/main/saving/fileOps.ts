@@ -12,6 +12,7 @@ import {
   writeFile,
 } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
+import { note } from '../journal/journal';
 import { codeOf } from './writeError';
 
 /** An open file of the safe write. Positions are counted from the beginning of the file. */
@@ -149,7 +150,10 @@ async function createAsWindows(path: string, former: string) {
     },
   );
   // Some offices let no library run that they don't know.
-  const library = await import('../system/windows/createLike').catch(() => undefined);
+  const library = await import('../system/windows/createLike').catch(error => {
+    note('AVERT', 'enregistrement', `droits du fichier remplacé non repris : ${error.message}`);
+    return undefined;
+  });
   if (!(await library?.createLike(former, path))) return false;
   // Says that the file came from the Internet, so that other programs are careful with it. Most have none.
   const origin = ':Zone.Identifier';
