@@ -9,7 +9,7 @@ const hasDesktops = process.env.LINUX_PROGRAMS !== undefined;
 const OPEN = 0x8000;
 const WM_NCRBUTTONUP = 0xa5;
 const HTCAPTION = 2;
-const SW_SHOWMAXIMIZED = 3;
+const WM_LBUTTONDBLCLK = 0x203;
 const SWP_NOZORDER = 4;
 const [GW_HWNDFIRST, GW_HWNDNEXT, GW_OWNER] = [0, 2, 4];
 const GWL_EXSTYLE = -20;
@@ -88,9 +88,9 @@ test.runIf(hasDesktops)('the windows of the browser stand as its pages are wante
   expect(String(closed)).toBe('menu closed: 0\n');
   expect(rightClicked.mock.calls).toEqual([[page, { x: (640 - 8 - 300) / 1.5, y: 20 }]]);
 
-  // Another tab comes in the place of a maximised one.
-  user32.showWindow(page, SW_SHOWMAXIMIZED);
+  user32.postMessage(cover, WM_LBUTTONDBLCLK, 0, 0);
   await vi.waitUntil(() => user32.isMaximized(page));
+  // Another tab comes in its place.
   windows.show(next, { ...look, maximized: true }, page);
   windows.hide(page);
   windows.change(dialog, { ...look, owner: next });

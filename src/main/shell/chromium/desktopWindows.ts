@@ -7,6 +7,7 @@ import {
   foregroundWindow,
   getWindow,
   getWindowLong,
+  isOnTop,
   isVisible,
   listenTo,
   setWindowLong,
@@ -28,9 +29,12 @@ interface PageWindow {
 
 /** Of every window of the browser, together with a number. */
 const BROWSER_CLASS = 'Chrome_WidgetWin_';
+/** A longer one could not be read back whole, and would be written again and again. */
+const LONGEST_TITLE = 1000;
 /** In ms. */
 const LONGEST_CATCH = 5000;
 
+const BROUGHT_FORWARD = 0x3;
 const MENU_OPENED = 0x4;
 const DESTROYED = 0x8001;
 const SHOWN = 0x8002;
@@ -38,7 +42,7 @@ const HIDDEN = 0x8003;
 const MOVED = 0x800b;
 const RENAMED = 0x800c;
 const HEARD = [
-  [MENU_OPENED, MENU_OPENED],
+  [BROUGHT_FORWARD, MENU_OPENED],
   [DESTROYED, HIDDEN],
   [MOVED, RENAMED],
 ] as const;
@@ -50,12 +54,10 @@ const SW_SHOWNA = 8;
 const GW_HWNDPREV = 3;
 const GW_OWNER = 4;
 const GWL_STYLE = -16;
-const GWL_EXSTYLE = -20;
 const GWLP_HWNDPARENT = -8;
-const WS_CAPTION = 0xc00000;
 const WS_MAXIMIZE = 0x1000000;
 const WS_MINIMIZE = 0x20000000;
-const WS_EX_TOPMOST = 8;
+const WS_POPUP = 0x80000000;
 const HWND_TOP = 0;
 const HWND_TOPMOST = -1;
 const HWND_NOTOPMOST = -2;
@@ -65,7 +67,6 @@ const SWP_NOACTIVATE = 0x10;
 const SWP_ASYNCWINDOWPOS = 0x4000;
 const AS_IT_IS = SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_ASYNCWINDOWPOS;
 
-const isOnTop = (handle: number) => (getWindowLong(handle, GWL_EXSTYLE) & WS_EX_TOPMOST) !== 0;
 const belongsOnTop = ({ alwaysOnTop, owner }: WindowLook) => alwaysOnTop || (owner !== null && isOnTop(owner));
 
 /** Without the keyboard, at most to right below the other window. */
@@ -75,8 +76,8 @@ function lift(handle: number, look: WindowLook, below = HWND_TOP) {
 }
 
 /**
- * The arranger of Windows. It lives in a thread of its own that calls `listen` again and again: whoever owns a window of
- * another process, as the covers of the title bars are, holds that process up while it does anything else.
+ * The arranger of Windows. It lives in a thread of its own that calls `listen` again and again: the browser owns the covers
+ * of its title bars, and whoever has made them holds it up while he does anything else.
  */
 export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'close'> {
   readonly #pages = new Map<number, PageWindow>();
@@ -136,8 +137,9 @@ export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'close'>
 
   change(handle: number, look: WindowLook) {
     const page = this.#pages.get(handle);
-    if (page) page.title = look.title;
-    setWindowText(handle, look.title);
+    const title = look.title.replaceAll('\0', '').slice(0, LONGEST_TITLE);
+    if (page) page.title = title;
+    setWindowText(handle, title);
     const owner = look.owner ?? 0;
     const hasNewOwner = getWindow(handle, GW_OWNER) !== owner;
     // An owned window stays above its owner, goes to the task bar with it and has no button there.
@@ -181,9 +183,9 @@ export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'close'>
 const makeNormal = (handle: number) =>
   setWindowLong(handle, GWL_STYLE, getWindowLong(handle, GWL_STYLE) & ~(WS_MAXIMIZE | WS_MINIMIZE));
 
-/** Menus and notices of the browser have no title bar. */
+/** Menus and notices of the browser are pop-ups. */
 const isNewWindow = (handle: number) =>
   isVisible(handle) &&
   getWindow(handle, GW_OWNER) === 0 &&
-  (getWindowLong(handle, GWL_STYLE) & WS_CAPTION) === WS_CAPTION &&
+  (getWindowLong(handle, GWL_STYLE) & WS_POPUP) === 0 &&
   classOf(handle).startsWith(BROWSER_CLASS);

@@ -69,6 +69,10 @@ export const getWindowLong: (window: number, index: number) => number = user32.f
 export const setWindowLong: (window: number, index: number, value: number) => number = user32.func(
   'intptr_t __stdcall SetWindowLongPtrW(intptr_t window, int index, intptr_t value)',
 );
+const GWL_EXSTYLE = -20;
+const WS_EX_TOPMOST = 8;
+/** Above all that are not. */
+export const isOnTop = (window: number) => (getWindowLong(window, GWL_EXSTYLE) & WS_EX_TOPMOST) !== 0;
 export const getWindow: (window: number, which: number) => number = user32.func(
   'intptr_t __stdcall GetWindow(intptr_t window, uint32 which)',
 );

@@ -10,6 +10,7 @@ import {
   getWindow,
   isMaximized,
   isMinimized,
+  isOnTop,
   isVisible,
   type Message,
   paintWindow,
@@ -30,15 +31,16 @@ const BELOW_BUTTONS = 8;
 const RESIZE_EDGE = 4;
 
 const GW_HWNDPREV = 3;
+const HWND_TOP = 0;
+const HWND_TOPMOST = -1;
 const SWP_NOSIZE = 1;
 const SWP_NOMOVE = 2;
 const SWP_NOZORDER = 4;
 const SWP_NOACTIVATE = 0x10;
 const SWP_SHOWWINDOW = 0x40;
 const SWP_HIDEWINDOW = 0x80;
-const PLACE = SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW;
+const PLACE = SWP_NOACTIVATE | SWP_SHOWWINDOW;
 const HIDE = SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_HIDEWINDOW;
-const STACK = SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE;
 const WM_PAINT = 0xf;
 const WM_CANCELMODE = 0x1f;
 const WM_NCLBUTTONDOWN = 0xa1;
@@ -97,7 +99,12 @@ export class WindowsTitleBars {
     // By its first lines a window is resized.
     const edge = isMaximized(handle) ? 0 : pixels(RESIZE_EDGE);
     const left = right - pixels(bar.buttons);
-    setWindowPos(this.#coverOf(handle), 0, left, top + edge, pixels(width), pixels(bar.height) - edge, PLACE);
+    const cover = this.#coverOf(handle);
+    // Right above its window, and below the dialogs of that.
+    const above = nextAbove(handle);
+    const after = above || (isOnTop(handle) ? HWND_TOPMOST : HWND_TOP);
+    const how = above === cover ? PLACE | SWP_NOZORDER : PLACE;
+    setWindowPos(cover, after, left, top + edge, pixels(width), pixels(bar.height) - edge, how);
   }
 
   forget(handle: number) {
@@ -143,12 +150,13 @@ export class WindowsTitleBars {
   }
 
   #coverOf(handle: number) {
-    const known = this.#covers.get(handle);
-    if (known) return known;
-    const cover = createPatch(handle);
+    const cover = this.#covers.get(handle) ?? createPatch(handle);
     this.#covers.set(handle, cover);
-    // Right above its window, and below the dialogs of that.
-    setWindowPos(cover, getWindow(handle, GW_HWNDPREV), 0, 0, 0, 0, STACK);
     return cover;
   }
+}
+
+function nextAbove(handle: number): number {
+  const above = getWindow(handle, GW_HWNDPREV);
+  return above && !isVisible(above) ? nextAbove(above) : above;
 }
