@@ -48,8 +48,8 @@ async function lead(browser: Socket, findHost: WebRules['findHost']) {
     });
     server.on('error', () => server.destroy());
     browser.on('close', () => server.destroy());
-    server.on('close', () => browser.destroy());
     await once(server, 'connect');
+    server.on('close', () => browser.destroy());
     browser.write(answer(OPEN));
     browser.pipe(server).pipe(browser);
   } catch {
