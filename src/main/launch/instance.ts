@@ -147,6 +147,7 @@ function serveLaunches(server: Server, key: Buffer): Instance {
 
 /** False when the core has ended without taking the arguments. */
 async function handOver(key: Buffer, args: readonly string[]): Promise<boolean> {
+  if (process.platform === 'win32') await passTheFront();
   for (let tries = 1; tries <= ANSWER_LIMIT_MS / RETRY_MS; tries++) {
     const answer = await askCore(key, args);
     if (answer === 'taken') return true;
@@ -157,6 +158,10 @@ async function handOver(key: Buffer, args: readonly string[]): Promise<boolean> 
   }
   throw new Error(t('Ostrel PDF est déjà ouvert, mais il ne répond pas. Fermez-le, puis relancez-le.'));
 }
+
+/** The window that takes the arguments would otherwise stay behind those of other programs, which hinders no start. */
+const passTheFront = () =>
+  import('../system/windows/foreground').then(({ letOthersToFront }) => letOthersToFront()).catch(() => {});
 
 async function askCore(key: Buffer, args: readonly string[]) {
   const socket = connect(addressOf(key));
