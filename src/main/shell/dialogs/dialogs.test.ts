@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView, type FakeWindow } from '../../../../test/fakeShell';
 import type { FolderContents } from '../../../bridge/dialogs';
+import { checkPageWrite } from '../../files/pageAccess';
 import type { Dialogs, MessageBox } from '../shell';
 import { createDialogs } from './dialogs';
 import { centredOver } from './dialogWindows';
@@ -222,6 +223,8 @@ describe('file dialog', () => {
     const shown = dialogs.pickFolder(owner, { title: 'Dossier' });
     await choose([]);
     expect(await shown).toBe(folder);
+    // From now on a page may write there what it may write nowhere else.
+    await checkPageWrite(join(folder, 'outil.exe'));
 
     const fresh = dialogs.pickFolder(owner, { title: 'Dossier' });
     await expect(shell.ask(newest().view, 'createFolder', folder, 'Annexes')).rejects.toThrow('déjà pris');

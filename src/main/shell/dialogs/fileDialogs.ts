@@ -7,6 +7,7 @@ import {
   fileDialogMembers,
 } from '../../../bridge/dialogs';
 import { coreLocale } from '../../../core/i18n';
+import { openToPages } from '../../files/pageAccess';
 import { t } from '../../i18n';
 import { serve } from '../serve';
 import type { Dialogs, ShellWindow, View } from '../shell';
@@ -85,6 +86,7 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
     const filter = filters[filterIndex];
     const answer = (paths: string[], chosenIn: string) => {
       lastFolders.set(kindOf(question), chosenIn);
+      openToPages(...paths);
       dialog.answer(paths);
       return null;
     };
