@@ -52,10 +52,7 @@ export function createFileHandlers(
     placeFiles: ({ view }, token) => prepared.place(view, token),
     dropFiles: ({ view }, token) => prepared.drop(view, token),
 
-    async readFiles(_caller, paths) {
-      await Promise.all(paths.map(checkPageRead));
-      return readFiles(paths);
-    },
+    readFiles: (_caller, paths) => readFiles(paths),
     fileContent: async (_caller, path) => ((await mayPageRead(path)) ? fileContent(path) : 'broken'),
     fileInfo: (_caller, paths) =>
       Promise.all(paths.map(async path => ((await mayPageRead(path)) ? fileFacts(path) : null))),

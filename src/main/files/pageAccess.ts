@@ -29,14 +29,15 @@ const STARTUP = /\\Start Menu\\Programs\\Startup\\/i;
 /** Run from its sources, the program can be changed by its user. */
 const PROGRAM = join(import.meta.dirname, '../..');
 
-const opened = new Set<string>();
+/** Where each path really leads. It was found at once: its server may be away by the time that another file is saved. */
+const opened = new Map<string, Promise<string>>();
 
 let profilePath: Promise<string> | undefined;
 const realProfile = () => (profilePath ??= realTarget(profileFolder()));
 
 /** Files, and folders with what is below: what the user chooses in a dialog of the core, and what pages need besides. */
 export function openToPages(...paths: string[]) {
-  for (const path of paths) opened.add(resolve(path));
+  for (const path of paths) opened.set(path, realTarget(path));
 }
 
 /** False for what is the program's own. */
@@ -56,10 +57,9 @@ export async function checkPageRead(path: string) {
 
 /** Fails where a page could leave a program, or change the settings of one, unless the user has chosen the place. */
 export async function checkPageWrite(path: string) {
-  const [target, profile] = await Promise.all([realTarget(path), realProfile()]);
-  const settings = [profile, PROGRAM].find(folder => isInside(folder, target)) ?? SETTINGS.exec(target)?.[0];
-  const isSound = settings !== profile && (await isSoundTarget(target, !!settings));
-  if (isSound || (await isOpened(target, settings))) return;
+  const target = await realTarget(path);
+  const settings = await settingsAround(target);
+  if ((await isSoundTarget(target, settings)) || (await isOpened(target, settings))) return;
   const name = fileName(path);
   note('AVERT', 'protection', `${name} · écriture refusée`, path);
   throw new Error(
@@ -70,19 +70,31 @@ export async function checkPageWrite(path: string) {
   );
 }
 
-async function isSoundTarget(target: string, isSetting: boolean) {
+/** The same for files that go into one folder. Where the user has chosen it, they may have any name. */
+export async function checkPageFolder(folder: string, paths: readonly string[]) {
+  const target = await realTarget(folder);
+  if (!(await isOpened(target, await settingsAround(target)))) await Promise.all(paths.map(checkPageWrite));
+}
+
+async function settingsAround(target: string) {
+  const own = [await realProfile(), PROGRAM];
+  return own.find(folder => isInside(folder, target)) ?? SETTINGS.exec(target)?.[0];
+}
+
+async function isSoundTarget(target: string, settings: string | undefined) {
+  if (settings === (await realProfile())) return false;
   // Windows drops dots and blanks at the end, and writes behind a colon what no folder shows.
   const name = basename(target).replace(/[. ]+$/, '');
   const type = extensionOf(name);
   if ((isBlockedType(type) && !EXPORTS.includes(type)) || (isWindows && name.includes(':'))) return false;
   if (isWindows && STARTUP.test(target)) return type === 'pdf' && (await startOf(target)) !== undefined;
   if (DOCUMENTS.includes(type)) return true;
-  return !isSetting && !PROGRAM_START.test((await startOf(target)) ?? '');
+  return !settings && !PROGRAM_START.test((await startOf(target)) ?? '');
 }
 
 /** A folder opens what is below, but for the settings that begin further down. */
 async function isOpened(target: string, settings?: string) {
-  const places = await Promise.all(Array.from(opened, realTarget));
+  const places = await Promise.all(opened.values());
   return places.some(place => isInside(place, target) && (!settings || isInside(settings, place)));
 }
 

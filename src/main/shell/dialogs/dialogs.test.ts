@@ -3,11 +3,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView, type FakeWindow } from '../../../../test/fakeShell';
+import { temporaryProfile } from '../../../../test/temporaryFolder';
 import type { FolderContents } from '../../../bridge/dialogs';
 import { checkPageWrite } from '../../files/pageAccess';
 import type { Dialogs, MessageBox } from '../shell';
 import { createDialogs } from './dialogs';
 import { centredOver } from './dialogWindows';
+
+temporaryProfile();
 
 let shell: FakeShell;
 let dialogs: Dialogs;
@@ -172,6 +175,10 @@ describe('file dialog', () => {
     await shell.ask(page, 'typedAhead', { ...typed, more: 1 });
     expect(await before).toEqual(typed);
     expect(owner.blocked).toBe(true);
+
+    // A page could choose for its user, so what is chosen that way opens nothing to it.
+    await choose(['outil.exe']);
+    await expect(checkPageWrite(join(folder, 'outil.exe'))).rejects.toThrow('les programmes');
 
     vi.useFakeTimers();
     const late = shell.ask(dialog.view, 'typedBefore');
