@@ -1,6 +1,8 @@
 import { setImmediate } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { constants, gunzip, inflateRaw, inflateRawSync } from 'node:zlib';
+import { isCfb, readCfb } from '../../core/compoundFiles/readCfb';
+import { writeCfb } from '../../core/compoundFiles/writeCfb';
 import {
   hasDrawing,
   withoutLoading,
@@ -8,6 +10,7 @@ import {
   withoutOutsideLinks,
   withoutOutsideRelationships,
 } from '../../core/office/outsideLinks';
+import { cutWordLinks } from '../../core/office/wordLinks';
 import { replaceEntries } from '../../core/zip/replaceEntries';
 import { type ZipEntry, zipEntries } from '../../core/zip/zipEntries';
 import { clamp } from '../../shared/clamp';
@@ -52,6 +55,8 @@ async function clean(bytes: Uint8Array, place: Place): Promise<Uint8Array> {
       const cleaned = await clean(unpacked, deeper(place));
       return cleaned === unpacked ? bytes : cleaned;
     }
+    case 'compound':
+      return cleanCompound(bytes);
     case 'rtf':
       return changed(bytes, 'latin1', withoutLoadingFields);
     case 'text':
@@ -65,6 +70,7 @@ function kindOf(beginning: Uint8Array) {
   const text = Buffer.from(beginning).toString('latin1');
   if (text.startsWith('PK')) return 'package';
   if (text.startsWith('\x1f\x8b')) return 'gzip';
+  if (isCfb(beginning)) return 'compound';
   if (/^\s*\{\\rt/.test(text)) return 'rtf';
   // It may begin late, after blanks.
   return /^(?:\xef\xbb\xbf|\xff\xfe|\xfe\xff)?[\s\0]*(?:<|$)/.test(text) ? 'text' : undefined;
@@ -81,6 +87,19 @@ async function cleanPackage(bytes: Uint8Array, place: Place) {
     if (cleaned !== part) replaced.set(entry, cleaned);
   }
   return replaced.size ? replaceEntries(bytes, entries, replaced) : bytes;
+}
+
+/** What makes a compound file a Word document for Windows. */
+const WORD = Uint8Array.from([6, 9, 2, 0, 0, 0, 0, 0, 0xc0, 0, 0, 0, 0, 0, 0, 0x46]);
+
+function cleanCompound(bytes: Uint8Array) {
+  try {
+    const streams = readCfb(bytes);
+    return cutWordLinks(streams) ? writeCfb(streams, WORD) : bytes;
+  } catch {
+    // Damaged: the office suite says so.
+    return bytes;
+  }
 }
 
 function deeper(place: Place): Place {
