@@ -1,8 +1,9 @@
 import { setImmediate } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { constants, gunzip, inflateRaw, inflateRawSync } from 'node:zlib';
-import { isCfb, readCfb } from '../../core/compoundFiles/readCfb';
+import { classIdOf, isCfb, readCfb } from '../../core/compoundFiles/readCfb';
 import { writeCfb } from '../../core/compoundFiles/writeCfb';
+import { cutFields, cutPictures } from '../../core/office/oldFormatLinks';
 import {
   hasDrawing,
   withoutLoading,
@@ -10,7 +11,6 @@ import {
   withoutOutsideLinks,
   withoutOutsideRelationships,
 } from '../../core/office/outsideLinks';
-import { cutWordLinks } from '../../core/office/wordLinks';
 import { replaceEntries } from '../../core/zip/replaceEntries';
 import { type ZipEntry, zipEntries } from '../../core/zip/zipEntries';
 import { clamp } from '../../shared/clamp';
@@ -89,17 +89,19 @@ async function cleanPackage(bytes: Uint8Array, place: Place) {
   return replaced.size ? replaceEntries(bytes, entries, replaced) : bytes;
 }
 
-/** What makes a compound file a Word document for Windows. */
-const WORD = Uint8Array.from([6, 9, 2, 0, 0, 0, 0, 0, 0xc0, 0, 0, 0, 0, 0, 0, 0x46]);
-
 function cleanCompound(bytes: Uint8Array) {
+  const copy = bytes.slice();
+  // In its place, since a file written anew loses the kinds of the objects that lie in it.
+  const isCut = cutPictures(copy);
   try {
-    const streams = readCfb(bytes);
-    return cutWordLinks(streams) ? writeCfb(streams, WORD) : bytes;
+    const streams = readCfb(copy);
+    // Their pieces can lie anywhere in the file.
+    const left = [cutFields(streams), ...Array.from(streams.values(), cutPictures)];
+    if (left.includes(true)) return writeCfb(streams, classIdOf(copy));
   } catch {
-    // Damaged: the office suite says so.
-    return bytes;
+    // It is damaged, as the office suite will find.
   }
+  return isCut ? copy : bytes;
 }
 
 function deeper(place: Place): Place {
