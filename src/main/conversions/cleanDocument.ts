@@ -11,6 +11,7 @@ import {
   withoutOutsideLinks,
   withoutOutsideRelationships,
 } from '../../core/office/outsideLinks';
+import { sameBytes } from '../../core/pdf/strings';
 import { replaceEntries } from '../../core/zip/replaceEntries';
 import { type ZipEntry, zipEntries } from '../../core/zip/zipEntries';
 import { clamp } from '../../shared/clamp';
@@ -90,18 +91,24 @@ async function cleanPackage(bytes: Uint8Array, place: Place) {
 }
 
 function cleanCompound(bytes: Uint8Array) {
+  const streams = streamsOf(bytes);
+  const isCut = [cutFields(streams), ...Array.from(streams.values(), cutPictures)].includes(true);
+  if (streams.size && !isCut) return bytes;
+  // In their places if that does it: a file written anew loses the kinds of the objects that lie in it.
   const copy = bytes.slice();
-  // In its place, since a file written anew loses the kinds of the objects that lie in it.
-  const isCut = cutPictures(copy);
+  cutPictures(copy);
+  const cleaned = streamsOf(copy);
+  const isSame = Array.from(streams).every(([path, stream]) => sameBytes(stream, cleaned.get(path) ?? copy));
+  return isSame ? copy : writeCfb(streams, classIdOf(bytes));
+}
+
+function streamsOf(file: Uint8Array): ReturnType<typeof readCfb> {
   try {
-    const streams = readCfb(copy);
-    // Their pieces can lie anywhere in the file.
-    const left = [cutFields(streams), ...Array.from(streams.values(), cutPictures)];
-    if (left.includes(true)) return writeCfb(streams, classIdOf(copy));
+    return readCfb(file);
   } catch {
-    // It is damaged, as the office suite will find.
+    // It is damaged, as the office suite will say if it finds nothing either.
+    return new Map();
   }
-  return isCut ? copy : bytes;
 }
 
 function deeper(place: Place): Place {
