@@ -28,6 +28,8 @@ export async function startScreen() {
         .split('\n')
         .filter(Boolean)
         .map(line => line.split(/\s+/).slice(3).join(' ')),
+    /** The title of the window that has the keyboard. */
+    active: () => run('xdotool', 'getwindowfocus', 'getwindowname').trim(),
     popUps: await watchPopUps(env.DISPLAY),
     click: (button: 'left' | 'right', x: number, y: number) =>
       run('xdotool', 'mousemove', `${x}`, `${y}`, 'click', button === 'left' ? '1' : '3'),

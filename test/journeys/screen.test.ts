@@ -64,7 +64,7 @@ async function showAlone() {
   const [folder, profile] = [temporaryFolder(), temporaryFolder()];
   writeFileSync(join(folder, 'rapport.pdf'), emptyPdf());
   startCore(['rapport.pdf'], folder, { OSTREL_PROFILE: profile, DISPLAY: screen.display });
-  await expect.poll(screen.windows).toEqual(['rapport.pdf — Ostrel PDF']);
+  await expect.poll(screen.active).toBe('rapport.pdf — Ostrel PDF');
   return screen;
 }
 
