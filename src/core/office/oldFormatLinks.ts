@@ -11,17 +11,15 @@ const FIELD_BEGINS = 0x13;
 const WORD_97 = 193;
 const SHORTEST = 0x300;
 
-/** How Word stores a picture that lies in a file of its own: the name of that follows the picture's header. */
+/** How Word stores pictures that lie in files of their own. */
 const LINKED_PICTURES = [94, 98, 99, 102];
 const PICTURE_HEADERS = [58, 68];
-
-/** The list of a drawing's properties, and among them the name of its picture. */
-const PROPERTIES = [0x0b, 0xf0] as const;
+/** Among the properties of a drawing. */
 const PICTURE_NAME = 0x105;
 const IS_LONG = 0x8000;
 
-/** A root, a scheme, a drive or the way up. */
-const OUTSIDE = /^[\s"']*(?:[\\/%]|\.\.|[a-z][a-z\d+.-]*:)/i;
+/** A root, a scheme, a drive or the way up. Packed data that happens to look like a picture's header has none after it. */
+const OUTSIDE = /^[ "']*(?:[\\/%]|\.\.|[a-z][a-z\d+.-]*:)\P{Cc}{3}/iu;
 
 const viewOf = ({ buffer, byteOffset, length }: Uint8Array) => new DataView(buffer, byteOffset, length);
 
@@ -29,37 +27,42 @@ const viewOf = ({ buffer, byteOffset, length }: Uint8Array) => new DataView(buff
 export function cutPictures(bytes: Uint8Array): boolean {
   const view = viewOf(bytes);
   let isCut = false;
-  function cut(name: Uint8Array) {
-    if (!OUTSIDE.test(String.fromCharCode(...name.subarray(0, 100).filter(byte => byte)))) return;
+  for (let at = 4; at + 4 <= bytes.length; at++) {
+    const second = bytes[at + 1];
+    // Whatever is sought has one of these, and some documents have a hundred megabytes.
+    if (second !== 0 && second !== 0xf0) continue;
+    const name = second ? drawingName(bytes, view, at) : linkedName(bytes, view, at);
+    if (!name || !OUTSIDE.test(String.fromCharCode(...name.subarray(0, 100).filter(byte => byte)))) continue;
     name.fill(0);
     isCut = true;
-  }
-
-  for (const size of PICTURE_HEADERS)
-    for (const at of placesOf(bytes, size, 0)) {
-      const begin = at - 4 + size + 1;
-      if (begin > bytes.length || !LINKED_PICTURES.includes(view.getUint16(at + 2, true))) continue;
-      cut(bytes.subarray(begin, begin + (bytes[begin - 1] as number)));
-    }
-  for (const at of placesOf(bytes, ...PROPERTIES)) {
-    const count = at < 2 ? 0 : view.getUint16(at - 2, true) >> 4;
-    const first = at + 6;
-    let long = first + 6 * count;
-    for (let property = first; property < first + 6 * count && long < bytes.length; property += 6) {
-      const kind = view.getUint16(property, true);
-      if (!(kind & IS_LONG)) continue;
-      const end = long + view.getUint32(property + 2, true);
-      if ((kind & 0x3fff) === PICTURE_NAME) cut(bytes.subarray(long, end));
-      long = end;
-    }
   }
   return isCut;
 }
 
-/** Where these two bytes follow each other, with two more behind them. */
-function* placesOf(bytes: Uint8Array, first: number, second: number) {
-  for (let at = bytes.indexOf(first, 4); at >= 0 && at + 4 <= bytes.length; at = bytes.indexOf(first, at + 1))
-    if (bytes[at + 1] === second) yield at;
+/** Word stores the size of a picture's header, then how the picture is stored; the name of its file follows the header. */
+function linkedName(bytes: Uint8Array, view: DataView, at: number) {
+  const size = bytes[at] as number;
+  if (!PICTURE_HEADERS.includes(size) || !LINKED_PICTURES.includes(view.getUint16(at + 2, true))) return undefined;
+  const length = at - 4 + size;
+  return bytes.subarray(length + 1, length + 1 + (bytes[length] ?? 0));
+}
+
+/** The properties of a drawing have six bytes each. Behind them follow the long ones, in the same order. */
+function drawingName(bytes: Uint8Array, view: DataView, at: number) {
+  const first = at + 6;
+  if (bytes[at] !== 0x0b || first > bytes.length) return undefined;
+  const end = first + view.getUint32(at + 2, true);
+  let long = first + 6 * (view.getUint16(at - 2, true) >> 4);
+  if (end > bytes.length || long > end) return undefined;
+  for (let property = first, last = long; property < last; property += 6) {
+    const kind = view.getUint16(property, true);
+    if (!(kind & IS_LONG)) continue;
+    const next = long + view.getUint32(property + 2, true);
+    if (next > end) return undefined;
+    if ((kind & 0x3fff) === PICTURE_NAME) return bytes.subarray(long, next);
+    long = next;
+  }
+  return undefined;
 }
 
 /** Has the fields of a Word document load nothing. Answers whether one would have. */
