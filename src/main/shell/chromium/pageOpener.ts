@@ -2,6 +2,8 @@ import { createQueue } from '../../../shared/queue';
 import { AppWindow } from './appWindow';
 import { BrowserPage } from './browserPage';
 import { type BrowserProcess, forbiddenByPolicy } from './browserProcess';
+import type { PageServer } from './pageServer';
+import { isInstalled, prepareBrowser } from './prepareBrowser';
 import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
 
@@ -14,7 +16,7 @@ export class PageOpener {
   constructor(
     readonly process: BrowserProcess,
     readonly arranger: WindowArranger | null,
-    readonly origin: string,
+    readonly server: PageServer,
     readonly patience: number,
   ) {
     const { browser } = process.connection;
@@ -41,7 +43,10 @@ export class PageOpener {
 
   async #launch(url: string) {
     const { connection } = this.process;
-    const { targetId } = await connection.browser.send('PWA.launch', { manifestId: `${this.origin}/`, url });
+    const { origin } = this.server;
+    // Its user can uninstall it at any time, from the browser's menu or the system's settings.
+    if (!(await isInstalled(connection.browser, origin))) await prepareBrowser(this.process, this.server);
+    const { targetId } = await connection.browser.send('PWA.launch', { manifestId: `${origin}/`, url });
     const { sessionId } = await connection.browser
       .send('Target.attachToTarget', { targetId, flatten: true })
       .catch((cause: Error) => {
