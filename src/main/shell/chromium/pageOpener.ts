@@ -37,8 +37,23 @@ export class PageOpener {
       session.onEnded(() => this.#pages.delete(id));
       const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: id });
       const window = new AppWindow(browser, windowId, this.arranger, await caught);
-      return new BrowserPage(session, id, window, this.patience);
+      const page = new BrowserPage(session, id, window, this.patience);
+      page.titleBarGone.on(() => unattended(this.#inTurn(() => this.#takeBack(page))));
+      return page;
     });
+  }
+
+  /** The browser's menu can open a page among the browser's own tabs, where it goes on as it is. */
+  async #takeBack(page: BrowserPage) {
+    const { browser } = this.process.connection;
+    const { id: targetId, session, window } = page;
+    const windowNow = async () => (await browser.send('Browser.getWindowForTarget', { targetId })).windowId;
+    if ((await windowNow()) === window.id) return;
+    const caught = this.arranger?.catchNext(this.process.id) ?? null;
+    await session.send('PWA.openCurrentPageInApp', { manifestId: `${this.server.origin}/` });
+    window.id = await windowNow();
+    window.handle = await caught;
+    page.cameBack.emit();
   }
 
   async #launch(url: string) {
