@@ -129,7 +129,7 @@ export function followChanges(app: AppWindow) {
   }
   restart();
   // Whoever lets the browser or the system close this window does it from another one: no question comes then.
-  const leave = () => void (app.get(busy) || writeAhead(app));
+  const leave = () => void until(app, busy, isBusy => !isBusy).then(() => writeAhead(app));
   addEventListener('blur', leave);
   return allOff(
     () => removeEventListener('blur', leave),
