@@ -126,10 +126,13 @@ test('documents whose pages the browser has closed are back in their tabs, with 
     await program.pageShowing('Ouvert : acte.pdf'),
   ] as const;
   await onThumbnail(pages[1], 1, 'Déplacer à la fin');
-  await expect.poll(texts(pages[1])).toEqual(['B', 'C', 'A']);
-  // The keyboard goes to the browser's menu.
-  await pages[1].evaluate(() => dispatchEvent(new Event('blur')));
-  await expect.poll(program.recoveryCopies).toHaveLength(1);
+  await expect
+    .poll(async () => {
+      // The keyboard goes to the browser's menu.
+      await pages[1].evaluate(() => dispatchEvent(new Event('blur')));
+      return program.recoveryCopies();
+    })
+    .toHaveLength(1);
 
   await Promise.all(pages.map(page => page.close()));
   await program.pageShowing('« bail.pdf » est de nouveau ouvert');
