@@ -176,7 +176,8 @@ async function start() {
   ending.atEnd(recovery.whenIdle);
   const fonts = createFontInventory(fontFolders());
   const runImageDialog = isWindows ? runTool : undefined;
-  serve(shell, fileMembers, createFileHandlers(shell.dialogs, windows.refuseFollower, runImageDialog));
+  const fileHandlers = createFileHandlers(shell.dialogs, windows.refuseFollower, runImageDialog, windows.pathInPage);
+  serve(shell, fileMembers, fileHandlers);
   serve(shell, printingMembers, printing.handlers);
   serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower, windows.openBesides, shell.dialogs));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));

@@ -1,3 +1,4 @@
+import { join, normalize } from 'node:path';
 import { expect, test } from 'vitest';
 import { safeRelativePath, targetIn } from './targetIn';
 
@@ -11,6 +12,6 @@ test.each([
   [`${'é'.repeat(200)}.pdf`, `${'é'.repeat(118)}.pdf`],
   [' . /..', ''],
 ])('%j becomes the path %j', (name, path) => {
-  expect(safeRelativePath(name)).toBe(path);
-  expect(targetIn('/d', name)).toBe(`/d/${path || 'Document'}`);
+  expect(safeRelativePath(name)).toBe(path && normalize(path));
+  expect(targetIn('/d', name)).toBe(join('/d', path || 'Document'));
 });

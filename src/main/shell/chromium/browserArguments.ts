@@ -34,6 +34,8 @@ export const drivenBrowser = (profile: string, isRoot = process.getuid?.() === 0
   // The shell itself watches for pages that hang.
   '--disable-hang-monitor',
   ...(isRoot ? ['--no-sandbox'] : []),
+  // Edge would sometimes start itself anew, and so would a browser started by an administrator: without the pipes.
+  ...(process.platform === 'win32' ? ['--edge-skip-compat-layer-relaunch', '--do-not-de-elevate'] : []),
 ];
 
 export function browserArguments(launch: BrowserLaunch) {
@@ -57,8 +59,8 @@ export function browserArguments(launch: BrowserLaunch) {
     '--disable-features=Translate,MediaRouter',
     '--enable-features=DesktopPWAsWindowControlsOverlayWithNoToggle,DesktopPWAsAdditionalWindowingControls',
     ...(launch.headless ? ['--headless=new', `--screen-info=${HEADLESS_SCREEN}`] : []),
-    // Windows can be hidden and titled on X11 only; every Wayland desktop has it too.
-    ...(!launch.headless && process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
+    // On Linux, windows can be hidden and titled on X11 only; every Wayland desktop has it too.
+    ...(!launch.headless && process.platform === 'linux' && process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
     ...(launch.acceleration ? [] : ['--disable-gpu']),
     ...(launch.debuggingPort ? ['--remote-debugging-port=0'] : []),
   ];
