@@ -54,7 +54,7 @@ import { relaunch } from './launch/relaunch';
 import { splashEnabled, splashHandlers } from './launch/splash';
 import { startFirstWindow } from './launch/startFirstWindow';
 import { startupCommandHandlers } from './launch/startupCommand';
-import { formHandlers } from './net/sendForm';
+import { createFormHandlers } from './net/sendForm';
 import { createLanguageFiles } from './ocr/languageFiles';
 import { createPageClipboard } from './pages/pageClipboard';
 import { createPrinting } from './printing/handlers';
@@ -181,7 +181,7 @@ async function start() {
   serve(shell, printingMembers, printing.handlers);
   serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower, windows.openBesides, shell.dialogs));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
-  serve(shell, formMembers, formHandlers);
+  serve(shell, formMembers, createFormHandlers(shell.dialogs));
   serve(shell, textIndexMembers, createTextIndexHandlers(profile, shell.dialogs));
   const office = createOfficeConversions(runTool);
   ending.atEnd(office.stop);

@@ -9,6 +9,7 @@ test.each([
   ['a:b?.pdf', 'a b .pdf'],
   ['Bilan\r\n 2024. .', 'Bilan 2024'],
   ['nul.pdf', '_nul.pdf'],
+  ['facture\u202efdp.exe', 'facturefdp.exe'],
   [`${'é'.repeat(200)}.pdf`, `${'é'.repeat(118)}.pdf`],
   [' . /..', ''],
 ])('%j becomes the path %j', (name, path) => {

@@ -31,6 +31,8 @@ export const drivenBrowser = (profile: string, isRoot = process.getuid?.() === 0
   '--disable-quic',
   '--disable-sync',
   '--password-store=basic',
+  // Calls between browsers know neither resolver rules nor proxies: a page could send them anything.
+  '--webrtc-ip-handling-policy=disable_non_proxied_udp',
   // The shell itself watches for pages that hang.
   '--disable-hang-monitor',
   ...(isRoot ? ['--no-sandbox'] : []),
@@ -45,8 +47,6 @@ export function browserArguments(launch: BrowserLaunch) {
     '--class=Ostrel PDF',
     '--hide-crash-restore-bubble',
     '--disable-print-preview',
-    // Calls between browsers know no resolver rules: a page could send them anything.
-    '--webrtc-ip-handling-policy=disable_non_proxied_udp',
     // On a nearly full disk the browser makes room, and what pages keep would go: the user's own stamps among it.
     '--unlimited-storage',
     // Those of the browser, not of the pages: each new window would name their address for four seconds.
