@@ -41,6 +41,7 @@ export class FakeShell implements Shell {
   pointerAt: Point = { x: 0, y: 0 };
   colorScheme = 'system';
   stopped = false;
+  ending = false;
   readonly #handlers = new Map<string, PageHandler>();
 
   handle(name: string, handler: PageHandler) {

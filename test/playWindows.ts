@@ -18,6 +18,7 @@ export function playWindows(needs: Partial<WindowNeeds> = {}) {
     shell,
     readPdf: async path => ({ path, name: posix.basename(path), bytes: new Uint8Array([1]) }),
     isPrinting: () => false,
+    copyOf: async () => undefined,
     setupSpellcheck() {},
     startupPrefs: { path: '', read: () => ({}), update() {} },
     safeMode: false,

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, readlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
@@ -58,13 +58,18 @@ interface Start {
 /** Starts the program and joins its pages. */
 export async function startProgram(start: Start = {}) {
   const { args = [], folder = tmpdir(), display, splash, atEnd = onTestFinished } = start;
-  const { profile = temporaryFolder(atEnd) } = start;
+  const { profile = userProfile(atEnd) } = start;
+  let browserProcess = '';
+  // It ends by itself after a core that was killed, and until then writes into its profile.
+  const browserEnded = async () => void (await vi.waitUntil(() => !existsSync(browserProcess)));
+  atEnd(browserEnded);
   if (display && !splash) writeFileSync(join(profile, 'demarrage.json'), '{"ecran":false}');
   const env: NodeJS.ProcessEnv = { OSTREL_PROFILE: profile };
   if (display) Object.assign(env, { DISPLAY: display, OSTREL_BROWSER: browserToJoin() });
   else env.OSTREL_HEADLESS = '1';
   const core = startCore(args, folder, env, atEnd);
   const context = await joinPages(core, profile, atEnd);
+  browserProcess = `/proc/${readlinkSync(join(profile, 'navigateur/SingletonLock')).split('-').at(-1)}/exe`;
 
   /** The page that holds the text, or says it in its status bar, once there is one. The tab strips name the other pages too. */
   const pageShowing = (text: string) =>
@@ -129,9 +134,9 @@ export async function startProgram(start: Start = {}) {
     },
     /** Ends the core at once, as a power cut would. The browser follows by itself. */
     async cutOff() {
-      const browserEnded = new Promise(resolve => context.browser()?.on('disconnected', resolve));
       core.process.kill('SIGKILL');
-      await Promise.all([core.ended, browserEnded]);
+      await core.ended;
+      await browserEnded();
     },
     /** Ends the process of a page, as a lack of memory would. */
     async crash(page: Page) {
@@ -189,6 +194,13 @@ async function startShared() {
 async function endShared() {
   shared = undefined;
   for (const end of endsOfShared.splice(0)) await end();
+}
+
+/** Its name has a blank, as that of every user. */
+function userProfile(atEnd: AtEnd) {
+  const profile = join(temporaryFolder(atEnd), 'Ostrel PDF');
+  mkdirSync(profile);
+  return profile;
 }
 
 /** On a screen the program opens no debugging port: here the browser adds one by itself. */

@@ -161,6 +161,7 @@ async function start() {
   const windows: Windows = createWindows({
     shell,
     isPrinting: printing.needsPage,
+    copyOf: page => recovery.copyOf(page),
     readPdf,
     setupSpellcheck: createEditMenu(shell).setupSpellcheck,
     startupPrefs,

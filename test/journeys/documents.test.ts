@@ -1,4 +1,4 @@
-import { symlinkSync, writeFileSync } from 'node:fs';
+import { readdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { dropFiles } from '../dropFiles';
@@ -25,6 +25,8 @@ test('each file given at launch is shown in a tab of its own, and again when it 
   await program.pageShowing('secret.pdf');
   const [first] = await opened;
   expect(program.pages()).toHaveLength(3);
+  // The browser installs the program as an app, and leaves nothing where the user stands.
+  expect(readdirSync(folder)).toHaveLength(3);
 
   await first.evaluate(async () => window.desktop?.activateTab((await window.desktop.tabsList()).tabs[0]?.id ?? 0));
   await first.locator('.viewer [data-state=drawn]').getByText('Bonjour').waitFor();

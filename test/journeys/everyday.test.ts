@@ -6,7 +6,7 @@ import { expect, test, vi } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { richPdf } from '../fixtures/richPdf';
 import { pdfReaders, protectedByQpdf } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram, startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 function onDisk(bytes: Uint8Array) {
@@ -113,6 +113,34 @@ test('a document and its changes outlive the process of their tab, and the core'
   expect(read().pages()).toEqual(['A', 'B', 'C']);
   await offering.keyboard.press('Control+s');
   await expect.poll(next.recoveryCopies).toEqual([]);
+  expect(read().pages()).toEqual(['B', 'C', 'A']);
+});
+
+test('documents whose pages the browser has closed are back in their tabs, with what was changed last', async () => {
+  const { folder, path, read } = onDisk(handmade('A B C'));
+  const other = join(folder, 'bail.pdf');
+  writeFileSync(other, handmade('A B C'));
+  const program = await shareProgram(other, path);
+  const pages = [
+    await program.pageShowing('Ouvert : bail.pdf'),
+    await program.pageShowing('Ouvert : acte.pdf'),
+  ] as const;
+  await onThumbnail(pages[1], 1, 'Déplacer à la fin');
+  await expect
+    .poll(async () => {
+      // The keyboard goes to the browser's menu.
+      await pages[1].evaluate(() => dispatchEvent(new Event('blur')));
+      return program.recoveryCopies();
+    })
+    .toHaveLength(1);
+
+  await Promise.all(pages.map(page => page.close()));
+  await program.pageShowing('« bail.pdf » est de nouveau ouvert');
+  const page = await program.pageShowing('Document récupéré : acte.pdf');
+  const { tabs } = (await page.evaluate(() => window.desktop?.tabsList())) ?? {};
+  expect(tabs?.map(({ title }) => title)).toEqual(['bail.pdf', 'acte.pdf']);
+  await page.keyboard.press('Control+s');
+  await expect.poll(program.recoveryCopies).toEqual([]);
   expect(read().pages()).toEqual(['B', 'C', 'A']);
 });
 

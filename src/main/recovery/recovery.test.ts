@@ -13,9 +13,10 @@ temporaryProfile();
 const KEY = 'copie-0001';
 
 async function play(profile = temporaryFolder()) {
-  const played = playWindows();
+  const played = playWindows({ copyOf: page => recovery.copyOf(page) });
   const { shell } = played;
-  serve(shell, recoveryMembers, createRecovery(profile, played.windows).handlers);
+  const recovery = createRecovery(profile, played.windows);
+  serve(shell, recoveryMembers, recovery.handlers);
   const frame = await played.open('a [b*]');
   const [other, page] = [played.page('a'), played.page('b')];
   return {
@@ -35,7 +36,14 @@ type Played = Awaited<ReturnType<typeof play>>;
 test.each<[string, (played: Played) => unknown, boolean]>([
   ['whose process ends', ({ page }) => page.kill(), true],
   ['that is closed just after its end', ({ page }) => [page.kill(), page.close()], true],
-  ['that goes with its browser', ({ page }) => page.close(), true],
+  [
+    'that goes with its browser',
+    ({ shell, page }) => {
+      shell.ending = true;
+      page.close();
+    },
+    true,
+  ],
   ['whose window is taken away', ({ frame }) => frame.win.destroy(), true],
   ['that is loaded again', ({ shell, page }) => shell.ask(page, 'retryInterface'), true],
   [
@@ -48,6 +56,21 @@ test.each<[string, (played: Played) => unknown, boolean]>([
   await Promise.all([played.write(played.page), end(played)]);
   expect(await played.offered()).toEqual(stays ? [KEY] : []);
   expect(readdirSync(join(played.profile, 'Récupération'))).toHaveLength(stays ? 2 : 0);
+});
+
+test('a page that the browser closes comes back with its copy, which nobody else is offered', async () => {
+  const { shell, page, write, offered, strips, start, windows } = await play();
+  await Promise.all([write(page), page.close()]);
+  expect(strips()).toBe('a [b]');
+  const next = windows.tabPages()[1] as FakeView;
+  const recovery = expect.objectContaining({ key: KEY });
+  expect(await start(next)).toEqual([
+    [{ name: 'b', bytes: expect.anything(), recovery, interrupted: { location: '/b', dirty: false } }],
+  ]);
+  expect([await offered(), await shell.ask(next, 'recoveryAdopt', KEY)]).toEqual([[], true]);
+  next.close();
+  await start(windows.tabPages()[1] as FakeView);
+  expect(await offered()).toEqual([]);
 });
 
 test('a copy is its page’s alone, until another one has adopted it', async () => {

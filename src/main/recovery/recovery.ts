@@ -1,6 +1,8 @@
 import { join } from 'node:path';
+import type { PlatformFile } from '../../bridge/documents';
 import type { RecoveryEntry, recoveryMembers } from '../../bridge/recovery';
 import { french } from '../../core/i18n';
+import { compact } from '../../shared/compact';
 import { createQueue } from '../../shared/queue';
 import type { Event } from '../../shared/signal';
 import { inEveryLanguage, t } from '../i18n';
@@ -14,6 +16,8 @@ export interface RecoveryNeeds {
   onDocumentLost: Event<[page: View]>;
   /** The user has agreed to close it without its changes. */
   onDocumentAbandoned: Event<[page: View]>;
+  /** The browser has closed a page by itself, and the document comes back in another. */
+  onPageReplaced: Event<[page: View, by: View]>;
 }
 
 const FOLDER = french('Récupération');
@@ -22,7 +26,8 @@ const FOLDER = french('Récupération');
  * Copies of documents with unsaved changes. One belongs to the page that keeps it up to date; all others are on offer.
  * None is deleted unless its page or the user says so.
  */
-export function createRecovery(profile: string, { isFollower, onDocumentLost, onDocumentAbandoned }: RecoveryNeeds) {
+export function createRecovery(profile: string, needs: RecoveryNeeds) {
+  const { isFollower, onDocumentLost, onDocumentAbandoned, onPageReplaced } = needs;
   const own = recoveryStore(join(profile, t(FOLDER)));
   // The user may have changed the language since a copy was written.
   const stores = inEveryLanguage(FOLDER).map(name => recoveryStore(join(profile, name)));
@@ -45,6 +50,12 @@ export function createRecovery(profile: string, { isFollower, onDocumentLost, on
   // In turn too: a copy that is just being written is then whole, and shares the fate of the others.
   onDocumentLost(page => void inTurn(() => keysOf(page).map(key => held.delete(key))));
   onDocumentAbandoned(page => void inTurn(() => Promise.allSettled(keysOf(page).map(clear))));
+  onPageReplaced(
+    (former, page) =>
+      void inTurn(() => {
+        for (const holder of held.values()) if (holder.page === former) holder.page = page;
+      }),
+  );
 
   const handlers: PageHandlers<typeof recoveryMembers> = {
     recoveryWrite: ({ view }, key, meta, bytes) =>
@@ -70,6 +81,7 @@ export function createRecovery(profile: string, { isFollower, onDocumentLost, on
       }),
     recoveryAdopt: ({ view }, key) =>
       inTurn(async () => {
+        if (held.get(key)?.page === view) return true;
         const store = !isFollower(view) && (await orphan(key));
         if (store) held.set(key, { page: view, store });
         return !!store;
@@ -77,5 +89,15 @@ export function createRecovery(profile: string, { isFollower, onDocumentLost, on
     recoveryDiscard: (_caller, key) => inTurn(async () => (await orphan(key))?.remove(key)),
   };
 
-  return { handlers, whenIdle: () => inTurn(() => {}) };
+  const copyOf = (page: View) =>
+    inTurn(async (): Promise<PlatformFile | undefined> => {
+      const [key = ''] = keysOf(page);
+      const store = held.get(key)?.store;
+      const recovery = (await store?.list())?.find(entry => entry.key === key);
+      if (!store || !recovery) return undefined;
+      const { name, location, version } = recovery;
+      return { name, ...compact({ location, version }), bytes: await store.read(key), recovery };
+    });
+
+  return { handlers, copyOf, whenIdle: () => inTurn(() => {}) };
 }

@@ -32,6 +32,8 @@ export interface Shell {
   readonly onGraphicsGone: Event<[clean: boolean]>;
   /** The engine behind the views has ended: every view is dead. */
   readonly onLost: Event;
+  /** It stops, or is lost: whatever closes from now on stays closed. */
+  readonly ending: boolean;
   stop(): Promise<void>;
 }
 

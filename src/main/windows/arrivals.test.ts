@@ -30,7 +30,7 @@ test('a window that was made for a file goes with it, unless it is the last one'
   expect(shell.windows.map(({ visible }) => visible)).toEqual([true, false, false]);
   await say('x.pdf', 'openedNothing');
   expect(strips()).toBe('[a] | [y.pdf]');
-  asker.close();
+  await shell.ask(asker, 'closeTab', asker.id);
   await say('y.pdf', 'openedNothing');
   await say('Accueil', 'tabReady');
   await settle();

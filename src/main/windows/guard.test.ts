@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { FakeView } from '../../../test/fakeShell';
 import { playWindows } from '../../../test/playWindows';
 import { temporaryProfile } from '../../../test/temporaryFolder';
 import { PRINT_DIALOG_OPEN } from '../../bridge/journal';
@@ -141,8 +142,8 @@ test('a page that hangs with a document is only loaded again when the user says 
 });
 
 test('with no other tab to go to, the question comes again for as long as the page hangs', async () => {
-  const { shell, windows, page, hang } = await play();
-  windows.tabPages()[0]?.close();
+  const { shell, page, hang } = await play();
+  await shell.ask(page, 'closeTab', 1);
   await hang('Attendre', 'Attendre');
   await vi.advanceTimersByTimeAsync(25_000);
   page.responsive.emit();
@@ -160,4 +161,40 @@ test.each([
   if (step) recordActivity(page.id, 'step', step);
   await hang();
   expect([shell.dialogs.boxes.length, loads().length]).toEqual([boxes, reloads]);
+});
+
+test('pages that the browser closes by itself come back in their places, unless it ends or closes them for good', async () => {
+  const played = await play();
+  const { shell, windows, start, strips, crashWindows } = played;
+  await played.open('c* [d]');
+  const closeAll = () => {
+    for (const view of windows.tabPages()) (view as FakeView).close();
+  };
+  closeAll();
+  expect([strips(), crashWindows()]).toEqual(['a [b] | c [d]', []]);
+  expect(await start(windows.tabPages()[2] as FakeView)).toEqual([
+    [expect.objectContaining({ name: 'c', location: '/c', interrupted: { location: '/c', dirty: true } })],
+  ]);
+  closeAll();
+  expect(strips()).toBe('a [b] | c [d]');
+  // Nobody ever sees them.
+  for (let times = 0; times < 3; times++) closeAll();
+  expect(windows.windowCount()).toBe(0);
+
+  const left = await played.open('e');
+  shell.ending = true;
+  closeAll();
+  expect([left.tabs, windows.windowCount()]).toEqual([[], 0]);
+});
+
+test('of a document that was never saved, nor copied, its user is told', async () => {
+  const { shell, windows, page, start, settle } = await play();
+  await shell.ask(page, 'setDirty', true, 'Sans titre', true, undefined);
+  page.close();
+  await start(windows.tabPages()[1] as FakeView);
+  for (const view of windows.tabPages()) await shell.ask(view, 'tabReady');
+  await settle();
+  expect(shell.dialogs.boxes.map(({ message }) => message)).toEqual([
+    expect.stringContaining('« Sans titre » n’a jamais été enregistré'),
+  ]);
 });

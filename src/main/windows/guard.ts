@@ -12,7 +12,7 @@ import type { MessageBox } from '../shell/shell';
 import { tabReady } from './arrivals';
 import { forgetDocument } from './documentState';
 import { firedLate, freshFailureState, onFailure, READY_TIMEOUT_MS } from './failureState';
-import { type Frame, frameOf, type OpenWindows, type Tab } from './records';
+import { type Frame, frameOf, type OpenWindows, type PendingDocuments, type Tab } from './records';
 import { activate, loadInterface, removeTab, revealFor, whenOffered, whenVisible } from './showing';
 import { titleOf } from './strip';
 
@@ -102,6 +102,12 @@ function stopAndFail(windows: OpenWindows, tab: Tab, reason: string, asked = fal
   view.kill();
 }
 
+/** What its page has taken, and not opened yet, comes first. */
+export function unopened({ errand, pending }: Tab): PendingDocuments {
+  const { taken } = errand ?? {};
+  return taken ? { ...taken, paths: [...taken.paths, ...pending.paths] } : pending;
+}
+
 /** What the page held is lost, but for its recovery copy; what waited for it is not. The other tabs go on. */
 export function interfaceFailed(windows: OpenWindows, tab: Tab, reason: string, asked = false) {
   const frame = frameOf(windows, tab);
@@ -120,8 +126,7 @@ export function interfaceFailed(windows: OpenWindows, tab: Tab, reason: string, 
   tab.interrupted = action === 'reload' && !asked && hasDoc && location ? { location, dirty } : undefined;
 
   if (action === 'reload') {
-    const { taken } = tab.errand ?? {};
-    if (taken) tab.pending = { ...taken, paths: [...taken.paths, ...tab.pending.paths] };
+    tab.pending = unopened(tab);
     log(tab, { level: asked ? 'AVERT' : 'ERREUR', message: t('Interface rechargée : {reason}', { reason }), detail });
     loadGuarded(windows, tab, true);
     if (asked) return;

@@ -6,7 +6,7 @@ import { tabReady } from './arrivals';
 import { closeWindow } from './closing';
 import { freshFailureState } from './failureState';
 import { tabGone } from './followers';
-import { loadGuarded, watchInterface } from './guard';
+import { loadGuarded, unopened, watchInterface } from './guard';
 import { tellNotOpened } from './notOpened';
 import { setLocation } from './openFiles';
 import { CASCADE, cascadeFrom, centeredIn, DEFAULT_SIZE, MIN_SIZE, workAreaOf } from './placement';
@@ -24,6 +24,8 @@ import { refresh } from './strip';
 
 /** In ms. A tab that takes longer is shown as it is. */
 const LONGEST_UNSEEN = 20_000;
+/** Of a page that the browser closes again and again before it has been seen. */
+const MOST_RETURNS = 3;
 /** In ms. Whoever opens a document has the processor for himself. */
 const SPARE_AFTER = 1000;
 
@@ -119,12 +121,12 @@ export function addTab(
 
 const NOTHING: PendingDocuments = { paths: [], documents: [], commands: [] };
 
-const nameOf = ({ paths: [path], documents: [files] }: PendingDocuments) =>
-  path === undefined ? files?.[0]?.name : fileName(path);
+const nameOf = ({ returning, paths: [path], documents: [files] }: PendingDocuments) =>
+  returning?.name ?? (path === undefined ? files?.[0]?.name : fileName(path));
 
 /** Several files make a document of their own. */
-const locationOf = ({ paths: [path], documents: [files = []] }: PendingDocuments) =>
-  path ?? (files.length === 1 ? files[0]?.location : undefined);
+const locationOf = ({ returning, paths: [path], documents: [files = []] }: PendingDocuments) =>
+  returning ? returning.location : (path ?? (files.length === 1 ? files[0]?.location : undefined));
 
 /** After the tab shown, and after those that are to come in its place. */
 export function placeForNext({ tabs, active }: Frame) {
@@ -156,13 +158,35 @@ function createTab(windows: OpenWindows, follows?: Tab): Tab {
   view.onClosed(() => {
     if (windows.spare?.tab === tab) windows.spare = null;
     const holder = frameOf(windows, tab);
-    if (holder) removeTab(windows, holder, tab);
+    // Whatever the program closes has left its window before.
+    if (holder && !bringBack(windows, holder, tab)) removeTab(windows, holder, tab);
     tabGone(windows, tab);
     windows.documentLost.emit(view);
     tellNotOpened(windows);
   });
   loadGuarded(windows, tab);
   return tab;
+}
+
+/**
+ * The browser has closed a page by itself, as it does with all of them when its user uninstalls the app that they are
+ * for it. Another one takes its place, with its document. False for one that may go.
+ */
+function bringBack(windows: OpenWindows, frame: Frame, lost: Tab) {
+  const { follows, shown, returns = 0, view, hasDoc, title, location, dirty } = lost;
+  if (follows || !frame.win.alive || windows.shell.ending || (!shown && returns >= MOST_RETURNS)) return false;
+  logError({ level: 'AVERT', source: `onglet ${lost.id}`, message: 'Page fermée par le navigateur : rouverte' });
+  // It has gone too, or is about to.
+  windows.spare?.tab.view.close();
+  const at = frame.tabs.indexOf(lost);
+  frame.tabs.splice(at, 1);
+  if (frame.active === lost) frame.active = null;
+  const returning = hasDoc && { name: title, location, dirty };
+  const tab = addTab(windows, frame, { ...unopened(lost), ...(returning && { returning }) }, undefined, at);
+  tab.awaited = false;
+  tab.returns = shown ? 0 : returns + 1;
+  windows.pageReplaced.emit(view, tab.view);
+  return true;
 }
 
 /** Half of the time that a new tab needs goes into its page: the next one has it ready. */

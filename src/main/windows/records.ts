@@ -1,4 +1,4 @@
-import type { DocumentToOpen, InterruptedDocument } from '../../bridge/documents';
+import type { DocumentToOpen, InterruptedDocument, PlatformFile } from '../../bridge/documents';
 import type { ReadFile } from '../../bridge/files';
 import type { ReportOrigin } from '../../bridge/journal';
 import type { KeepChanges } from '../../bridge/tabs';
@@ -54,6 +54,8 @@ export interface Tab {
   /** What it was made for, until it has a document. */
   errand?: Errand | undefined;
   readonly guard: GuardState;
+  /** How often the browser has closed its page before anything was seen of it. */
+  returns?: number;
   /** Its page keeps its changes before it closes. */
   keeping?: Keeping | undefined;
   pending: PendingDocuments;
@@ -106,6 +108,15 @@ export interface PendingDocuments {
   readonly paths: readonly string[];
   readonly documents: readonly DocumentToOpen[];
   readonly commands: readonly string[];
+  readonly returning?: ReturningDocument;
+}
+
+/** The browser has closed its page by itself. */
+export interface ReturningDocument {
+  readonly name: string;
+  /** Absolute path; absent for one that was never saved. */
+  readonly location: string | undefined;
+  readonly dirty: boolean;
 }
 
 export interface WindowNeeds {
@@ -114,6 +125,8 @@ export interface WindowNeeds {
   readonly readPdf: (path: string) => Promise<ReadFile>;
   /** Whether a page is drawing sheets for a printer, which are lost when it closes. */
   readonly isPrinting: (page: View) => boolean;
+  /** The document of which the page holds a recovery copy. */
+  readonly copyOf: (page: View) => Promise<PlatformFile | undefined>;
   /** Gives the input fields of a new tab their menu. */
   readonly setupSpellcheck: (view: View) => void;
   readonly startupPrefs: StartupPrefsFile;
@@ -147,6 +160,8 @@ export interface OpenWindows extends WindowNeeds {
   /** A page no longer has its document: against the user's will, or with his consent. */
   readonly documentLost: Signal<[page: View]>;
   readonly documentAbandoned: Signal<[page: View]>;
+  /** Another page takes the place of one that the browser has closed. */
+  readonly pageReplaced: Signal<[page: View, by: View]>;
   readonly copiesOffered: Signal<[page: View]>;
 }
 

@@ -1,13 +1,21 @@
-import type { DocumentElsewhere, DocumentToOpen } from '../../bridge/documents';
+import type { DocumentElsewhere, DocumentToOpen, PlatformFile } from '../../bridge/documents';
 import { extensionOf } from '../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../core/creation/fileKinds';
+import { t } from '../i18n';
 import { tellPage } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { openedNothing } from './arrivals';
 import { notOpened } from './notOpened';
 import { showWhereOpen } from './openFiles';
 import { addTab, createFrame, placeForNext } from './opening';
-import { allTabs, frontFrame, type OpenWindows, ownerOf, type PendingDocuments } from './records';
+import {
+  allTabs,
+  frontFrame,
+  type OpenWindows,
+  ownerOf,
+  type PendingDocuments,
+  type ReturningDocument,
+} from './records';
 
 /** The page makes a PDF of it first. */
 const isToConvert = (path: string) => ![undefined, 'pdf'].includes(kindOfType(extensionOf(path)));
@@ -38,8 +46,9 @@ export async function initialDocuments(windows: OpenWindows, page: View): Promis
 
   const paths = pending.paths.filter(path => !isToConvert(path));
   const toConvert = pending.paths.filter(isToConvert);
-  const documents = [...pending.documents];
   const failures: string[] = [];
+  const returned = pending.returning && (await returnDocument(windows, page, pending.returning, failures));
+  const documents = [...(returned ? [[returned]] : []), ...pending.documents];
   while (!documents.length && paths.length) {
     const path = paths.shift() ?? '';
     if (await showWhereOpen(windows, page, path)) continue;
@@ -56,6 +65,29 @@ export async function initialDocuments(windows: OpenWindows, page: View): Promis
   if (failures.length) notOpened(windows, failures);
   if (tab && failures.length && !documents.length) openedNothing(windows, tab);
   return documents;
+}
+
+/** From the recovery copy of the page that the browser has closed, or else as it is on disk. */
+async function returnDocument(
+  { copyOf, readPdf }: OpenWindows,
+  page: View,
+  { name, location, dirty }: ReturningDocument,
+  failures: string[],
+): Promise<PlatformFile | undefined> {
+  const copy = await copyOf(page).catch(() => undefined);
+  if (copy) return { ...copy, ...(location && { interrupted: { location, dirty: false } }) };
+  if (!location) {
+    failures.push(
+      t('« {name} » n’a jamais été enregistré : le navigateur a fermé son onglet, et il n’en reste aucune copie.', {
+        name,
+      }),
+    );
+    return undefined;
+  }
+  return readPdf(location).then(
+    ({ path: _, ...file }) => ({ ...file, location, interrupted: { location, dirty } }),
+    ({ message }) => void failures.push(message),
+  );
 }
 
 /** Files given to the running program. Without any, a window only comes forward. */

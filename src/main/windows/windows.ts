@@ -34,6 +34,7 @@ export function createWindows(needs: WindowNeeds) {
     lastClosed: new Signal(),
     documentLost: new Signal(),
     documentAbandoned: new Signal(),
+    pageReplaced: new Signal(),
     copiesOffered: new Signal(),
   };
   const bound =
@@ -94,6 +95,7 @@ export function createWindows(needs: WindowNeeds) {
 
     onDocumentLost: windows.documentLost.on,
     onDocumentAbandoned: windows.documentAbandoned.on,
+    onPageReplaced: windows.pageReplaced.on,
 
     followHandlers: followHandlers(windows),
     tabHandlers: tabHandlers(windows),

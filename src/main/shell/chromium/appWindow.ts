@@ -24,10 +24,11 @@ export class AppWindow {
 
   constructor(
     readonly browser: Session,
-    readonly id: number,
+    /** Another one once the page has been in a window of the browser, as is `handle`. */
+    public id: number,
     readonly arranger: WindowArranger | null,
     /** Null without an arranger. */
-    readonly handle: number | null,
+    public handle: number | null,
   ) {}
 
   async place(): Promise<WindowPlace> {

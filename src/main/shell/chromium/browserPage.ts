@@ -19,6 +19,10 @@ export class BrowserPage {
   readonly closeAsked = new Signal();
   readonly closed = new Signal();
   readonly resized = new Signal();
+  /** It fills the screen, or its user has had the browser open it among its own tabs. */
+  readonly titleBarGone = new Signal();
+  /** It is back from there, in another window. */
+  readonly cameBack = new Signal();
   readonly news = new Signal<[news: PageNews]>();
   readonly callStack: (limitMs: number) => Promise<string>;
   /** Loads that the browser has not begun to show. */
@@ -47,8 +51,9 @@ export class BrowserPage {
     session.on('Runtime.bindingCalled', ({ name, payload }) => {
       if (name !== BINDING) return;
       const news = JSON.parse(payload) as PageNews;
-      if (news.has === 'titleBar') window.coverMenus(news.bar);
-      else this.news.emit(news);
+      if (news.has !== 'titleBar') return this.news.emit(news);
+      window.coverMenus(news.bar);
+      if (!news.bar) this.titleBarGone.emit();
     });
     const off = window.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
       if (targetId !== id) return;

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, symlinkSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
 import { t } from '../../i18n';
@@ -10,6 +11,8 @@ import { Connection } from './protocol';
 /** In ms. The browser writes the pages' storage late, so it gets time to end in order. */
 const LONGEST_END = 5000;
 const KEPT_LINES = 12;
+/** Nothing can be made below it. */
+const NO_HOME = '/dev/null';
 /** In ms. The browser of a core that has just died holds the profile for a moment. */
 const PROFILE_WAIT = 100;
 const PROFILE_TRIES = 50;
@@ -42,8 +45,8 @@ const KNOWN_REASONS: [written: RegExp, told: () => string][] = [
 interface Launch {
   /** The browser's own profile. */
   profile: string;
-  /** It takes its profile for the home of the user. */
-  ownHome?: boolean;
+  /** It leaves nothing in the home of the user, and finds neither his fonts nor his colours. */
+  homeless?: boolean;
 }
 
 /** Starts the browser and waits until it answers. */
@@ -77,14 +80,18 @@ const reasonFor = (lines: string, path: string) =>
   KNOWN_REASONS.find(([written]) => written.test(lines))?.[1]() ??
   t('Le navigateur « {path} » n’a pas pu démarrer.', { path });
 
-/**
- * An app that is installed gets an icon on the desktop and in the menus of the user's home. Without a screen the
- * browser has a home of its own, in its profile; on a screen it needs the user's, with his fonts and colours.
- */
-function browserEnvironment({ profile, ownHome }: Launch): NodeJS.ProcessEnv {
-  const env = { ...process.env, BREAKPAD_DUMP_LOCATION: dumpFolderOf(profile) };
-  if (!ownHome) return env;
-  return { ...env, HOME: join(profile, 'home'), XDG_CONFIG_HOME: undefined, XDG_DATA_HOME: undefined };
+/** By these an app that is installed gets into the menus of a Linux desktop. They take seconds. */
+const MENU_TOOLS = ['xdg-desktop-menu', 'xdg-icon-resource'];
+
+function browserEnvironment({ profile, homeless }: Launch): NodeJS.ProcessEnv {
+  const env: NodeJS.ProcessEnv = { ...process.env, BREAKPAD_DUMP_LOCATION: dumpFolderOf(profile) };
+  if (process.platform !== 'linux') return env;
+  const noTools = join(profile, 'no menus');
+  mkdirSync(noTools, { recursive: true });
+  for (const tool of MENU_TOOLS) if (!existsSync(join(noTools, tool))) symlinkSync('/bin/true', join(noTools, tool));
+  env.PATH = [noTools, env.PATH].join(delimiter);
+  // An icon on the desktop the browser makes by itself.
+  return homeless ? { ...env, HOME: NO_HOME, XDG_CONFIG_HOME: undefined, XDG_DATA_HOME: undefined } : env;
 }
 
 /** Its pipes close when the core dies, and the browser then ends by itself, in order. */

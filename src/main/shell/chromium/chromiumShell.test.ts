@@ -151,6 +151,18 @@ test('what a page opens by itself is closed', async () => {
   await expect.poll(() => opened > 0 && open.size).toBe(0);
 });
 
+test('whoever uninstalls the app closes its pages; the next one finds it installed anew', async () => {
+  const [window, view] = await openWindow();
+  const { browser } = (await session(view)).connection;
+  const manifestId = `${new URL((await run(view, 'location.href')) as string).origin}/`;
+  const closed = next(view.onClosed);
+  browser.tell('PWA.uninstall' as 'PWA.openCurrentPageInApp', { manifestId });
+  await closed;
+  expect([window.alive, shell.ending]).toEqual([false, false]);
+  const [, other] = await openWindow();
+  expect(await run(other, 'matchMedia("(display-mode: browser)").matches')).toBe(false);
+}, 20_000);
+
 const ownAddress = Object.values(networkInterfaces())
   .flat()
   .find(each => each && !each.internal && each.family === 'IPv4')?.address;

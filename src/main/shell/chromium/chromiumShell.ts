@@ -12,9 +12,9 @@ import { type Attention, ChromiumWindow } from './chromiumWindow';
 import { engineFacts } from './engineFacts';
 import { findBrowser } from './findBrowser';
 import { watchGraphics } from './graphicsWatch';
-import { installApp } from './installApp';
 import { PageOpener } from './pageOpener';
 import { type PageServer, type ServedFiles, startPageServer } from './pageServer';
+import { prepareBrowser } from './prepareBrowser';
 import { watchPrints } from './printWatch';
 import { unattended } from './unattended';
 import { createWebPrinter } from './webPrinter';
@@ -41,7 +41,6 @@ const BROWSER_PROFILE = 'navigateur';
 /** Empty but for the time in which pages of others are printed. */
 const PRINTED_PAGES = 'pages web';
 const PATIENCE = 5000;
-const PERMISSIONS = ['clipboard-read', 'clipboard-write', 'local-fonts', 'window-management', 'notifications'];
 
 /** The desktop over an installed Chromium, driven through its debugging protocol. */
 export async function startShell(options: ShellOptions): Promise<Shell> {
@@ -63,7 +62,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     browser = await launchBrowser(path, launch);
     await prepareBrowser(browser, server);
     const arranger = await arranging;
-    const opener = new PageOpener(browser, arranger, server.origin, patience);
+    const opener = new PageOpener(browser, arranger, server, patience);
     const printer = createWebPrinter(path, join(options.profile, PRINTED_PAGES));
     const dumpFolder = dumpFolderOf(launch.profile);
     const shell = new ChromiumShell(browser, server, arranger, opener, printer, dumpFolder, options.dialogs);
@@ -80,7 +79,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
 }
 
 const launchBrowser = (path: string, launch: BrowserLaunch) =>
-  startBrowser(path, { profile: launch.profile, ownHome: launch.headless }, browserArguments(launch));
+  startBrowser(path, { profile: launch.profile, homeless: launch.headless }, browserArguments(launch));
 
 /** The first time. Without a screen the browser leaves no icons in the user's home. */
 async function installUnseen(path: string, launch: BrowserLaunch, server: PageServer) {
@@ -97,19 +96,6 @@ async function connectArranger() {
   if (process.platform === 'win32') return connectWindows().catch(() => null);
   const display = process.env.DISPLAY;
   return display ? connectX11(display).catch(() => null) : null;
-}
-
-async function prepareBrowser({ connection: { browser } }: BrowserProcess, { origin, cookie }: PageServer) {
-  // Without an end, the browser would forget it with its last window, and the core may open another one.
-  const expires = Date.now() / 1000 + 365 * 24 * 3600;
-  await browser.send('Storage.setCookies', {
-    cookies: [{ ...cookie, url: origin, httpOnly: true, sameSite: 'Strict', expires }],
-  });
-  browser.tell('Browser.setDownloadBehavior', { behavior: 'deny' });
-  for (const name of PERMISSIONS) {
-    browser.tell('Browser.setPermission', { permission: { name }, setting: 'granted', origin });
-  }
-  await installApp(browser, origin);
 }
 
 class ChromiumShell implements Shell {
@@ -157,6 +143,10 @@ class ChromiumShell implements Shell {
     this.dialogs = createDialogs(this);
   }
 
+  get ending() {
+    return this.#stopping !== null || this.browser.connection.browser.ended;
+  }
+
   handle(name: string, handler: PageHandler) {
     this.#handlers.set(name, handler);
   }
@@ -174,8 +164,17 @@ class ChromiumShell implements Shell {
   }
 
   openSpare() {
-    this.#spare ??= this.opener.open(() => `${this.server.origin}/blank.html`);
+    this.#spare ??= this.#openAhead();
     return this.#spare;
+  }
+
+  #openAhead() {
+    const opening = this.opener.open(() => `${this.server.origin}/blank.html`);
+    const forget = () => {
+      if (this.#spare === opening) this.#spare = null;
+    };
+    opening.then(page => page.closed.on(forget), forget);
+    return opening;
   }
 
   createView() {

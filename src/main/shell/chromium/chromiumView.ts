@@ -275,6 +275,7 @@ export class ChromiumView implements View {
     page.responsive.on(() => this.#responsive.emit());
     page.closeAsked.on(() => this.window?.pageAskedClose());
     page.resized.on(() => this.window?.pageResized(this));
+    page.cameBack.on(() => this.window?.pageMoved(this, page.window));
     page.news.on(news => this.window?.pageTold(this, news));
     page.closed.on(() => this.#lost());
   }

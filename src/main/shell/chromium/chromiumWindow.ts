@@ -199,6 +199,14 @@ export class ChromiumWindow implements ShellWindow {
     if (view === this.#shown) this.show(view);
   }
 
+  /** The page has left its browser window for a new one. */
+  pageMoved(view: ChromiumView, window: AppWindow) {
+    this.#do(() => {
+      if (this.#front === window) this.#front = null;
+    });
+    if (view === this.#shown) this.show(view);
+  }
+
   /** The page shown has ended by itself. The core had its say; the other pages must not stay behind unseen. */
   pageLost() {
     if (!this.alive || this.#shown) return;

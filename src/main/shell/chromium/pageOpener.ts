@@ -2,6 +2,8 @@ import { createQueue } from '../../../shared/queue';
 import { AppWindow } from './appWindow';
 import { BrowserPage } from './browserPage';
 import { type BrowserProcess, forbiddenByPolicy } from './browserProcess';
+import type { PageServer } from './pageServer';
+import { isInstalled, prepareBrowser } from './prepareBrowser';
 import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
 
@@ -14,7 +16,7 @@ export class PageOpener {
   constructor(
     readonly process: BrowserProcess,
     readonly arranger: WindowArranger | null,
-    readonly origin: string,
+    readonly server: PageServer,
     readonly patience: number,
   ) {
     const { browser } = process.connection;
@@ -35,13 +37,31 @@ export class PageOpener {
       session.onEnded(() => this.#pages.delete(id));
       const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: id });
       const window = new AppWindow(browser, windowId, this.arranger, await caught);
-      return new BrowserPage(session, id, window, this.patience);
+      const page = new BrowserPage(session, id, window, this.patience);
+      page.titleBarGone.on(() => unattended(this.#inTurn(() => this.#takeBack(page))));
+      return page;
     });
+  }
+
+  /** The browser's menu can open a page among the browser's own tabs, where it goes on as it is. */
+  async #takeBack(page: BrowserPage) {
+    const { browser } = this.process.connection;
+    const { id: targetId, session, window } = page;
+    const windowNow = async () => (await browser.send('Browser.getWindowForTarget', { targetId })).windowId;
+    if ((await windowNow()) === window.id) return;
+    const caught = this.arranger?.catchNext(this.process.id) ?? null;
+    await session.send('PWA.openCurrentPageInApp', { manifestId: `${this.server.origin}/` });
+    window.id = await windowNow();
+    window.handle = await caught;
+    page.cameBack.emit();
   }
 
   async #launch(url: string) {
     const { connection } = this.process;
-    const { targetId } = await connection.browser.send('PWA.launch', { manifestId: `${this.origin}/`, url });
+    const { origin } = this.server;
+    // Its user can uninstall it at any time, from the browser's menu or the system's settings.
+    if (!(await isInstalled(connection.browser, origin))) await prepareBrowser(this.process, this.server);
+    const { targetId } = await connection.browser.send('PWA.launch', { manifestId: `${origin}/`, url });
     const { sessionId } = await connection.browser
       .send('Target.attachToTarget', { targetId, flatten: true })
       .catch((cause: Error) => {

@@ -84,6 +84,7 @@ export interface Commands {
   'PWA.changeAppUserSettings'(change: { manifestId: string; displayMode: 'standalone' }): None;
   'PWA.getOsAppState'(of: { manifestId: string }): { badgeCount: number };
   'PWA.install'(app: { manifestId: string; installUrlOrBundleUrl: string }): None;
+  'PWA.openCurrentPageInApp'(app: { manifestId: string }): None;
   'PWA.launch'(app: { manifestId: string; url: string }): { targetId: string };
   'Page.addScriptToEvaluateOnNewDocument'(script: { source: string; worldName?: string; runImmediately?: true }): None;
   'Page.bringToFront'(): None;

@@ -52,12 +52,12 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   const rights = sources.find(source => source.rights)?.rights;
   const ofSignatures = signedNotice(app);
 
-  const interrupted = files[0]?.interrupted;
+  const { interrupted, recovery } = files[0] ?? {};
+  if (length === 1 && recovery)
+    return t('Document récupéré : {name}. Enregistrez-le pour garder ses modifications.', { name });
   if (interrupted?.dirty)
     return t('« {name} » est de nouveau ouvert, sans ses dernières modifications : l’onglet s’était arrêté.', { name });
   if (interrupted) return t('« {name} » est de nouveau ouvert : l’onglet s’était arrêté.', { name });
-  if (length === 1 && files[0]?.recovery)
-    return t('Document récupéré : {name}. Enregistrez-le pour garder ses modifications.', { name });
   if (app.get(savingDenied))
     return t(
       'Document protégé par son auteur contre les modifications : consultation seulement. Protection › Lever les restrictions, avec le mot de passe des droits.',

@@ -128,7 +128,11 @@ export function followChanges(app: AppWindow) {
     if (enabled) timer = setInterval(() => app.get(busy) || save(), minutes * 60_000);
   }
   restart();
+  // Whoever lets the browser or the system close this window does it from another one: no question comes then.
+  const leave = () => void until(app, busy, isBusy => !isBusy).then(() => writeAhead(app));
+  addEventListener('blur', leave);
   return allOff(
+    () => removeEventListener('blur', leave),
     () => {
       clearInterval(timer);
       // The window stops only when it can't be drawn any more. The document is still there: a last copy loses nothing.

@@ -1,0 +1,32 @@
+import type { BrowserProcess } from './browserProcess';
+import type { PageServer } from './pageServer';
+import type { Session } from './protocol';
+
+const PERMISSIONS = ['clipboard-read', 'clipboard-write', 'local-fonts', 'window-management', 'notifications'];
+
+/**
+ * Lets the program's pages in. They get windows without an address bar only as an installed app, which the browser keeps
+ * from launch to launch.
+ */
+export async function prepareBrowser({ connection: { browser } }: BrowserProcess, { origin, cookie }: PageServer) {
+  // Without an end, the browser would forget it with its last window, and the core may open another one.
+  const expires = Date.now() / 1000 + 365 * 24 * 3600;
+  await browser.send('Storage.setCookies', {
+    cookies: [{ ...cookie, url: origin, httpOnly: true, sameSite: 'Strict', expires }],
+  });
+  browser.tell('Browser.setDownloadBehavior', { behavior: 'deny' });
+  for (const name of PERMISSIONS) {
+    browser.tell('Browser.setPermission', { permission: { name }, setting: 'granted', origin });
+  }
+  if (await isInstalled(browser, origin)) return;
+  const manifestId = `${origin}/`;
+  await browser.send('PWA.install', { manifestId, installUrlOrBundleUrl: `${origin}/install.html` });
+  await browser.send('PWA.changeAppUserSettings', { manifestId, displayMode: 'standalone' });
+}
+
+/** While the user uninstalls it, the browser answers only once that is done. */
+export const isInstalled = (browser: Session, origin: string) =>
+  browser.send('PWA.getOsAppState', { manifestId: `${origin}/` }).then(
+    () => true,
+    () => false,
+  );
