@@ -16,6 +16,9 @@ import { hasUnsaved, writtenDocument, writtenRevision } from '../../../state/typ
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive, until, watch } from '../../../window/slices';
 
+/** In bytes. Whoever only looks at another window would feel it if a larger document were copied each time. */
+const QUICK_TO_COPY = 20 * 1024 ** 2;
+
 const ownCopy = defineSlice({
   key: crypto.randomUUID() as string,
   /** The core holds a copy under this key, or is being sent one. */
@@ -129,7 +132,12 @@ export function followChanges(app: AppWindow) {
   }
   restart();
   // Whoever lets the browser or the system close this window does it from another one: no question comes then.
-  const leave = () => void until(app, busy, isBusy => !isBusy).then(() => writeAhead(app));
+  async function leave() {
+    const size = app.get(documentState).sources.reduce((sum, { bytes }) => sum + bytes.length, 0);
+    if (size > QUICK_TO_COPY) return;
+    await until(app, busy, isBusy => !isBusy);
+    await writeAhead(app);
+  }
   addEventListener('blur', leave);
   return allOff(
     () => removeEventListener('blur', leave),
