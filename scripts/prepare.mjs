@@ -105,14 +105,21 @@ function apt(...args) {
   }
 }
 
+/** npm writes this file last, so it also tells that the installation was finished. */
+const INSTALLED = '.package-lock.json';
+
+/** @param {string} project Its folder. */
+export function hasPackages(project) {
+  const installed = join(project, 'node_modules', INSTALLED);
+  return existsSync(installed) && statSync(installed).mtimeMs >= statSync(join(project, 'package-lock.json')).mtimeMs;
+}
+
 /** Installs the packages of package-lock.json unless they are there. */
 export function havePackages() {
   const folder = join(root, 'node_modules');
   // npm would empty the folder behind a link, which other work trees use too.
   if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) return;
-  // npm writes this file last, so it also tells that the installation was finished.
-  const installed = join(folder, '.package-lock.json');
-  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(join(root, 'package-lock.json')).mtimeMs) return;
+  if (hasPackages(root)) return;
   console.log('Installing the npm packages…');
   const install = () =>
     spawnSync('npm ci --include=dev --no-audit --no-fund --loglevel=error', {
@@ -122,7 +129,7 @@ export function havePackages() {
     }).status === 0;
   // The second time, only what has not arrived is downloaded.
   for (const _ of [1, 2]) if (install() && !leftOut().length) return;
-  rmSync(installed, { force: true });
+  rmSync(join(folder, INSTALLED), { force: true });
   stop(`npm could not install the packages. Missing: ${leftOut().join(', ')}.`);
 }
 

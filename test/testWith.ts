@@ -1,0 +1,15 @@
+import { test } from 'vitest';
+
+const notOnWindows = test.skipIf(process.platform === 'win32');
+
+/** Tests that Windows skips, each by what it lacks. */
+export const testWith = {
+  /** Who may read a file. */
+  fileModes: notOnWindows,
+  /** Links and pipes among the files. */
+  links: notOnWindows,
+  /** Scripts that stand for other programs. */
+  scripts: notOnWindows,
+  /** The bus of a Linux desktop. */
+  sessionBus: notOnWindows,
+};
