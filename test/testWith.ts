@@ -8,6 +8,8 @@ export const testWith = {
   fileModes: notOnWindows,
   /** Links and pipes among the files. */
   links: notOnWindows,
+  /** A browser that finds the core's files: `npm run windows` gives one of Linux. */
+  localPages: test.skipIf(process.env.LINUX_PROGRAMS),
   /** Scripts that stand for other programs. */
   scripts: notOnWindows,
   /** The bus of a Linux desktop. */

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import { webStart } from './webAddress';
 
 test.each([
@@ -21,7 +22,7 @@ test.each([
   expect(await mayLoad(other)).toBe(expected);
 });
 
-test('a page of the workstation loads files of its folder and below, wherever links lead', async () => {
+testWith.links('a page of the workstation loads files of its folder and below, wherever links lead', async () => {
   const folder = temporaryFolder();
   const site = join(folder, 'site');
   mkdirSync(join(site, 'images'), { recursive: true });

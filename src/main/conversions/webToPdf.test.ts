@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startServer } from '../../../test/localServer';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { temporaryFolder } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import { WEB_DEFAULTS, WEB_SHEET_DEFAULTS } from '../../core/creation/webPages';
 import { webPageLayout } from '../../core/creation/webSheet';
 import { findBrowser } from '../shell/chromium/findBrowser';
@@ -56,7 +57,7 @@ test('a mail calls nobody, runs no script and may hold large pictures', async ()
   expect([text.includes('du script'), asked]).toEqual([false, []]);
 });
 
-test('a page of the workstation shows nothing from outside its folder', async () => {
+testWith.localPages('a page of the workstation shows nothing from outside its folder', async () => {
   const folder = temporaryFolder();
   mkdirSync(join(folder, 'site'));
   const write = (name: string, text: string) => writeFileSync(join(folder, name), text);

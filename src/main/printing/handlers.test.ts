@@ -1,8 +1,8 @@
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
-import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import { systemTemporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
 import { printingMembers } from '../../bridge/printing';
 import { note } from '../journal/journal';
@@ -19,9 +19,7 @@ let shell: FakeShell;
 let page: FakeView;
 beforeEach(() => {
   vi.mocked(note).mockClear();
-  folder = temporaryFolder();
-  vi.stubEnv('TMPDIR', folder);
-  onTestFinished(() => void vi.unstubAllEnvs());
+  folder = systemTemporaryFolder();
   shell = new FakeShell();
   page = shell.createView();
   shell.createWindow({ bounds: { x: 0, y: 0, width: 800, height: 600 } }).add(page);

@@ -46,14 +46,16 @@ test('only a missing index of the workstation is a new one', async () => {
 
 test('a listing has the PDF files of all levels, and names the folders that it could not see', async () => {
   fill('a.pdf', 'b.txt', 'Archives/2019/c.PDF', 'Archives2/d.pdf');
-  symlinkSync(folder, join(folder, 'lien'));
+  // Windows lets few users make links.
+  if (process.platform !== 'win32') symlinkSync(folder, join(folder, 'lien'));
   const list = async (path: string, excluded: string[] = []) => {
     const { files, unlisted } = (await shell.ask(page, 'textIndexList', path, excluded)) as Listing;
     return { files: files.map(({ location }) => location.slice(folder.length + 1)).toSorted(), unlisted };
   };
-  expect(await list(folder)).toEqual({ files: ['Archives/2019/c.PDF', 'Archives2/d.pdf', 'a.pdf'], unlisted: [] });
+  const [old, newer] = [join('Archives', '2019', 'c.PDF'), join('Archives2', 'd.pdf')];
+  expect(await list(folder)).toEqual({ files: [old, newer, 'a.pdf'], unlisted: [] });
   expect(await list(folder, [join(folder, 'archives/'), 'a.pdf'])).toMatchObject({
-    files: ['Archives2/d.pdf', 'a.pdf'],
+    files: [newer, 'a.pdf'],
   });
   expect(await list(folder, [folder])).toEqual({ files: [], unlisted: [] });
   const away = join(folder, 'absent');

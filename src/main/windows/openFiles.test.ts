@@ -28,10 +28,14 @@ test('a file that a tab has is shown there, by whatever path it is asked for', a
   const { folder, path, a, b, claim, report, shell, strips, settle } = await play();
   await report(a, true);
   mkdirSync(join(folder, 'sous'));
-  symlinkSync(folder, join(folder, 'lien'));
-  symlinkSync('acte.pdf', join(folder, 'autre.pdf'));
+  const spellings = [path, `${folder}/sous/../acte.pdf`];
+  if (process.platform === 'win32') spellings.push(path.toUpperCase(), `\\\\?\\${path}`);
+  else {
+    symlinkSync(folder, join(folder, 'lien'));
+    symlinkSync('acte.pdf', join(folder, 'autre.pdf'));
+    spellings.push(join(folder, 'lien/acte.pdf'), join(folder, 'autre.pdf'));
+  }
   const other = join(folder, 'sans.pdf');
-  const spellings = [path, `${folder}/sous/../acte.pdf`, join(folder, 'lien/acte.pdf'), join(folder, 'autre.pdf')];
   expect(await claim(b, ...spellings, other)).toEqual([false, false, false, false, true]);
   await settle();
   expect([strips(), shell.windows[0]?.raises]).toEqual(['[acte.pdf] b', 4]);
