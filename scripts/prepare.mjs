@@ -147,11 +147,17 @@ function leftOut() {
 
 /** Builds the pages and the core process, each only when one of its files has changed. */
 export function build() {
+  const sources = sourceFiles();
+  /** @param {string} besides folder of `src` that this build does not read */
+  const stateOf = besides => {
+    const read = sources.filter(line => !line.startsWith(join('src', besides)));
+    return createHash('sha1').update(read.join('\n')).digest('hex');
+  };
   const due = [
     { output: 'renderer', not: 'main', options: [] },
     { output: 'main', not: 'renderer', options: ['--ssr'] },
   ]
-    .map(part => ({ ...part, stamp: join(root, `dist/${part.output}.stamp`), state: stateOfSources(part.not) }))
+    .map(part => ({ ...part, stamp: join(root, `dist/${part.output}.stamp`), state: stateOf(part.not) }))
     .filter(({ stamp, state }) => !existsSync(stamp) || readFileSync(stamp, 'utf8') !== state);
   if (!due.length) return;
 
@@ -172,21 +178,16 @@ export function build() {
   }
 }
 
-/**
- * Names, sizes and times of all files that a build reads: quick to compare, whichever way a file has changed.
- * @param {string} besides folder of `src` that this build does not read
- */
-function stateOfSources(besides) {
+/** What builds read, a line for each file: name, size and time are quick to compare, whichever way a file has changed. */
+function sourceFiles() {
   const files = ['src', 'scripts'].flatMap(folder =>
     readdirSync(join(root, folder), { recursive: true }).map(name => join(folder, String(name))),
   );
-  const hash = createHash('sha1');
-  for (const file of ['package-lock.json', 'vite.config.ts', ...files]) {
-    if (file.startsWith(join('src', besides)) || /\.test\.tsx?$/.test(file)) continue;
+  return ['package-lock.json', 'vite.config.ts', ...files].flatMap(file => {
+    if (/\.test\.tsx?$/.test(file)) return [];
     const facts = statSync(join(root, file));
-    if (facts.isFile()) hash.update(`${file} ${facts.size} ${facts.mtimeMs}\n`);
-  }
-  return hash.digest('hex');
+    return facts.isFile() ? `${file} ${facts.size} ${facts.mtimeMs}` : [];
+  });
 }
 
 /** @param {string} command */

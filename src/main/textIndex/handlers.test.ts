@@ -1,5 +1,5 @@
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname, join, sep } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
@@ -50,12 +50,12 @@ test('a listing has the PDF files of all levels, and names the folders that it c
   if (process.platform !== 'win32') symlinkSync(folder, join(folder, 'lien'));
   const list = async (path: string, excluded: string[] = []) => {
     const { files, unlisted } = (await shell.ask(page, 'textIndexList', path, excluded)) as Listing;
-    return { files: files.map(({ location }) => location.slice(folder.length + 1)).toSorted(), unlisted };
+    const inside = files.map(({ location }) => location.slice(folder.length + 1).replaceAll(sep, '/'));
+    return { files: inside.toSorted(), unlisted };
   };
-  const [old, newer] = [join('Archives', '2019', 'c.PDF'), join('Archives2', 'd.pdf')];
-  expect(await list(folder)).toEqual({ files: [old, newer, 'a.pdf'], unlisted: [] });
+  expect(await list(folder)).toEqual({ files: ['Archives/2019/c.PDF', 'Archives2/d.pdf', 'a.pdf'], unlisted: [] });
   expect(await list(folder, [join(folder, 'archives/'), 'a.pdf'])).toMatchObject({
-    files: [newer, 'a.pdf'],
+    files: ['Archives2/d.pdf', 'a.pdf'],
   });
   expect(await list(folder, [folder])).toEqual({ files: [], unlisted: [] });
   const away = join(folder, 'absent');
