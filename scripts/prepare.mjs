@@ -150,7 +150,7 @@ export function build() {
   const sources = sourceFiles();
   /** @param {string} besides folder of `src` that this build does not read */
   const stateOf = besides => {
-    const read = sources.filter(line => !line.startsWith(join('src', besides)));
+    const read = sources.filter(line => !line.startsWith(`src/${besides}`));
     return createHash('sha1').update(read.join('\n')).digest('hex');
   };
   const due = [
@@ -178,15 +178,18 @@ export function build() {
   }
 }
 
-/** What builds read, a line for each file: name, size and time are quick to compare, whichever way a file has changed. */
+/**
+ * What builds read, a line for each file: name, size and time are quick to compare, whichever way a file has changed.
+ * They are the same in a copy that Windows reads.
+ */
 function sourceFiles() {
   const files = ['src', 'scripts'].flatMap(folder =>
-    readdirSync(join(root, folder), { recursive: true }).map(name => join(folder, String(name))),
+    readdirSync(join(root, folder), { recursive: true }).map(name => `${folder}/${name}`.replaceAll('\\', '/')),
   );
-  return ['package-lock.json', 'vite.config.ts', ...files].flatMap(file => {
+  return ['package-lock.json', 'vite.config.ts', ...files.sort()].flatMap(file => {
     if (/\.test\.tsx?$/.test(file)) return [];
     const facts = statSync(join(root, file));
-    return facts.isFile() ? `${file} ${facts.size} ${facts.mtimeMs}` : [];
+    return facts.isFile() ? `${file} ${facts.size} ${Math.round(facts.mtimeMs)}` : [];
   });
 }
 

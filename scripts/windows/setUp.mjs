@@ -85,7 +85,7 @@ function mirror(from, to) {
     const then = statSync(target, { throwIfNoEntry: false });
     if (now.isDirectory()) mirror(source, target);
     // A copied time is a little less exact.
-    else if (now.size !== then?.size || Math.abs(now.mtimeMs - then.mtimeMs) > 2)
+    else if (now.size !== then?.size || Math.round(now.mtimeMs) !== Math.round(then.mtimeMs))
       cpSync(source, target, { preserveTimestamps: true });
   }
 }
