@@ -18,6 +18,7 @@ const packages = `${import.meta.dirname}/node_modules`;
 const coreFiles = {
   index: `${import.meta.dirname}/src/main/index.ts`,
   signingThread: `${import.meta.dirname}/src/main/signing/thread/signingThread.ts`,
+  desktopThread: `${import.meta.dirname}/src/main/shell/chromium/desktopThread.ts`,
 };
 
 const project = (name: string, environment: string, include: string[], isolate = true) => ({

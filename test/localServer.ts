@@ -7,7 +7,7 @@ import { onTestFinished } from 'vitest';
 export type Answer = (request: IncomingMessage, response: ServerResponse, body: Buffer) => unknown;
 
 /** Gives its address and notes what it is asked. It ends with the test. */
-export async function startServer(answer: Answer = (_, response) => response.end()) {
+export async function startServer(answer: Answer = (_, response) => response.end(), host = '127.0.0.1') {
   const asked: string[] = [];
   const server = createServer(async (request, response) => {
     const { method, url, headers } = request;
@@ -15,7 +15,7 @@ export async function startServer(answer: Answer = (_, response) => response.end
     asked.push([method, url, headers['content-type'], body.toString()].filter(Boolean).join(' '));
     answer(request, response, body);
   });
-  server.listen(0, '127.0.0.1');
+  server.listen(0, host);
   await once(server, 'listening');
   onTestFinished(() => {
     server.close();

@@ -11,6 +11,6 @@ export interface FormAnswer {
 }
 
 export const formMembers = {
-  /** http or https address, content type, data */
-  sendForm: request(text(), text(200), given<Uint8Array>()).answers<FormAnswer>(),
+  /** http or https address, content type, data. The core asks the user first; null if he doesn't want it. */
+  sendForm: request(text(), text(200), given<Uint8Array>()).answers<FormAnswer | null>(),
 };

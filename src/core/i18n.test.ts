@@ -8,6 +8,7 @@ test.each([
   ['{n} / {n}', { n: 0.5 }, '0.5 / 0.5'],
   ['{length}, {constructor}', { x: 1 }, '{length}, {constructor}'],
   ['{name}', { name: undefined }, '{name}'],
+  ['Ouvrir {name} ?', { name: 'a\u202efdp.exe' }, 'Ouvrir afdp.exe ?'],
   ['p { margin: {x} }', { x: '$&' }, 'p { margin: $& }'],
 ])('%j filled with %j', (text, values, filled) => {
   expect(fill(text, values)).toBe(filled);

@@ -1,3 +1,5 @@
+import { withoutTurns } from '../shared/plainName';
+
 /** The interface languages, each with the tag that formats its dates and numbers. */
 export const LOCALES = { fr: 'fr-FR', en: 'en-GB', de: 'de-DE', es: 'es-ES' } as const;
 export type LanguageCode = keyof typeof LOCALES;
@@ -10,11 +12,14 @@ export const readLanguage = (code: unknown): LanguageCode | null =>
 export type TextValues = Readonly<Record<string, unknown>>;
 export type Translate = (french: string, values?: TextValues) => string;
 
-/** Fills {name} in one pass: inserted values are not searched again, and a name without a value stays as written. */
+/**
+ * Fills {name} in one pass: inserted values are not searched again, and a name without a value stays as written. A value,
+ * such as a name from a document, can't turn around what is read of it.
+ */
 export function fill(text: string, values?: TextValues): string {
   if (!values) return text;
   return text.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
-    Object.hasOwn(values, name) ? String(values[name] ?? placeholder) : placeholder,
+    Object.hasOwn(values, name) ? withoutTurns(String(values[name] ?? placeholder)) : placeholder,
   );
 }
 

@@ -5,6 +5,7 @@ test.each([
   ['Rapport 2.pdf', true],
   ['rapport:2.pdf', false],
   ['NUL.pdf', false],
+  ['com¹ .v2.pdf', false],
   ['nulle part.pdf', true],
   ['fin.', false],
 ])('Windows takes the name "%s": %s', (name, possible) => expect(isWindowsName(name)).toBe(possible));

@@ -15,6 +15,7 @@ declare class URL {
   readonly protocol: string;
   readonly hostname: string;
   readonly pathname: string;
+  readonly href: string;
 }
 
 declare class TextEncoder {

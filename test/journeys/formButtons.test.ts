@@ -33,8 +33,7 @@ test('a form is sent to its server by a press of Enter on its button', async () 
   const program = await shareProgram(path);
   const page = program.firstPage();
   await page.getByRole('button', { name: 'Envoi', exact: true }).press('Enter');
-  await page.getByRole('dialog').getByText(address).waitFor();
-  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await program.answer(address, 'Envoyer');
   await page.getByText('Formulaire envoyé à 127.0.0.1').waitFor();
   expect(asked).toEqual(['POST /f nom=Anne']);
 });

@@ -71,6 +71,16 @@ test('an edited list keeps the objects of the files that stay, damaged ones too,
   expect(everything()).not.toContain('confidential');
 });
 
+test('a program can’t look like a PDF by its name, which its file keeps as it is', async () => {
+  const disguised = 'FEFF0061202E006600640070002E006500780065';
+  const catalog = '/Names<</EmbeddedFiles<</Names[(k)@program]>>>>';
+  const program = `<</UF<${disguised}>/EF<</F @data>>>>`;
+  const { doc, save } = await opened(richPdf('A', { catalog, program, data: '<<>> stream MZ' }));
+  expect(listOf(doc)).toMatchObject([{ name: 'afdp.exe' }]);
+  const { has } = await save(undefined, { attachments: [...listOf(doc), file('a')] }, { binaries });
+  expect(has.attachments.join()).toContain('a\u202efdp.exe');
+});
+
 test('of two joined invoices of one name, only the one that was meant is described or removed', async () => {
   const { docs, save } = await opened(richPdf('A'), richPdf('B'));
   const [first, second] = listOf(...docs) as [Attachment, Attachment];

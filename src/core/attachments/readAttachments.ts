@@ -1,5 +1,6 @@
 // The embedded files of a document (ISO 32000-2, 7.11.4) and the folders of a portfolio (12.3.5).
 import { compact } from '../../shared/compact';
+import { plainName } from '../../shared/plainName';
 import { t } from '../i18n';
 import { isoFromPdfDate } from '../pdf/dates';
 import type { Pause } from '../pdf/file/readFile';
@@ -52,12 +53,15 @@ export function storedAttachments({ catalog }: Holder): StoredAttachment[] {
     const keyText = asText(key) ?? t('fichier {x}', { x: rankInNode + 1 });
     const inTree = folders.get(Number(FOLDER_KEY.exec(keyText)?.[1]));
     const folder = (inTree ?? textAt(dictAt(specification, 'CI'), FOLDER_FIELD)) || undefined;
-    const name = fileNameOf(specification) ?? (inTree === undefined ? keyText : withoutFolder(keyText));
+    const name = fileNameOf(specification) ?? plainName(inTree === undefined ? keyText : withoutFolder(keyText));
     return [{ rank, key, keyText, value, specification, name, folder }];
   });
 }
 
-export const fileNameOf = (specification: PDFDict) => textAt(specification, 'UF') || textAt(specification, 'F');
+export function fileNameOf(specification: PDFDict) {
+  const name = textAt(specification, 'UF') || textAt(specification, 'F');
+  return name && plainName(name);
+}
 
 export function embeddedStream(specification: PDFDict | undefined) {
   const streams = dictAt(specification, 'EF');

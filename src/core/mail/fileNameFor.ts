@@ -1,3 +1,4 @@
+import { plainName } from '../../shared/plainName';
 import { t } from '../i18n';
 
 /** For files without a name, which would open with no program. */
@@ -14,8 +15,8 @@ const EXTENSIONS = new Map([
   ['application/pdf', '.pdf'],
 ]);
 
-/** Of an attachment: one name, not a path, and no characters that make it read as another. */
+/** Of an attachment: one name, not a path. */
 export function fileNameFor(name: string, contentType: string): string {
-  const cleaned = name.replace(/[\p{Cc}\u200e\u200f\u202a-\u202e\u2066-\u2069]/gu, '').replace(/[\\/]/g, '-');
+  const cleaned = plainName(name).replace(/[\\/]/g, '-');
   return cleaned.trim() || `${t('piece-jointe')}${EXTENSIONS.get(contentType) ?? ''}`;
 }

@@ -4,11 +4,13 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 import type { WebSource } from '../../core/creation/webPages';
 import { fileName } from '../../shared/fileName';
 import { t } from '../i18n';
+import { isThisComputer } from '../net/thisComputer';
+import type { WebRules } from '../shell/shell';
+import { createHostFinder } from './hostFinder';
 
 /** Where a conversion begins, and what may be loaded from there. */
-export interface WebStart {
+export interface WebStart extends WebRules {
   address: string;
-  mayLoad(address: string): Promise<boolean>;
 }
 
 const isWeb = ({ protocol }: URL) => protocol === 'http:' || protocol === 'https:';
@@ -17,7 +19,11 @@ export async function webStart(source: Exclude<WebSource, { kind: 'html' }>): Pr
   if (source.kind === 'file') return localStart(source.path);
   const address = URL.canParse(source.url) ? new URL(source.url) : undefined;
   if (!address || !isWeb(address)) throw new Error(t('Adresse web attendue (http:// ou https://)'));
-  return { address: address.href, mayLoad: async other => mayLoadFromWeb(address, other) };
+  return {
+    address: address.href,
+    mayLoad: async other => mayLoadFromWeb(address, other),
+    findHost: createHostFinder(address.hostname),
+  };
 }
 
 export const HTML_FILE = /\.(?:s?html?|xhtml)$/i;
@@ -37,16 +43,17 @@ async function localStart(path: string): Promise<WebStart> {
       if (other === address.href) return true;
       return /^file:/i.test(other) ? isBeside(other) : mayLoadFromWeb(address, other);
     },
+    findHost: createHostFinder(),
   };
 }
 
-/** This computer, in all the ways in which an address can name it. */
-const THIS_COMPUTER = /^(?:(?:.+\.)?localhost\.?|127\.[\d.]+|0\.0\.0\.0|\[::1?\]|\[::ffff:(?:7f..:.*|0:0)\])$/;
-
-/** Programs of this computer trust what calls them from here: a page from elsewhere gets nothing of them. */
+/**
+ * Programs of this computer trust what calls them from here: a page from elsewhere gets nothing of them. Names that only
+ * lead here are left to `findHost`.
+ */
 function mayLoadFromWeb(start: URL, other: string) {
   const address = new URL(other);
-  return isWeb(address) && (!THIS_COMPUTER.test(address.hostname) || THIS_COMPUTER.test(start.hostname));
+  return isWeb(address) && (!isThisComputer(address.hostname) || isThisComputer(start.hostname));
 }
 
 /** Whether the address is of a file in one of the folders or below, and whatever links it passes end there too. */

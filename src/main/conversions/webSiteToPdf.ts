@@ -22,8 +22,8 @@ export async function webSiteToPdf(
   }
   const levels = clamp(options.levels ?? 0, 0, 3);
   const maxPages = clamp(options.maxPages ?? 30, 1, 200);
-  const { address: first, mayLoad } = await webStart(source);
-  const start = new URL(first);
+  const first = await webStart(source);
+  const start = new URL(first.address);
 
   function isOfSite(link: string) {
     if (!URL.canParse(link)) return false;
@@ -38,7 +38,7 @@ export async function webSiteToPdf(
   for (let next = queue.shift(); next; next = queue.shift()) {
     if (signal.aborted || pages.length >= maxPages) return { pages, stopped: true };
     const { address, level } = next;
-    const page = await renderAddress(print, { address, mayLoad }, options, signal).catch(failure => {
+    const page = await renderAddress(print, { ...first, address }, options, signal).catch(failure => {
       // Nothing can follow it.
       if (level === 0 && !signal.aborted) throw failure;
       return null;
@@ -46,7 +46,7 @@ export async function webSiteToPdf(
     if (signal.aborted && !page) return { pages, stopped: true };
     if (page) pages.push({ title: page.title || address, url: address, bytes: page.pdf });
     for (const link of (level < levels && page?.links.map(pageKey)) || []) {
-      if (seen.has(link) || !isOfSite(link) || !(await mayLoad(link))) continue;
+      if (seen.has(link) || !isOfSite(link) || !(await first.mayLoad(link))) continue;
       seen.add(link);
       queue.push({ address: link, level: level + 1 });
     }

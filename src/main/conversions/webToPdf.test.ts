@@ -1,4 +1,5 @@
 import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { hostname, networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startServer } from '../../../test/localServer';
@@ -78,6 +79,23 @@ testWith.localPages('a page of the workstation shows nothing from outside its fo
   expect(text).not.toContain('SECRET');
 });
 
+testWith.localPages(
+  'a page from elsewhere reaches no service of this computer, by whatever name or address',
+  async () => {
+    const { address, asked } = await startServer(undefined, '0.0.0.0');
+    const { port } = new URL(address);
+    const own = Object.values(networkInterfaces()).flatMap(
+      found => found?.find(({ family }) => family === 'IPv4') ?? [],
+    );
+    const hosts = [hostname(), '127.0.0.1', 'localhost', ...own.map(({ address }) => address)];
+    const path = join(temporaryFolder(), 'page.html');
+    writeFileSync(path, `Page ${hosts.map(host => calling(`http://${host}:${port}`)).join('')}`);
+    const text = textOf(await webToPdf(printer.printWebPage, { kind: 'file', path }, WEB_DEFAULTS));
+    expect(text).toContain('Page');
+    expect(asked).toEqual([]);
+  },
+);
+
 test('nothing that a page asks for holds it up, and it may lead on to another', async () => {
   const { address, asked } = await startServer(({ url }, response) => {
     response.setHeader('Content-Type', 'text/html');
@@ -104,6 +122,7 @@ test('an address without a page says so', async () => {
   await expect(convert(`${address}/file`)).rejects.toThrow(noPage);
   await expect(convert(`${address}/elsewhere`)).rejects.toThrow(noPage);
   await expect(convert('https://missing.example/')).rejects.toThrow('missing.example est introuvable');
+  await expect(convert('http://127.0.0.1:64999/')).rejects.toThrow('127.0.0.1:64999 n’est pas joignable');
   await expect(convert(address.replace('http', 'https'))).rejects.toThrow('le certificat de 127.0.0.1');
 });
 
@@ -112,6 +131,7 @@ test('a page that hangs ends in time, with its browser', async () => {
     waitMs: 0,
     limitMs: 2000,
     mayLoad: async () => true,
+    findHost: async () => [],
     address: `data:text/html,<script>for (;;);</script>`,
   };
   const before = readdirSync(profiles);

@@ -22,8 +22,8 @@ async function renderPage(print: PrintWebPage, source: WebSource, options: WebPd
 
 export const renderAddress = (
   print: PrintWebPage,
-  { address, mayLoad }: WebStart,
+  start: WebStart,
   options: WebPdfOptions,
   signal?: AbortSignal,
 ): Promise<PrintedWebPage> =>
-  print({ address, mayLoad, waitMs: 1500, limitMs: LIMIT_MS, signal }, content => webPageLayout(options, content));
+  print({ ...start, waitMs: 1500, limitMs: LIMIT_MS, signal }, content => webPageLayout(options, content));

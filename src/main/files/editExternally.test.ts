@@ -7,7 +7,7 @@ import { editExternally } from './editExternally';
 let folder: string;
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'ostrel-edit-'));
-  vi.stubEnv('TMPDIR', folder);
+  for (const name of ['TMPDIR', 'TEMP']) vi.stubEnv(name, folder);
   vi.stubEnv('OSTREL_PROFILE', folder);
 });
 afterEach(async () => {
@@ -24,12 +24,15 @@ async function edit(script: string, name = 'C:\\Temp\\Plan ? - image.png') {
 }
 const leftBehind = async () => (await readdir(join(folder, 'ostrel-pdf-images'))).length;
 
-test('what a program saves comes back, and no copy stays', async () => {
+// Windows starts no scripts as programs.
+const onLinux = test.skipIf(process.platform === 'win32');
+
+onLinux('what a program saves comes back, and no copy stays', async () => {
   expect(await edit('basename "$1" > "$1"')).toBe('Plan _ - image.png\n');
   expect(await leftBehind()).toBe(0);
 });
 
-test('a program that hands the file on may save it later', async () => {
+onLinux('a program that hands the file on may save it later', async () => {
   expect(await edit('(sleep 0.3; echo après > "$1") &')).toBe('après\n');
 });
 

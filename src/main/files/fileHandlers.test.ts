@@ -115,7 +115,10 @@ test('facts and absence of files; relative paths are never looked up', async () 
   expect(await ask('fileInfo', present)).toEqual([]);
 });
 
-test('an attachment opens from a copy that only this user can read', async () => {
+/** Scripts stand for the programs of its desktop. */
+const onLinux = test.skipIf(process.platform === 'win32');
+
+onLinux('an attachment opens from a copy that only this user can read', async () => {
   const opened = await install('xdg-open');
   await ask('openAttachment', '..\\pièces/état: "final".pdf', new TextEncoder().encode('contenu'), []);
   const [copy = ''] = await opened();
@@ -151,7 +154,7 @@ test.each([
   await expect(opened()).rejects.toThrow('ENOENT');
 });
 
-test('files, folders and addresses go to the system as one argument', async () => {
+onLinux('files, folders and addresses go to the system as one argument', async () => {
   const opened = await install('xdg-open');
   const data = await file('-données $(id).csv');
   for (const [name, target, argument = target] of [
@@ -169,7 +172,7 @@ test('files, folders and addresses go to the system as one argument', async () =
   );
 });
 
-test('a file is shown selected, or its folder opens where nothing can select it', async () => {
+onLinux('a file is shown selected, or its folder opens where nothing can select it', async () => {
   const opened = await install('xdg-open');
   const path = await file('a, b.pdf');
   await ask('showInFolder', path);

@@ -18,6 +18,8 @@ export function createFileHandlers(
   dialogs: Dialogs,
   refuseFollower: (page: View) => void,
   runTool?: RunTool,
+  /** Who replaces the file of his own document is known by its path. */
+  pathInPage = async (_page: View, path: string) => path,
 ): PageHandlers<typeof fileMembers> {
   const pickPaths = async ({ window }: View, ask: OpenFiles) =>
     window ? dialogs.openFiles(window, { ...ask, several: true }) : [];
@@ -33,8 +35,10 @@ export function createFileHandlers(
     pickPaths: ({ view }, title, filters, folder) => pickPaths(view, { title, filters, ...startIn(folder) }),
     pickFolder: async ({ view: { window } }, title, folder) =>
       window ? dialogs.pickFolder(window, { title, ...startIn(folder) }) : null,
-    chooseSavePath: async ({ view: { window } }, proposed, filters = [pdfFilter()]) =>
-      window ? dialogs.saveFile(window, { proposed, filters }) : null,
+    async chooseSavePath({ view }, proposed, filters = [pdfFilter()]) {
+      const chosen = view.window && (await dialogs.saveFile(view.window, { proposed, filters }));
+      return chosen && pathInPage(view, chosen);
+    },
 
     async saveFilesToFolder({ view }, title, files, folder) {
       refuseFollower(view);

@@ -9,7 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { mkdir, rename } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, sep } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
@@ -65,7 +65,7 @@ const saved = () =>
     readdirSync(folder, { recursive: true, withFileTypes: true })
       .filter(entry => entry.isFile())
       .map(({ parentPath, name }) => join(parentPath, name))
-      .map(path => [path.slice(folder.length + 1), readFileSync(path, 'utf8')]),
+      .map(path => [path.slice(folder.length + 1).replaceAll(sep, '/'), readFileSync(path, 'utf8')]),
   );
 
 test('the files come all at once, and none leaves the folder', async () => {
@@ -144,7 +144,8 @@ describe('after an abrupt end', () => {
 
   test('what was saved in their place since stays, and they come beside it', async () => {
     writeFileSync(join(folder, 'a.pdf'), 'plus récent');
-    utimesSync(join(folder, 'a.pdf'), Date.now(), Date.now() / 1000 + 60);
+    const inAMinute = Date.now() / 1000 + 60;
+    utimesSync(join(folder, 'a.pdf'), inAMinute, inAMinute);
     await settlePreparedFiles();
     expect(saved()).toEqual({ 'a.pdf': 'plus récent', 'a (2).pdf': 'ancien', 'b.pdf': 'ancien' });
   });

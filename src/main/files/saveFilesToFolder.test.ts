@@ -1,5 +1,5 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, normalize, sep } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { beforeEach, expect, test } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
@@ -36,7 +36,7 @@ const saved = () =>
     readdirSync(folder, { recursive: true, withFileTypes: true })
       .filter(entry => entry.isFile())
       .map(({ parentPath, name }) => join(parentPath, name))
-      .map(path => [path.slice(folder.length + 1), readFileSync(path, 'utf8')]),
+      .map(path => [path.slice(folder.length + 1).replaceAll(sep, '/'), readFileSync(path, 'utf8')]),
   );
 
 test('every file lands inside the folder, also those of one name', async () => {
@@ -63,7 +63,7 @@ test('files already there are replaced only after the question has named them', 
   expect(await save(names)).toBeNull();
   expect(shell.dialogs.boxes[0]).toMatchObject({
     message: '10 fichier(s) du même nom existe(nt) déjà dans ce dossier.',
-    detail: [...names.slice(2, 10), '… et 2 autre(s)'].join('\n'),
+    detail: [...names.slice(2, 10).map(normalize), '… et 2 autre(s)'].join('\n'),
   });
   expect(await save(['a.pdf', 'a.pdf'])).toBeNull();
   expect(shell.dialogs.boxes[1]?.detail).toBe('a (2).pdf');

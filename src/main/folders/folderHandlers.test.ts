@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { rename } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, sep } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
@@ -45,7 +45,9 @@ const bytes = (text: string) => new TextEncoder().encode(text);
 
 describe('a listing', () => {
   const list = async (extensions: string[], recursive = false) =>
-    ((await ask('listFolder', folder, extensions, recursive)) as string[]).map(path => path.slice(folder.length + 1));
+    ((await ask('listFolder', folder, extensions, recursive)) as string[]).map(path =>
+      path.slice(folder.length + 1).replaceAll(sep, '/'),
+    );
 
   test('has the files in the order of the Explorer, then those of each subfolder', async () => {
     fill('Page 10.pdf', 'page 2.PDF', 'Zone.pdf', 'École.pdf', 'ecole b.pdf', 'a.txt', 'Lot 10/a.pdf', 'lot 9/b.pdf');
@@ -111,7 +113,7 @@ describe('a new file', () => {
   test.each([
     ['rights', undefined, /: vous n’avez pas le droit d’écrire dans « \/d »$/],
     ['readOnly', undefined, /: « a.pdf » ne peut pas être remplacé \(ouvert ailleurs, ou droits insuffisants\)$/],
-    ['network', undefined, /: Le dossier réseau « \/d » ne répond pas/],
+    ['network', undefined, /: Le dossier réseau « .d » ne répond pas/],
     ['diskFull', '/p/x.pdf', /plein.* Le fichier d’origine a été mis de côté ici : \/p\/x.pdf$/],
   ] as const)('that fails for "%s", with the former file in %s, says so', (reason, backup, text) => {
     const error = new WriteError({ reason, code: 'X', stage: 'write', attempts: 0, ...(backup && { backup }) });

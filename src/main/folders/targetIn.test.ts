@@ -1,3 +1,4 @@
+import { join, normalize } from 'node:path';
 import { expect, test } from 'vitest';
 import { safeRelativePath, targetIn } from './targetIn';
 
@@ -8,9 +9,10 @@ test.each([
   ['a:b?.pdf', 'a b .pdf'],
   ['Bilan\r\n 2024. .', 'Bilan 2024'],
   ['nul.pdf', '_nul.pdf'],
+  ['facture\u202efdp.exe', 'facturefdp.exe'],
   [`${'é'.repeat(200)}.pdf`, `${'é'.repeat(118)}.pdf`],
   [' . /..', ''],
 ])('%j becomes the path %j', (name, path) => {
-  expect(safeRelativePath(name)).toBe(path);
-  expect(targetIn('/d', name)).toBe(`/d/${path || 'Document'}`);
+  expect(safeRelativePath(name)).toBe(path && normalize(path));
+  expect(targetIn('/d', name)).toBe(join('/d', path || 'Document'));
 });

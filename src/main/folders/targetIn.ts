@@ -1,5 +1,6 @@
 import { basename, join, parse, sep } from 'node:path';
 import { isWindowsName } from '../../shared/isWindowsName';
+import { plainName } from '../../shared/plainName';
 import { t } from '../i18n';
 
 /** In bytes. Disks take 255, and a number may follow. */
@@ -24,7 +25,7 @@ export function nameAlone(name: string): string {
 }
 
 function safeName(part: string): string {
-  const possible = part.replace(/[<>:"|?*]|\p{Cc}/gu, ' ').replace(/\s+/g, ' ');
+  const possible = plainName(part.replace(/[<>:"|?*]/g, ' '));
   const name = shortened(possible.trim()).replace(/[. ]+$/, '');
   // What Windows still refuses is the name of a device, such as "nul.pdf".
   return isWindowsName(name) ? name : `_${name}`;

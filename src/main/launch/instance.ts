@@ -42,10 +42,15 @@ export async function takeInstance(profile: string, args: readonly string[]): Pr
       checkRoom(folder);
       return serveLaunches(server, key);
     }
+    if (process.platform === 'win32') await passTheFront();
     if (await handOver(address, key, args)) return null;
     await pause(10);
   }
 }
+
+/** The window that takes the arguments would otherwise stay behind those of other programs, which hinders no start. */
+const passTheFront = () =>
+  import('../system/windows/foreground').then(({ letOthersToFront }) => letOthersToFront()).catch(() => {});
 
 async function openProfile(profile: string) {
   mkdirSync(profile, { recursive: true, mode: 0o700 });

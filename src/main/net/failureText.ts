@@ -12,7 +12,7 @@ export function failureText(host: string, error: unknown): string {
   if (/PROXY|TUNNEL/.test(code) || /^Proxy response/.test(message)) {
     return t('le proxy du réseau refuse l’accès à {host}', { host });
   }
-  if (/REFUSED|UNREACH|DISCONNECTED/.test(code)) return t('{host} n’est pas joignable', { host });
+  if (/REFUSED|UNREACH|DISCONNECTED|SOCKS/.test(code)) return t('{host} n’est pas joignable', { host });
   if (/CERT|SSL|TLS|VERIFY/.test(code)) return t('le certificat de {host} n’est pas reconnu', { host });
   if (code === TOO_LONG) return t('la réponse de {host} est trop longue', { host });
   return t('{host} a interrompu l’échange ({message})', { host, message });

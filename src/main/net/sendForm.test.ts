@@ -1,20 +1,42 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { type Answer, startServer } from '../../../test/localServer';
 import type { Caller } from '../shell/serve';
-import { formHandlers } from './sendForm';
+import type { Dialogs } from '../shell/shell';
+import { createFormHandlers } from './sendForm';
 
 const redirect =
   (status: number, to: string): Answer =>
   (request, response) =>
     response.writeHead(request.url === '/f' ? status : 200, { Location: to }).end('bien reçu');
 
-const send = (address: string) =>
-  formHandlers.sendForm?.({} as Caller, address, 'text/plain', new TextEncoder().encode('é=1'));
+type Ask = Dialogs['message'];
+const YES: Ask = async () => 0;
+
+const send = (address: string, message = YES) =>
+  createFormHandlers({ message }).sendForm?.(
+    { view: { window: null } } as Caller,
+    address,
+    'text/plain',
+    new TextEncoder().encode('é=1'),
+  );
 
 test('a form is posted once, and the answer is what the server says', async () => {
   const { address, asked } = await startServer((_, response) => response.writeHead(503, 'Plus tard').end());
   expect(await send(`${address}/f?x=1`)).toEqual({ status: 503, statusText: 'Plus tard' });
   expect(asked).toEqual(['POST /f?x=1 text/plain é=1']);
+});
+
+test('nothing leaves without a yes, and the question names the server that gets it', async () => {
+  const { address, asked } = await startServer();
+  const message = vi.fn<Ask>(async () => 1);
+  // With its line break and the name before it, this address looks like that of another host.
+  expect(await send(address.replace('127', 'impots.fr:x@12\n7'), message)).toBe(null);
+  const host = address.slice('http://'.length);
+  expect(message).toHaveBeenCalledWith(
+    null,
+    expect.objectContaining({ message: `Envoyer les données de ce formulaire à ${host} ?`, detail: `${address}/` }),
+  );
+  expect(asked).toEqual([]);
 });
 
 test('a server that has moved the address gets the form there', async () => {

@@ -1,5 +1,8 @@
 import type { FormAnswer, formMembers } from '../../bridge/forms';
+import { plainAddress } from '../../shared/plainAddress';
+import { t } from '../i18n';
 import type { PageHandlers } from '../shell/serve';
+import type { Dialogs } from '../shell/shell';
 import { askServer, nextPlace } from './askServer';
 
 const MOST_MOVES = 5;
@@ -35,9 +38,18 @@ const isMove = (status: number, from: URL, to: URL) =>
 const isSameServer = (from: URL, to: URL) =>
   to.origin === from.origin || (to.hostname === from.hostname && from.protocol === 'http:' && to.protocol === 'https:');
 
-export const formHandlers: PageHandlers<typeof formMembers> = {
-  sendForm(_caller, address, contentType, body) {
-    if (!/^https?:/i.test(address) || !(body instanceof Uint8Array)) throw new Error('no form to send');
-    return sendForm(address, contentType, body);
+/** No page sends anything that its user has not agreed to, whatever a document has made of it. */
+export const createFormHandlers = (dialogs: Pick<Dialogs, 'message'>): PageHandlers<typeof formMembers> => ({
+  async sendForm({ view }, given, contentType, body) {
+    if (!/^https?:/i.test(given) || !(body instanceof Uint8Array)) throw new Error('no form to send');
+    const address = plainAddress(given);
+    const pressed = await dialogs.message(view.window, {
+      kind: 'question',
+      title: t('Envoyer le formulaire'),
+      message: t('Envoyer les données de ce formulaire à {host} ?', { host: new URL(address).host }),
+      detail: address,
+      buttons: [t('Envoyer'), t('Annuler')],
+    });
+    return pressed === 0 ? sendForm(address, contentType, body) : null;
   },
-};
+});

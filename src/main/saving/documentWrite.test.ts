@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { flushJournal, journalOf } from '../journal/journal';
+import { maskPrivate, privateHomes } from '../journal/masking';
 import { documentWriteOptions, removeInterruptedWrites, writeDocument } from './documentWrite';
 import { systemFiles } from './fileOps';
 import { documentQueue } from './writeQueue';
@@ -20,12 +21,14 @@ beforeEach(() => {
   path = join(temporaryFolder(), 'acte.pdf');
 });
 
+/** On Windows the temporary folder belongs to the user. */
+const masked = maskPrivate(privateHomes());
 /** The journal without what changes from run to run. */
 const written = () =>
   journalOf()
     .tail()
     .replace(/^\S+ \S+ /gm, '')
-    .replaceAll(path, 'PATH')
+    .replaceAll(masked(path), 'PATH')
     .replace(/\d+ ms/g, 'TIME');
 
 /** The first renames fail, as while an antivirus reads the file. */
@@ -92,7 +95,7 @@ test('the next start removes what a write has left, and names it', async () => {
   expect([left, path].map(existsSync)).toEqual([false, true]);
   expect(readFileSync(registry, 'utf8')).toBe('[]');
   expect(written()).toBe(
-    `AVERT  [enregistrement] Fichiers temporaires d’un enregistrement interrompu retirés : 2.\n    ${left}\n    ${gone}\n`,
+    `AVERT  [enregistrement] Fichiers temporaires d’un enregistrement interrompu retirés : 2.\n    ${masked(left)}\n    ${masked(gone)}\n`,
   );
   await removeInterruptedWrites();
   expect(written().match(/retirés/g)).toHaveLength(1);

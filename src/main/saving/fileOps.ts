@@ -1,6 +1,18 @@
 import { constants, createReadStream } from 'node:fs';
-import { type FileHandle, mkdir, open, readlink, realpath, rename, stat, unlink, writeFile } from 'node:fs/promises';
+import {
+  type FileHandle,
+  mkdir,
+  open,
+  readFile,
+  readlink,
+  realpath,
+  rename,
+  stat,
+  unlink,
+  writeFile,
+} from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
+import { note } from '../journal/journal';
 import { codeOf } from './writeError';
 
 /** An open file of the safe write. Positions are counted from the beginning of the file. */
@@ -15,6 +27,7 @@ export interface WritableFile {
 }
 
 export interface FileState {
+  path: string;
   size: number;
   isFolder: boolean;
   /** And no folder, device or pipe. */
@@ -52,6 +65,9 @@ export interface FileOps {
 
 export const systemFiles: FileOps = {
   async create(path, former) {
+    if (former && process.platform === 'win32' && (await createAsWindows(path, former.path))) {
+      return writable(await open(path, 'r+'));
+    }
     // Nobody else may open it before it has its rights.
     const file = await open(path, 'wx+', former ? 0o600 : 0o666);
     if (former) await giveRights(file, former);
@@ -62,6 +78,7 @@ export const systemFiles: FileOps = {
   async stat(path) {
     const found = await stat(path, { bigint: true });
     return {
+      path,
       size: Number(found.size),
       isFolder: found.isDirectory(),
       isFile: found.isFile(),
@@ -121,6 +138,29 @@ async function giveRights(file: FileHandle, { owner, group, mode }: FileState) {
     );
   // What the former group was allowed is not meant for another one.
   await file.chmod(mode & (sameGroup ? 0o777 : 0o707)).catch(() => {});
+}
+
+/** Not `ReplaceFileW`, which keeps rights too: when it fails half way, no file is left under the name. */
+async function createAsWindows(path: string, former: string) {
+  // Whoever may not write the former file could not remove one with the same rights.
+  await open(former, 'r+').then(
+    file => file.close(),
+    error => {
+      if (codeOf(error) === 'EPERM') throw error;
+    },
+  );
+  // Some offices let no library run that they don't know.
+  const library = await import('../system/windows/createLike').catch(error => {
+    note('AVERT', 'enregistrement', `droits du fichier remplacé non repris : ${error.message}`);
+    return undefined;
+  });
+  if (!(await library?.createLike(former, path))) return false;
+  // Says that the file came from the Internet, so that other programs are careful with it. Most have none.
+  const origin = ':Zone.Identifier';
+  await readFile(former + origin)
+    .then(mark => writeFile(path + origin, mark))
+    .catch(() => {});
+  return true;
 }
 
 const CANNOT_FLUSH = new Set(['EINVAL', 'ENOTSUP', 'ENOSYS']);

@@ -69,8 +69,9 @@ test.each<[what: string, happens: (path: string, folder: string) => void, expect
 
 test('a file is known again after each save, also through a link, by its dates alone', async () => {
   const { folder, path, read } = play();
-  const link = join(folder, 'lien.pdf');
-  symlinkSync(path, link);
+  // On Windows only administrators make links.
+  const link = process.platform === 'win32' ? path : join(folder, 'lien.pdf');
+  if (link !== path) symlinkSync(path, link);
   // By then the clock of the file system has gone on.
   const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
   onTestFinished(() => now.mockRestore());

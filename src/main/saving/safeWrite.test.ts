@@ -85,7 +85,9 @@ test('the new content takes the place of the old one, or of none', async () => {
   expect(traces()).toEqual([]);
 });
 
-test('the file keeps its rights, and a link to it stays a link', async () => {
+const onLinux = test.skipIf(process.platform === 'win32');
+
+onLinux('the file keeps its rights, and a link to it stays a link', async () => {
   const { folder, target, write, content } = play();
   chmodSync(target, 0o640);
   const link = join(folder, 'link.pdf');
@@ -100,7 +102,7 @@ test('the file keeps its rights, and a link to it stays a link', async () => {
   ).toBe(true);
 });
 
-test('a file system that can’t flush is no failure', async () => {
+onLinux('a file system that can’t flush is no failure', async () => {
   const device = await systemFiles.change('/dev/null');
   await device.flush().finally(device.close);
 });
@@ -206,7 +208,6 @@ describe('what is refused before anything is written', () => {
     ['missing folder', 'folderMissing (ENOENT, folder)', 'missing/rapport.pdf', []],
     ['file in place of a folder', 'folderMissing (ENOTDIR, folder)', 'rapport.pdf/rapport.pdf', []],
     ['folder in place of the file', 'invalid (EISDIR, check)', 'folder', []],
-    ['device', 'invalid (EINVAL, check)', '/dev/null', []],
     ['file marked read-only', 'readOnly (EPERM, check)', 'read-only.pdf', []],
   ])('%s', async (_what, expected, name, content, pdf = false) => {
     // Had it been tried, this would be the failure.
@@ -215,6 +216,10 @@ describe('what is refused before anything is written', () => {
     writeFileSync(join(folder, 'read-only.pdf'), '', { mode: 0o444 });
     expect((await failure(resolve(folder, name), content)).message).toBe(expected);
     expect(present()).toBe(OLD);
+  });
+
+  onLinux('a device', async () => {
+    expect((await play().failure('/dev/null')).message).toBe('invalid (EINVAL, check)');
   });
 
   test('the last place for the signature is good enough', async () => {

@@ -82,7 +82,7 @@ export async function writeSafely(path: string, chunks: Chunks, options: WriteOp
     registry?.add(temporary);
     file = await ops.create(temporary, former);
   } catch (error) {
-    registry?.remove(temporary);
+    await discard(temporary, { ops, sleep, registry });
     if (former && backupDir && ['EPERM', 'EACCES'].includes(codeOf(error))) {
       return writeInPlace(target, chunks, { ops, sleep, former, device, check, backupDir, rewrites, attempts: 0 });
     }

@@ -1,3 +1,4 @@
+import type { LookupAddress } from 'node:dns';
 import type { FileFilter } from '../../bridge/files';
 import type { Event } from '../../shared/signal';
 
@@ -45,7 +46,12 @@ export type WebPage = WebContent & {
   limitMs: number;
   signal?: AbortSignal;
 };
-type WebContent = { html: string } | { address: string; mayLoad(address: string): Promise<boolean> };
+type WebContent = { html: string } | ({ address: string } & WebRules);
+export interface WebRules {
+  mayLoad(address: string): Promise<boolean>;
+  /** The only places that the page may reach under this name; none where it is closed to the page. Fails if it is unknown. */
+  findHost(host: string): Promise<LookupAddress[]>;
+}
 
 /** In inches. */
 export interface PrintedSheet extends Size {

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -24,18 +25,26 @@ async function play() {
   return { ...played, folder, path, a, b, claim, report };
 }
 
+/** Two more of the file "acte.pdf": links, which on Windows only administrators make, or what Windows takes for the same. */
+function otherPaths(folder: string) {
+  if (process.platform === 'win32')
+    return [join(folder.toLowerCase(), 'ACTE.PDF'), shortPath(join(folder, 'acte.pdf'))];
+  symlinkSync(folder, join(folder, 'lien'));
+  symlinkSync('acte.pdf', join(folder, 'autre.pdf'));
+  return [join(folder, 'lien/acte.pdf'), join(folder, 'autre.pdf')];
+}
+/** Such as C:\PROGRA~1. */
+function shortPath(path: string) {
+  const command = ['/c', `for %I in ("${path}") do @echo %~sI`];
+  return spawnSync('cmd', command, { encoding: 'utf8', windowsVerbatimArguments: true }).stdout.trim();
+}
+
 test('a file that a tab has is shown there, by whatever path it is asked for', async () => {
   const { folder, path, a, b, claim, report, shell, strips, settle } = await play();
   await report(a, true);
   mkdirSync(join(folder, 'sous'));
-  const spellings = [path, `${folder}/sous/../acte.pdf`];
-  if (process.platform === 'win32') spellings.push(path.toUpperCase(), `\\\\?\\${path}`);
-  else {
-    symlinkSync(folder, join(folder, 'lien'));
-    symlinkSync('acte.pdf', join(folder, 'autre.pdf'));
-    spellings.push(join(folder, 'lien/acte.pdf'), join(folder, 'autre.pdf'));
-  }
   const other = join(folder, 'sans.pdf');
+  const spellings = [path, `${folder}/sous/../acte.pdf`, ...otherPaths(folder)];
   expect(await claim(b, ...spellings, other)).toEqual([false, false, false, false, true]);
   await settle();
   expect([strips(), shell.windows[0]?.raises]).toEqual(['[acte.pdf] b', 4]);
@@ -70,4 +79,11 @@ test('where a file is open is told to whoever would write it', async () => {
     'inOtherTab',
     'inOtherWindow',
   ]);
+});
+
+test('who chooses the file of his own document gets the path under which it is open', async () => {
+  const { folder, path, a, report, windows } = await play();
+  await report(a, true);
+  const chosen = [...otherPaths(folder), join(folder, 'sans.pdf')];
+  expect(await Promise.all(chosen.map(other => windows.pathInPage(a, other)))).toEqual([path, path, chosen[2]]);
 });

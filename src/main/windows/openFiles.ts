@@ -1,19 +1,25 @@
 import { realpath } from 'node:fs/promises';
-import { resolve } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
 import type { documentMembers, ViewRequest } from '../../bridge/documents';
 import { type PageHandlers, tellPage } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { allTabs, type OpenWindows, ownerOf, type Tab, type TabPlace } from './records';
 import { showTab } from './showing';
 
-/** One file has many paths: other spellings, and links on the way. */
-const realPathOf = (path: string) => realpath(path).catch(() => resolve(path));
+/** One file has many paths: other spellings, short names, and links on the way. It may have been deleted meanwhile. */
+const realPathOf = (path: string) =>
+  realpath(path)
+    .catch(async () => join(await realpath(dirname(path)), basename(path)))
+    .catch(() => resolve(path))
+    .then(asCompared);
+
+const asCompared = (path: string) => (process.platform === 'win32' ? path.toLowerCase() : path);
 
 /** Nobody waits for the real path: a server that does not answer must not hold up other files. */
 export function setLocation(tab: Tab, location: string | undefined) {
   if (location === tab.location) return;
   tab.location = location;
-  tab.realPath = location && resolve(location);
+  tab.realPath = location && asCompared(resolve(location));
   if (location) {
     void realPathOf(location).then(path => {
       if (tab.location === location) tab.realPath = path;
@@ -36,6 +42,12 @@ export async function showWhereOpen(windows: OpenWindows, page: View, path: stri
   const found = tabWith(windows, await realPathOf(path), page);
   if (found) goTo(windows, found);
   return !!found;
+}
+
+/** The path under which the page has this file open; that of any other file as it is. */
+export async function pathInPage(windows: OpenWindows, page: View, path: string) {
+  const own = allTabs(windows).find(({ tab }) => tab.view === page)?.tab;
+  return own?.location && own.realPath === (await realPathOf(path)) ? own.location : path;
 }
 
 /** Where a file is open besides this page. */

@@ -10,7 +10,7 @@ import { followHandlers } from './followHandlers';
 import { documentHandlers, tabHandlers, windowHandlers } from './handlers';
 import { keepCopies } from './keepChanges';
 import { detachTab, moveTab } from './moves';
-import { openBesides, openFileHandlers } from './openFiles';
+import { openBesides, openFileHandlers, pathInPage } from './openFiles';
 import { addTab, createFrame, newFrame } from './opening';
 import { allTabs, type OpenWindows, type WindowNeeds } from './records';
 import { broadcastCommand, openElsewhere, openFromExplorer, sendCommand, takePending } from './routing';
@@ -85,6 +85,7 @@ export function createWindows(needs: WindowNeeds) {
     isFollower: bound(isFollower),
     refuseFollower: bound(refuseFollower),
     openBesides: bound(openBesides),
+    pathInPage: bound(pathInPage),
     tellPages<Name extends DesktopEvent>(name: Name, ...values: DesktopEventValues<Name>) {
       const tabs = [...allTabs(windows).map(({ tab }) => tab), ...(windows.spare ? [windows.spare.tab] : [])];
       for (const { view } of tabs) tellPage(view, name, ...values);

@@ -150,7 +150,7 @@ const servicesOf = (desktop: Desktop) => ({
     change: (change: RecentChange, limit: number) => desktop.recentsChange(change, limit),
     onChange: desktop.onRecentsChange,
   },
-  /** Sends data to an http or https address that the user has agreed to. */
+  /** Sends data to an http or https address, if the user agrees to it. Null if he doesn't. */
   sendForm: (address: string, contentType: string, body: Uint8Array) => desktop.sendForm(address, contentType, body),
   screenReader: {
     active: desktop.screenReaderActive,

@@ -1,11 +1,10 @@
+import { plainName } from '../../../shared/plainName';
+
 const LONGEST = 80;
 
 /** What Windows takes as a file's or a folder's name, without an extension; `otherwise` when nothing is left of it. */
 export function safeFileName(name: string, maxLength = LONGEST, otherwise = 'Partie'): string {
-  const cut = name
-    // biome-ignore lint/suspicious/noControlCharactersInRegex: names may hold them, files may not
-    .replace(/[<>:"/\\|?*\x00-\x1f]/g, ' ')
-    .replace(/\s+/g, ' ')
+  const cut = plainName(name.replace(/[<>:"/\\|?*]/g, ' '))
     // A file that begins with a dot is hidden on Linux and macOS.
     .replace(/^[. ]+/, '')
     .trimEnd()

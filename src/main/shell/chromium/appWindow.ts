@@ -59,8 +59,8 @@ export class AppWindow {
     if (state === 'minimized') await this.#set({ windowState: 'normal' }, now => now.state !== 'minimized');
   }
 
-  show(look: WindowLook) {
-    if (this.handle !== null) this.arranger?.show(this.handle, look);
+  show(look: WindowLook, before: AppWindow | null) {
+    if (this.handle !== null) this.arranger?.show(this.handle, look, before?.handle ?? null);
   }
   change(look: WindowLook) {
     if (this.handle !== null) this.arranger?.change(this.handle, look);

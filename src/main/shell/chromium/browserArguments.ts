@@ -31,9 +31,13 @@ export const drivenBrowser = (profile: string, isRoot = process.getuid?.() === 0
   '--disable-quic',
   '--disable-sync',
   '--password-store=basic',
+  // Calls between browsers know neither resolver rules nor proxies: a page could send them anything.
+  '--webrtc-ip-handling-policy=disable_non_proxied_udp',
   // The shell itself watches for pages that hang.
   '--disable-hang-monitor',
   ...(isRoot ? ['--no-sandbox'] : []),
+  // Edge would sometimes start itself anew, and so would a browser started by an administrator: without the pipes.
+  ...(process.platform === 'win32' ? ['--edge-skip-compat-layer-relaunch', '--do-not-de-elevate'] : []),
 ];
 
 export function browserArguments(launch: BrowserLaunch) {
@@ -43,8 +47,6 @@ export function browserArguments(launch: BrowserLaunch) {
     '--class=Ostrel PDF',
     '--hide-crash-restore-bubble',
     '--disable-print-preview',
-    // Calls between browsers know no resolver rules: a page could send them anything.
-    '--webrtc-ip-handling-policy=disable_non_proxied_udp',
     // On a nearly full disk the browser makes room, and what pages keep would go: the user's own stamps among it.
     '--unlimited-storage',
     // Those of the browser, not of the pages: each new window would name their address for four seconds.
@@ -57,8 +59,8 @@ export function browserArguments(launch: BrowserLaunch) {
     '--disable-features=Translate,MediaRouter',
     '--enable-features=DesktopPWAsWindowControlsOverlayWithNoToggle,DesktopPWAsAdditionalWindowingControls',
     ...(launch.headless ? ['--headless=new', `--screen-info=${HEADLESS_SCREEN}`] : []),
-    // Windows can be hidden and titled on X11 only; every Wayland desktop has it too.
-    ...(!launch.headless && process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
+    // On Linux, windows can be hidden and titled on X11 only; every Wayland desktop has it too.
+    ...(!launch.headless && process.platform === 'linux' && process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
     ...(launch.acceleration ? [] : ['--disable-gpu']),
     ...(launch.debuggingPort ? ['--remote-debugging-port=0'] : []),
   ];

@@ -19,6 +19,7 @@ import { watchPrints } from './printWatch';
 import { unattended } from './unattended';
 import { createWebPrinter } from './webPrinter';
 import type { WindowArranger } from './windowArranger';
+import { connectWindows } from './windowsArranger';
 import { connectX11 } from './x11Arranger';
 
 export interface ShellOptions {
@@ -66,7 +67,8 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     const printer = createWebPrinter(path, join(options.profile, PRINTED_PAGES));
     const dumpFolder = dumpFolderOf(launch.profile);
     const shell = new ChromiumShell(browser, server, arranger, opener, printer, dumpFolder, options.dialogs);
-    await shell.openSpare();
+    const { window } = await shell.openSpare();
+    shell.hidesWindows = window.handle !== null;
     if (acceleration) shell.watchGraphics();
     return shell;
   } catch (failure) {
@@ -92,6 +94,7 @@ async function installUnseen(path: string, launch: BrowserLaunch, server: PageSe
 
 /** Null where windows can't be hidden. */
 async function connectArranger() {
+  if (process.platform === 'win32') return connectWindows().catch(() => null);
   const display = process.env.DISPLAY;
   return display ? connectX11(display).catch(() => null) : null;
 }
@@ -111,6 +114,7 @@ async function prepareBrowser({ connection: { browser } }: BrowserProcess, { ori
 
 class ChromiumShell implements Shell {
   readonly dialogs: Dialogs;
+  hidesWindows = false;
   readonly #handlers = new Map<string, PageHandler>();
   readonly #views = new Set<ChromiumView>();
   readonly #windows = new Set<ChromiumWindow>();
@@ -151,10 +155,6 @@ class ChromiumShell implements Shell {
       menuChosen: ({ view }, position) => (view as ChromiumView).menuChosen(position),
     });
     this.dialogs = createDialogs(this);
-  }
-
-  get hidesWindows() {
-    return this.arranger !== null;
   }
 
   handle(name: string, handler: PageHandler) {
@@ -208,7 +208,7 @@ class ChromiumShell implements Shell {
   }
 
   async pointer() {
-    if (this.arranger) return this.arranger.pointer();
+    if (this.arranger?.pointer) return this.arranger.pointer();
     // What the page has just told of the pointer comes before its answer.
     const { session } = await this.#anyPage();
     await session.send('Runtime.evaluate', { expression: '0' });

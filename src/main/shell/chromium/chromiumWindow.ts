@@ -253,7 +253,7 @@ export class ChromiumWindow implements ShellWindow {
       if (before && this.#state === 'fullscreen') await this.#leaveFullScreen(before);
       this.#front = next;
       try {
-        if (next && view) await this.#bring(next, view, room);
+        if (next && view) await this.#bring(next, before, view, room);
       } finally {
         // Where it goes it would have another size, and draw its document once more.
         if (room) for (const other of this.#views) if (other.appWindowFor(this) === before) other.layOut(room);
@@ -271,14 +271,14 @@ export class ChromiumWindow implements ShellWindow {
     await front.changeState(this.#state).catch(() => {});
   }
 
-  async #bring(next: AppWindow, view: ChromiumView, room: Rect | null) {
+  async #bring(next: AppWindow, before: AppWindow | null, view: ChromiumView, room: Rect | null) {
     const state = this.#state;
     next.holder = this;
     // All the while, or the document would be drawn for each size on the way.
     if (next.handle !== null) view.layOut(room);
     const there = await next.place();
     if (there.state !== 'normal' || !isSameRect(there.bounds, this.#normal)) await next.moveTo(this.#normal);
-    next.show(this.#looks());
+    next.show(this.#looks(), before);
     view.setTitle(this.#title);
     await next.changeState(state);
     if (room) await next.until(({ bounds }) => isNear(bounds, room));

@@ -1,15 +1,16 @@
 import { randomUUID } from 'node:crypto';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { officeProxy } from '../../net/officeProxy';
 import { hostsWithoutProxy, proxyFrom } from '../../net/proxySettings';
+import type { WebRules } from '../shell';
 import { drivenBrowser, NO_NAMES } from './browserArguments';
 import { startBrowser } from './browserProcess';
 import type { Session } from './protocol';
 import type { Credentials } from './protocolCommands';
+import { openWebGate } from './webGate';
 
-type MayLoad = (address: string) => Promise<boolean>;
-
-export const nothing: MayLoad = async () => false;
+export const nothing: WebRules = { mayLoad: async () => false, findHost: async () => [] };
 
 export type PrintBrowser = Awaited<ReturnType<typeof startPrintBrowser>>;
 
@@ -19,7 +20,13 @@ export type PrintBrowser = Awaited<ReturnType<typeof startPrintBrowser>>;
  */
 export async function startPrintBrowser(path: string, folder: string, offline: boolean) {
   const profile = join(folder, randomUUID());
-  const removeProfile = () => rm(profile, { recursive: true, force: true, maxRetries: 10 });
+  let rules = nothing;
+  const proxy = offline ? undefined : await officeProxy();
+  const gate = proxy === 'none' ? await openWebGate(host => rules.findHost(host)) : undefined;
+  const tidyUp = async () => {
+    gate?.close();
+    await rm(profile, { recursive: true, force: true, maxRetries: 10 });
+  };
   const browser = await startBrowser(path, { profile }, [
     ...drivenBrowser(profile),
     '--headless=new',
@@ -27,28 +34,38 @@ export async function startPrintBrowser(path: string, folder: string, offline: b
     '--mute-audio',
     '--block-new-web-contents',
     ...SILENT,
-    ...(offline ? [`--host-resolver-rules=${NO_NAMES}`] : proxyArguments()),
+    ...(offline ? [`--host-resolver-rules=${NO_NAMES}`] : (gate?.args ?? proxyArguments())),
   ]).catch(async failure => {
-    await removeProfile();
+    await tidyUp();
     throw failure;
   });
   const { browser: line } = browser.connection;
-  let mayLoad = nothing;
-  watchRequests(line, address => mayLoad(address));
+  watchRequests(line, async address => {
+    if (!(await rules.mayLoad(address))) return false;
+    // Many scripts have the browser itself go to whatever leads to this computer.
+    return proxy !== 'script' || !/^http/i.test(address) || mayBeReached(address, rules);
+  });
   await line.send('Fetch.enable', { handleAuthRequests: true });
 
   return {
     line,
     /** Until the next call. */
-    allow(rule: MayLoad) {
-      mayLoad = rule;
+    allow(next: WebRules) {
+      rules = next;
     },
     async stop() {
       await browser.stop();
-      await removeProfile();
+      await tidyUp();
     },
   };
 }
+
+/** A host that only the proxy knows may be. */
+const mayBeReached = (address: string, { findHost }: WebRules) =>
+  findHost(new URL(address).hostname).then(
+    places => places.length > 0,
+    () => true,
+  );
 
 /** Else the browser itself would ask its maker for the time, for updates and for who has signed in. */
 const NOBODY = 'http://127.0.0.1:1/';
@@ -61,7 +78,7 @@ const SILENT = [
 /** What a page carries in itself. */
 const OWN_CONTENT = /^(?:data|blob|about):/i;
 
-function watchRequests(line: Session, mayLoad: MayLoad) {
+function watchRequests(line: Session, mayLoad: WebRules['mayLoad']) {
   // A request may be gone before its answer comes.
   const ignore = () => {};
   line.on('Fetch.requestPaused', async ({ requestId, request: { url } }) => {

@@ -51,7 +51,7 @@ export async function printPage({ line, allow }: PrintBrowser, page: WebPage, la
 
     // Nothing tells of a signal that has come while the page was opening.
     page.signal?.throwIfAborted();
-    if ('address' in page) allow(page.mayLoad);
+    if ('address' in page) allow(page);
     await inTime(page.limitMs, load(session, targetId, page), ended);
     return await inTime(page.limitMs, print(session, targetId, layout), ended);
   } catch (failure) {
@@ -95,7 +95,7 @@ async function load(session: Session, frameId: string, page: WebPage) {
   });
   await session.send('Page.enable');
   if ('html' in page) await showText(session, frameId, page.html);
-  else await navigate(session, page.address);
+  else await navigate(session, page);
 
   // Many pages lead on to another one by themselves. One that is stopped has no load event.
   for (let seen = -1; seen !== loads; ) {
@@ -123,11 +123,18 @@ async function showText(session: Session, frameId: string, html: string) {
   await Promise.all([loaded, session.send('Page.setDocumentContent', { frameId, html })]);
 }
 
-async function navigate(session: Session, address: string) {
+async function navigate(session: Session, { address, findHost }: Extract<WebPage, { address: string }>) {
   const { errorText, isDownload } = await session.send('Page.navigate', { url: address });
   // Given up: there was nothing to show, or it led to where a page of the web has no business.
   if (isDownload || errorText === 'net::ERR_ABORTED' || errorText === 'net::ERR_UNSAFE_REDIRECT') throw noPage();
-  if (errorText) throw new Error(failureText(new URL(address).host, codedError(errorText, errorText)));
+  if (!errorText) return;
+  const { host, hostname } = new URL(address);
+  const fail = (cause: unknown) => {
+    throw new Error(failureText(host, cause));
+  };
+  // Whoever finds the hosts in its place knows more than the browser.
+  if (errorText.includes('SOCKS')) await findHost(hostname).catch(fail);
+  fail(codedError(errorText, errorText));
 }
 
 const noPage = () => new Error(t('Cette adresse ne mène à aucune page web.'));

@@ -8,7 +8,8 @@ import type { Point } from '../shell';
 export interface WindowArranger {
   /** Hides the next window that the browser makes before it can be seen. Its handle, or null if none comes. */
   catchNext(browserProcess: number | undefined): Promise<number | null>;
-  show(handle: number, look: WindowLook): void;
+  /** In the place of a window that is then hidden, or else in front of all. */
+  show(handle: number, look: WindowLook, before: number | null): void;
   hide(handle: number): void;
   /** Changes a window on the screen. */
   change(handle: number, look: WindowLook): void;
@@ -19,7 +20,8 @@ export interface WindowArranger {
   coverMenus(handle: number, bar: TitleBar | null): void;
   /** At a point of the page, which hears nothing of it by itself. */
   readonly onTitleBarRightClicked: Event<[handle: number, at: Point]>;
-  pointer(): Promise<Point>;
+  /** Absent where the pages alone know it in their own pixels. */
+  pointer?(): Promise<Point>;
   /** A window has been moved or resized. */
   readonly onMoved: Event<[handle: number]>;
   close(): void;

@@ -4,12 +4,16 @@ import { homedir } from 'node:os';
 import { basename, dirname, resolve } from 'node:path';
 import type { FileFilter } from '../../../bridge/files';
 import { withExtension } from '../../../shared/extensions';
-import { isWindowsName } from '../../../shared/isWindowsName';
+import { deviceIn, isWindowsName } from '../../../shared/isWindowsName';
 import { t } from '../../i18n';
 import { folderTrouble } from './folderContents';
 
 /** What people type: a name, a path from the folder shown or from the root, or one that starts with "~". */
-export const typedPath = (folder: string, typed: string) => resolve(folder, typed.replace(/^~(?=$|[/\\])/, homedir));
+export function typedPath(folder: string, typed: string) {
+  const path = resolve(folder, typed.replace(/^~(?=$|[/\\])/, homedir));
+  // Names end in neither on Windows, which drops them.
+  return process.platform === 'win32' ? path.replace(/[. ]+$/, '') : path;
+}
 
 const kindOf = (path: string): Promise<'folder' | 'file' | null> =>
   stat(path).then(
@@ -33,10 +37,7 @@ export async function findTyped(path: string, filter: FileFilter | undefined) {
 export async function findTarget(path: string, filters: FileFilter[], chosen: FileFilter | undefined) {
   if ((await kindOf(path)) === 'folder') return { path, kind: 'folder' as const };
   const target = withExtension(path, filters, chosen);
-  const name = basename(target);
-  if (process.platform === 'win32' && !isWindowsName(name)) {
-    throw new Error(t('« {name} » n’est pas un nom de fichier possible : évitez les signes < > : " | ? *', { name }));
-  }
+  refuseWindowsName(target);
   const folder = dirname(target);
   if ((await kindOf(folder)) !== 'folder') {
     throw new Error(t('Le dossier « {name} » n’existe pas.', { name: basename(folder) || folder }));
@@ -46,6 +47,19 @@ export async function findTarget(path: string, filters: FileFilter[], chosen: Fi
     throw new Error(sentence, { cause });
   });
   const kind = await kindOf(target);
-  if (kind === 'folder') throw new Error(t('Un dossier porte déjà le nom « {name} ».', { name }));
+  if (kind === 'folder') throw new Error(t('Un dossier porte déjà le nom « {name} ».', { name: basename(target) }));
   return { path: target, kind };
+}
+
+/** For a new file or folder. */
+export function refuseWindowsName(path: string) {
+  if (process.platform !== 'win32') return;
+  const name = basename(path);
+  const device = deviceIn(name);
+  if (device) {
+    throw new Error(t('Windows réserve le nom « {device} » à un appareil : choisissez-en un autre.', { device }));
+  }
+  if (!isWindowsName(name)) {
+    throw new Error(t('« {name} » n’est pas un nom de fichier possible : évitez les signes < > : " | ? *', { name }));
+  }
 }

@@ -12,7 +12,7 @@ import { serve } from '../serve';
 import type { Dialogs, ShellWindow, View } from '../shell';
 import { createDialogPages } from './dialogPages';
 import type { Desk, DialogWindow, OpenDialog } from './dialogWindows';
-import { findTarget, findTyped, typedPath } from './fileChoice';
+import { findTarget, findTyped, refuseWindowsName, typedPath } from './fileChoice';
 import { folderTrouble, readFacts, readFolder, readNearestFolder } from './folderContents';
 import { documentsFolder, findPlaces } from './places';
 import { createTypedBefore } from './typedBefore';
@@ -140,6 +140,7 @@ const kindOf = ({ filters }: FileQuestion) => filters[0]?.extensions[0] ?? DOCUM
 const textsIn = (values: unknown) => (Array.isArray(values) ? values.map(String) : []);
 
 async function createFolder(path: string): Promise<FolderContents> {
+  refuseWindowsName(path);
   await mkdir(path).catch(error => {
     if (error.code === 'EEXIST') throw new Error(t('Ce nom est déjà pris dans ce dossier.'), { cause: error });
     throw folderTrouble(dirname(path), error);

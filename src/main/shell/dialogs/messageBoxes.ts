@@ -1,5 +1,6 @@
 import { type MessageQuestion, messageBoxMembers } from '../../../bridge/dialogs';
 import { coreLocale } from '../../../core/i18n';
+import { withoutTurns } from '../../../shared/plainName';
 import { serve } from '../serve';
 import type { Dialogs } from '../shell';
 import { createDialogPages } from './dialogPages';
@@ -20,7 +21,9 @@ export function createMessageBoxes(desk: Desk, openDialog: OpenDialog): Dialogs[
     const cancel = box.cancel ?? box.buttons.length - 1;
     const dialog = openDialog<number>(owner, box.title, 'shell/dialogs/message');
     dialog.block();
-    boxes.add(dialog.view, { question: { ...box, main: box.main ?? 0, cancel, locale: coreLocale() }, dialog });
+    const [message, detail] = [withoutTurns(box.message), box.detail && withoutTurns(box.detail)];
+    const question = { ...box, message, detail, main: box.main ?? 0, cancel, locale: coreLocale() };
+    boxes.add(dialog.view, { question, dialog });
     return (await dialog.answered) ?? cancel;
   };
 }

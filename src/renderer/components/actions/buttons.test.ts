@@ -27,14 +27,14 @@ const FORM = {
 };
 
 /** A document with this button: `press` clicks it. */
-async function play(action: string, answers: readonly FormAnswer[] = []) {
+async function play(action: string, answers: readonly (FormAnswer | null)[] = []) {
   const sent: string[] = [];
   const left = [...answers];
   const played = playDocuments([], {
     openExternal: async address => void sent.push(address),
     sendForm: async (address, type, body) => {
       sent.push([address, type, new TextDecoder().decode(body)].join(' '));
-      return left.shift() ?? { status: 200, statusText: 'OK' };
+      return left.length ? (left.shift() ?? null) : { status: 200, statusText: 'OK' };
     },
   });
   const { app, open, state } = played;
@@ -96,24 +96,22 @@ test.each([
   expect([said(), sent]).toEqual([expect.stringContaining(words), []]);
 });
 
-const SUBMIT = '/A<</S/SubmitForm/F(https://moi:x\\100a.fr/f)/Flags 4/Next<</S/ResetForm>>>>';
+const SUBMIT = '/A<</S/SubmitForm/F(https://a.fr/f)/Flags 4/Next<</S/ResetForm>>>>';
 
-test('a form leaves once the user agrees, with its password and the own value of a box', async () => {
+test('a form leaves with its password and the own value of a box', async () => {
   const { app, press, said, sent } = await play(SUBMIT);
   app.doc.updateExtras(extras => ({ ...extras, formValues: { secret: 'é' } }));
-  await Promise.all([press(), answer('à l’adresse suivante ?\n\nhttps://a.fr/f', 'Envoyer')]);
+  await press();
   const body = 'nom=Anne&ville=Lyon&secret=%C3%A9&accord=oui&lot.prix=2&total=2';
   expect(sent).toEqual([`https://a.fr/f application/x-www-form-urlencoded ${body}`]);
   expect(said()).toContain('Formulaire réinitialisé');
 });
 
 test('a form that was not taken is not emptied', async () => {
-  // With its line break, this address would be shown as that of the host "a".
-  const disguised = SUBMIT.replace('moi:x\\100a', 'a\\n');
-  const { press, said, answers } = await play(disguised, [{ status: 500, statusText: 'Panne' }]);
-  await Promise.all([press(), answer('a.fr', 'Envoyer')]);
+  const { press, said, answers } = await play(SUBMIT, [{ status: 500, statusText: 'Panne' }, null]);
+  await press();
   expect([said(), answers().nom]).toEqual(['Envoi refusé par a.fr : 500 Panne', 'Anne']);
-  await Promise.all([press(), answer('a.fr', 'Annuler')]);
+  await press();
   expect([said(), answers().nom]).toEqual(['Envoi annulé.', 'Anne']);
 });
 
@@ -121,18 +119,15 @@ test('whether a form is accepted may stand on a page that its user has to open',
   const { press, said, answers } = await play(SUBMIT, [
     { status: 302, statusText: '', answerPage: 'https://a.fr/login' },
   ]);
-  await Promise.all([press(), answer('a.fr', 'Envoyer')]);
+  await press();
   expect([said(), answers().nom]).toEqual([expect.stringContaining('acceptées : https://a.fr/login'), 'Anne']);
 });
 
 test('another server gets the form only after another question', async () => {
-  const { press, said, sent } = await play(SUBMIT, [{ status: 307, statusText: '', movedTo: 'http://b.fr/g' }]);
-  const asked = (async () => {
-    await answer('a.fr', 'Envoyer');
-    await answer('http://b.fr/g', 'Annuler');
-  })();
-  await Promise.all([press(), asked]);
-  expect([sent.length, said()]).toEqual([1, 'Envoi annulé.']);
+  const { press, said, sent } = await play(SUBMIT, [{ status: 307, statusText: '', movedTo: 'http://b.fr/g' }, null]);
+  await press();
+  expect(sent.map(question => question.split(' ')[0])).toEqual(['https://a.fr/f', 'http://b.fr/g']);
+  expect(said()).toBe('Envoi annulé.');
 });
 
 test('fields that must be filled in or put right are named, and the first is sought', async () => {

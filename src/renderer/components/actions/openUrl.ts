@@ -1,3 +1,4 @@
+import { plainAddress } from '../../../shared/plainAddress';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { loadDocOptions } from '../../state/files/docOptions';
@@ -7,9 +8,6 @@ import { askConfirm } from '../kit/prompts';
 
 export const mayOpen = (title: string, ...paragraphs: string[]) =>
   askConfirm({ title, message: paragraphs.join('\n\n'), confirm: t('Ouvrir') });
-
-/** As it is understood: a name before the host, or a line break in it, would make it look like that of another one. */
-export const plainAddress = (address: string) => Object.assign(new URL(address), { username: '', password: '' }).href;
 
 /** Answers whether the user wants it. */
 export async function openUrl(app: AppWindow, url: string): Promise<boolean> {

@@ -8,9 +8,7 @@ import { goToField, refusedAnswers } from '../../state/forms/formFilling';
 import { documentForm } from '../../state/forms/forms';
 import { setNotice, setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
-import { askConfirm } from '../kit/prompts';
 import { answersToSend, missingAnswers } from './answersToSend';
-import { plainAddress } from './openUrl';
 
 type Submission = Extract<FormAction, { kind: 'submit' }>;
 
@@ -21,7 +19,7 @@ const CONTENT_TYPES = {
   fdf: 'application/vnd.fdf',
 };
 
-/** Sends the answers to the button's address once the user agrees. Answers whether they were taken. */
+/** Sends the answers to the button's address once the core has the user's yes. Answers whether they were taken. */
 export async function submitForm(app: AppWindow, action: Submission): Promise<boolean> {
   let isTaken = false;
   await app.run(t('envoi du formulaire'), async app => {
@@ -44,18 +42,12 @@ async function submit(app: AppWindow, action: Submission) {
   if (!isComplete(app, action)) return false;
 
   const values = submittedValues(answersToSend(app), action.fields, action.includeEmpty, action.except);
-  let address = plainAddress(url);
-  for (;;) {
-    const agrees = await askConfirm({
-      title: t('Envoyer le formulaire'),
-      message: t('Envoyer les données de ce formulaire à l’adresse suivante ?\n\n{url}', { url: address }),
-      confirm: t('Envoyer'),
-    });
-    if (!agrees) return refuse(t('Envoi annulé.'));
-    const body = await bodyOf(app, action.format, values);
+  const body = await bodyOf(app, action.format, values);
+  for (let address = url; ; ) {
     const answer = await app.platform.sendForm(address, CONTENT_TYPES[action.format], body);
+    if (!answer) return refuse(t('Envoi annulé.'));
     if (!answer.movedTo) return tell(app, new URL(address).host, answer);
-    address = plainAddress(answer.movedTo);
+    address = answer.movedTo;
   }
 }
 

@@ -1,6 +1,7 @@
 import { type ReactNode, useId, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
+import { withoutTurns } from '../../../shared/plainName';
 import { t } from '../../i18n';
 import { Button } from './Button';
 import { Dialog } from './Dialog';
@@ -89,7 +90,7 @@ function ConfirmPrompt({ done, ...question }: Confirmation & { done(confirmed: b
   return (
     <Dialog title={title} size="small" footer={footer} onClose={() => done(false)} onEnter={() => done(!loses)}>
       <p id={messageId} className="prompt-message">
-        {message}
+        {withoutTurns(message)}
       </p>
     </Dialog>
   );

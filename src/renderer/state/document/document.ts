@@ -4,6 +4,7 @@ import { hasDoubts } from '../../../core/ocr/words/doubts';
 import { foreignRedactionCount } from '../../../core/redaction/zones';
 import type { FileVersion } from '../../../core/saving/fileVersion';
 import { withoutPdf } from '../../../shared/fileName';
+import { withoutTurns } from '../../../shared/plainName';
 import { t } from '../../i18n';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { defineSlice, derive } from '../../window/slices';
@@ -71,7 +72,7 @@ export const sourceLookup = derive(
 /** The name of its file. */
 export const documentTitle = derive(
   ({ get }) => [get(documentState).file],
-  file => file?.name ?? t('Sans titre'),
+  file => withoutTurns(file?.name ?? t('Sans titre')),
 );
 
 /** The same without ".pdf". */

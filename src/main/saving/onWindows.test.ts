@@ -1,0 +1,68 @@
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { describe, expect, test } from 'vitest';
+import { temporaryFolder } from '../../../test/temporaryFolder';
+import { writeSafely } from './safeWrite';
+
+const GENERIC_READ = 0x80000000;
+const OPEN_EXISTING = 3;
+
+/** Opens a file as programs do that share it less than Node.js does. Returns what closes it. */
+async function hold(path: string, sharing: number) {
+  const kernel32 = (await import('koffi')).default.load('kernel32.dll');
+  const open = kernel32.func(
+    'intptr_t __stdcall CreateFileW(str16 path, uint32 access, uint32 sharing, void *, uint32 how, uint32, intptr_t)',
+  );
+  const file = open(path, GENERIC_READ, sharing, null, OPEN_EXISTING, 0, 0);
+  expect(file).not.toBe(-1);
+  return () => kernel32.func('bool __stdcall CloseHandle(intptr_t file)')(file);
+}
+
+describe.runIf(process.platform === 'win32')('on Windows', () => {
+  function play(folder = temporaryFolder()) {
+    const path = join(folder, 'acte.pdf');
+    writeFileSync(path, 'former');
+    const options = { backupDir: join(folder, 'copies'), sleep: async () => {} };
+    return {
+      path,
+      write: () =>
+        writeSafely(path, [Buffer.from('new')], options).then(
+          ({ attempts, inPlace }) => ({ attempts, inPlace }),
+          error => error.message,
+        ),
+      present: () => [readFileSync(path, 'utf8'), readdirSync(folder).filter(name => name.startsWith('~'))],
+    };
+  }
+
+  test('a file that is replaced stays hidden', async () => {
+    const { path, write, present } = play();
+    execFileSync('attrib', ['+h', path]);
+    expect(await write()).toEqual({ attempts: 1, inPlace: false });
+    expect(present()).toEqual(['new', []]);
+    expect(execFileSync('attrib', [path], { encoding: 'utf8' })).toMatch(/^A? +H/);
+  });
+
+  test.each([
+    ['nothing', 0, 'locked (EPERM, replace)', 'former'],
+    ['reading', 1, 'locked (EPERM, replace)', 'former'],
+    ['reading and writing', 3, { attempts: 9, inPlace: true }, 'new'],
+  ])(
+    'of a file that another program holds, and shares for %s, nothing is lost',
+    async (_what, sharing, outcome, content) => {
+      const { path, write, present } = play();
+      const release = await hold(path, sharing);
+      expect(await write()).toEqual(outcome);
+      release();
+      expect(present()).toEqual([content, []]);
+    },
+  );
+
+  test('a path above 260 letters is as good as any', async () => {
+    const folder = join(temporaryFolder(), ...Array(3).fill('Délibérations du conseil '.repeat(4).trim()));
+    mkdirSync(folder, { recursive: true });
+    const { write, present } = play(folder);
+    expect(await write()).toEqual({ attempts: 1, inPlace: false });
+    expect(present()).toEqual(['new', []]);
+  });
+});

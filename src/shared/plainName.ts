@@ -1,0 +1,12 @@
+/**
+ * Signs that turn the letters after them around: "facture\u202efdp.exe" looks like "factureexe.pdf". Arabic and Hebrew are
+ * shown right without them.
+ */
+const TURNING = /[\u202a-\u202e\u2066-\u2069]/g;
+export const withoutTurns = (text: string) => text.replace(TURNING, '');
+
+/** All that nobody sees, but for what joins letters and emojis or chooses their form. */
+const UNSEEN = /(?![\s\u200c\u200d]|\p{Variation_Selector})[\p{Default_Ignorable_Code_Point}\p{Cc}]/gu;
+
+/** A file's name as it says what it is. */
+export const plainName = (name: string) => name.replace(UNSEEN, '').replace(/\s+/g, ' ');
