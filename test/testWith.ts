@@ -6,12 +6,10 @@ const notOnWindows = test.skipIf(process.platform === 'win32');
 export const testWith = {
   /** Who may read a file. */
   fileModes: notOnWindows,
-  /** Links and pipes among the files. */
+  /** Links, pipes and devices among the files. */
   links: notOnWindows,
   /** A browser that finds the core's files: `npm run windows` gives one of Linux. */
   localPages: test.skipIf(process.env.LINUX_PROGRAMS),
   /** Scripts that stand for other programs. */
   scripts: notOnWindows,
-  /** The bus of a Linux desktop. */
-  sessionBus: notOnWindows,
 };
