@@ -9,10 +9,10 @@ export const OPENABLE_ATTACHMENTS = types(`
 /** Programs, scripts, shortcuts, installers, disk images, macro documents, certificates: no user setting lets them open. */
 export const BLOCKED_ATTACHMENTS = types(`
   exe com scr pif bat cmd msi msp mst msix msixbundle appx appxbundle appinstaller application appref-ms gadget cpl
-  dll ocx sys drv inf reg scf lnk url website js jse vbs vbe wsf wsh wsc ws ps1 ps1xml ps2 psc1 psm1 psd1 hta htm html
+  dll ocx sys drv inf reg scf lnk url website js mjs cjs jse vbs vbe wsf wsh wsc ws ps1 ps1xml ps2 psc1 psm1 psd1 hta htm html
   mht mhtml svg chm hlp jar jnlp py pyw pl rb sh bash msc mde mda accde iso img vhd vhdx udf settingcontent-ms
   search-ms library-ms diagcab xll xlam ppam docm dotm xlsm xltm pptm potm sldm one onepkg xbap crt cer der p7b sct
-  shb shs desktop
+  shb shs desktop appimage run csh ksh zsh fish deb rpm
 `);
 
 /** In lower case, without its dot; empty when there is none. */

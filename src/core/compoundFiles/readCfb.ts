@@ -68,6 +68,13 @@ export function readCfb(file: Uint8Array): ReadonlyMap<string, Uint8Array<ArrayB
   return streams;
 }
 
+/** What tells Windows of which program the file is. */
+export function classIdOf(file: Uint8Array) {
+  const header = new DataView(file.buffer, file.byteOffset, HEADER_SIZE);
+  const root = (header.getUint32(48, true) + 1) * 2 ** header.getUint16(30, true);
+  return file.slice(root + 80, root + 96);
+}
+
 const damaged = () => new Error(t('Fichier Outlook (.msg) endommagé : répertoire illisible.'));
 
 const numbers = ({ buffer, length }: Uint8Array<ArrayBuffer>) => new Uint32Array(buffer, 0, Math.floor(length / 4));

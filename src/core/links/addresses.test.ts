@@ -23,10 +23,18 @@ test('an address is escaped once', () => {
 test.each([
   ['C:\\a.b\\plan.DOCX', true],
   ['a.PDF ', true],
-  ...['a.exe', 'a.lnk ', 'a.exe.', 'a.exe::$DATA', 'a.b/c', 'a?.pdf', 'file://a.pdf', 'a\0.pdf'].map(path => [
-    path,
-    false,
-  ]),
+  ...[
+    'a.exe',
+    'a.lnk ',
+    'a.exe.',
+    'a.exe::$DATA',
+    'a.b/c',
+    'a?.pdf',
+    'file://a.pdf',
+    'a\0.pdf',
+    'a\n.pdf',
+    'fdp.\u202exslx',
+  ].map(path => [path, false]),
 ] as [string, boolean][])('a link may lead to %j: %s', (path, may) => {
   expect(isLinkableFile(path)).toBe(may);
 });
@@ -41,6 +49,15 @@ test.each([
   [undefined, 'C:\\x.pdf', 'C:\\x.pdf'],
 ])('from %s, %s is %s', (folder, target, path) => {
   expect(relativeLinkPath(folder, target)).toBe(path);
+  expect(resolveLinkPath(folder, path)).toBe(target);
+});
+
+test.each([
+  ['\\\\srv\\actes\\a', '../../../../../autre/share/x.pdf', '\\\\srv\\actes\\autre\\share\\x.pdf'],
+  ['C:\\a', '../..//autre/share/x.pdf', 'C:\\autre\\share\\x.pdf'],
+  ['C:\\a', '/autre/share/x.pdf', 'C:\\a\\autre\\share\\x.pdf'],
+  ['/home/a', '../../..//autre/x.pdf', '/autre/x.pdf'],
+])('from %s, %s leads to no other server but to %s', (folder, path, target) => {
   expect(resolveLinkPath(folder, path)).toBe(target);
 });
 

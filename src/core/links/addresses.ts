@@ -29,7 +29,9 @@ const escapes = (text: string) =>
 /** As a URI action holds it. Escapes that it has already stay as they are. */
 export const asciiUrl = (url: string) => url.replace(/%(?![\da-f]{2})|[^\w\-.!~*'();/?:@&=+$,#%[\]]+/gi, escapes);
 
-const isPath = (path: string) => !/^[a-z][a-z\d+.-]*:\/\/|[<>"|?*\0]/i.test(path.trim());
+/** With line breaks, or signs that turn what follows them, a question would show another path than the one that is opened. */
+const isPath = (path: string) =>
+  !/^[a-z][a-z\d+.-]*:\/\/|[<>"|?*\p{Cc}\p{Zl}\p{Zp}\u202a-\u202e\u2066-\u2069]/iu.test(path.trim());
 
 /** Whether it may be opened as another PDF. */
 export const isSafeFilePath = (path: string) => isPath(path) && extensionOf(path.trim()) === 'pdf';
@@ -60,9 +62,11 @@ export function resolveLinkPath(folder: string | undefined, path: string): strin
   const isAbsolute = /^([a-z]:[\\/]|[\\/]{2})/i.test(path) || (separator === '/' && path.startsWith('/'));
   if (!folder || isAbsolute) return path.replace(/[\\/]/g, separator);
   const steps = stepsOf(folder);
+  // On a server the way up ends at the folder that it shares: above lie other servers.
+  const root = /^[\\/]{2}/.test(folder) ? 4 : 1;
   for (const step of stepsOf(path)) {
     if (step !== '..') steps.push(...(step && step !== '.' ? [step] : []));
-    else if (steps.length > 1) steps.pop();
+    else if (steps.length > root) steps.pop();
   }
   return steps.join(separator);
 }

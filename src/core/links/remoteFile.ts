@@ -1,5 +1,6 @@
 import { compact } from '../../shared/compact';
 import { parseJson } from '../../shared/json';
+import { decoded, pathOfAddress } from '../../shared/serverOf';
 import { isLinkableFile } from './addresses';
 
 export interface RemoteFile {
@@ -10,21 +11,12 @@ export interface RemoteFile {
   dest?: string;
 }
 
-function decoded(text: string) {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
-}
-
 /** The file that a link leads to, from the address that the rendering engine makes of it: "annexe.pdf#page=3". */
 export function remoteFile(address: string): RemoteFile | undefined {
   // One letter is a drive.
   if (/^(?!file:)[a-z][a-z\d+.-]+:/i.test(address)) return undefined;
   const [path = '', ...anchors] = address.split('#');
-  // The third slash is the root, unless a drive follows it.
-  const file = decoded(path.replace(/^file:\/\/(\/(?=[a-z]:))?/i, ''));
+  const file = pathOfAddress(path);
   if (!isLinkableFile(file)) return undefined;
 
   const anchor = /\.pdf$/i.test(file) ? decoded(anchors.join('#')) : '';

@@ -1,6 +1,9 @@
 import { setImmediate } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { constants, gunzip, inflateRaw, inflateRawSync } from 'node:zlib';
+import { classIdOf, isCfb, readCfb } from '../../core/compoundFiles/readCfb';
+import { writeCfb } from '../../core/compoundFiles/writeCfb';
+import { cutFields, cutPictures } from '../../core/office/oldFormatLinks';
 import {
   hasDrawing,
   withoutLoading,
@@ -8,6 +11,7 @@ import {
   withoutOutsideLinks,
   withoutOutsideRelationships,
 } from '../../core/office/outsideLinks';
+import { sameBytes } from '../../core/pdf/strings';
 import { replaceEntries } from '../../core/zip/replaceEntries';
 import { type ZipEntry, zipEntries } from '../../core/zip/zipEntries';
 import { clamp } from '../../shared/clamp';
@@ -52,6 +56,8 @@ async function clean(bytes: Uint8Array, place: Place): Promise<Uint8Array> {
       const cleaned = await clean(unpacked, deeper(place));
       return cleaned === unpacked ? bytes : cleaned;
     }
+    case 'compound':
+      return cleanCompound(bytes);
     case 'rtf':
       return changed(bytes, 'latin1', withoutLoadingFields);
     case 'text':
@@ -65,6 +71,7 @@ function kindOf(beginning: Uint8Array) {
   const text = Buffer.from(beginning).toString('latin1');
   if (text.startsWith('PK')) return 'package';
   if (text.startsWith('\x1f\x8b')) return 'gzip';
+  if (isCfb(beginning)) return 'compound';
   if (/^\s*\{\\rt/.test(text)) return 'rtf';
   // It may begin late, after blanks.
   return /^(?:\xef\xbb\xbf|\xff\xfe|\xfe\xff)?[\s\0]*(?:<|$)/.test(text) ? 'text' : undefined;
@@ -81,6 +88,27 @@ async function cleanPackage(bytes: Uint8Array, place: Place) {
     if (cleaned !== part) replaced.set(entry, cleaned);
   }
   return replaced.size ? replaceEntries(bytes, entries, replaced) : bytes;
+}
+
+function cleanCompound(bytes: Uint8Array) {
+  const streams = streamsOf(bytes);
+  const isCut = [cutFields(streams), ...Array.from(streams.values(), cutPictures)].includes(true);
+  if (streams.size && !isCut) return bytes;
+  // In their places if that does it: a file written anew loses the kinds of the objects that lie in it.
+  const copy = bytes.slice();
+  cutPictures(copy);
+  const cleaned = streamsOf(copy);
+  const isSame = Array.from(streams).every(([path, stream]) => sameBytes(stream, cleaned.get(path) ?? copy));
+  return isSame ? copy : writeCfb(streams, classIdOf(bytes));
+}
+
+function streamsOf(file: Uint8Array): ReturnType<typeof readCfb> {
+  try {
+    return readCfb(file);
+  } catch {
+    // It is damaged, as the office suite will say if it finds nothing either.
+    return new Map();
+  }
 }
 
 function deeper(place: Place): Place {

@@ -1,8 +1,9 @@
 import { realpath, stat } from 'node:fs/promises';
-import { dirname, isAbsolute, relative, sep } from 'node:path';
+import { dirname, isAbsolute } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import type { WebSource } from '../../core/creation/webPages';
 import { fileName } from '../../shared/fileName';
+import { checkPageRead, isInside, mayPageRead } from '../files/pageAccess';
 import { t } from '../i18n';
 import { isThisComputer } from '../net/thisComputer';
 import type { WebRules } from '../shell/shell';
@@ -30,6 +31,7 @@ export const HTML_FILE = /\.(?:s?html?|xhtml)$/i;
 
 async function localStart(path: string): Promise<WebStart> {
   if (!HTML_FILE.test(path) || !isAbsolute(path)) throw new Error(t('Fichier HTML attendu (.htm, .html, .shtml)'));
+  await checkPageRead(path);
   const folder = await realpath(dirname(path)).catch(cause => {
     const name = fileName(path);
     throw new Error(t('« {name} » est introuvable : il a peut-être été déplacé ou supprimé.', { name }), { cause });
@@ -60,12 +62,7 @@ function mayLoadFromWeb(start: URL, other: string) {
 async function isFileBelow(folders: string[], address: string) {
   const path = fileURLToPath(address);
   // First by its name: only to look at a file of another server tells it who asks.
-  if (!folders.some(folder => isBelow(folder, path))) return false;
+  if (!folders.some(folder => isInside(folder, path))) return false;
   const real = await realpath(path);
-  return folders.some(folder => isBelow(folder, real)) && (await stat(real)).isFile();
-}
-
-function isBelow(folder: string, path: string) {
-  const way = relative(folder, path);
-  return way !== '' && way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way);
+  return folders.some(folder => isInside(folder, real)) && (await stat(real)).isFile() && mayPageRead(real);
 }

@@ -1,8 +1,9 @@
 import { spawn } from 'node:child_process';
 import { mkdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { basename, dirname, join, win32 } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { canOpenAttachment } from '../../core/attachments/canOpenAttachment';
 import { fileName } from '../../shared/fileName';
 import { t } from '../i18n';
 import { privateFolder } from './privateFolder';
@@ -22,18 +23,10 @@ const folders = workFolders('retouches-en-cours.json', path => basename(dirname(
 /** Removes what an abrupt end of the program has left. */
 export const removeEditedImages = folders.removeLeft;
 
-/** Paint, unless the user has chosen another program. */
-function editorProgram(chosen = '') {
-  // On any system: the Windows rules hold for "/usr" too.
-  if (win32.isAbsolute(chosen) && /\.exe$/i.test(chosen)) return chosen;
-  return process.platform === 'win32'
-    ? `${process.env.SystemRoot ?? 'C:\\Windows'}\\System32\\mspaint.exe`
-    : 'xdg-open';
-}
-
 /** Opens a picture in another program, and gives it back once it was saved there; null when it was not. */
-export async function editExternally(name: string, bytes: unknown, chosen: string | undefined, signal: AbortSignal) {
-  if (!(bytes instanceof Uint8Array)) throw new Error(t('Image illisible'));
+export async function editExternally(name: string, bytes: unknown, program: string, signal: AbortSignal) {
+  // The system's own choice of a program goes by the type.
+  if (!(bytes instanceof Uint8Array) || !canOpenAttachment(name)) throw new Error(t('Image illisible'));
   const unique = `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}`;
   const folder = join(await privateFolder(join(tmpdir(), IMAGES)), unique);
   await mkdir(folder);
@@ -44,7 +37,7 @@ export async function editExternally(name: string, bytes: unknown, chosen: strin
     await writeFile(file, bytes);
     const changedAt = () => stat(file).then(({ mtimeMs }) => mtimeMs);
     const [before, started] = [await changedAt(), performance.now()];
-    await runEditor(editorProgram(chosen), file, signal);
+    await runEditor(program, file, signal);
     if ((await changedAt()) !== before) return await readFile(file);
     if (performance.now() - started > HANDED_OVER) return null;
 

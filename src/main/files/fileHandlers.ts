@@ -7,8 +7,10 @@ import type { RunTool } from '../tools/runTool';
 import { editExternally } from './editExternally';
 import { fileContent } from './fileContent';
 import { fileFacts, isMissing } from './fileFacts';
+import { imageEditor } from './imageEditor';
 import { createImagePicker } from './imagePicker';
 import { openAttachment, openDataFile, openExternal, openLinkedFile, showFolder, showInFolder } from './openOutside';
+import { checkPageRead, mayPageRead } from './pageAccess';
 import { createPreparedFiles } from './preparedFiles';
 import { readFiles } from './readPdf';
 import { choosePlaces, saveFilesToFolder } from './saveFilesToFolder';
@@ -55,16 +57,29 @@ export function createFileHandlers(
     dropFiles: ({ view }, token) => prepared.drop(view, token),
 
     readFiles: (_caller, paths) => readFiles(paths),
-    fileContent: (_caller, path) => fileContent(path),
-    fileInfo: (_caller, paths) => Promise.all(paths.map(fileFacts)),
+    fileContent: async (_caller, path) => ((await mayPageRead(path)) ? fileContent(path) : 'broken'),
+    fileInfo: (_caller, paths) =>
+      Promise.all(paths.map(async path => ((await mayPageRead(path)) ? fileFacts(path) : null))),
     missingFiles: (_caller, paths) => Promise.all(paths.map(isMissing)),
 
-    showInFolder: (_caller, path) => showInFolder(path),
+    async showInFolder(_caller, path) {
+      await checkPageRead(path);
+      await showInFolder(path);
+    },
     showFolder: (_caller, folder) => showFolder(folder),
     openAttachment: (_caller, name, bytes, added) => openAttachment(name, bytes, added),
-    openLinkedFile: (_caller, path, added) => openLinkedFile(path, added),
-    openDataFile: (_caller, path) => openDataFile(path),
-    editImageExternal: ({ signal }, name, bytes, program) => editExternally(name, bytes, program, signal),
+    async openLinkedFile(_caller, path, added) {
+      await checkPageRead(path);
+      await openLinkedFile(path, added);
+    },
+    async openDataFile(_caller, path) {
+      await checkPageRead(path);
+      await openDataFile(path);
+    },
+    async editImageExternal({ view, signal }, name, bytes, named) {
+      const program = await imageEditor(dialogs, view.window, named);
+      return program === null ? null : editExternally(name, bytes, program, signal);
+    },
     openExternal: (_caller, address) => openExternal(address),
   };
 }

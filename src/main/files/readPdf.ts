@@ -8,6 +8,7 @@ import { note } from '../journal/journal';
 import { systemFiles } from '../saving/fileOps';
 import { checksumOf, isFresh, versionOf } from '../saving/fileVersion';
 import { statHere } from './fileFacts';
+import { checkPageRead } from './pageAccess';
 
 /** Reads any file of the user, PDF or not. A failure is a sentence to show. */
 export async function readPdf(path: string): Promise<ReadFile> {
@@ -35,8 +36,14 @@ export async function readPdf(path: string): Promise<ReadFile> {
   }
 }
 
-/** All at the same time; the first failure is the answer. */
-export const readFiles = (paths: readonly string[]) => Promise.all(paths.map(readPdf));
+/** For a page, all at the same time; the first failure is the answer. */
+export const readFiles = (paths: readonly string[]) =>
+  Promise.all(
+    paths.map(async path => {
+      await checkPageRead(path);
+      return readPdf(path);
+    }),
+  );
 
 export function unreadable(name: string, code = t('erreur inconnue')): string {
   switch (code) {

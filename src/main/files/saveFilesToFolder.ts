@@ -10,6 +10,7 @@ import { writeError } from '../saving/writeError';
 import { documentQueue } from '../saving/writeQueue';
 import type { Dialogs, PickFolder, ShellWindow } from '../shell/shell';
 import { fileFacts } from './fileFacts';
+import { checkPageFolder } from './pageAccess';
 
 /** Places named in the question; the others are counted. */
 const MOST_NAMED = 8;
@@ -42,6 +43,7 @@ export async function choosePlaces(dialogs: Dialogs, window: ShellWindow, ask: P
   const folder = await dialogs.pickFolder(window, ask);
   if (!folder) return null;
   const places = placesIn(folder, names);
+  await checkPageFolder(folder, places);
   const facts = await Promise.all(places.map(fileFacts));
   const present = places.filter((_place, index) => facts[index]).map(place => relative(folder, place));
   if (present.length && !(await mayReplace(dialogs, window, present))) return null;

@@ -5,6 +5,7 @@ import { setImmediate } from 'node:timers/promises';
 import { MOST_LISTED } from '../../bridge/folders';
 import { byText } from '../../shared/byText';
 import { t } from '../i18n';
+import { profileFolder } from '../profile';
 
 /** Levels of subfolders below the folder listed. */
 const MAX_DEPTH = 12;
@@ -33,6 +34,8 @@ export async function listFolder(
       if (paths.length === MOST_LISTED) return;
       signal?.throwIfAborted();
       const path = join(dir, entry.name);
+      // What the program keeps there is no document of the user.
+      if (path === profileFolder()) continue;
       if ((await kindOf(dir, entry)).isDirectory()) await visit(path, await read(path).catch(() => []), depth + 1);
     }
   }

@@ -2,6 +2,7 @@ import { isAbsolute } from 'node:path';
 import type { savingMembers } from '../../bridge/saving';
 import { type SaveOutcome, writeFailureText } from '../../core/saving/saveFailure';
 import { compact } from '../../shared/compact';
+import { checkPageWrite } from '../files/pageAccess';
 import { t } from '../i18n';
 import { freeArrays } from '../largeArrays';
 import type { PageHandlers } from '../shell/serve';
@@ -34,11 +35,12 @@ export function createSavingHandlers(
         () => false,
         error => error.reason === 'changed',
       ),
-    saveBegin({ view }, path, size, pdf, expected) {
+    async saveBegin({ view }, path, size, pdf, expected) {
       refuseFollower(view);
       if (typeof path !== 'string' || !isAbsolute(path) || !isSize(size)) {
         throw new Error(t('Enregistrement refusé : emplacement ou taille invalide.'));
       }
+      await checkPageWrite(path);
       return uploads.begin(view, { path, size, pdf, expected });
     },
     saveChunk: ({ view }, token, bytes) => uploads.add(view, token, bytes),

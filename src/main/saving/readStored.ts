@@ -1,4 +1,5 @@
 import type { StoredBytes } from '../../core/saving/fileVersion';
+import { checkPageRead } from '../files/pageAccess';
 import { readInto } from '../files/readInto';
 import { freeArrays, reserveArray } from '../largeArrays';
 import { checkVersion } from './fileVersion';
@@ -8,6 +9,7 @@ export async function readStored({ location, version, length }: StoredBytes): Pr
   if (!(length <= (version.size ?? 0))) return undefined;
   const bytes = reserveArray(length);
   try {
+    await checkPageRead(location);
     await readInto(bytes, location);
     // Only now: it may have been written meanwhile.
     await checkVersion(location, version);

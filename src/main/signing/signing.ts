@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { signingMembers } from '../../bridge/signing';
 import type { SignatureRequest } from '../../core/signing/request';
+import { checkPageWrite } from '../files/pageAccess';
 import { readStored } from '../saving/readStored';
 import type { PageHandlers } from '../shell/serve';
 import type { ProtectedStorage } from '../system/protectedStorage';
@@ -46,8 +47,10 @@ export function createSigning({ profile, secrets, fonts }: Needs) {
     signatureTargets: (_caller, pdf) => call('signatureTargets', pdf),
     createSelfSignedCertificate: (_caller, request) => call('createSelfSignedCertificate', request),
     importPfxToWindows: (_caller, p12, password) => certificates.add(p12, password),
-    changePfxPassword: (_caller, location, password, newPassword) =>
-      changePfxPassword(location, file => call('repasswordPfx', file, password, newPassword)),
+    async changePfxPassword(_caller, location, password, newPassword) {
+      await checkPageWrite(location);
+      await changePfxPassword(location, file => call('repasswordPfx', file, password, newPassword));
+    },
     async verifySignatures(_caller, sent, options, stored) {
       const pdf = stored ? await readStored(stored) : sent;
       return pdf ? call('verifySignatures', pdf, options, trust.certificates()) : null;

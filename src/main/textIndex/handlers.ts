@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { isAbsolute, join } from 'node:path';
 import type { textIndexMembers } from '../../bridge/textIndex';
 import { INDEX_EXTENSION } from '../../core/search/textIndex/indexPaths';
+import { openToPages } from '../files/pageAccess';
 import { readPdf } from '../files/readPdf';
 import { t } from '../i18n';
 import { presentVersion } from '../saving/fileVersion';
@@ -16,11 +17,13 @@ export function createTextIndexHandlers(profile: string, dialogs: Dialogs): Page
   const filters = () => [{ name: t('Index Ostrel PDF'), extensions: [INDEX_EXTENSION] }];
 
   const parts = createParts();
+  const ownIndex = join(profile, WORKSTATION_FILE);
+  openToPages(ownIndex);
 
   return {
     textIndexPart: (_caller, token) => parts.next(token),
     async textIndexLoad(_caller, location) {
-      const path = location ? indexPath(location) : join(profile, WORKSTATION_FILE);
+      const path = location ? indexPath(location) : ownIndex;
       try {
         const { bytes, version } = await readPdf(path);
         return { path, token: parts.offer(bytes), version: version ?? (await presentVersion(path)) };
@@ -31,7 +34,8 @@ export function createTextIndexHandlers(profile: string, dialogs: Dialogs): Page
         throw new Error(t('Index illisible ou introuvable à cet emplacement.'), { cause });
       }
     },
-    textIndexList: ({ signal }, folder, excluded) => listPdfs(folder, excluded.filter(isAbsolute), signal),
+    textIndexList: ({ signal }, folder, excluded) =>
+      listPdfs(folder, [...excluded.filter(isAbsolute), profile], signal),
     async textIndexPick({ view: { window } }, mode) {
       if (!window) return null;
       if (mode === 'create') {

@@ -19,7 +19,7 @@ test.each([
   saveSaveFolder(choice);
   setDocumentFolder(location);
   expect(suggestedSavePath('plan.pdf')).toBe(expected);
-  expect(suggestedSavePath('annexes/plan.pdf')).toBe('annexes/plan.pdf');
+  expect(suggestedSavePath('\\\\ailleurs\\x\\plan.pdf')).toBe(expected);
 });
 
 test.each(['{"mode":"fixed"}', '{"mode":"fixed","folder":7}', '{"mode":"other"}', 'null', 'fixed'])(

@@ -1,3 +1,4 @@
+import { fileName } from '../../shared/fileName';
 import { readStoredJson, writeStoredJson } from '../state/storage/storage';
 
 /** Where the dialogs for opening and saving start. */
@@ -33,10 +34,14 @@ export function setNextOpenFolder(folder: string) {
   nextOpenFolder = folder;
 }
 
-/** What is proposed for saving: a path, or the name alone where the system chooses the folder. */
-export function suggestedSavePath(name: string): string {
+/**
+ * What is proposed for saving: a path, or the name alone where the system chooses the folder. Of a name that is a path,
+ * the folder is left out: a file attached by a stranger would have the dialog look into his server.
+ */
+export function suggestedSavePath(suggested: string): string {
+  const name = fileName(suggested);
   const folder = preferredFolder();
-  if (!folder || /[\\/]/.test(name)) return name;
+  if (!folder) return name;
   const separator = /[\\/]/.exec(folder)?.[0] ?? '/';
   return folder.replace(/[\\/]+$/, '') + separator + name;
 }

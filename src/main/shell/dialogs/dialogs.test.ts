@@ -3,10 +3,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView, type FakeWindow } from '../../../../test/fakeShell';
+import { temporaryProfile } from '../../../../test/temporaryFolder';
 import type { FolderContents } from '../../../bridge/dialogs';
+import { checkPageWrite } from '../../files/pageAccess';
 import type { Dialogs, MessageBox } from '../shell';
 import { createDialogs } from './dialogs';
 import { centredOver } from './dialogWindows';
+
+temporaryProfile();
 
 let shell: FakeShell;
 let dialogs: Dialogs;
@@ -172,6 +176,10 @@ describe('file dialog', () => {
     expect(await before).toEqual(typed);
     expect(owner.blocked).toBe(true);
 
+    // A page could choose for its user, so what is chosen that way opens nothing to it.
+    await choose(['outil.exe']);
+    await expect(checkPageWrite(join(folder, 'outil.exe'))).rejects.toThrow('les programmes');
+
     vi.useFakeTimers();
     const late = shell.ask(dialog.view, 'typedBefore');
     await vi.runAllTimersAsync();
@@ -222,6 +230,8 @@ describe('file dialog', () => {
     const shown = dialogs.pickFolder(owner, { title: 'Dossier' });
     await choose([]);
     expect(await shown).toBe(folder);
+    // From now on a page may write there what it may write nowhere else.
+    await checkPageWrite(join(folder, 'outil.exe'));
 
     const fresh = dialogs.pickFolder(owner, { title: 'Dossier' });
     await expect(shell.ask(newest().view, 'createFolder', folder, 'Annexes')).rejects.toThrow('déjà pris');

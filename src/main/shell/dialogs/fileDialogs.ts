@@ -7,6 +7,7 @@ import {
   fileDialogMembers,
 } from '../../../bridge/dialogs';
 import { coreLocale } from '../../../core/i18n';
+import { openToPages } from '../../files/pageAccess';
 import { t } from '../../i18n';
 import { serve } from '../serve';
 import type { Dialogs, ShellWindow, View } from '../shell';
@@ -24,6 +25,8 @@ interface FileDialog {
   dialog: DialogWindow<string[]>;
   /** In which the user was when the dialog was asked for. */
   page: View | null;
+  /** By Enter among what was typed before, which only that page tells. */
+  isEndedByPage?: boolean;
 }
 type FileAsk = Partial<FileQuestion> & Pick<FileQuestion, 'purpose' | 'title'> & { folder?: string };
 
@@ -36,9 +39,10 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
   serve(desk, fileDialogMembers, {
     fileQuestion: caller => dialogs.of(caller).question,
     async typedBefore(caller) {
-      const { page, dialog } = dialogs.of(caller);
-      const typed = page && (await typedBefore(page));
-      dialog.block();
+      const asked = dialogs.of(caller);
+      const typed = asked.page && (await typedBefore(asked.page));
+      asked.isEndedByPage = typed?.key === 'Enter';
+      asked.dialog.block();
       return typed;
     },
     filePlaces(caller) {
@@ -80,11 +84,17 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
   }
 
   /** Answers the dialog, or gives the folder that it shall show instead. */
-  async function choose({ question, dialog }: FileDialog, folder: string, names: string[], filterIndex: number) {
+  async function choose(
+    { question, dialog, isEndedByPage }: FileDialog,
+    folder: string,
+    names: string[],
+    filterIndex: number,
+  ) {
     const { purpose, filters } = question;
     const filter = filters[filterIndex];
     const answer = (paths: string[], chosenIn: string) => {
       lastFolders.set(kindOf(question), chosenIn);
+      if (!isEndedByPage) openToPages(...paths);
       dialog.answer(paths);
       return null;
     };

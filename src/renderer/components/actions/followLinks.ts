@@ -22,6 +22,7 @@ import { openDocuments } from '../files/opening/openDocuments';
 import { unlockAttachments } from '../files/passwords/unlockAttachments';
 import { COMMANDS_OF_LINKS } from './commandsOfLinks';
 import { followTarget, type LinkOpeners } from './followTarget';
+import { mayReach } from './mayReach';
 import { openInPlace } from './openInPlace';
 import { mayOpen, openUrl } from './openUrl';
 
@@ -39,6 +40,7 @@ export async function openLinkedFile(
   if (!own && !/^([a-z]:|[\\/])/i.test(location))
     return setNotice(app, t('Enregistrez d’abord le document : le lien est relatif à son dossier.'));
   if (!isSafeFilePath(location)) return openInItsProgram(app, location);
+  if (!(await mayReach(app, location))) return;
 
   const read = await app.platform.readFile(location).catch(() => undefined);
   if (!read) return setNotice(app, t('Fichier introuvable : {location}', { location }));
@@ -95,7 +97,7 @@ async function openInItsProgram(app: AppWindow, location: string) {
   const name = fileName(location);
   const types = loadAttachmentTypes();
   if (!canOpenAttachment(name, types)) return sayTypeIsRefused(app, name);
-  if (!(await mayHandOver(name, location))) return;
+  if (!(await mayReach(app, location)) || !(await mayHandOver(name, location))) return;
   await app.platform.openLinkedFile(location, types).then(
     () => setStatus(app, t('« {name} » ouvert dans son application.', { name })),
     error => setNotice(app, describeLoadError(error)),

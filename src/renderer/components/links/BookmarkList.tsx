@@ -20,6 +20,7 @@ import { classes } from '../kit/classes';
 import { InlineField } from '../kit/InlineField';
 import { BookmarkTitle } from './BookmarkTitle';
 import { describeBookmark } from './describeBookmark';
+import { describeChain } from './describeTarget';
 import type { BookmarkLine, BookmarkTree, DropPosition } from './useBookmarkTree';
 
 interface BookmarkListProps {
@@ -33,6 +34,7 @@ export function BookmarkList({ bookmarks, onGo, onMenu }: BookmarkListProps) {
   const { lines, selected, renamedId, editable, isComplete, select, expand } = bookmarks;
   const { highlightCurrent, wrap, size } = useBookmarkPrefs();
   const numbers = useSlice(pageNumbers);
+  const numberOf = (pageId: string) => numbers.get(pageId);
   const currentNumber = useSlice(viewPosition, ({ current }) => current + 1);
   const [drop, setDrop] = useState<{ id: string; position: DropPosition }>();
   const dragged = useRef<string>(undefined);
@@ -148,7 +150,7 @@ export function BookmarkList({ bookmarks, onGo, onMenu }: BookmarkListProps) {
             key={id}
             {...line}
             id={prefix + id}
-            leadsTo={describeBookmark(line.node, pageId => numbers.get(pageId))}
+            leadsTo={describeBookmark(line.node, numberOf) + describeChain(line.node.then, numberOf)}
             selected={id === selectedId}
             current={highlightCurrent && id === current?.id}
             drop={drop?.id === id ? drop.position : undefined}

@@ -6,7 +6,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { displayTransform } from '../../../core/document/pageSize';
 import { ACTION_LABELS } from '../../../core/forms/actions/formAction';
 import { isCorrection } from '../../../core/links/bookmarks';
-import { isLinkCommand, LINK_COMMANDS } from '../../../core/links/linkTarget';
+import { isLinkCommand, LINK_COMMANDS, type LinkTarget } from '../../../core/links/linkTarget';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
@@ -21,17 +21,31 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { followChain, followLinkTarget, linkCommand, openAttachment, openLinkedFile } from '../actions/followLinks';
 import { pageNumberOf } from '../actions/followTarget';
 import { openUrl } from '../actions/openUrl';
-import { chainedTargets } from './chainedTargets';
-import { describeTarget } from './describeTarget';
+import { chainedTargets, chainsOf } from './chainedTargets';
+import { describeChain, describeTarget } from './describeTarget';
 import { linkFrame } from './linkFrame';
+
+interface ReadLinks {
+  of: Promise<unknown>;
+  links: PageLink[];
+  /** What some of them do after their first action, by their ids; it is known later. */
+  chains?: ReadonlyMap<string, readonly LinkTarget[]>;
+}
 
 /** No element bears an address: this page can reach the core, and must never be led to another. */
 export default function LinkLayer({ page, source, scale }: LayerProps) {
   const app = useAppWindow();
   const { pageIndex, takenLinks = [] } = page;
-  const [read, setRead] = useState<{ of: Promise<unknown>; links: PageLink[] }>();
+  const [read, setRead] = useState<ReadLinks>();
   const reading = pageLinks(source, pageIndex);
-  useEffect(() => void reading.then(links => setRead({ of: reading, links })), [reading]);
+  useEffect(() => {
+    void reading.then(async links => {
+      setRead({ of: reading, links });
+      const plain = links.flatMap(link => ('actions' in link ? [] : link.id));
+      const chains = await chainsOf(app, source, plain);
+      if (chains.size) setRead(latest => (latest?.of === reading ? { ...latest, chains } : latest));
+    });
+  }, [app, source, reading]);
   const isActive = useSlice(toolSettings, ({ tool }) => tool === 'select');
   const size = sizeIn(source, page);
   if (!isActive || !size || read?.of !== reading) return null;
@@ -40,7 +54,9 @@ export default function LinkLayer({ page, source, scale }: LayerProps) {
   const taken = new Set(takenLinks.map(({ annotationId }) => annotationId));
   const ofFile = read.links.flatMap((link): ShownLink[] => {
     const meaning = taken.has(link.id) ? undefined : meaningOf(app, source, link);
-    return meaning ? [{ id: link.id, rect: link.rect, style: link.border, ...meaning }] : [];
+    if (!meaning) return [];
+    const label = meaning.label + describeChain(read.chains?.get(link.id), id => app.get(pageNumbers).get(id));
+    return [{ id: link.id, rect: link.rect, style: link.border, follow: meaning.follow, label }];
   });
   return [...ofFile, ...drawnLinks(app, page)].map(({ id, rect, style, label, follow }) => {
     function click(event: MouseEvent) {
@@ -82,7 +98,8 @@ const drawnLinks = (app: AppWindow, { newLinks }: PageRef) =>
     const { id, rect, style, target, then } = link;
     const pageNumberOf = (pageId: string) => app.get(pageNumbers).get(pageId);
     // It says the same once it is saved.
-    const label = target.kind === 'page' ? goToPage(pageNumberOf(target.pageId)) : describeTarget(target, pageNumberOf);
+    const aim = target.kind === 'page' ? goToPage(pageNumberOf(target.pageId)) : describeTarget(target, pageNumberOf);
+    const label = aim + describeChain(then, pageNumberOf);
     function follow() {
       followChain(app, then, link);
       followLinkTarget(app, target, link);
@@ -95,9 +112,9 @@ function meaningOf(
   source: DocumentSource,
   link: PageLink,
 ): { label: string; follow(): unknown } | undefined {
-  if ('action' in link) {
+  if ('actions' in link) {
     const follow = async () => (await import('../actions/runButton')).runWidgetButton(app, source, link.id);
-    return { label: t(ACTION_LABELS[link.action]), follow };
+    return { label: link.actions.map(kind => t(ACTION_LABELS[kind])).join(t(', puis ')), follow };
   }
   const meaning = aimOf(app, source, link);
   async function follow() {
@@ -112,7 +129,7 @@ function meaningOf(
 function aimOf(
   app: AppWindow,
   source: DocumentSource,
-  link: Exclude<PageLink, { action: unknown }>,
+  link: Exclude<PageLink, { actions: unknown }>,
 ): { label: string; follow(): unknown } | undefined {
   if ('command' in link) {
     const { command } = link;

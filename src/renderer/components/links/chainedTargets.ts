@@ -24,3 +24,10 @@ export async function chainedTargets(
     placeTarget(target, index => places(source.id, index)),
   );
 }
+
+/** Those of many links, by their ids; only where there are any. A file that our own reader can't open tells none. */
+export async function chainsOf(app: AppWindow, source: DocumentSource, annotationIds: readonly string[]) {
+  const read = annotationIds.map(async id => [id, await chainedTargets(app, source, id)] as const);
+  const chains = await Promise.all(read).catch(() => []);
+  return new Map(chains.filter(([, then]) => then.length > 0));
+}

@@ -27,3 +27,7 @@ export function describeTarget(target: LinkTarget, pageNumberOf: PageNumberOf): 
     }
   }
 }
+
+/** What comes after the target, to go on from its description. */
+export const describeChain = (then: readonly LinkTarget[] = [], pageNumberOf: PageNumberOf): string =>
+  then.map(next => t(', puis ') + describeTarget(next, pageNumberOf)).join('');

@@ -5,6 +5,8 @@ import { handmade, link, outline } from '../../../../test/fixtures/handmade';
 import { richPdf } from '../../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { Bookmark } from '../../../core/links/bookmarks';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { pageLinks } from '../../pdf/reading/pageLinks';
 import { loadBookmarks, usePageNumbering } from '../../state/document/sourceLists';
@@ -13,6 +15,7 @@ import { goToBookmark, openAttachment, openLinkedFile } from '../actions/followL
 import { addFiles } from '../files/incoming/addFiles';
 import { BookmarksPanel } from './BookmarksPanel';
 import { chainedTargets } from './chainedTargets';
+import LinkLayer from './LinkLayer';
 import { bookmarkFromSelection } from './newBookmarks';
 
 const withBookmarks = (pages: string, ...items: Parameters<typeof outline>[0]) =>
@@ -21,7 +24,11 @@ const withBookmarks = (pages: string, ...items: Parameters<typeof outline>[0]) =
 async function play(bytes: Uint8Array, members?: Parameters<typeof playDocuments>[1]) {
   const played = playDocuments([], members);
   const showPage = vi.fn();
-  const handle = { showPage, viewSpot: () => ({ index: 0, point: [0, 180] }) } as unknown as ViewerHandle;
+  const handle = {
+    showPage,
+    showTarget() {},
+    viewSpot: () => ({ index: 0, point: [0, 180] }),
+  } as unknown as ViewerHandle;
   played.app.set(mainViewer, { handle });
   await played.open('/actes/a.pdf', bytes);
   return { ...played, showPage };
@@ -40,7 +47,10 @@ test.each<[string, object | undefined]>([
   ['/A<</S/GoToR/F(annexe.pdf)/D[2/Fit]>>', { file: 'annexe.pdf', page: 3 }],
   ['/A<</S/GoToR/F(annexe.pdf)/D(budget)>>', { file: 'annexe.pdf', dest: 'budget' }],
   ['/A<</S/Named/N/NextPage>>', { command: 'NextPage' }],
-  ['/A<</S/JavaScript/JS(x)/Next<</S/Hide/T(a)>>>>', { action: 'showHide' }],
+  ['/A<</S/GoToR/F(//serveur/actes/a.pdf)>>', { file: '//serveur/actes/a.pdf' }],
+  ['/A<</S/GoToR/F(\\\\\\\\serveur\\\\actes\\\\a.pdf)>>', { file: '\\\\serveur\\actes\\a.pdf' }],
+  ['/A<</S/URI/URI(file://serveur/actes/a.pdf)>>', { file: '//serveur/actes/a.pdf' }],
+  ['/A<</S/JavaScript/JS(x)/Next<</S/Hide/T(a)/Next<</S/ResetForm>>>>>>', { actions: ['showHide', 'reset'] }],
 ])('the link %s', async (entries, aim) => {
   const catalog = '/Names<</Dests<</Names[(fin)[@B/Fit]]>>>>';
   const { state } = await play(handmade('A B', { catalog, link: link(entries), A: '/Annots[@link]' }));
@@ -76,6 +86,42 @@ test('a linked PDF opens at its destination, another document after a question, 
   expect(said()).toBe('Destination « absente » introuvable dans b.pdf : ouvert à la première page.');
   await openAttachment(app, 'rien.pdf');
   expect(said()).toContain('introuvable dans ce document');
+});
+
+test('no other server hears of a click before the user agrees, however the click leads there', async () => {
+  const elsewhere = '\\\\ailleurs\\x\\a.pdf';
+  const jump = '/A<</S/GoTo/D[@B/Fit]/Next<</S/GoToR/F(\\\\\\\\ailleurs\\\\x\\\\a.pdf)>>>>';
+  const objects = { catalog: '/Outlines @outlines', ...outline([`/Title(a)${jump}`]), link: link(jump) };
+  const { app, core, files, open, state, said } = await play(handmade('A'));
+  await open('\\\\bureau\\actes\\a.pdf', handmade('A B', { ...objects, A: '/Annots[@link]' }));
+  files.set(elsewhere, handmade('A')).set('\\\\BUREAU\\b.pdf', handmade('A'));
+  const heard: string[] = [];
+  for (const [name, ask] of Object.entries(core)) {
+    const listen = (...values: unknown[]) => {
+      if (JSON.stringify(values).includes('ailleurs')) heard.push(name);
+      return Reflect.apply(ask, core, values);
+    };
+    Object.assign(core, { [name]: listen });
+  }
+
+  const [page, source] = [state().pages[0] as PageRef, state().sources[0] as DocumentSource];
+  const host = draw(app, <LinkLayer page={page} source={source} scale={1} />);
+  const shown = await vi.waitUntil(() => host.querySelector<HTMLElement>('[title*=ailleurs]'));
+  expect(shown.title).toBe(`Aller à la page 2, puis Ouvrir ${elsewhere}`);
+  shown.click();
+  await answer(`du serveur « ailleurs » :\n\n${elsewhere}`, 'Annuler');
+  const [bookmark] = await loadBookmarks(app);
+  await goToBookmark(app, bookmark as Bookmark);
+  await answer(elsewhere, 'Annuler');
+  await Promise.all([openLinkedFile(app, '//ailleurs/x/a.docx'), answer('\\\\ailleurs\\x\\a.docx', 'Annuler')]);
+  expect(heard).toEqual([]);
+
+  await openLinkedFile(app, '//BUREAU/b.pdf', undefined, 'absente');
+  expect(said()).toContain('introuvable dans b.pdf');
+  await Promise.all([openLinkedFile(app, elsewhere), answer(elsewhere, 'Ouvrir')]);
+  expect(heard).toContain('readFiles');
+  await openLinkedFile(app, '//ailleurs/x/b.pdf');
+  expect(said()).toBe('Fichier introuvable : \\\\ailleurs\\x\\b.pdf');
 });
 
 test('a bookmark added just after a file keeps the bookmarks of that file', async () => {

@@ -16,8 +16,8 @@ interface DestPoint {
 }
 
 type LinkAim =
-  /** What it does to the form. */
-  | { action: FormAction['kind'] }
+  /** What it does to the form and after that, each kind once. */
+  | { actions: FormAction['kind'][] }
   | { attachment: string }
   | { command: string }
   | RemoteFile
@@ -94,8 +94,8 @@ async function aimOf(pdf: EngineDocument, link: EngineLink): Promise<LinkAim | u
 
 /** The engine knows nothing of most of them. */
 async function formAim(source: DocumentSource, { id }: EngineLink): Promise<LinkAim | undefined> {
-  const action = (await clickActions(source, id)).find(isFormAction);
-  return action && { action: action.kind };
+  const actions = await clickActions(source, id, index => index + 1);
+  return actions.some(isFormAction) ? { actions: [...new Set(actions.map(({ kind }) => kind))] } : undefined;
 }
 
 /** Of a name, or of an explicit destination. */

@@ -5,7 +5,7 @@ import type { NewLink } from '../../../../core/links/newLink';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
-import { describeTarget, type PageNumberOf } from '../describeTarget';
+import { describeChain, describeTarget, type PageNumberOf } from '../describeTarget';
 import { linkFrame } from '../linkFrame';
 
 interface Placing {
@@ -21,14 +21,13 @@ interface LinkBoxProps extends Placing {
 
 /** Each draws only when it changes: a page may have a thousand. */
 export const LinkBox = memo(function LinkBox({ link, isChosen, hasHandle, toLayer, pageNumberOf }: LinkBoxProps) {
-  const { id, target, then = [], style, locked } = link;
+  const { id, target, then, style, locked } = link;
   const label = describeTarget(target, pageNumberOf);
-  const chain = then.map(next => t(', puis ') + describeTarget(next, pageNumberOf)).join('');
   const title = locked
     ? t('{describe} — lien protégé : double-clic pour ses propriétés (case « Protégé »)', { describe: label })
     : t('{describe}{x} — glisser pour déplacer, double-clic pour changer la cible, clic droit pour aligner, copier…', {
         describe: label,
-        x: chain,
+        x: describeChain(then, pageNumberOf),
       });
   return (
     // biome-ignore lint/a11y/useSemanticElements: with the tool in hand it leads nowhere
@@ -56,7 +55,8 @@ interface ForeignLinkBoxProps extends Placing {
 /** A link of another program, which a press takes over. */
 export const ForeignLinkBox = memo(function ForeignLinkBox(props: ForeignLinkBoxProps) {
   const { read, toLayer, pageNumberOf, onTake } = props;
-  const describe = describeTarget(read.link.target, pageNumberOf);
+  const { target, then } = read.link;
+  const describe = describeTarget(target, pageNumberOf) + describeChain(then, pageNumberOf);
   return (
     <button
       type="button"
