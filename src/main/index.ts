@@ -29,6 +29,7 @@ import { createWebHandlers } from './conversions/webHandlers';
 import { createEditMenu } from './editMenu/editMenu';
 import { removeEditedImages } from './files/editExternally';
 import { createFileHandlers } from './files/fileHandlers';
+import { removeOldLentFolders } from './files/lentFolders';
 import { settlePreparedFiles } from './files/preparedFiles';
 import { readPdf } from './files/readPdf';
 import { createRecentFiles } from './files/recentFiles';
@@ -95,7 +96,7 @@ async function start() {
   const instance = await takeInstance(profile, args);
   if (!instance) return;
 
-  const session = beginSession();
+  const session = await beginSession();
   const reports = createErrorReports(profile, process.env.OSTREL_ERROR_SERVICE);
   onReportable(reports.queueReport);
   watchChildProcesses();
@@ -233,6 +234,7 @@ async function start() {
   void removeInterruptedConversions();
   void removeInterruptedScans();
   void removeEditedImages();
+  void shown.then(removeOldLentFolders);
   void shown.then(() => offerCopies(shell.dialogs, firstWindow));
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   ending.atEnd(windows.keepCopies);

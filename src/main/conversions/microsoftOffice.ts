@@ -1,10 +1,11 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import type { OfficeConversionOptions } from '../../bridge/officeOptions';
 import { isRecord } from '../../shared/json';
+import { t } from '../i18n';
 import { note } from '../journal/journal';
 import type { RunTool } from '../tools/runTool';
 import { toolResult } from '../tools/toolAnswer';
-import { toolUserError } from '../tools/toolError';
+import { ToolError, toolUserError } from '../tools/toolError';
 import type { OfficeDocument } from './officeDocument';
 import { LONGEST_RUN, runProgram } from './runProgram';
 
@@ -26,7 +27,13 @@ export async function microsoftOffice(runTool: RunTool, command: 'office-pdf' | 
   try {
     return toolResult(await runTool(command, args, { timeout: LONGEST_RUN }));
   } catch (error) {
-    throw toolUserError(error);
+    if (!(error instanceof ToolError) || error.reason !== 'absent') throw toolUserError(error);
+    throw new Error(
+      t(
+        'Ostrel PDF n’a pas accès à Microsoft Office sur ce poste. Installez LibreOffice, ou enregistrez le document en PDF depuis Office.',
+      ),
+      { cause: error },
+    );
   }
 }
 

@@ -1,15 +1,13 @@
-import { mkdir, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { writeFile } from 'node:fs/promises';
 import { join, win32 } from 'node:path';
 import { canOpenAttachment } from '../../core/attachments/canOpenAttachment';
 import { fileName } from '../../shared/fileName';
 import { t } from '../i18n';
 import { openWithSystem, selectInFolder } from '../system/openWithSystem';
 import { statHere } from './fileFacts';
-import { privateFolder } from './privateFolder';
+import { lentFolder } from './lentFolders';
 import { unreadable } from './readPdf';
 
-const COPIES_FOLDER = 'ostrel-pdf-pieces-jointes';
 const DATA_FILE = /\.(csv|xml|docx?|txt|xlsx?|pptx|rtf|xps|tif)$/i;
 const SAFE_PROTOCOLS = ['http:', 'https:', 'mailto:'];
 
@@ -20,7 +18,7 @@ export async function openAttachment(name: string, bytes: unknown, added: readon
         'Ce type de fichier ne s’ouvre pas depuis le PDF : enregistrez-le d’abord, puis ouvrez-le si vous lui faites confiance',
       ),
     );
-  const copy = join(await newCopyFolder(), fileName(name).replace(/[<>:/\\|?*"]/g, '_'));
+  const copy = join(await lentFolder('attachments'), fileName(name).replace(/[<>:/\\|?*"]/g, '_'));
   await writeFile(copy, bytes);
   await openWithSystem(copy, fileName(name));
 }
@@ -78,11 +76,3 @@ export async function checkFile(path: string) {
 
 /** On any system: the Windows rules hold for "/home" too. */
 const isAbsolutePath = win32.isAbsolute;
-
-/** Nothing removes the copies: the programs that open them need them for as long as they like. */
-async function newCopyFolder() {
-  const name = `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}`;
-  const folder = join(await privateFolder(join(tmpdir(), COPIES_FOLDER)), name);
-  await mkdir(folder);
-  return folder;
-}

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
-import { temporaryProfile } from '../../../test/temporaryFolder';
+import { statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { VERSION } from '../../shared/version';
 import { programLabel, programOutcome } from './childProcesses';
 import { beginSession, parseMarker, previousEnd } from './session';
@@ -19,12 +21,30 @@ test.each([
   expect(marker && previousEnd(marker, Date.parse('2026-01-01'))).toBe(end);
 });
 
-test('only a run that neither ended nor was told to end counts as abrupt', () => {
-  beginSession().endSession();
-  const told = beginSession();
+test('only a run that neither ended nor was told to end counts as abrupt', async () => {
+  (await beginSession()).endSession();
+  const told = await beginSession();
   told.systemEnds();
-  expect([told.abrupt, beginSession().abrupt, beginSession().abrupt?.pid]).toEqual([undefined, undefined, process.pid]);
+  const [afterTold, afterNothing] = [await beginSession(), await beginSession()];
+  expect([told.abrupt, afterTold.abrupt, afterNothing.abrupt?.pid]).toEqual([undefined, undefined, process.pid]);
 });
+
+test.runIf(process.platform === 'linux')(
+  'a run that began before its user has logged on anew was ended by that',
+  async () => {
+    await beginSession();
+    const folder = temporaryFolder();
+    vi.stubEnv('XDG_RUNTIME_DIR', folder);
+    onTestFinished(() => void vi.unstubAllEnvs());
+    // As programs do as soon as he is there.
+    await vi.waitFor(() => {
+      writeFileSync(join(folder, `${performance.now()}`), '');
+      const { birthtimeMs, ctimeMs } = statSync(folder);
+      expect(birthtimeMs).toBeLessThan(ctimeMs);
+    });
+    expect((await beginSession()).abrupt).toBeUndefined();
+  },
+);
 
 test('the journal learns nothing of documents from arguments', () => {
   expect(usefulArgs(['--sans-echec', '--commande=open', '--dir=C:\\x', 'a.pdf', 'B.PDF', 'notes.txt'])).toBe(
@@ -33,7 +53,10 @@ test('the journal learns nothing of documents from arguments', () => {
   expect(programLabel('C:\\w\\powershell.exe', ['-File', 'C:\\s\\x.ps1', 'a.pdf'])).toBe(
     'powershell.exe (script x.ps1)',
   );
-  expect([programOutcome(3221225477, null, true, 1200), programOutcome(-2, null, false, 0)]).toEqual([
+  expect([
+    programOutcome(3221225477, null, true, 1200),
+    programOutcome(process.platform === 'win32' ? -4058 : -2, null, false, 0),
+  ]).toEqual([
     ['AVERT', 'code 3221225477 (0xC0000005) · 1,2 s'],
     ['AVERT', 'lancement impossible (ENOENT)'],
   ]);

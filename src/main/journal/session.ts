@@ -1,11 +1,11 @@
 // A marker lies beside the journal while the core runs. One that is found at the start tells how the last run ended.
 import { rmSync } from 'node:fs';
-import { uptime } from 'node:os';
 import { join } from 'node:path';
 import { isRecord } from '../../shared/json';
 import { formatDuration } from '../../shared/quantities';
 import { VERSION } from '../../shared/version';
 import { jsonFile } from '../jsonFile';
+import { logOnTime } from '../system/logOnTime';
 import { flushJournal, journalFolder, note } from './journal';
 import { type JournalLevel, localTime } from './journalLine';
 import type { Minidump } from './minidumps';
@@ -38,24 +38,27 @@ export function parseMarker(value: unknown): SessionMarker | undefined {
 
 const ENDS = {
   windows: ['INFO', 'terminée par la fin de la session du système'],
-  redemarrage: ['INFO', 'interrompue par un arrêt ou un redémarrage de Windows (ou une coupure)'],
+  redemarrage: [
+    'INFO',
+    'interrompue par une fermeture de session, un arrêt ou un redémarrage du système (ou une coupure)',
+  ],
   'mise-a-jour': ['INFO', 'fermée pendant la mise à jour'],
   'arriere-plan': ['AVERT', 'arrêtée sans fin normale alors qu’elle tournait en arrière-plan, sans fenêtre'],
   brutale: ['ERREUR', 'arrêt brutal du logiciel (pas de fin normale)'],
 } as const satisfies Record<string, readonly [JournalLevel, string]>;
 
-export function previousEnd(marker: SessionMarker, systemStartMs: number): keyof typeof ENDS {
+export function previousEnd(marker: SessionMarker, logOnMs: number): keyof typeof ENDS {
   if (marker.finWindows) return 'windows';
-  if (Date.parse(marker.debut) < systemStartMs) return 'redemarrage';
+  if (Date.parse(marker.debut) < logOnMs) return 'redemarrage';
   if (marker.version && marker.version !== VERSION) return 'mise-a-jour';
   return marker.fenetres > 0 ? 'brutale' : 'arriere-plan';
 }
 
 /** Only by the core that holds the profile. `abrupt` is the marker of a run that stopped for no known reason. */
-export function beginSession() {
+export async function beginSession() {
   const file = jsonFile(join(journalFolder(), 'session-en-cours.json'));
   const previous = parseMarker(file.read());
-  const end = previous && previousEnd(previous, Date.now() - uptime() * 1000);
+  const end = previous && previousEnd(previous, await logOnTime());
   if (previous && end) {
     const [level, words] = ENDS[end];
     const { version, debut, pid } = previous;

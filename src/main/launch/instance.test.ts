@@ -1,10 +1,12 @@
-import { createHash } from 'node:crypto';
-import { rmSync, writeFileSync } from 'node:fs';
-import { connect } from 'node:net';
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { chmodSync, statSync, writeFileSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { temporaryFolder } from '../../../test/temporaryFolder';
-import { takeInstance } from './instance';
+import { enterCore, lastEntry } from './coreEntries';
+import { addressOf, takeInstance } from './instance';
 
 test('of twenty launches at once one stays, and hears the arguments of all others', async () => {
   const profile = temporaryFolder();
@@ -21,23 +23,49 @@ test('of twenty launches at once one stays, and hears the arguments of all other
   expect(heard.at(-1)).toHaveLength(2_000_000);
 });
 
-test('a core with another key is told nothing', async () => {
+test('a stranger who takes the name of a core that has ended learns nothing, and keeps no other from starting', async () => {
   const profile = temporaryFolder();
-  const running = await takeInstance(profile, []);
-  const heard: string[][] = [];
-  running?.onLaunch(args => heard.push(args));
-  rmSync(join(profile, 'instance.key'));
-  await expect(takeInstance(profile, ['/secret.pdf'])).rejects.toThrow('ne répond pas');
-  expect(heard).toEqual([]);
+  const key = randomBytes(32);
+  // Its number belongs to a program of this user now.
+  enterCore(profile, { number: 7, pid: process.pid, key });
+  const heard: string[] = [];
+  const stranger = createServer(socket => {
+    socket.setEncoding('utf8').on('data', text => heard.push(String(text)));
+    socket.on('error', () => {}).write(`${'0'.repeat(64)} ${'0'.repeat(64)}\n`);
+  });
+  await once(stranger.listen(addressOf(key)), 'listening');
+  onTestFinished(() => void stranger.close());
+
+  const instance = await takeInstance(profile, ['/secret.pdf']);
+  expect(instance).not.toBeNull();
+  expect(heard.join('')).not.toContain('secret');
+  expect(await takeInstance(profile, ['/b.pdf'])).toBeNull();
+});
+
+test('a launch that was slow to find no core does not take the profile of a newer one', async () => {
+  const profile = temporaryFolder();
+  const { number } = await lastEntry(profile);
+  // A core of this number has come and gone, and the next one has removed its entry.
+  expect(enterCore(profile, { number: number + 2, pid: process.pid, key: randomBytes(32) })).toBe(true);
+  const slow = { pid: process.pid, key: randomBytes(32) };
+  expect(enterCore(profile, { ...slow, number: number + 1 })).toBe(false);
 });
 
 test.runIf(process.platform === 'linux')('a stranger is cut off before he fills the memory', async () => {
   const profile = temporaryFolder();
   await takeInstance(profile, []);
-  const socket = connect(`\0ostrel-${createHash('sha256').update(profile).digest('hex').slice(0, 32)}`);
+  const { key = Buffer.of() } = await lastEntry(profile);
+  const socket = connect(addressOf(key));
   socket.on('error', () => {});
   socket.write('x'.repeat(4_000_000));
   await new Promise(resolve => socket.on('close', resolve));
+});
+
+test.skipIf(process.platform === 'win32')('a profile that others could read is closed to them', async () => {
+  const profile = temporaryFolder();
+  chmodSync(profile, 0o755);
+  await takeInstance(profile, []);
+  expect(statSync(profile).mode & 0o777).toBe(0o700);
 });
 
 test('a profile that cannot be made is named', async () => {

@@ -1,9 +1,11 @@
 import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
-import { mkdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { once } from 'node:events';
+import { chmodSync, mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { connect, createServer, type Server, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { t } from '../i18n';
+import { type CoreEntry, enterCore, lastEntry } from './coreEntries';
 
 /** The one core of a user and profile. */
 export interface Instance {
@@ -17,6 +19,7 @@ export interface Instance {
 }
 
 const ANSWER_LIMIT_MS = 10_000;
+const RETRY_MS = 10;
 /** A file is perhaps being written to a slow network folder. */
 const LONG_END_MS = 3000;
 /** In bytes. With less on the disk, the browser starts but never answers. */
@@ -27,35 +30,59 @@ const LONGEST_ARGUMENTS = 8 << 20;
 
 /**
  * Null when another core has this profile: it has then taken the arguments.
- * The core listens under a name that ends with its process, so a crash leaves nothing behind.
+ *
+ * Everyone on this computer sees under which name a core listens. So each has a new one, which stands in its profile:
+ * nobody can take it before the core does, and whoever takes that of a core that has ended keeps no other from starting.
  */
 export async function takeInstance(profile: string, args: readonly string[]): Promise<Instance | null> {
-  const { folder, key } = await openProfile(profile).catch(cause => {
-    throw notWritable(profile, cause);
-  });
-  const name = `ostrel-${createHash('sha256').update(folder).digest('hex').slice(0, 32)}`;
-  const address = process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : `\0${name}`;
-
+  const folder = openProfile(profile);
   for (;;) {
-    const server = await listen(address);
-    if (server) {
+    const { number, pid, key: lastKey } = await lastEntry(folder);
+    if (lastKey && isRunning(pid) && (await handOver(lastKey, args))) return null;
+
+    const key = randomBytes(32);
+    const server = await listen(addressOf(key));
+    if (enter(folder, { number: number + 1, pid: process.pid, key })) {
       checkRoom(folder);
       return serveLaunches(server, key);
     }
-    if (process.platform === 'win32') await passTheFront();
-    if (await handOver(address, key, args)) return null;
-    await pause(10);
+    server.close();
   }
 }
 
-/** The window that takes the arguments would otherwise stay behind those of other programs, which hinders no start. */
-const passTheFront = () =>
-  import('../system/windows/foreground').then(({ letOthersToFront }) => letOthersToFront()).catch(() => {});
+/** Closed to others, also if it was there before. */
+function openProfile(folder: string) {
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    const { mode, uid } = statSync(folder);
+    if (uid === process.getuid?.() && mode & 0o077) chmodSync(folder, 0o700);
+    return folder;
+  } catch (cause) {
+    throw notWritable(folder, cause);
+  }
+}
 
-async function openProfile(profile: string) {
-  mkdirSync(profile, { recursive: true, mode: 0o700 });
-  const folder = realpathSync.native(profile);
-  return { folder, key: await profileKey(folder) };
+function enter(folder: string, entry: CoreEntry) {
+  try {
+    return enterCore(folder, entry);
+  } catch (cause) {
+    throw notWritable(folder, cause);
+  }
+}
+
+/** Also when another program of this user has got its number since. */
+function isRunning(pid = 0) {
+  try {
+    return pid > 0 && process.kill(pid, 0);
+  } catch (error) {
+    // Another user's has only the number of the core that has ended. But Windows refuses a core run as administrator too.
+    return process.platform === 'win32' && (error as NodeJS.ErrnoException).code !== 'ESRCH';
+  }
+}
+
+export function addressOf(key: Buffer) {
+  const name = `ostrel-${createHash('sha256').update(key).digest('hex').slice(0, 32)}`;
+  return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : `\0${name}`;
 }
 
 /** Tried, because systems count their free room in many ways. */
@@ -79,29 +106,10 @@ const notWritable = (folder: string, cause: unknown) =>
     { cause },
   );
 
-/** Only this user can read the key. It shows to each side that the other one is no stranger using the name. */
-async function profileKey(folder: string) {
-  const file = join(folder, 'instance.key');
-  for (let tries = 1; ; tries++) {
-    try {
-      writeFileSync(file, randomBytes(32), { flag: 'wx', mode: 0o600 });
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
-    }
-    const key = readFileSync(file);
-    if (key.length === 32) return key;
-    // Another launch is writing it. A full disk may also have cut it short for good.
-    if (tries % 50 === 0) rmSync(file, { force: true });
-    await pause(10);
-  }
-}
-
 const listen = (address: string) =>
-  new Promise<Server | null>((resolve, reject) => {
+  new Promise<Server>((resolve, reject) => {
     const server = createServer();
-    server.once('error', (error: NodeJS.ErrnoException) =>
-      error.code === 'EADDRINUSE' ? resolve(null) : reject(error),
-    );
+    server.once('error', reject);
     server.listen(address, () => resolve(server));
   });
 
@@ -138,8 +146,25 @@ function serveLaunches(server: Server, key: Buffer): Instance {
 }
 
 /** False when the core has ended without taking the arguments. */
-async function handOver(address: string, key: Buffer, args: readonly string[]): Promise<boolean> {
-  const socket = connect(address);
+async function handOver(key: Buffer, args: readonly string[]): Promise<boolean> {
+  if (process.platform === 'win32') await passTheFront();
+  for (let tries = 1; tries <= ANSWER_LIMIT_MS / RETRY_MS; tries++) {
+    const answer = await askCore(key, args);
+    if (answer === 'taken') return true;
+    if (answer === 'gone') return false;
+    if (answer === 'silent') break;
+    // It is just ending, or too many launches ask at once.
+    await pause(RETRY_MS);
+  }
+  throw new Error(t('Ostrel PDF est déjà ouvert, mais il ne répond pas. Fermez-le, puis relancez-le.'));
+}
+
+/** The window that takes the arguments would otherwise stay behind those of other programs, which hinders no start. */
+const passTheFront = () =>
+  import('../system/windows/foreground').then(({ letOthersToFront }) => letOthersToFront()).catch(() => {});
+
+async function askCore(key: Buffer, args: readonly string[]) {
+  const socket = connect(addressOf(key));
   const next = lineReader(socket);
   const answer = await Promise.race([
     tellArguments(socket, next, key, args),
@@ -154,19 +179,23 @@ async function handOver(address: string, key: Buffer, args: readonly string[]): 
     clearTimeout(late);
   }
   socket.destroy();
-  if (answer === 'silent' || answer === 'stranger') {
-    throw new Error(t('Ostrel PDF est déjà ouvert, mais il ne répond pas. Fermez-le, puis relancez-le.'));
-  }
-  return answer === 'taken';
+  return answer;
 }
 
+/** The key, which only this user can read, shows to each side that the other one is no stranger. */
 async function tellArguments(socket: Socket, next: LineReader, key: Buffer, args: readonly string[]) {
+  const failure = await once(socket, 'connect').then(
+    () => undefined,
+    ({ code }) => code,
+  );
+  if (failure) return ['ECONNREFUSED', 'ENOENT'].includes(failure) ? 'gone' : failure;
   const question = randomBytes(32).toString('hex');
   socket.write(`${question}\n`);
   const greeting = await next();
-  if (!greeting) return 'gone';
+  if (!greeting) return greeting;
   const [challenge, shown] = halves(greeting);
-  if (!same(shown, proof(key, 'core', question, challenge))) return 'stranger';
+  // Who has taken the name of a core that has ended is told nothing.
+  if (!same(shown, proof(key, 'core', question, challenge))) return 'gone';
   socket.write(`${proof(key, 'launch', challenge)}\n${JSON.stringify(args)}\n`);
   return next();
 }

@@ -9,8 +9,8 @@ import { t } from '../i18n';
 import { freeArrays, reserveArray } from '../largeArrays';
 import type { RunTool } from '../tools/runTool';
 import { type ToolAnswer, toolResult } from '../tools/toolAnswer';
-import { ToolError, toolUserError } from '../tools/toolError';
 import type { ScanCommand } from './scanCommands';
+import { scanError } from './scanError';
 
 const isOwnFolder = (path: string) =>
   /^(quorvin-pdf-(scan|chargeur)|ostrel-(numerisation|twain-pages))-\w{6}$/.test(basename(path));
@@ -51,8 +51,7 @@ export async function* scanPages(
     if (told && !(told === 'empty' && count)) return { status: told };
     return count ? { status: 'ok', simplex: simplex === true } : { status: without };
   } catch (error) {
-    if (error instanceof ToolError && error.reason === 'absent') return { status: 'nodevice' };
-    throw toolUserError(error);
+    throw scanError(error);
   } finally {
     await folders.remove(folder);
   }

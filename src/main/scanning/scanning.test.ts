@@ -105,12 +105,13 @@ test.each([
   expect(run.mock.calls[0]?.[1]?.slice(2).join(' ')).toBe(`${args} --luminosite 0 --contraste -5`);
 });
 
-test('without a helper program there is no scanner', async () => {
+test('without a helper program the user is told how to scan all the same', async () => {
   play(async () => {
     throw new ToolError('absent', '');
   });
-  expect(await scan('scanFeeder')).toEqual([{ status: 'nodevice' }]);
-  expect(await shell.ask(page, 'scanDevices')).toEqual({ wia: [], twain: [] });
+  const advice = expect.stringContaining('numérisez avec le programme de votre scanner');
+  expect(await scan('scanFeeder')).toEqual([advice]);
+  await expect(shell.ask(page, 'scanDevices')).rejects.toHaveProperty('message', advice);
 
   play(async command => ({ code: 0, data: command === 'wia-liste' ? [' A ', null, ''] : { a: 1 }, stdout: '' }));
   expect(await shell.ask(page, 'scanDevices')).toEqual({ wia: ['A'], twain: [] });

@@ -1,15 +1,15 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { certificateFileName } from '../../core/signing/certificateFileName';
+import { lentFolder } from '../files/lentFolders';
 import { t } from '../i18n';
 import { mailPdf } from '../mail/mailPdf';
-import { sendingFolder } from '../mail/sendingFolder';
 import { selectInFolder } from '../system/openWithSystem';
 
 /** Without a mail program it shows the file, which the user attaches himself. `ofContact` says that it is someone else's. */
 export async function mailCertificate(name: string, der: Uint8Array, ofContact: boolean) {
   const file = certificateFileName(name, t('Certificat'));
-  const path = join(await sendingFolder(), file);
+  const path = join(await lentFolder('mails'), file);
   await writeFile(path, der);
   const subject = ofContact
     ? t('Certificat public de {name} : à ajouter à vos identités approuvées', { name: file.replace(/\.cer$/, '') })

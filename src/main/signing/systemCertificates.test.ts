@@ -91,5 +91,5 @@ test('without the helper program there are no certificates of the system', async
   const certificates = createSystemCertificates(join(temporaryFolder(), 'none'));
   await expect(certificates.list()).resolves.toBeNull();
   for (const call of [certificates.add(new Uint8Array(), ''), certificates.certificateChain('A'.repeat(40))])
-    await expect(call).rejects.toThrow('Windows seulement');
+    await expect(call).rejects.toThrow('choisissez un fichier .pfx');
 });

@@ -52,7 +52,7 @@ export function createSystemCertificates(exe = toolPath()): SystemCertificates {
     async add(p12, password) {
       const input = `${password}\n${Buffer.from(p12).toString('base64')}\n`;
       const { code, data } = await run('certificats-importer', { timeout: 0, input }).catch(cause => {
-        throw isOutOfReach(cause) ? onlyWindows() : new Error(t('Ajout au magasin de Windows impossible.'), { cause });
+        throw isOutOfReach(cause) ? outOfReach() : new Error(t('Ajout au magasin de Windows impossible.'), { cause });
       });
       const thumbprint = isRecord(data) ? String(data.thumbprint).toUpperCase() : '';
       if (code === 0 && THUMBPRINT.test(thumbprint)) return thumbprint;
@@ -65,7 +65,7 @@ export function createSystemCertificates(exe = toolPath()): SystemCertificates {
     async certificateChain(asked) {
       const thumbprint = asked.toUpperCase();
       if (!THUMBPRINT.test(thumbprint)) throw new Error(t('Certificat de Windows inconnu.'));
-      if (!known.has(thumbprint) && !(await list())) throw onlyWindows();
+      if (!known.has(thumbprint) && !(await list())) throw outOfReach();
       const found = known.get(thumbprint);
       if (found) return found.chain;
       throw new Error(t('Ce certificat n’est plus disponible : la clé USB ou la carte à puce est-elle branchée ?'));
@@ -75,11 +75,10 @@ export function createSystemCertificates(exe = toolPath()): SystemCertificates {
   };
 }
 
-/** Only the installation for Windows has the program: who misses it there is told so. */
-const isOutOfReach = (error: unknown) =>
-  process.platform !== 'win32' && error instanceof ToolError && error.reason === 'absent';
+const isOutOfReach = (error: unknown) => error instanceof ToolError && error.reason === 'absent';
 
-const onlyWindows = () => new Error(t('Magasin de certificats : Windows seulement.'));
+const outOfReach = () =>
+  new Error(t('Les certificats de Windows ne sont pas accessibles ici : choisissez un fichier .pfx ou .p12.'));
 
 /** Undefined for what is none. A certificate under the thumbprint of another would sign in its place. */
 function readEntry(entry: unknown): ListedCertificate | undefined {

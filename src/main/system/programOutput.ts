@@ -1,6 +1,6 @@
 import { startThread } from '../tools/processThread';
 
-/** In ms: a busy workstation takes some seconds to start PowerShell. */
+/** In ms. */
 const LIMIT = 20_000;
 
 /** What a program of the system writes, given this input. Fails unless it ends well. */

@@ -44,3 +44,11 @@ test.runIf(process.platform === 'linux')(
     expect(await storage.isAvailable()).toBe(true);
   },
 );
+
+test.runIf(process.platform === 'win32')('Windows protects secrets of any length', async () => {
+  const storage = createProtectedStorage();
+  for (const secret of ['', 'clé « été »', 'x'.repeat(5000)]) {
+    expect(await storage.read((await storage.protect(secret)) ?? '')).toBe(secret);
+  }
+  await expect(storage.read('été')).rejects.toThrow('saisissez-le de nouveau');
+});

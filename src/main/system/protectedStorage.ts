@@ -4,7 +4,6 @@ import { t } from '../i18n';
 import { note } from '../journal/journal';
 import type { PageHandlers } from '../shell/serve';
 import { keyringKey } from './keyring';
-import { protectForUser, unprotectForUser } from './windowsProtection';
 
 /** Secrets that only this program can read again, for the same user of the same computer. */
 export interface ProtectedStorage {
@@ -21,8 +20,12 @@ export interface Protection {
   unprotect(bytes: Buffer): Promise<Buffer>;
 }
 
-const systemProtection = (): Protection =>
-  process.platform === 'win32' ? { protect: protectForUser, unprotect: unprotectForUser } : keyProtection(keyringKey);
+const windowsProtection: Protection = {
+  protect: async secret => (await import('./windows/protection')).protectForUser(secret),
+  unprotect: async bytes => (await import('./windows/protection')).unprotectForUser(bytes),
+};
+
+const systemProtection = () => (process.platform === 'win32' ? windowsProtection : keyProtection(keyringKey));
 
 export function createProtectedStorage({ protect, unprotect } = systemProtection()): ProtectedStorage {
   const storage: ProtectedStorage = {

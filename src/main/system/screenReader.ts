@@ -1,10 +1,12 @@
 import type { workstationMembers } from '../../bridge/workstation';
 import type { PageHandlers, TellPages } from '../shell/serve';
 import { BUS, type BusObject, connectSessionBus } from './sessionBus';
-import { windowsTool } from './windowsTool';
 
 export function createScreenReaderHandlers(tellPages: TellPages): PageHandlers<typeof workstationMembers> {
-  if (process.platform === 'win32') return { screenReaderActive: findScreenReader };
+  if (process.platform === 'win32') {
+    // Windows announces none that starts later.
+    return { screenReaderActive: async () => (await import('./windows/screenReader')).findScreenReader() };
+  }
   const watch = watchScreenReader(active => tellPages('onScreenReaderChange', active)).catch(() => () => false);
   return { screenReaderActive: async () => (await watch)() };
 }
@@ -32,7 +34,3 @@ export async function watchScreenReader(changed: (active: boolean) => void) {
   });
   return () => active;
 }
-
-/** Windows announces none: the common ones are looked for among the programs that run. */
-const findScreenReader = async () =>
-  /^"(narrator|nvda|jfw)\.exe"/im.test(await windowsTool('tasklist.exe', '/fo', 'csv', '/nh'));

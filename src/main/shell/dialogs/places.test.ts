@@ -1,22 +1,10 @@
 import { expect, test } from 'vitest';
-import { linuxFolders, mountedVolumes, windowsFolders } from './places';
+import { linuxFolders, mountedVolumes } from './places';
 
 test('the folders of a Linux user come from his desktop settings', () => {
   const settings =
     '# XDG_DESKTOP_DIR="$HOME/Ancien"\nXDG_DESKTOP_DIR="$HOME/Bureau"\nXDG_DOCUMENTS_DIR="/srv/jean \\"j\\""\n';
   expect(linuxFolders(settings, '/home/$&')).toEqual({ desktop: '/home/$&/Bureau', documents: '/srv/jean "j"' });
-});
-
-test('the folders of a Windows user come from the registry', () => {
-  const registry = [
-    'HKEY_CURRENT_USER\\Software\\…\\User Shell Folders',
-    '    Personal    REG_EXPAND_SZ    \\\\serveur\\agents\\%USERNAME%\\Mes documents',
-    '    {374DE290-123F-4565-9164-39C4925E467B}    REG_EXPAND_SZ    %USERPROFILE%\\Downloads',
-  ].join('\r\n');
-  expect(windowsFolders(registry, { USERNAME: 'jean', USERPROFILE: 'C:\\Users\\jean' })).toEqual({
-    documents: '\\\\serveur\\agents\\jean\\Mes documents',
-    downloads: 'C:\\Users\\jean\\Downloads',
-  });
 });
 
 test('volumes are the sticks, disks and shares of the user', () => {

@@ -3,10 +3,9 @@ import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
 import type { Place } from '../../../bridge/dialogs';
 import { t } from '../../i18n';
-import { windowsTool } from '../../system/windowsTool';
 
 type UserFolder = 'desktop' | 'documents' | 'downloads';
-type UserFolders = Partial<Record<UserFolder, string>>;
+type UserFolders = { [Kind in UserFolder]?: string | undefined };
 
 /** The folders that people start from, and the volumes. */
 export async function findPlaces(): Promise<Place[]> {
@@ -42,16 +41,20 @@ function nameOf(kind: UserFolder, path: string): string {
 }
 
 async function findUserFolders(): Promise<UserFolders> {
+  if (process.platform === 'win32') {
+    const { knownFolder } = await import('../../system/windows/knownFolders');
+    return {
+      desktop: knownFolder('desktop'),
+      documents: knownFolder('documents'),
+      downloads: knownFolder('downloads'),
+    };
+  }
   const home = homedir();
   const usual = {
     desktop: join(home, 'Desktop'),
     documents: join(home, 'Documents'),
     downloads: join(home, 'Downloads'),
   };
-  if (process.platform === 'win32') {
-    const key = String.raw`HKCU\Software\Microsoft\Windows\CurrentVersion\Explorer\User Shell Folders`;
-    return { ...usual, ...windowsFolders(await windowsTool('reg.exe', 'query', key), process.env) };
-  }
   const configuration = process.env.XDG_CONFIG_HOME || join(home, '.config');
   const settings = await readFile(join(configuration, 'user-dirs.dirs'), 'utf8').catch(() => '');
   return { ...usual, ...linuxFolders(settings, home) };
@@ -60,23 +63,9 @@ async function findUserFolders(): Promise<UserFolders> {
 /** From lines like `XDG_DESKTOP_DIR="$HOME/Bureau"`. */
 export function linuxFolders(settings: string, home: string): UserFolders {
   const read = (name: string) => new RegExp(`^XDG_${name}_DIR="(.+)"`, 'm').exec(settings)?.[1];
-  return known({ desktop: read('DESKTOP'), documents: read('DOCUMENTS'), downloads: read('DOWNLOAD') }, path =>
-    path.replace(/^\$HOME(?=\/|$)/, () => home).replace(/\\(.)/g, '$1'),
-  );
-}
-
-/** From the registry's lines like `    Personal    REG_EXPAND_SZ    %USERPROFILE%\Documents`. */
-export function windowsFolders(registry: string, env: NodeJS.ProcessEnv): UserFolders {
-  const read = (name: string) => new RegExp(`^ +${name} +REG_\\w+ +(.+?)\\r?$`, 'm').exec(registry)?.[1];
-  const downloads = read('\\{374DE290-123F-4565-9164-39C4925E467B\\}');
-  return known({ desktop: read('Desktop'), documents: read('Personal'), downloads }, path =>
-    path.replace(/%(\w+)%/g, (whole, variable: string) => env[variable] ?? whole),
-  );
-}
-
-function known(folders: Record<UserFolder, string | undefined>, complete: (path: string) => string): UserFolders {
-  const found = Object.entries(folders).flatMap(([kind, path]) => (path ? [[kind, complete(path)]] : []));
-  return Object.fromEntries(found);
+  const folders = { desktop: read('DESKTOP'), documents: read('DOCUMENTS'), downloads: read('DOWNLOAD') };
+  const complete = (path: string) => path.replace(/^\$HOME(?=\/|$)/, () => home).replace(/\\(.)/g, '$1');
+  return Object.fromEntries(Object.entries(folders).flatMap(([kind, path]) => (path ? [[kind, complete(path)]] : [])));
 }
 
 async function findVolumes(): Promise<string[]> {

@@ -79,11 +79,19 @@ test.each([
   [{ status: 'unavailable' }, 'Impression envoyée.', 1],
 ] as const)('the system’s dialog answers %j', async (outcome, message, browser) => {
   const directPrintDialog = vi.fn(async () => outcome);
-  const { said, print } = await play({ directPrintDialog });
+  const directPrinters = async () => [{ name: 'Grenier', isDefault: true, sources: [] }];
+  const { said, print } = await play({ directPrintDialog, directPrinters });
   await print();
   expect([directPrintDialog.mock.calls.length, drawn.browser]).toEqual([0, 1]);
   // The browser's dialog proposes the default printer.
   savePrinterProposal('last');
   await print();
   expect([directPrintDialog.mock.calls.length, drawn.browser, said()]).toEqual([1, 1 + browser, message]);
+});
+
+test('no sheet is drawn for the system’s dialog where nothing reaches the printers', async () => {
+  savePrinterProposal('last');
+  const { sent, print } = await play({ directPrinters: () => Promise.reject(new Error('introuvable')) });
+  await print();
+  expect([sent, drawn.browser]).toEqual([[], 1]);
 });

@@ -2,7 +2,7 @@ import type { DialogOutcome } from '../../../bridge/printing';
 import { t } from '../../i18n';
 import { baseName } from '../../state/document/document';
 import { setNotice, setStatus } from '../../state/frame/status';
-import { loadPrinterPrefs, rememberPrinter } from '../../state/printing';
+import { askPrinters, loadPrinterPrefs, rememberPrinter } from '../../state/printing';
 import type { ActionWindow } from '../../window/appWindow';
 import type { PrintChoice } from './printChoice';
 import { renderSheets } from './renderSheets';
@@ -15,6 +15,8 @@ export async function printWithSystemDialog(app: ActionWindow, choice: PrintChoi
   const { directPrint } = app.platform;
   const { proposal, last } = loadPrinterPrefs();
   if (!directPrint || proposal !== 'last') return 'unavailable';
+  // Sheets are not drawn for a dialog that can't come.
+  if (!(await askPrinters(app)).length) return 'unavailable';
 
   const job = { printer: last, documentName: app.get(baseName) };
   const onDrawing = app.track(t('Préparation de l’impression'));

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { ScannerLists } from '../../../bridge/scanning';
 import { t } from '../../i18n';
 import type { SavedScanner } from '../../state/ocr/scanning';
@@ -28,21 +28,16 @@ export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantP
 
   const chosen = found?.[choice];
 
-  useEffect(() => {
-    let isOver = false;
-    async function find() {
-      const { wia, twain } = await devices().catch((): ScannerLists => ({ wia: [], twain: [] }));
-      const all = [
+  const find = useEffectEvent(() =>
+    attempt(async () => {
+      const { wia, twain } = await devices();
+      setFound([
         ...twain.map(source => ({ driver: 'twain', source }) as const),
         ...wia.map(source => ({ driver: 'wia', source }) as const),
-      ];
-      if (!isOver) setFound(all);
-    }
-    void find();
-    return () => {
-      isOver = true;
-    };
-  }, [devices]);
+      ]);
+    }),
+  );
+  useEffect(() => void find(), []);
 
   const save = () =>
     attempt(() => {
@@ -67,7 +62,7 @@ export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantP
           '1. Branchez et allumez le scanner. 2. Choisissez-le ci-dessous : TWAIN ouvre la fenêtre du fabricant (tous les réglages), WIA celle de Windows. 3. Donnez-lui un nom.',
         )}
       </p>
-      {!found && <p role="status">{t('Recherche des scanners…')}</p>}
+      {!found && !trouble && <p role="status">{t('Recherche des scanners…')}</p>}
       {found?.length === 0 && (
         <Trouble>
           {t('Aucun scanner trouvé : vérifiez qu’il est branché, allumé et que son pilote est installé.')}
