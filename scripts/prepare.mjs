@@ -105,14 +105,21 @@ function apt(...args) {
   }
 }
 
+/** npm writes this file last, so it also tells that the installation was finished. */
+const INSTALLED = '.package-lock.json';
+
+/** @param {string} project Its folder. */
+export function hasPackages(project) {
+  const installed = join(project, 'node_modules', INSTALLED);
+  return existsSync(installed) && statSync(installed).mtimeMs >= statSync(join(project, 'package-lock.json')).mtimeMs;
+}
+
 /** Installs the packages of package-lock.json unless they are there. */
 export function havePackages() {
   const folder = join(root, 'node_modules');
   // npm would empty the folder behind a link, which other work trees use too.
   if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) return;
-  // npm writes this file last, so it also tells that the installation was finished.
-  const installed = join(folder, '.package-lock.json');
-  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(join(root, 'package-lock.json')).mtimeMs) return;
+  if (hasPackages(root)) return;
   console.log('Installing the npm packages…');
   const install = () =>
     spawnSync('npm ci --include=dev --no-audit --no-fund --loglevel=error', {
@@ -122,7 +129,7 @@ export function havePackages() {
     }).status === 0;
   // The second time, only what has not arrived is downloaded.
   for (const _ of [1, 2]) if (install() && !leftOut().length) return;
-  rmSync(installed, { force: true });
+  rmSync(join(folder, INSTALLED), { force: true });
   stop(`npm could not install the packages. Missing: ${leftOut().join(', ')}.`);
 }
 
@@ -140,11 +147,17 @@ function leftOut() {
 
 /** Builds the pages and the core process, each only when one of its files has changed. */
 export function build() {
+  const sources = sourceFiles();
+  /** @param {string} besides folder of `src` that this build does not read */
+  const stateOf = besides => {
+    const read = sources.filter(line => !line.startsWith(`src/${besides}`));
+    return createHash('sha1').update(read.join('\n')).digest('hex');
+  };
   const due = [
     { output: 'renderer', not: 'main', options: [] },
     { output: 'main', not: 'renderer', options: ['--ssr'] },
   ]
-    .map(part => ({ ...part, stamp: join(root, `dist/${part.output}.stamp`), state: stateOfSources(part.not) }))
+    .map(part => ({ ...part, stamp: join(root, `dist/${part.output}.stamp`), state: stateOf(part.not) }))
     .filter(({ stamp, state }) => !existsSync(stamp) || readFileSync(stamp, 'utf8') !== state);
   if (!due.length) return;
 
@@ -166,20 +179,18 @@ export function build() {
 }
 
 /**
- * Names, sizes and times of all files that a build reads: quick to compare, whichever way a file has changed.
- * @param {string} besides folder of `src` that this build does not read
+ * What builds read, a line for each file: name, size and time are quick to compare, whichever way a file has changed.
+ * They are the same in a copy that Windows reads.
  */
-function stateOfSources(besides) {
+function sourceFiles() {
   const files = ['src', 'scripts'].flatMap(folder =>
-    readdirSync(join(root, folder), { recursive: true }).map(name => join(folder, String(name))),
+    readdirSync(join(root, folder), { recursive: true }).map(name => `${folder}/${name}`.replaceAll('\\', '/')),
   );
-  const hash = createHash('sha1');
-  for (const file of ['package-lock.json', 'vite.config.ts', ...files]) {
-    if (file.startsWith(join('src', besides)) || /\.test\.tsx?$/.test(file)) continue;
+  return ['package-lock.json', 'vite.config.ts', ...files.sort()].flatMap(file => {
+    if (/\.test\.tsx?$/.test(file)) return [];
     const facts = statSync(join(root, file));
-    if (facts.isFile()) hash.update(`${file} ${facts.size} ${facts.mtimeMs}\n`);
-  }
-  return hash.digest('hex');
+    return facts.isFile() ? `${file} ${facts.size} ${Math.round(facts.mtimeMs)}` : [];
+  });
 }
 
 /** @param {string} command */

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, onTestFinished } from 'vitest';
+import { afterAll, onTestFinished, vi } from 'vitest';
 
 const newFolder = () => mkdtempSync(join(tmpdir(), 'ostrel-test-'));
 const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
@@ -10,6 +10,14 @@ const remove = (folder: string) => rmSync(folder, { recursive: true, force: true
 export function temporaryFolder(atEnd: (end: () => void) => void = onTestFinished) {
   const folder = newFolder();
   atEnd(() => remove(folder));
+  return folder;
+}
+
+/** One that is meanwhile the temporary folder of the system. */
+export function systemTemporaryFolder() {
+  const folder = temporaryFolder();
+  vi.stubEnv(process.platform === 'win32' ? 'TEMP' : 'TMPDIR', folder);
+  onTestFinished(() => void vi.unstubAllEnvs());
   return folder;
 }
 

@@ -3,8 +3,9 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { zipSync } from 'fflate';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, vi } from 'vitest';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import type { OfficeConversionOptions } from '../../bridge/officeOptions';
 import { writeCfb } from '../../core/compoundFiles/writeCfb';
 import type { RunTool } from '../tools/runTool';
@@ -14,6 +15,8 @@ import { convertToLegacy } from './convertToLegacy';
 import { postscriptToPdf } from './postscriptToPdf';
 
 vi.mock('./usualPlaces', () => ({ USUAL_PLACES: { soffice: [], gs: [] } }));
+
+const test = testWith.scripts;
 
 /**
  * Writes each result, with what it was made from. A document can be lost, end the program when it isn't alone, or hold it

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import { createHostFinder } from './hostFinder';
 import { webStart } from './webAddress';
 
@@ -42,7 +43,7 @@ test.each([
   for (const _ of ['first', 'again']) expect((await findHost(host)).map(({ address }) => address)).toEqual(expected);
 });
 
-test('a page of the workstation loads files of its folder and below, wherever links lead', async () => {
+testWith.links('a page of the workstation loads files of its folder and below, wherever links lead', async () => {
   const folder = temporaryFolder();
   const site = join(folder, 'site');
   mkdirSync(join(site, 'images'), { recursive: true });

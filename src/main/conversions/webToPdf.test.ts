@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startServer } from '../../../test/localServer';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { temporaryFolder } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import { WEB_DEFAULTS, WEB_SHEET_DEFAULTS } from '../../core/creation/webPages';
 import { webPageLayout } from '../../core/creation/webSheet';
 import { findBrowser } from '../shell/chromium/findBrowser';
@@ -57,7 +58,7 @@ test('a mail calls nobody, runs no script and may hold large pictures', async ()
   expect([text.includes('du script'), asked]).toEqual([false, []]);
 });
 
-test('a page of the workstation shows nothing from outside its folder', async () => {
+testWith.localPages('a page of the workstation shows nothing from outside its folder', async () => {
   const folder = temporaryFolder();
   mkdirSync(join(folder, 'site'));
   const write = (name: string, text: string) => writeFileSync(join(folder, name), text);
@@ -78,17 +79,22 @@ test('a page of the workstation shows nothing from outside its folder', async ()
   expect(text).not.toContain('SECRET');
 });
 
-test('a page from elsewhere reaches no service of this computer, by whatever name or address', async () => {
-  const { address, asked } = await startServer(undefined, '0.0.0.0');
-  const { port } = new URL(address);
-  const own = Object.values(networkInterfaces()).flatMap(found => found?.find(({ family }) => family === 'IPv4') ?? []);
-  const hosts = [hostname(), '127.0.0.1', 'localhost', ...own.map(({ address }) => address)];
-  const path = join(temporaryFolder(), 'page.html');
-  writeFileSync(path, `Page ${hosts.map(host => calling(`http://${host}:${port}`)).join('')}`);
-  const text = textOf(await webToPdf(printer.printWebPage, { kind: 'file', path }, WEB_DEFAULTS));
-  expect(text).toContain('Page');
-  expect(asked).toEqual([]);
-});
+testWith.localPages(
+  'a page from elsewhere reaches no service of this computer, by whatever name or address',
+  async () => {
+    const { address, asked } = await startServer(undefined, '0.0.0.0');
+    const { port } = new URL(address);
+    const own = Object.values(networkInterfaces()).flatMap(
+      found => found?.find(({ family }) => family === 'IPv4') ?? [],
+    );
+    const hosts = [hostname(), '127.0.0.1', 'localhost', ...own.map(({ address }) => address)];
+    const path = join(temporaryFolder(), 'page.html');
+    writeFileSync(path, `Page ${hosts.map(host => calling(`http://${host}:${port}`)).join('')}`);
+    const text = textOf(await webToPdf(printer.printWebPage, { kind: 'file', path }, WEB_DEFAULTS));
+    expect(text).toContain('Page');
+    expect(asked).toEqual([]);
+  },
+);
 
 test('nothing that a page asks for holds it up, and it may lead on to another', async () => {
   const { address, asked } = await startServer(({ url }, response) => {

@@ -2,6 +2,7 @@ import { chmod, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { testWith } from '../../../test/testWith';
 import { editExternally } from './editExternally';
 
 let folder: string;
@@ -24,15 +25,12 @@ async function edit(script: string, name = 'C:\\Temp\\Plan ? - image.png') {
 }
 const leftBehind = async () => (await readdir(join(folder, 'ostrel-pdf-images'))).length;
 
-// Windows starts no scripts as programs.
-const onLinux = test.skipIf(process.platform === 'win32');
-
-onLinux('what a program saves comes back, and no copy stays', async () => {
+testWith.scripts('what a program saves comes back, and no copy stays', async () => {
   expect(await edit('basename "$1" > "$1"')).toBe('Plan _ - image.png\n');
   expect(await leftBehind()).toBe(0);
 });
 
-onLinux('a program that hands the file on may save it later', async () => {
+testWith.scripts('a program that hands the file on may save it later', async () => {
   expect(await edit('(sleep 0.3; echo après > "$1") &')).toBe('après\n');
 });
 

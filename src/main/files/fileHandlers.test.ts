@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
+import { testWith } from '../../../test/testWith';
 import { fileMembers, type ReadFile } from '../../bridge/files';
 import { note } from '../journal/journal';
 import { serve } from '../shell/serve';
@@ -115,10 +116,7 @@ test('facts and absence of files; relative paths are never looked up', async () 
   expect(await ask('fileInfo', present)).toEqual([]);
 });
 
-/** Scripts stand for the programs of its desktop. */
-const onLinux = test.skipIf(process.platform === 'win32');
-
-onLinux('an attachment opens from a copy that only this user can read', async () => {
+testWith.scripts('an attachment opens from a copy that only this user can read', async () => {
   const opened = await install('xdg-open');
   await ask('openAttachment', '..\\pièces/état: "final".pdf', new TextEncoder().encode('contenu'), []);
   const [copy = ''] = await opened();
@@ -154,7 +152,7 @@ test.each([
   await expect(opened()).rejects.toThrow('ENOENT');
 });
 
-onLinux('files, folders and addresses go to the system as one argument', async () => {
+testWith.scripts('files, folders and addresses go to the system as one argument', async () => {
   const opened = await install('xdg-open');
   const data = await file('-données $(id).csv');
   for (const [name, target, argument = target] of [
@@ -172,7 +170,7 @@ onLinux('files, folders and addresses go to the system as one argument', async (
   );
 });
 
-onLinux('a file is shown selected, or its folder opens where nothing can select it', async () => {
+testWith.scripts('a file is shown selected, or its folder opens where nothing can select it', async () => {
   const opened = await install('xdg-open');
   const path = await file('a, b.pdf');
   await ask('showInFolder', path);

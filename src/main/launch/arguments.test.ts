@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { commandArg, fileArgs, readArguments } from './arguments';
 
@@ -14,8 +15,9 @@ test.skipIf(process.platform === 'win32').each([
 });
 
 test('files that the program takes are opened, in their order', () => {
-  const args = ['--sans-echec', '/b.pdf', 'C:\\Rapport.pdf.exe', 'notes', '/Notes.DOCX', '/a.pdf'];
-  expect(fileArgs(readArguments(args, '/home/anne'))).toEqual(['/b.pdf', '/Notes.DOCX', '/a.pdf']);
+  const [a, b, notes] = ['/a.pdf', '/b.pdf', '/Notes.DOCX'].map(path => resolve(path)) as [string, string, string];
+  const args = ['--sans-echec', b, 'C:\\Rapport.pdf.exe', 'notes', notes, a];
+  expect(fileArgs(readArguments(args, '/home/anne'))).toEqual([b, notes, a]);
 });
 
 test.each([

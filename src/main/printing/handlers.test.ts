@@ -1,8 +1,9 @@
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
-import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import { systemTemporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import { printingMembers } from '../../bridge/printing';
 import { note } from '../journal/journal';
 import { serve } from '../shell/serve';
@@ -18,9 +19,7 @@ let shell: FakeShell;
 let page: FakeView;
 beforeEach(() => {
   vi.mocked(note).mockClear();
-  folder = temporaryFolder();
-  vi.stubEnv('TMPDIR', folder);
-  onTestFinished(() => void vi.unstubAllEnvs());
+  folder = systemTemporaryFolder();
   shell = new FakeShell();
   page = shell.createView();
   shell.createWindow({ bounds: { x: 0, y: 0, width: 800, height: 600 } }).add(page);
@@ -61,7 +60,7 @@ async function send(...sheets: object[]) {
   return token;
 }
 
-test('the printer gets every sheet with its paper and tray, and nothing stays on the disk', async () => {
+testWith.scripts('the printer gets every sheet with its paper and tray, and nothing stays on the disk', async () => {
   play(answer({ status: 'ok' }));
   const token = await send(
     { width: 8.2677, height: 11.6929, source: 'Bac\t1\r\nhaut' },
@@ -98,7 +97,7 @@ test('the printer gets every sheet with its paper and tray, and nothing stays on
   ]);
 });
 
-test.each([
+testWith.scripts.each([
   ['does not know the printer', answer({ status: 'invalid' }), 'invalid', 'imprimante indisponible'],
   ['says why it fails', `${answer({ error: 'Plus de papier.' })} process.exitCode = 1`, /^Plus de papier\.$/, 'échec'],
   ['dies', 'process.kill(process.pid)', /a répondu de façon inattendue/, 'échec'],
@@ -151,7 +150,7 @@ test('sheets whose page goes, or which an abrupt end of the program has left, ar
   expect(left()).toEqual([]);
 });
 
-test.each([
+testWith.scripts.each([
   [
     'the printer chosen',
     `console.log('@pret');${answer({ status: 'ok', printer: 'Cave' })}`,

@@ -11,6 +11,7 @@ import {
 import { join, resolve } from 'node:path';
 import { describe, expect, test } from 'vitest';
 import { temporaryFolder } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import { type FileOps, systemFiles, type WritableFile } from './fileOps';
 import { interruptedRewrites } from './interruptedRewrites';
 import { type Chunks, type WriteOptions, writeSafely } from './safeWrite';
@@ -85,9 +86,7 @@ test('the new content takes the place of the old one, or of none', async () => {
   expect(traces()).toEqual([]);
 });
 
-const onLinux = test.skipIf(process.platform === 'win32');
-
-onLinux('the file keeps its rights, and a link to it stays a link', async () => {
+testWith.fileModes('the file keeps its rights, and a link to it stays a link', async () => {
   const { folder, target, write, content } = play();
   chmodSync(target, 0o640);
   const link = join(folder, 'link.pdf');
@@ -102,7 +101,7 @@ onLinux('the file keeps its rights, and a link to it stays a link', async () => 
   ).toBe(true);
 });
 
-onLinux('a file system that can’t flush is no failure', async () => {
+testWith.links('a file system that can’t flush is no failure', async () => {
   const device = await systemFiles.change('/dev/null');
   await device.flush().finally(device.close);
 });
@@ -218,7 +217,7 @@ describe('what is refused before anything is written', () => {
     expect(present()).toBe(OLD);
   });
 
-  onLinux('a device', async () => {
+  testWith.links('a device', async () => {
     expect((await play().failure('/dev/null')).message).toBe('invalid (EINVAL, check)');
   });
 

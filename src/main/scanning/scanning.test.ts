@@ -1,8 +1,9 @@
 import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
-import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import { systemTemporaryFolder, temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import { type ScannedPage, type ScanResult, scanningMembers } from '../../bridge/scanning';
 import { DEFAULT_SCANNER_SETTINGS } from '../../core/scanning/scannerSettings';
 import { serve } from '../shell/serve';
@@ -19,9 +20,7 @@ let folder: string;
 let shell: FakeShell;
 let page: FakeView;
 beforeEach(() => {
-  folder = temporaryFolder();
-  vi.stubEnv('TMPDIR', folder);
-  onTestFinished(() => void vi.unstubAllEnvs());
+  folder = systemTemporaryFolder();
   shell = new FakeShell();
   page = shell.createView();
 });
@@ -48,7 +47,7 @@ async function scan(name: string, ...values: unknown[]) {
   }
 }
 
-test('pages come in their order, named by what they are, and nothing stays on the disk', async () => {
+testWith.scripts('pages come in their order, named by what they are, and nothing stays on the disk', async () => {
   play(plugged, { '1.jpg': JPEG, '2.jpg': BMP, '3.png': PNG, '4.tif': 'II*\0', '5.jpg': '?' });
   const all = ['Numérisation 1.jpg 3', 'Numérisation 2.bmp 18', 'Numérisation 3.png 8', 'Numérisation 4.jpg 1'];
   expect(await scan('scanWithSettings', '', { source: 'duplex' })).toEqual([...all, { status: 'ok', simplex: true }]);
@@ -57,7 +56,7 @@ test('pages come in their order, named by what they are, and nothing stays on th
   expect(left()).toEqual([]);
 });
 
-test('a jam comes after the pages that are good', async () => {
+testWith.scripts('a jam comes after the pages that are good', async () => {
   vi.stubEnv('OSTREL_TEST_JAM', '2');
   play(plugged, { '1.jpg': JPEG, '2.jpg': JPEG, '3.jpg': JPEG });
   const jam = 'Bourrage papier : retirez la feuille.';
@@ -65,17 +64,20 @@ test('a jam comes after the pages that are good', async () => {
   expect(left()).toEqual([]);
 });
 
-test('a page is taken while the next is scanned; a stop, or a page that goes, ends the scanner', async () => {
-  vi.stubEnv('OSTREL_TEST_PACE', '150');
-  play(plugged, Object.fromEntries(Array.from({ length: 600 }, (_, at) => [`${1000 + at}.jpg`, JPEG])));
-  for (const stop of [(token: unknown) => shell.ask(page, 'stopScan', token), () => page.gone.emit('crashed', 1)]) {
-    const token = await shell.ask(page, 'scanFeeder');
-    expect(await next(token)).toMatchObject({ name: 'Numérisation 1.jpg' });
-    await stop(token);
-    while ('name' in (await next(token).catch(() => ({ status: 'stopped' }))));
-    await vi.waitFor(() => expect(left()).toEqual([]));
-  }
-});
+testWith.scripts(
+  'a page is taken while the next is scanned; a stop, or a page that goes, ends the scanner',
+  async () => {
+    vi.stubEnv('OSTREL_TEST_PACE', '150');
+    play(plugged, Object.fromEntries(Array.from({ length: 600 }, (_, at) => [`${1000 + at}.jpg`, JPEG])));
+    for (const stop of [(token: unknown) => shell.ask(page, 'stopScan', token), () => page.gone.emit('crashed', 1)]) {
+      const token = await shell.ask(page, 'scanFeeder');
+      expect(await next(token)).toMatchObject({ name: 'Numérisation 1.jpg' });
+      await stop(token);
+      while ('name' in (await next(token).catch(() => ({ status: 'stopped' }))));
+      await vi.waitFor(() => expect(left()).toEqual([]));
+    }
+  },
+);
 
 test.each<[string, unknown, string, string]>([
   ['scanFeeder', { status: 'nodevice' }, 'wia-chargeur', 'nodevice'],

@@ -4,6 +4,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { modernPfx } from '../../../test/fixtures/certificateFiles';
 import { smartCard } from '../../../test/fixtures/smartCard';
 import { temporaryFolder } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import { readPfx } from './keys/readPfx';
 import { createSelfSignedCertificate } from './keys/selfSigned';
 import { signingIdentity } from './keys/signingIdentity';
@@ -33,7 +34,7 @@ async function inserted() {
 
 const digestOf = (data: string) => createHash('sha256').update(data).digest();
 
-test('the certificates of a card sign, whatever their keys', async () => {
+testWith.scripts('the certificates of a card sign, whatever their keys', async () => {
   const { card, certificates, rsa, ec } = await inserted();
   const raw = sign('sha256', Buffer.from('acte'), { key: ec.key, dsaEncoding: 'ieee-p1363' });
   // What the program lists under the thumbprint of another, or without a chain, is none of its certificates.
@@ -53,23 +54,26 @@ test('the certificates of a card sign, whatever their keys', async () => {
   }
 });
 
-test('a card that is pulled out, and a program that ends, are told to all who wait; the next one signs', async () => {
-  const { card, certificates, rsa } = await inserted();
-  const thumbprint = rsa.certificate.fingerprint.replaceAll(':', '');
-  await certificates.certificateChain(thumbprint);
-  const signing = (data: string) => certificates.signDigest(thumbprint, digestOf(data));
-  card.pullOut();
-  await expect(signing('a')).rejects.toThrow('est-elle branchée');
-  card.insert([rsa], { [digestOf('b').toString('base64')]: 'exit' });
-  for (const { reason } of (await Promise.allSettled(['b', 'c', 'd'].map(signing))) as PromiseRejectedResult[])
-    expect(reason).toHaveProperty('message', 'Le service de signature de Windows s’est arrêté : réessayez.');
-  await expect(signing('e')).resolves.toHaveLength(256);
+testWith.scripts(
+  'a card that is pulled out, and a program that ends, are told to all who wait; the next one signs',
+  async () => {
+    const { card, certificates, rsa } = await inserted();
+    const thumbprint = rsa.certificate.fingerprint.replaceAll(':', '');
+    await certificates.certificateChain(thumbprint);
+    const signing = (data: string) => certificates.signDigest(thumbprint, digestOf(data));
+    card.pullOut();
+    await expect(signing('a')).rejects.toThrow('est-elle branchée');
+    card.insert([rsa], { [digestOf('b').toString('base64')]: 'exit' });
+    for (const { reason } of (await Promise.allSettled(['b', 'c', 'd'].map(signing))) as PromiseRejectedResult[])
+      expect(reason).toHaveProperty('message', 'Le service de signature de Windows s’est arrêté : réessayez.');
+    await expect(signing('e')).resolves.toHaveLength(256);
 
-  await expect(certificates.certificateChain('B'.repeat(40))).rejects.toThrow('n’est plus disponible');
-  await expect(certificates.certificateChain('B')).rejects.toThrow('inconnu');
-});
+    await expect(certificates.certificateChain('B'.repeat(40))).rejects.toThrow('n’est plus disponible');
+    await expect(certificates.certificateChain('B')).rejects.toThrow('inconnu');
+  },
+);
 
-test('the reasons of the program become sentences for the one who signs', async () => {
+testWith.scripts('the reasons of the program become sentences for the one who signs', async () => {
   const { card, certificates, rsa } = await inserted();
   const sentences: [reason: string, sentence: string | RegExp][] = [
     ['L’action a été annulée.', 'Signature annulée (code PIN non saisi).'],

@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { cantarell, collection, dejaVuSans, face, fontFile } from '../../../test/fixtures/fonts';
 import { temporaryFolder } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import { sfntTable } from '../../core/systemFonts/sfnt';
 import { findFontFiles, fontFolders } from './fontFolders';
 import { createFontInventory } from './inventory';
@@ -75,7 +76,7 @@ test('the folders are read once, a face at each request', async () => {
   await expect(readInstalledFont('Entière', false, false)).rejects.toThrow('ENOENT');
 });
 
-test('links are followed, but not in circles nor to what is no file', async () => {
+testWith.links('links are followed, but not in circles nor to what is no file', async () => {
   const empty = new Uint8Array();
   const { folder } = install({ 'fonts/z.ttf': empty, 'fonts/deep/a.ttf': empty, 'elsewhere/b.ttf': empty });
   const fonts = join(folder, 'fonts');

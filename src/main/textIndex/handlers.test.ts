@@ -1,5 +1,5 @@
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname, join, sep } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
@@ -46,10 +46,12 @@ test('only a missing index of the workstation is a new one', async () => {
 
 test('a listing has the PDF files of all levels, and names the folders that it could not see', async () => {
   fill('a.pdf', 'b.txt', 'Archives/2019/c.PDF', 'Archives2/d.pdf');
-  symlinkSync(folder, join(folder, 'lien'));
+  // Windows lets few users make links.
+  if (process.platform !== 'win32') symlinkSync(folder, join(folder, 'lien'));
   const list = async (path: string, excluded: string[] = []) => {
     const { files, unlisted } = (await shell.ask(page, 'textIndexList', path, excluded)) as Listing;
-    return { files: files.map(({ location }) => location.slice(folder.length + 1)).toSorted(), unlisted };
+    const inside = files.map(({ location }) => location.slice(folder.length + 1).replaceAll(sep, '/'));
+    return { files: inside.toSorted(), unlisted };
   };
   expect(await list(folder)).toEqual({ files: ['Archives/2019/c.PDF', 'Archives2/d.pdf', 'a.pdf'], unlisted: [] });
   expect(await list(folder, [join(folder, 'archives/'), 'a.pdf'])).toMatchObject({

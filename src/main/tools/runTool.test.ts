@@ -3,7 +3,8 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Worker } from 'node:worker_threads';
-import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeEach, expect, vi } from 'vitest';
+import { testWith } from '../../../test/testWith';
 import { note } from '../journal/journal';
 import { runTool, runToolSync } from './runTool';
 import { startTool } from './startTool';
@@ -11,6 +12,8 @@ import { toolData } from './toolAnswer';
 import { toolUserError } from './toolError';
 
 vi.mock(import('../journal/journal'), async original => ({ ...(await original()), note: vi.fn() }));
+
+const test = testWith.scripts;
 
 /** The threads that were started; `first` runs in each before its own code. */
 const threads = vi.hoisted(() => ({ started: [] as Worker[], first: '', refused: false }));

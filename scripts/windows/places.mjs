@@ -1,0 +1,31 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const WINE = '/usr/lib/wine/wine64';
+
+export const sources = fileURLToPath(new URL('.', import.meta.url));
+export const project = join(sources, '../..');
+export const home = join(process.env.XDG_CACHE_HOME || join(homedir(), '.cache'), 'ostrel-windows');
+export const wineFolder = join(home, 'wine');
+export const node = join(home, 'package/bin/node.exe');
+/** `qpdf.exe` and others, which stand for those of Linux. */
+export const programs = join(home, 'programs');
+/** Of the project, with packages for Windows. */
+export const copy = join(home, 'project');
+
+/** @param {string} path */
+export const windowsPath = path => `Z:${path.replaceAll('/', '\\')}`;
+
+export const env = {
+  ...process.env,
+  WINEPREFIX: wineFolder,
+  WINEDEBUG: '-all',
+  // Wine would ask to download what runs .NET and shows web pages.
+  WINEDLLOVERRIDES: 'mscoree,mshtml=',
+  WINEPATH: windowsPath(programs),
+  OSTREL_BROWSER: windowsPath(join(programs, 'chromium.exe')),
+  NODE_OPTIONS: `--require "Z:${join(sources, 'asOnWindows.cjs')}"`,
+  // Workstations have none. The browser, which runs on Linux, keeps it.
+  DISPLAY: undefined,
+};
