@@ -117,11 +117,12 @@ test('words in a zone to ignore are left out, also on a page that becomes its pi
 test('a stop keeps the pages that were read, and says so', async () => {
   const { app, run, words, said } = await play();
   let stop = (_: Error) => {};
-  const endless = () =>
-    new Promise<never>((_, fail) => {
-      stop = fail;
-    });
-  engine.read = index => (index === 0 ? Promise.resolve(reading([word('Lu', 20, 50)])) : endless());
+  const endless = new Promise((_, fail) => {
+    stop = fail;
+  });
+  // The stop may come before the page is read.
+  endless.catch(() => {});
+  engine.read = index => (index === 0 ? Promise.resolve(reading([word('Lu', 20, 50)])) : endless);
   const running = run({ scope: 'all', verify: true });
   await vi.waitFor(() => expect(said()).toContain('OCR : page 2/4'));
   cancelActions(app);
