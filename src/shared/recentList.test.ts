@@ -14,6 +14,7 @@ test.each<[string, RecentChange, number, string]>([
   ['a* b* c d e', remember('e'), 5, 'a* b* e c d'],
   ['a* b* c d e', remember('b'), 5, 'b* a* c d e'],
   ['a* b* c d e', remember('A'), 3, 'a* b* A c d'],
+  ['C:\\a* b', remember('c:\\A'), 5, 'c:\\A* b'],
   ['a* b* c d e', { kind: 'pin', location: 'd' }, 5, 'a* b* d* c e'],
   ['a* b* c d e', { kind: 'pin', location: 'a' }, 3, 'b* a c d'],
   ['a b c d', { kind: 'forget', location: 'b' }, 1, 'a c d'],

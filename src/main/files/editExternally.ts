@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { canOpenAttachment } from '../../core/attachments/canOpenAttachment';
-import { fileName } from '../../shared/fileName';
+import { copyName } from '../folders/targetIn';
 import { t } from '../i18n';
 import { privateFolder } from './privateFolder';
 import { workFolders } from './workFolders';
@@ -33,7 +33,7 @@ export async function editExternally(name: string, bytes: unknown, program: stri
   folders.add(folder);
   let isElsewhere = false;
   try {
-    const file = join(folder, fileName(name).replace(/[<>:/\\|?*"]/g, '_') || 'image.png');
+    const file = join(folder, copyName(name));
     await writeFile(file, bytes);
     const changedAt = () => stat(file).then(({ mtimeMs }) => mtimeMs);
     const [before, started] = [await changedAt(), performance.now()];

@@ -2,6 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join, win32 } from 'node:path';
 import { canOpenAttachment } from '../../core/attachments/canOpenAttachment';
 import { fileName } from '../../shared/fileName';
+import { copyName } from '../folders/targetIn';
 import { t } from '../i18n';
 import { openWithSystem, selectInFolder } from '../system/openWithSystem';
 import { statHere } from './fileFacts';
@@ -18,7 +19,7 @@ export async function openAttachment(name: string, bytes: unknown, added: readon
         'Ce type de fichier ne s’ouvre pas depuis le PDF : enregistrez-le d’abord, puis ouvrez-le si vous lui faites confiance',
       ),
     );
-  const copy = join(await lentFolder('attachments'), fileName(name).replace(/[<>:/\\|?*"]/g, '_'));
+  const copy = join(await lentFolder('attachments'), copyName(name));
   await writeFile(copy, bytes);
   await openWithSystem(copy, fileName(name));
 }

@@ -1,4 +1,4 @@
-import { readFile, realpath } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { ReadFile } from '../../bridge/files';
 import { fileName } from '../../shared/fileName';
@@ -19,7 +19,7 @@ export async function readPdf(path: string): Promise<ReadFile> {
     // Before the content: what is written meanwhile then leaves a doubt.
     const [state, folder] = await Promise.all([
       systemFiles.stat(path),
-      realpath(path).then(real => systemFiles.stat(dirname(real))),
+      systemFiles.follow(path).then(target => systemFiles.stat(dirname(target))),
       statHere(path),
     ]);
     // A device never ends, and a pipe waits for its writer: a few would hold up all other files.

@@ -1,6 +1,6 @@
 import { join, normalize } from 'node:path';
 import { expect, test } from 'vitest';
-import { safeRelativePath, targetIn } from './targetIn';
+import { copyName, safeRelativePath, targetIn } from './targetIn';
 
 test.each([
   ['Chapitre 1/Section.pdf', 'Chapitre 1/Section.pdf'],
@@ -15,4 +15,8 @@ test.each([
 ])('%j becomes the path %j', (name, path) => {
   expect(safeRelativePath(name)).toBe(path && normalize(path));
   expect(targetIn('/d', name)).toBe(join('/d', path || 'Document'));
+});
+
+test.runIf(process.platform === 'win32')('no copy gets lost in a device of Windows', () => {
+  expect(['a/nul.txt', 'a:b. '].map(copyName)).toEqual(['_nul.txt', 'a_b']);
 });

@@ -1,4 +1,5 @@
 import { basename, join, parse, sep } from 'node:path';
+import { fileName } from '../../shared/fileName';
 import { isWindowsName } from '../../shared/isWindowsName';
 import { plainName } from '../../shared/plainName';
 import { t } from '../i18n';
@@ -23,6 +24,9 @@ export function nameAlone(name: string): string {
   const isTaken = !['', '.', '..'].includes(last) && (process.platform !== 'win32' || isWindowsName(last));
   return isTaken ? last : basename(targetIn('', last));
 }
+
+/** Of a copy that another program opens: as the document names it, without signs that some systems refuse. */
+export const copyName = (name: string) => nameAlone(fileName(name).replace(/[<>:/\\|?*"]/g, '_'));
 
 function safeName(part: string): string {
   const possible = plainName(part.replace(/[<>:"|?*]/g, ' '));

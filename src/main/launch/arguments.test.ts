@@ -7,6 +7,7 @@ test.skipIf(process.platform === 'win32').each([
   ['../Budget 2026.PDF', '/home/Budget 2026.PDF'],
   ['/srv/plan.pdf', '/srv/plan.pdf'],
   ['C:\\Dossier\\Rapport.PDF', 'C:\\Dossier\\Rapport.PDF'],
+  ['c:/Actes/../vente.pdf', 'c:\\vente.pdf'],
   ['\\\\serveur\\actes\\vente.pdf', '\\\\serveur\\actes\\vente.pdf'],
   ['file:///home/anne/%C3%A9t%C3%A9%20100%25.pdf', '/home/anne/été 100%.pdf'],
   ['file://ailleurs/plan.pdf', '/home/anne/file:/ailleurs/plan.pdf'],

@@ -1,4 +1,4 @@
-import { resolve } from 'node:path';
+import { resolve, win32 } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { extensionOf } from '../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../core/creation/fileKinds';
@@ -33,7 +33,7 @@ export function commandArg(args: readonly string[]): ShortcutCommand | null {
 const WINDOWS_PATH = /^([a-z]:[\\/]|\\\\)/i;
 
 function absolutePath(argument: string, folder: string): string {
-  if (WINDOWS_PATH.test(argument)) return argument;
+  if (WINDOWS_PATH.test(argument)) return win32.normalize(argument);
   return resolve(folder, /^file:/i.test(argument) ? pathOfAddress(argument) : argument);
 }
 

@@ -3,6 +3,7 @@ import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, test } from 'vitest';
 import { temporaryFolder } from '../../../test/temporaryFolder';
+import { readPdf } from '../files/readPdf';
 import { writeSafely } from './safeWrite';
 
 const GENERIC_READ = 0x80000000;
@@ -61,8 +62,8 @@ describe.runIf(process.platform === 'win32')('on Windows', () => {
   test('a path above 260 letters is as good as any', async () => {
     const folder = join(temporaryFolder(), ...Array(3).fill('Délibérations du conseil '.repeat(4).trim()));
     mkdirSync(folder, { recursive: true });
-    const { write, present } = play(folder);
+    const { path, write } = play(folder);
     expect(await write()).toEqual({ attempts: 1, inPlace: false });
-    expect(present()).toEqual(['new', []]);
+    expect(String((await readPdf(path)).bytes)).toBe('new');
   });
 });
