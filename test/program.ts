@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readdirSync, readFileSync, readlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { chromium, type Page } from 'playwright-core';
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { onTestFailed, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type {} from '../src/renderer/desktop';
@@ -11,6 +11,8 @@ import { PATIENCE } from './patience';
 import { temporaryFolder } from './temporaryFolder';
 
 const CORE = join(import.meta.dirname, '../dist/main/index.js');
+/** Of the browser: `npm run windows` gives one of Linux. */
+const PROCESSES = process.env.LINUX_PROGRAMS ? 'Z:/proc' : '/proc';
 const PLACES_OF_WORDS = 'main, .status-bar, .follow-bar, [role=dialog], [role=alertdialog]';
 
 type AtEnd = (end: () => void | Promise<void>) => void;
@@ -69,7 +71,7 @@ export async function startProgram(start: Start = {}) {
   else env.OSTREL_HEADLESS = '1';
   const core = startCore(args, folder, env, atEnd);
   const context = await joinPages(core, profile, atEnd);
-  browserProcess = `/proc/${readlinkSync(join(profile, 'navigateur/SingletonLock')).split('-').at(-1)}/exe`;
+  browserProcess = `${PROCESSES}/${await browserId(context)}/exe`;
 
   /** The page that holds the text, or says it in its status bar, once there is one. The tab strips name the other pages too. */
   const pageShowing = (text: string) =>
@@ -145,9 +147,7 @@ export async function startProgram(start: Start = {}) {
     },
     /** The browser does nothing any more, so the program needs its whole patience to end. */
     async freezeBrowser() {
-      const session = await context.browser()?.newBrowserCDPSession();
-      const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
-      for (const { type, id } of processInfo) if (type === 'browser') process.kill(id, 'SIGSTOP');
+      process.kill(await browserId(context), 'SIGSTOP');
     },
     /** Starts the program once more, as a double click on a file does. */
     launch: (launched: string[], from = folder) => startCore(launched, from, env),
@@ -230,6 +230,12 @@ async function joinPages(core: Core, profile: string, atEnd: AtEnd) {
   // The library lets a page go that asks to stay, unless someone listens: the program alone answers.
   context.on('dialog', () => {});
   return context;
+}
+
+async function browserId(context: BrowserContext) {
+  const session = await context.browser()?.newBrowserCDPSession();
+  const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
+  return processInfo.find(({ type }) => type === 'browser')?.id ?? Number.NaN;
 }
 
 async function firstPageReady(address: string) {

@@ -56,6 +56,7 @@ test.each([
   ['\\\\srv\\actes\\a', '../../../../../autre/share/x.pdf', '\\\\srv\\actes\\autre\\share\\x.pdf'],
   ['C:\\a', '../..//autre/share/x.pdf', 'C:\\autre\\share\\x.pdf'],
   ['C:\\a', '/autre/share/x.pdf', 'C:\\a\\autre\\share\\x.pdf'],
+  ['C:\\a', '/D/actes/x.pdf', 'D:\\actes\\x.pdf'],
   ['/home/a', '../../..//autre/x.pdf', '/autre/x.pdf'],
 ])('from %s, %s leads to no other server but to %s', (folder, path, target) => {
   expect(resolveLinkPath(folder, path)).toBe(target);
