@@ -47,7 +47,7 @@ test('a scan is taken from the inbox, and saved as a compact copy in which nothi
   await waiting.getByRole('img', { name: 'Aperçu' }).waitFor();
   await waiting.getByRole('button', { name: 'Ouvrir le suivant' }).click();
   await page.getByText('Numérisation ouverte : scan 10.pdf (rangée dans « Traités »).').first().waitFor();
-  expect([readdirSync(inbox), readdirSync(join(inbox, 'Traités'))]).toEqual([
+  expect([readdirSync(inbox).sort(), readdirSync(join(inbox, 'Traités'))]).toEqual([
     ['Traités', 'scan 9.pdf'],
     ['scan 10.pdf'],
   ]);
