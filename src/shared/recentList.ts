@@ -1,7 +1,7 @@
 /** A document opened lately. Pages and core use the same rules for their lists. */
 export interface RecentEntry {
   name: string;
-  /** Absolute path, which tells the entries apart: letter case counts. */
+  /** Absolute path, which tells the entries apart. */
   location: string;
   /** When it was last opened, in ISO 8601; empty when unknown. */
   date: string;
@@ -17,22 +17,27 @@ export type RecentChange =
   /** The limit has changed. */
   | { kind: 'trim' };
 
+/** Windows takes small letters for capitals, and either slash. Its paths begin with a drive or a server. */
+const keyOf = (location: string) =>
+  /^(?:[a-z]:|\\\\)/i.test(location) ? location.replaceAll('/', '\\').toLowerCase() : location;
+
 /** The limit counts the entries that are not pinned. */
 export function applyRecentChange(list: readonly RecentEntry[], change: RecentChange, limit: number): RecentEntry[] {
   if (change.kind === 'trim') return arrange(list, limit);
   const { location } = change;
-  const others = list.filter(entry => entry.location !== location);
+  const isMeant = (entry: RecentEntry) => keyOf(entry.location) === keyOf(location);
+  const others = list.filter(entry => !isMeant(entry));
   switch (change.kind) {
     case 'forget':
       return others;
     case 'pin':
       return arrange(
-        list.map(entry => (entry.location === location ? { ...entry, pinned: !entry.pinned } : entry)),
+        list.map(entry => (isMeant(entry) ? { ...entry, pinned: !entry.pinned } : entry)),
         limit,
       );
     case 'remember': {
       const { name, date } = change;
-      const pinned = list.find(entry => entry.location === location)?.pinned;
+      const pinned = list.find(isMeant)?.pinned;
       return arrange([{ name, location, date, ...(pinned && { pinned }) }, ...others], limit);
     }
   }

@@ -35,6 +35,19 @@ const opened = new Map<string, Promise<string>>();
 let profilePath: Promise<string> | undefined;
 const realProfile = () => (profilePath ??= realTarget(profileFolder()));
 
+/**
+ * The folder as this path spells it, if the path lies there. Windows knows it under the names of shares too, such as
+ * "\\localhost\C$\Users\…": there its last two steps tell.
+ */
+function spelledIn(target: string, folder: string) {
+  if (isInside(folder, target)) return folder;
+  if (!isWindows || !target.startsWith('\\\\')) return undefined;
+  const end = `\\${folder.split(sep).slice(-2).join(sep)}\\`.toLowerCase();
+  const at = `${target}\\`.toLowerCase().indexOf(end);
+  return at < 0 ? undefined : target.slice(0, at + end.length - 1);
+}
+const profileAround = async (target: string) => spelledIn(target, await realProfile());
+
 /** Files, and folders with what is below: what the user chooses in a dialog of the core, and what pages need besides. */
 export function openToPages(...paths: string[]) {
   for (const path of paths) opened.set(path, realTarget(path));
@@ -42,8 +55,9 @@ export function openToPages(...paths: string[]) {
 
 /** False for what is the program's own. */
 export async function mayPageRead(path: string) {
-  const [target, profile] = await Promise.all([realTarget(path), realProfile()]);
-  return !isInside(profile, target) || isOpened(target, profile);
+  const target = await realTarget(path);
+  const profile = await profileAround(target);
+  return !profile || isOpened(target, profile);
 }
 
 export async function checkPageRead(path: string) {
@@ -77,12 +91,11 @@ export async function checkPageFolder(folder: string, paths: readonly string[]) 
 }
 
 async function settingsAround(target: string) {
-  const own = [await realProfile(), PROGRAM];
-  return own.find(folder => isInside(folder, target)) ?? SETTINGS.exec(target)?.[0];
+  return (await profileAround(target)) ?? spelledIn(target, PROGRAM) ?? SETTINGS.exec(target)?.[0];
 }
 
 async function isSoundTarget(target: string, settings: string | undefined) {
-  if (settings === (await realProfile())) return false;
+  if (await profileAround(target)) return false;
   // Windows drops dots and blanks at the end, and writes behind a colon what no folder shows.
   const name = basename(target).replace(/[. ]+$/, '');
   const type = extensionOf(name);

@@ -43,8 +43,10 @@ test('identities are added, handed on and removed, and what fails is said', asyn
 
   await says('Aucune identité approuvée.');
   press('Ajouter des certificats…');
-  await says('Aucun certificat reconnu');
+  await says('1 identité(s) approuvée(s).');
   await says('Anne: Martin');
+  press('Ajouter des certificats…');
+  await says('Aucun certificat reconnu');
 
   picks.push('/Anne.cer');
   press('Exporter…');
