@@ -187,9 +187,9 @@ test('the profile is closed to pages', async () => {
 });
 
 test.runIf(isWindows)('also by the other names that Windows has for it', async () => {
-  const secret = at('PROFILE/secret.json');
-  const onDisk = secret.replace(':', '$');
-  for (const path of [`\\\\?\\${secret}`, `\\\\localhost\\${onDisk}`, `\\\\127.0.0.1\\${onDisk.toUpperCase()}`]) {
+  const copy = at('PROFILE/Récupération/copie.pdf');
+  const onDisk = copy.replace(':', '$');
+  for (const path of [`\\\\?\\${copy}`, `\\\\localhost\\${onDisk}`, `\\\\127.0.0.1\\${onDisk.toUpperCase()}`]) {
     await expect(ask('readFiles', [path]), path).rejects.toThrow(OWN);
     await expect(save(path), path).rejects.toThrow(PROTECTED);
   }
