@@ -5,6 +5,9 @@ import type { Dialogs, ShellWindow } from '../shell/shell';
 /** Named in the question; the others are counted. */
 const MOST_NAMED = 5;
 
+/** A name can be any text, and must not look like another fingerprint. */
+const inOneLine = (text: string) => text.replace(/\s+/g, ' ').slice(0, 100);
+
 /** No page makes anybody trusted by itself, whatever a document has made of it. */
 export async function mayTrust(
   dialogs: Pick<Dialogs, 'message'>,
@@ -16,9 +19,11 @@ export async function mayTrust(
   const named = identities
     .slice(0, MOST_NAMED)
     .map(({ name, issuer, fingerprint }) =>
-      [name, t('émis par {issuer}', { issuer: issuer || '?' }), `${t('empreinte SHA-256 :')} ${fingerprint}`].join(
-        '\n',
-      ),
+      [
+        inOneLine(name),
+        t('émis par {issuer}', { issuer: inOneLine(issuer) || '?' }),
+        `${t('empreinte SHA-256 :')} ${fingerprint}`,
+      ].join('\n'),
     );
   const pressed = await dialogs.message(window, {
     kind: 'question',
