@@ -29,9 +29,8 @@ const viewOf = ({ buffer, byteOffset, length }: Uint8Array) => new DataView(buff
  */
 export function cutPictures(bytes: Uint8Array, start: number, end: number): boolean {
   const view = viewOf(bytes);
-  const last = Math.min(end, bytes.length - 3);
   let isCut = false;
-  for (let at = Math.max(4, start); at < last; at++) {
+  for (let at = start < 4 ? 4 : start; at < end && at + 4 <= bytes.length; at++) {
     const second = bytes[at + 1];
     // Whatever is sought has one of these, and some documents have a hundred megabytes.
     if (second !== 0 && second !== 0xf0) continue;
