@@ -30,6 +30,7 @@ const viewOf = ({ buffer, byteOffset, length }: Uint8Array) => new DataView(buff
 export function cutPictures(bytes: Uint8Array, start: number, end: number): boolean {
   const view = viewOf(bytes);
   let isCut = false;
+  // With `Math.max` the engine counts in fractions, and takes three times as long.
   for (let at = start < 4 ? 4 : start; at < end && at + 4 <= bytes.length; at++) {
     const second = bytes[at + 1];
     // Whatever is sought has one of these, and some documents have a hundred megabytes.
