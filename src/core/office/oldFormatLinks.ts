@@ -23,6 +23,9 @@ const OUTSIDE = /^[ "']*(?:[\\/%]|\.\.|[a-z][a-z\d+.-]*:)\P{Cc}{3}/iu;
 
 const viewOf = ({ buffer, byteOffset, length }: Uint8Array) => new DataView(buffer, byteOffset, length);
 
+/** What comes before a picture's header, in bytes. */
+export const FIRST_PICTURE = 4;
+
 /**
  * Blanks the names of linked pictures whose headers begin in this part of a stream or a whole file. Answers whether there
  * were any.
@@ -30,8 +33,7 @@ const viewOf = ({ buffer, byteOffset, length }: Uint8Array) => new DataView(buff
 export function cutPictures(bytes: Uint8Array, start: number, end: number): boolean {
   const view = viewOf(bytes);
   let isCut = false;
-  // With `Math.max` the engine counts in fractions, and takes three times as long.
-  for (let at = start < 4 ? 4 : start; at < end && at + 4 <= bytes.length; at++) {
+  for (let at = start; at < end && at + 4 <= bytes.length; at++) {
     const second = bytes[at + 1];
     // Whatever is sought has one of these, and some documents have a hundred megabytes.
     if (second !== 0 && second !== 0xf0) continue;

@@ -3,7 +3,7 @@ import { promisify } from 'node:util';
 import { constants, gunzip, inflateRaw, inflateRawSync } from 'node:zlib';
 import { classIdOf, isCfb, readCfb } from '../../core/compoundFiles/readCfb';
 import { writeCfb } from '../../core/compoundFiles/writeCfb';
-import { cutFields, cutPictures } from '../../core/office/oldFormatLinks';
+import { cutFields, cutPictures, FIRST_PICTURE } from '../../core/office/oldFormatLinks';
 import {
   hasDrawing,
   withoutLoading,
@@ -105,7 +105,7 @@ async function cleanCompound(bytes: Uint8Array) {
 
 async function cutAllPictures(bytes: Uint8Array) {
   let isCut = false;
-  for (let at = 0; at < bytes.length; at += PIECE) {
+  for (let at = FIRST_PICTURE; at < bytes.length; at += PIECE) {
     isCut = cutPictures(bytes, at, at + PIECE) || isCut;
     await setImmediate();
   }
