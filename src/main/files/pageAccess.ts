@@ -55,11 +55,15 @@ export async function checkPageRead(path: string) {
   );
 }
 
-/** Fails where a page could leave a program, or change the settings of one, unless the user has chosen the place. */
-export async function checkPageWrite(path: string) {
+/** False where a page could leave a program, or change the settings of one, unless the user has chosen the place. */
+export async function mayPageWrite(path: string) {
   const target = await realTarget(path);
   const settings = await settingsAround(target);
-  if ((await isSoundTarget(target, settings)) || (await isOpened(target, settings))) return;
+  return (await isSoundTarget(target, settings)) || isOpened(target, settings);
+}
+
+export async function checkPageWrite(path: string) {
+  if (await mayPageWrite(path)) return;
   const name = fileName(path);
   note('AVERT', 'protection', `${name} · écriture refusée`, path);
   throw new Error(

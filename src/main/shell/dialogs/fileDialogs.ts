@@ -7,7 +7,7 @@ import {
   fileDialogMembers,
 } from '../../../bridge/dialogs';
 import { coreLocale } from '../../../core/i18n';
-import { openToPages } from '../../files/pageAccess';
+import { mayPageWrite, openToPages } from '../../files/pageAccess';
 import { t } from '../../i18n';
 import { serve } from '../serve';
 import type { Dialogs, ShellWindow, View } from '../shell';
@@ -25,8 +25,6 @@ interface FileDialog {
   dialog: DialogWindow<string[]>;
   /** In which the user was when the dialog was asked for. */
   page: View | null;
-  /** By Enter among what was typed before, which only that page tells. */
-  isEndedByPage?: boolean;
 }
 type FileAsk = Partial<FileQuestion> & Pick<FileQuestion, 'purpose' | 'title'> & { folder?: string };
 
@@ -41,7 +39,6 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
     async typedBefore(caller) {
       const asked = dialogs.of(caller);
       const typed = asked.page && (await typedBefore(asked.page));
-      asked.isEndedByPage = typed?.key === 'Enter';
       asked.dialog.block();
       return typed;
     },
@@ -66,7 +63,8 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
       dialogs.of(caller);
       return createFolder(typedPath(folder, name));
     },
-    chooseFiles: (caller, folder, names, filter) => choose(dialogs.of(caller), folder, textsIn(names), filter),
+    chooseFiles: (caller, folder, names, filter, isByPage) =>
+      choose(dialogs.of(caller), folder, textsIn(names), filter, isByPage),
   });
 
   async function ask(owner: ShellWindow | null, { folder, ...asked }: FileAsk): Promise<string[]> {
@@ -85,16 +83,18 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
 
   /** Answers the dialog, or gives the folder that it shall show instead. */
   async function choose(
-    { question, dialog, isEndedByPage }: FileDialog,
+    { question, dialog }: FileDialog,
     folder: string,
     names: string[],
     filterIndex: number,
+    /** Only the page tells what was typed there before: it could choose for its user. */
+    isByPage: boolean,
   ) {
     const { purpose, filters } = question;
     const filter = filters[filterIndex];
     const answer = (paths: string[], chosenIn: string) => {
       lastFolders.set(kindOf(question), chosenIn);
-      if (!isEndedByPage) openToPages(...paths);
+      if (!isByPage) openToPages(...paths);
       dialog.answer(paths);
       return null;
     };
@@ -113,6 +113,8 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
     }
     const target = await findTarget(typedPath(folder, names[0] ?? ''), filters, filter);
     if (target.kind === 'folder') return readFolder(target.path);
+    // The user presses Enter once more, here.
+    if (isByPage && !(await mayPageWrite(target.path))) return null;
     if (target.kind === 'file' && !(await mayReplace(dialog.window, target.path))) return null;
     return answer([target.path], dirname(target.path));
   }
