@@ -76,8 +76,16 @@ export async function checkPageWrite(path: string) {
 
 /** The same for files that go into one folder. Where the user has chosen it, they may have any name. */
 export async function checkPageFolder(folder: string, paths: readonly string[]) {
+  if (!(await isFolderOpened(folder))) await Promise.all(paths.map(checkPageWrite));
+}
+
+export async function mayPageFill(folder: string, paths: readonly string[]) {
+  return (await isFolderOpened(folder)) || (await Promise.all(paths.map(mayPageWrite))).every(Boolean);
+}
+
+async function isFolderOpened(folder: string) {
   const target = await realTarget(folder);
-  if (!(await isOpened(target, await settingsAround(target)))) await Promise.all(paths.map(checkPageWrite));
+  return isOpened(target, await settingsAround(target));
 }
 
 async function settingsAround(target: string) {

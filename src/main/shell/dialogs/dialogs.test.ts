@@ -6,6 +6,7 @@ import { FakeShell, type FakeView, type FakeWindow } from '../../../../test/fake
 import { temporaryProfile } from '../../../../test/temporaryFolder';
 import type { FolderContents } from '../../../bridge/dialogs';
 import { checkPageWrite } from '../../files/pageAccess';
+import { saveFilesToFolder } from '../../files/saveFilesToFolder';
 import type { Dialogs, MessageBox } from '../shell';
 import { createDialogs } from './dialogs';
 import { centredOver } from './dialogWindows';
@@ -193,6 +194,13 @@ describe('file dialog', () => {
     void dialogs.pickFolder(owner, { title: 'Dossier' });
     await choose(['Annexes'], 0, true);
     await expect(checkPageWrite(join(folder, 'Annexes', 'outil.exe'))).rejects.toThrow('les programmes');
+
+    const extracted = saveFilesToFolder(dialogs, owner, { title: 'Extraire' }, [
+      { name: 'budget.xlsm', bytes: new Uint8Array(1) },
+    ]);
+    await choose(['Annexes'], 0, true);
+    await choose(['Annexes']);
+    expect(await extracted).toBe(join(folder, 'Annexes'));
   });
 
   test('opens what is chosen or typed, and enters folders', async () => {
