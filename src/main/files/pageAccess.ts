@@ -69,11 +69,15 @@ export async function checkPageRead(path: string) {
   );
 }
 
-/** Fails where a page could leave a program, or change the settings of one, unless the user has chosen the place. */
-export async function checkPageWrite(path: string) {
+/** False where a page could leave a program, or change the settings of one, unless the user has chosen the place. */
+export async function mayPageWrite(path: string) {
   const target = await realTarget(path);
   const settings = await settingsAround(target);
-  if ((await isSoundTarget(target, settings)) || (await isOpened(target, settings))) return;
+  return (await isSoundTarget(target, settings)) || isOpened(target, settings);
+}
+
+export async function checkPageWrite(path: string) {
+  if (await mayPageWrite(path)) return;
   const name = fileName(path);
   note('AVERT', 'protection', `${name} · écriture refusée`, path);
   throw new Error(
@@ -86,8 +90,16 @@ export async function checkPageWrite(path: string) {
 
 /** The same for files that go into one folder. Where the user has chosen it, they may have any name. */
 export async function checkPageFolder(folder: string, paths: readonly string[]) {
+  if (!(await isFolderOpened(folder))) await Promise.all(paths.map(checkPageWrite));
+}
+
+export async function mayPageFill(folder: string, paths: readonly string[]) {
+  return (await isFolderOpened(folder)) || (await Promise.all(paths.map(mayPageWrite))).every(Boolean);
+}
+
+async function isFolderOpened(folder: string) {
   const target = await realTarget(folder);
-  if (!(await isOpened(target, await settingsAround(target)))) await Promise.all(paths.map(checkPageWrite));
+  return isOpened(target, await settingsAround(target));
 }
 
 async function settingsAround(target: string) {
