@@ -1,5 +1,5 @@
 import type { FileFacts, FileFilter } from './files';
-import { given, message, number, request, text } from './member';
+import { flag, given, message, number, request, text } from './member';
 import type { TypedAhead } from './typedAhead';
 
 /** Between the pages of the system dialogs and the core; no part of `desktop`. Other pages get no answer. */
@@ -92,6 +92,9 @@ export const fileDialogMembers = {
   entryFacts: request(text(), given<string[]>()).answers<(FileFacts | null)[]>(),
   /** the folder shown, name → the new folder */
   createFolder: request(text(), text()).answers<FolderContents>(),
-  /** the folder shown, names or paths, position of the filter → a folder to show instead, or null when that is the answer or the user thinks again */
-  chooseFiles: request(text(), given<string[]>(), number).answers<FolderContents | null>(),
+  /**
+   * the folder shown, names or paths, position of the filter, whether by Enter among what was typed before → a folder to
+   * show instead, or null when that is the answer or the user thinks again
+   */
+  chooseFiles: request(text(), given<string[]>(), number, flag).answers<FolderContents | null>(),
 };

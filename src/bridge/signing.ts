@@ -8,7 +8,7 @@ import type {
   SigningSource,
 } from '../core/signing/request';
 import { isRecord } from '../shared/json';
-import { type Argument, flag, given, optional, path, request, text } from './member';
+import { type Argument, flag, given, listOf, optional, path, request, text } from './member';
 import { storedBytes } from './saving';
 import { readSignatureRequest } from './signatureRequest';
 
@@ -60,13 +60,15 @@ export const signingMembers = {
   importPfxToWindows: request(bytes, text()).answers<string>(),
   /** Location, old password, new password. */
   changePfxPassword: request(path, text(), text()).answers<void>(),
-  /** text → its protected form, which only the core can read again; null where the system has no protected storage */
-  protectSecret: request(text()).answers<string | null>(),
+  /** password, address of its server → its protected form, which only the core can read again, and sends to that server
+   * alone; null where the system has no protected storage */
+  protectSecret: request(text(), text()).answers<string | null>(),
   /** PDF bytes, options → one report per signature. The document may be read as for `signPdf`. */
   verifySignatures: request(bytes, verifyOptions, optional(storedBytes)).answers<SignatureReport[] | null>(),
   trustList: request().answers<ApprovedIdentity[]>(),
-  /** The bytes of a certificate file, and whether each vouches for what it has issued. Gives the number added. */
-  trustAdd: request(bytes, flag).answers<number>(),
+  /** Certificate files, and whether each vouches for what it has issued. Gives the number added; null when the user does
+   * not agree. */
+  trustAdd: request(listOf(bytes), flag).answers<number | null>(),
   /** By fingerprint. */
   trustRemove: request(text()).answers<void>(),
   trustSetRoot: request(text(), flag).answers<void>(),

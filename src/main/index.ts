@@ -73,7 +73,7 @@ import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
 import { createSigning } from './signing/signing';
 import { startupPrefsFile } from './startupPrefs';
-import { createProtectedStorage, createSecretHandlers } from './system/protectedStorage';
+import { createProtectedStorage } from './system/protectedStorage';
 import { createScreenReaderHandlers } from './system/screenReader';
 import { fontFolders } from './systemFonts/fontFolders';
 import { createFontHandlers } from './systemFonts/handlers';
@@ -205,10 +205,9 @@ async function start() {
   serve(shell, workstationMembers, { ...graphics.handlers, ...splashHandlers(startupPrefs) });
   serve(shell, workstationMembers, createScreenReaderHandlers(windows.tellPages));
   serve(shell, scanningMembers, createScanning(runTool));
-  const secrets = createProtectedStorage();
-  const signing = createSigning({ profile, secrets, fonts });
+  const signing = createSigning({ profile, secrets: createProtectedStorage(), fonts, dialogs: shell.dialogs });
   ending.atEnd(signing.stop);
-  serve(shell, signingMembers, { ...createSecretHandlers(secrets), ...signing.handlers });
+  serve(shell, signingMembers, signing.handlers);
   serve(shell, systemFontMembers, createFontHandlers(fonts));
   serve(shell, ocrLanguageMembers, languageFiles.handlers);
 

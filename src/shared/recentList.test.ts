@@ -14,10 +14,12 @@ test.each<[string, RecentChange, number, string]>([
   ['a* b* c d e', remember('e'), 5, 'a* b* e c d'],
   ['a* b* c d e', remember('b'), 5, 'b* a* c d e'],
   ['a* b* c d e', remember('A'), 3, 'a* b* A c d'],
-  ['C:\\a* b', remember('c:\\A'), 5, 'c:\\A* b'],
   ['a* b* c d e', { kind: 'pin', location: 'd' }, 5, 'a* b* d* c e'],
   ['a* b* c d e', { kind: 'pin', location: 'a' }, 3, 'b* a c d'],
   ['a b c d', { kind: 'forget', location: 'b' }, 1, 'a c d'],
+  // Windows writes one path in several ways.
+  ['C:\\a.pdf* \\\\bureau\\b.pdf /c', remember('c:/A.pdf'), 5, 'c:/A.pdf* \\\\bureau\\b.pdf /c'],
+  ['C:\\a.pdf* \\\\bureau\\b.pdf /c', { kind: 'forget', location: '\\\\BUREAU\\b.pdf' }, 5, 'C:\\a.pdf* /c'],
   ['a b c* d e f g* h i j k l* m n o p q r s t', { kind: 'trim' }, 15, 'c* g* l* a b d e f h i j k m n o p q r'],
 ])('%s changed by %o, limit %i: %s', (list, change, limit, expected) => {
   expect(words(applyRecentChange(entries(list), change, limit))).toBe(expected);

@@ -17,15 +17,15 @@ export type RecentChange =
   /** The limit has changed. */
   | { kind: 'trim' };
 
-/** Letter case counts, but for Windows. */
-const keyOf = (location: string) => (/^([a-z]:|\\\\)/i.test(location) ? location.toLowerCase() : location);
+/** Windows takes small letters for capitals, and either slash. Its paths begin with a drive or a server. */
+const keyOf = (location: string) =>
+  /^(?:[a-z]:|\\\\)/i.test(location) ? location.replaceAll('/', '\\').toLowerCase() : location;
 
 /** The limit counts the entries that are not pinned. */
 export function applyRecentChange(list: readonly RecentEntry[], change: RecentChange, limit: number): RecentEntry[] {
   if (change.kind === 'trim') return arrange(list, limit);
   const { location } = change;
-  const key = keyOf(location);
-  const isMeant = (entry: RecentEntry) => keyOf(entry.location) === key;
+  const isMeant = (entry: RecentEntry) => keyOf(entry.location) === keyOf(location);
   const others = list.filter(entry => !isMeant(entry));
   switch (change.kind) {
     case 'forget':

@@ -125,19 +125,22 @@ function chainReader(sectors: Uint8Array, sectorSize: number, table: Uint32Array
   const count = Math.min(table.length, Math.ceil(sectors.length / sectorSize));
   const isRead = new Uint8Array(count);
   return (start: number, size = Number.POSITIVE_INFINITY) => {
-    const chain: number[] = [];
-    for (
-      let sector = start;
-      sector < count && !isRead[sector] && chain.length * sectorSize < size;
-      sector = table[sector] as number
-    ) {
+    // Sectors that lie one behind the other are copied at once: a large file has a hundred thousand.
+    const runs: { from: number; length: number }[] = [];
+    let length = 0;
+    for (let sector = start; sector < count && !isRead[sector] && length < size; sector = table[sector] as number) {
       isRead[sector] = 1;
-      chain.push(sector * sectorSize);
+      const from = sector * sectorSize;
+      const last = runs.at(-1);
+      if (last && last.from + last.length === from) last.length += sectorSize;
+      else runs.push({ from, length: sectorSize });
+      length += sectorSize;
     }
-    const bytes = new Uint8Array(Math.min(size, chain.length * sectorSize));
-    for (const [rank, from] of chain.entries()) {
-      const at = rank * sectorSize;
-      bytes.set(sectors.subarray(from, from + Math.min(sectorSize, bytes.length - at)), at);
+    const bytes = new Uint8Array(Math.min(size, length));
+    let at = 0;
+    for (const { from, length } of runs) {
+      bytes.set(sectors.subarray(from, from + Math.min(length, bytes.length - at)), at);
+      at += length;
     }
     return bytes;
   };

@@ -23,11 +23,17 @@ const OUTSIDE = /^[ "']*(?:[\\/%]|\.\.|[a-z][a-z\d+.-]*:)\P{Cc}{3}/iu;
 
 const viewOf = ({ buffer, byteOffset, length }: Uint8Array) => new DataView(buffer, byteOffset, length);
 
-/** Blanks the names of linked pictures, in a stream or a whole file. Answers whether there were any. */
-export function cutPictures(bytes: Uint8Array): boolean {
+/** What comes before a picture's header, in bytes. */
+export const FIRST_PICTURE = 4;
+
+/**
+ * Blanks the names of linked pictures whose headers begin in this part of a stream or a whole file. Answers whether there
+ * were any.
+ */
+export function cutPictures(bytes: Uint8Array, start: number, end: number): boolean {
   const view = viewOf(bytes);
   let isCut = false;
-  for (let at = 4; at + 4 <= bytes.length; at++) {
+  for (let at = start; at < end && at + 4 <= bytes.length; at++) {
     const second = bytes[at + 1];
     // Whatever is sought has one of these, and some documents have a hundred megabytes.
     if (second !== 0 && second !== 0xf0) continue;

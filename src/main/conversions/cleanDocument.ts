@@ -3,7 +3,7 @@ import { promisify } from 'node:util';
 import { constants, gunzip, inflateRaw, inflateRawSync } from 'node:zlib';
 import { classIdOf, isCfb, readCfb } from '../../core/compoundFiles/readCfb';
 import { writeCfb } from '../../core/compoundFiles/writeCfb';
-import { cutFields, cutPictures } from '../../core/office/oldFormatLinks';
+import { cutFields, cutPictures, FIRST_PICTURE } from '../../core/office/oldFormatLinks';
 import {
   hasDrawing,
   withoutLoading,
@@ -90,16 +90,26 @@ async function cleanPackage(bytes: Uint8Array, place: Place) {
   return replaced.size ? replaceEntries(bytes, entries, replaced) : bytes;
 }
 
-function cleanCompound(bytes: Uint8Array) {
+async function cleanCompound(bytes: Uint8Array) {
   const streams = streamsOf(bytes);
-  const isCut = [cutFields(streams), ...Array.from(streams.values(), cutPictures)].includes(true);
+  let isCut = cutFields(streams);
+  for (const stream of streams.values()) isCut = (await cutAllPictures(stream)) || isCut;
   if (streams.size && !isCut) return bytes;
   // In their places if that does it: a file written anew loses the kinds of the objects that lie in it.
   const copy = bytes.slice();
-  cutPictures(copy);
+  await cutAllPictures(copy);
   const cleaned = streamsOf(copy);
   const isSame = Array.from(streams).every(([path, stream]) => sameBytes(stream, cleaned.get(path) ?? copy));
   return isSame ? copy : writeCfb(streams, classIdOf(bytes));
+}
+
+async function cutAllPictures(bytes: Uint8Array) {
+  let isCut = false;
+  for (let at = FIRST_PICTURE; at < bytes.length; at += PIECE) {
+    isCut = cutPictures(bytes, at, at + PIECE) || isCut;
+    await setImmediate();
+  }
+  return isCut;
 }
 
 function streamsOf(file: Uint8Array): ReturnType<typeof readCfb> {

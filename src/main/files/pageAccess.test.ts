@@ -186,6 +186,15 @@ test('the profile is closed to pages', async () => {
   expect(await ask('readFiles', [secret])).toHaveLength(1);
 });
 
+test.runIf(isWindows)('also by the other names that Windows has for it', async () => {
+  const copy = at('PROFILE/Récupération/copie.pdf');
+  const onDisk = copy.replace(':', '$');
+  for (const path of [`\\\\?\\${copy}`, `\\\\localhost\\${onDisk}`, `\\\\127.0.0.1\\${onDisk.toUpperCase()}`]) {
+    await expect(ask('readFiles', [path]), path).rejects.toThrow(OWN);
+    await expect(save(path), path).rejects.toThrow(PROTECTED);
+  }
+});
+
 // The program is a script.
 test.skipIf(isWindows)(
   'a program for pictures starts only once the user has agreed to it in a box of the core',

@@ -35,6 +35,19 @@ const opened = new Map<string, Promise<string>>();
 let profilePath: Promise<string> | undefined;
 const realProfile = () => (profilePath ??= realTarget(profileFolder()));
 
+/**
+ * The folder as this path spells it, if the path lies there. Windows knows it under the names of shares too, such as
+ * "\\localhost\C$\Users\…": there its last two steps tell.
+ */
+function spelledIn(target: string, folder: string) {
+  if (isInside(folder, target)) return folder;
+  if (!isWindows || !target.startsWith('\\\\')) return undefined;
+  const end = `\\${folder.split(sep).slice(-2).join(sep)}\\`.toLowerCase();
+  const at = `${target}\\`.toLowerCase().indexOf(end);
+  return at < 0 ? undefined : target.slice(0, at + end.length - 1);
+}
+const profileAround = async (target: string) => spelledIn(target, await realProfile());
+
 /** Files, and folders with what is below: what the user chooses in a dialog of the core, and what pages need besides. */
 export function openToPages(...paths: string[]) {
   for (const path of paths) opened.set(path, realTarget(path));
@@ -42,8 +55,9 @@ export function openToPages(...paths: string[]) {
 
 /** False for what is the program's own. */
 export async function mayPageRead(path: string) {
-  const [target, profile] = await Promise.all([realTarget(path), realProfile()]);
-  return !isInside(profile, target) || isOpened(target, profile);
+  const target = await realTarget(path);
+  const profile = await profileAround(target);
+  return !profile || isOpened(target, profile);
 }
 
 export async function checkPageRead(path: string) {
@@ -55,11 +69,15 @@ export async function checkPageRead(path: string) {
   );
 }
 
-/** Fails where a page could leave a program, or change the settings of one, unless the user has chosen the place. */
-export async function checkPageWrite(path: string) {
+/** False where a page could leave a program, or change the settings of one, unless the user has chosen the place. */
+export async function mayPageWrite(path: string) {
   const target = await realTarget(path);
   const settings = await settingsAround(target);
-  if ((await isSoundTarget(target, settings)) || (await isOpened(target, settings))) return;
+  return (await isSoundTarget(target, settings)) || isOpened(target, settings);
+}
+
+export async function checkPageWrite(path: string) {
+  if (await mayPageWrite(path)) return;
   const name = fileName(path);
   note('AVERT', 'protection', `${name} · écriture refusée`, path);
   throw new Error(
@@ -72,17 +90,24 @@ export async function checkPageWrite(path: string) {
 
 /** The same for files that go into one folder. Where the user has chosen it, they may have any name. */
 export async function checkPageFolder(folder: string, paths: readonly string[]) {
+  if (!(await isFolderOpened(folder))) await Promise.all(paths.map(checkPageWrite));
+}
+
+export async function mayPageFill(folder: string, paths: readonly string[]) {
+  return (await isFolderOpened(folder)) || (await Promise.all(paths.map(mayPageWrite))).every(Boolean);
+}
+
+async function isFolderOpened(folder: string) {
   const target = await realTarget(folder);
-  if (!(await isOpened(target, await settingsAround(target)))) await Promise.all(paths.map(checkPageWrite));
+  return isOpened(target, await settingsAround(target));
 }
 
 async function settingsAround(target: string) {
-  const own = [await realProfile(), PROGRAM];
-  return own.find(folder => isInside(folder, target)) ?? SETTINGS.exec(target)?.[0];
+  return (await profileAround(target)) ?? spelledIn(target, PROGRAM) ?? SETTINGS.exec(target)?.[0];
 }
 
 async function isSoundTarget(target: string, settings: string | undefined) {
-  if (settings === (await realProfile())) return false;
+  if (await profileAround(target)) return false;
   // Windows drops dots and blanks at the end, and writes behind a colon what no folder shows.
   const name = basename(target).replace(/[. ]+$/, '');
   const type = extensionOf(name);

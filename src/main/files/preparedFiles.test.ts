@@ -1,10 +1,13 @@
+import { execFileSync } from 'node:child_process';
 import {
   chmodSync,
+  chownSync,
   existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
   renameSync,
+  statSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
@@ -74,6 +77,21 @@ test('the files come all at once, and none leaves the folder', async () => {
   expect(readdirSync(folder)).toEqual([expect.stringMatching(/^~ostrel-/)]);
   await place();
   expect(saved()).toEqual({ 'a.pdf': 'n° 0', 'Partie I/b.pdf': 'n° 1', 'c.pdf': 'n° 2', 'A (2).pdf': 'n° 3' });
+});
+
+test('a file that replaces another is for the same people', async () => {
+  const path = join(folder, 'a.pdf');
+  writeFileSync(path, 'ancien');
+  const isWindows = process.platform === 'win32';
+  if (isWindows) execFileSync('attrib', ['+h', path]);
+  else chmodSync(path, 0o640);
+  // Only the administrator can give a file to a group that is not his.
+  const group = process.getuid?.() === 0 ? 12 : statSync(path).gid;
+  if (!isWindows) chownSync(path, -1, group);
+  await (await prepare(['a.pdf'], 'Remplacer')).place();
+  expect(saved()).toEqual({ 'a.pdf': 'n° 0' });
+  if (isWindows) expect(execFileSync('attrib', [path], { encoding: 'utf8' })).toMatch(/^A? +H/);
+  else expect(statSync(path)).toMatchObject({ gid: group, mode: 0o100640 });
 });
 
 test('a file that can’t be replaced leaves all as it was', async () => {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Stats } from 'node:fs';
-import { appendFile, chmod, mkdir, open, readFile, rename, rm, rmdir, stat, statfs, writeFile } from 'node:fs/promises';
+import { appendFile, mkdir, open, readFile, rename, rm, rmdir, stat, statfs, writeFile } from 'node:fs/promises';
 import { dirname, isAbsolute, join, relative } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { PreparedFiles } from '../../bridge/files';
@@ -12,6 +12,7 @@ import { note } from '../journal/journal';
 import { jsonFile } from '../jsonFile';
 import { profileFolder } from '../profile';
 import { writeErrorMessage } from '../saving/documentWrite';
+import { systemFiles } from '../saving/fileOps';
 import { createRegistry } from '../saving/registry';
 import { TRANSIENT_CODES } from '../saving/safeWrite';
 import { isOwnTemp, tempName } from '../saving/temporaryFiles';
@@ -65,11 +66,16 @@ export function createPreparedFiles() {
       const token = randomUUID();
       const workshop = join(folder, tempName());
       workshops().add(workshop);
+      let at = chosen.places[0] ?? workshop;
       try {
         await mkdir(workshop);
+        for (const place of chosen.replaced) {
+          at = place;
+          await beginLike(place, join(workshop, `${chosen.places.indexOf(place)}`));
+        }
       } catch (error) {
-        workshops().remove(workshop);
-        throw failure(error, chosen.places[0] ?? workshop);
+        await clear(workshop);
+        throw failure(error, at);
       }
       const release = onPageLost(owner, () => void drop(token));
       all.set(token, { owner, folder, ...chosen, workshop, release });
@@ -175,13 +181,20 @@ const oldOf = (workshop: string, index: number) => join(workshop, `${index}.old`
 
 const refused = (reason: SaveCause, code: string) => new WriteError({ reason, code, stage: 'check', attempts: 0 });
 
-/** The former file goes only once the new one is on the disk, with its rights. */
+/** Whoever could not read the former file can't read the new one either. What can't be replaced is told once all are made. */
+async function beginLike(place: string, made: string) {
+  const former = await systemFiles.stat(place).catch(() => undefined);
+  if (!former?.isFile || !(former.mode & 0o200)) return;
+  const file = await systemFiles.create(made, former);
+  await file.close();
+}
+
+/** The former file goes only once the new one is on the disk. */
 async function makeReady(made: string, former: Stats) {
   if (!former.isFile()) throw refused('invalid', 'EINVAL');
   if (!(former.mode & 0o200)) throw refused('readOnly', 'EPERM');
   const file = await open(made, 'r+');
   await file.sync().finally(() => file.close());
-  await chmod(made, former.mode & 0o777).catch(() => {});
 }
 
 async function renameAtLast(from: string, to: string) {

@@ -10,7 +10,7 @@ import { writeError } from '../saving/writeError';
 import { documentQueue } from '../saving/writeQueue';
 import type { Dialogs, PickFolder, ShellWindow } from '../shell/shell';
 import { fileFacts } from './fileFacts';
-import { checkPageFolder } from './pageAccess';
+import { checkPageFolder, mayPageFill } from './pageAccess';
 
 /** Places named in the question; the others are counted. */
 const MOST_NAMED = 8;
@@ -40,7 +40,8 @@ export async function saveFilesToFolder(
 
 /** Asks for a folder, and before files of these names are replaced there. Null when the user cancels either. */
 export async function choosePlaces(dialogs: Dialogs, window: ShellWindow, ask: PickFolder, names: readonly string[]) {
-  const folder = await dialogs.pickFolder(window, ask);
+  const isOpenToPage = (folder: string) => mayPageFill(folder, placesIn(folder, names));
+  const folder = await dialogs.pickFolder(window, { ...ask, isOpenToPage });
   if (!folder) return null;
   const places = placesIn(folder, names);
   await checkPageFolder(folder, places);

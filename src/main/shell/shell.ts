@@ -224,7 +224,12 @@ export interface OpenFiles {
   filters: FileFilter[];
   several?: boolean;
 }
-export type PickFolder = Pick<OpenFiles, 'title' | 'folder'>;
+export interface PickFolder {
+  title: string;
+  folder?: string;
+  /** Whether the page may choose this folder by itself; else the user confirms what he has typed there before. */
+  isOpenToPage?(folder: string): Promise<boolean>;
+}
 export interface SaveFile {
   title?: string;
   /** A name, or a path with its folder. */

@@ -4,24 +4,29 @@ import type { SignatureRequest } from '../../core/signing/request';
 import { checkPageWrite } from '../files/pageAccess';
 import { readStored } from '../saving/readStored';
 import type { PageHandlers } from '../shell/serve';
+import type { Dialogs, ShellWindow } from '../shell/shell';
 import type { ProtectedStorage } from '../system/protectedStorage';
 import type { FontInventory } from '../systemFonts/inventory';
 import { changePfxPassword } from './keys/changePfxPassword';
 import { mailCertificate } from './mailCertificate';
+import { mayTrust } from './mayTrust';
 import type { UnlockedRequest } from './signPdf';
 import { createSystemCertificates } from './systemCertificates';
 import { createSigningThread } from './thread/startThread';
+import { timestampPasswords } from './timestampPasswords';
 import { trustStore } from './trustStore';
 
 interface Needs {
   profile: string;
   secrets: ProtectedStorage;
   fonts: FontInventory;
+  dialogs: Pick<Dialogs, 'message'>;
 }
 
 /** Signs documents and checks their signatures, for all pages. */
-export function createSigning({ profile, secrets, fonts }: Needs) {
+export function createSigning({ profile, secrets, fonts, dialogs }: Needs) {
   const certificates = createSystemCertificates();
+  const passwords = timestampPasswords(secrets, dialogs);
   const trust = trustStore(join(profile, 'identites-approuvees.json'));
   const call = createSigningThread({
     certificateChain: certificates.certificateChain,
@@ -30,18 +35,24 @@ export function createSigning({ profile, secrets, fonts }: Needs) {
     readFontsFor: async (letters, bold, italic) => fonts.readFontsFor(letters, bold, italic),
   });
 
-  async function unlocked({ tsaSecret, ...request }: SignatureRequest): Promise<UnlockedRequest> {
-    if (!request.tsaUser || !tsaSecret) return request;
-    // A password that can't be read any more is not sent: the server then says what it wants.
-    const tsaPassword = await secrets.read(tsaSecret).catch(() => undefined);
+  async function unlocked(
+    { tsaSecret, ...request }: SignatureRequest,
+    window: ShellWindow | null,
+  ): Promise<UnlockedRequest> {
+    if (!request.tsaUser || !request.tsaUrl || !tsaSecret) return request;
+    // Without its password the server says what it wants.
+    const tsaPassword = await passwords.read(tsaSecret, request.tsaUrl, window);
     return { ...request, ...(tsaPassword !== undefined && { tsaPassword }) };
   }
 
   const handlers: PageHandlers<typeof signingMembers> = {
+    ...passwords.handlers,
     readCertificate: (_caller, p12, password) => call('readCertificate', p12, password),
     async signPdf({ view }, request, stored) {
       const pdf = stored ? await readStored(stored) : request.pdf;
-      return pdf ? call('signPdf', { ...(await unlocked(request)), pdf }, view.window?.handle() ?? undefined) : null;
+      return pdf
+        ? call('signPdf', { ...(await unlocked(request, view.window)), pdf }, view.window?.handle() ?? undefined)
+        : null;
     },
     windowsCertificates: () => certificates.list(),
     signatureTargets: (_caller, pdf) => call('signatureTargets', pdf),
@@ -56,9 +67,15 @@ export function createSigning({ profile, secrets, fonts }: Needs) {
       return pdf ? call('verifySignatures', pdf, options, trust.certificates()) : null;
     },
     trustList: () => trust.list(),
-    trustAdd: (_caller, file, root) => trust.add(file, root),
+    async trustAdd({ view }, files, root) {
+      const found = trust.newIn(files, root);
+      return !found.length || (await mayTrust(dialogs, view.window, found, root)) ? trust.add(files, root) : null;
+    },
     trustRemove: (_caller, fingerprint) => trust.remove(fingerprint),
-    trustSetRoot: (_caller, fingerprint, root) => trust.setRoot(fingerprint, root),
+    async trustSetRoot({ view }, fingerprint, root) {
+      const found = trust.list().filter(identity => identity.fingerprint === fingerprint);
+      if (!root || (await mayTrust(dialogs, view.window, found, root))) trust.setRoot(fingerprint, root);
+    },
     publicCertificate: (_caller, source) => call('publicCertificate', source),
     mailCertificate: (_caller, name, der, ofContact) => mailCertificate(name, der, ofContact),
   };

@@ -34,12 +34,12 @@ test('certificates of every kind of file are approved once, and what is damaged 
   const path = join(temporaryFolder(), 'profil', 'identites-approuvees.json');
   const store = trustStore(path);
   const [anne, zoe] = [await certificateOf('Anne', 'Mairie'), await certificateOf('Zoé')];
-  expect(() => store.add(Buffer.from('un texte'), false)).toThrow('Aucun certificat reconnu dans ce fichier');
+  expect(() => store.add([anne, Buffer.from('un texte')], false)).toThrow('Aucun certificat reconnu dans ce fichier');
   expect([
-    store.add(anne, false),
-    store.add(joinBytes([pem(anne), pem(zoe), pem(zoe)]), true),
-    store.add(bundle(anne, zoe), true),
-    store.add(pem(bundle(zoe), 'PKCS7'), true),
+    store.add([anne], false),
+    store.add([joinBytes([pem(anne), pem(zoe)]), pem(zoe)], true),
+    store.add([bundle(anne, zoe)], true),
+    store.add([pem(bundle(zoe), 'PKCS7')], true),
   ]).toEqual([1, 1, 0, 0]);
 
   const damaged = { der: 'AAAA', root: true, addedAt: '2020-01-01T00:00:00.000Z' };

@@ -30,24 +30,33 @@ export function trustStore(path: string) {
     return Array.isArray(stored) ? stored.filter(isEntry) : [];
   }
   const write = (entries: readonly Entry[]) => file.write(entries, 1);
+  function newEntries(files: readonly Uint8Array[], root: boolean): Entry[] {
+    const found = files.flatMap(bytes => {
+      const certificates = certificatesIn(bytes);
+      if (certificates.length) return certificates;
+      throw new Error(t('Aucun certificat reconnu dans ce fichier (.cer, .crt, .pem, .p7b, .p7c).'));
+    });
+    const known = new Set(entries().map(fingerprintOf));
+    const added = found.filter(({ x509 }) => {
+      const isNew = !known.has(x509.fingerprint256);
+      known.add(x509.fingerprint256);
+      return isNew;
+    });
+    const addedAt = new Date().toISOString();
+    return added.map(({ der }) => ({ der: Buffer.from(der).toString('base64'), root, addedAt }));
+  }
+  const describeAll = (entries: readonly Entry[]) => entries.flatMap(entry => describe(entry) ?? []);
 
   return {
-    list: (): ApprovedIdentity[] => entries().flatMap(entry => describe(entry) ?? []),
+    list: () => describeAll(entries()),
 
-    /** Takes all certificates of a file, and gives the number of the new ones. */
-    add(bytes: Uint8Array, root: boolean): number {
-      const found = certificatesIn(bytes);
-      if (!found.length) throw new Error(t('Aucun certificat reconnu dans ce fichier (.cer, .crt, .pem, .p7b, .p7c).'));
-      const before = entries();
-      const known = new Set(before.map(fingerprintOf));
-      const added = found.filter(({ x509 }) => {
-        const isNew = !known.has(x509.fingerprint256);
-        known.add(x509.fingerprint256);
-        return isNew;
-      });
-      const addedAt = new Date().toISOString();
-      if (added.length)
-        write([...before, ...added.map(({ der }) => ({ der: Buffer.from(der).toString('base64'), root, addedAt }))]);
+    /** Whom `add` would add. */
+    newIn: (files: readonly Uint8Array[], root: boolean) => describeAll(newEntries(files, root)),
+
+    /** Takes all certificates of these files, and gives the number of the new ones. */
+    add(files: readonly Uint8Array[], root: boolean): number {
+      const added = newEntries(files, root);
+      if (added.length) write([...entries(), ...added]);
       return added.length;
     },
 

@@ -1,8 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import type { signingMembers } from '../../bridge/signing';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
-import type { PageHandlers } from '../shell/serve';
 import { keyringKey } from './keyring';
 
 /** Secrets that only this program can read again, for the same user of the same computer. */
@@ -50,10 +48,6 @@ export function createProtectedStorage({ protect, unprotect } = systemProtection
   };
   return storage;
 }
-
-export const createSecretHandlers = ({ protect }: ProtectedStorage): PageHandlers<typeof signingMembers> => ({
-  protectSecret: (_caller, secret) => protect(secret),
-});
 
 const CIPHER = 'aes-256-gcm';
 /** In bytes. */

@@ -7,8 +7,8 @@ import { askAbout, noteSameStart } from './storedBytes';
 
 /** A failure is a sentence for the user. */
 export const signingServices = (desktop: Desktop) => ({
-  /** The form in which a page may store a password; null where the system protects none. */
-  protectSecret: (secret: string) => desktop.protectSecret(secret),
+  /** The form in which a page may store the password of a time-stamp server; null where the system protects none. */
+  protectSecret: (password: string, server: string) => desktop.protectSecret(password, server),
   async signPdf(request: SignatureRequest) {
     const { pdf } = request;
     const { kept, ...result } = await askAbout(pdf, (pdf, stored) => desktop.signPdf({ ...request, pdf }, stored));
@@ -39,8 +39,8 @@ export const signingServices = (desktop: Desktop) => ({
   /** Whom this workstation trusts because its user says so. */
   trust: {
     list: desktop.trustList,
-    /** Gives the number of the new ones. */
-    add: (file: Uint8Array, root: boolean) => desktop.trustAdd(file, root),
+    /** Gives the number of the new ones; null when the user does not agree. */
+    add: (files: Uint8Array[], root: boolean) => desktop.trustAdd(files, root),
     remove: (fingerprint: string) => desktop.trustRemove(fingerprint),
     setRoot: (fingerprint: string, root: boolean) => desktop.trustSetRoot(fingerprint, root),
   },

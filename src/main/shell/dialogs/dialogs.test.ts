@@ -6,6 +6,7 @@ import { FakeShell, type FakeView, type FakeWindow } from '../../../../test/fake
 import { temporaryProfile } from '../../../../test/temporaryFolder';
 import type { FolderContents } from '../../../bridge/dialogs';
 import { checkPageWrite } from '../../files/pageAccess';
+import { saveFilesToFolder } from '../../files/saveFilesToFolder';
 import type { Dialogs, MessageBox } from '../shell';
 import { createDialogs } from './dialogs';
 import { centredOver } from './dialogWindows';
@@ -125,8 +126,8 @@ describe('file dialog', () => {
   });
   afterEach(() => rm(folder, { recursive: true }));
 
-  const choose = (names: string[], filter = 0) =>
-    shell.ask(newest().view, 'chooseFiles', folder, names, filter) as Promise<FolderContents | null>;
+  const choose = (names: string[], filter = 0, isTypedBefore = false) =>
+    shell.ask(newest().view, 'chooseFiles', folder, names, filter, isTypedBefore) as Promise<FolderContents | null>;
 
   test('shows a folder without its hidden files, with the way to it', async () => {
     void dialogs.openFiles(owner, { title: 'Ouvrir', folder, filters });
@@ -167,24 +168,39 @@ describe('file dialog', () => {
     const page = shell.createView();
     owner.add(page);
     owner.show(page);
-    void dialogs.saveFile(owner, { proposed: 'plan.pdf', filters });
+    const answer = dialogs.saveFile(owner, { proposed: 'maire.cer', filters: [] });
     const dialog = newest();
     const before = shell.ask(dialog.view, 'typedBefore');
     expect([owner.blocked, page.lastTold('takeTypedAhead')]).toEqual([false, []]);
-    const typed = { text: 'x.pdf', from: 1, to: 1, key: 'Enter' };
+    const typed = { text: 'x.cer', from: 1, to: 1, key: 'Enter' };
     await shell.ask(page, 'typedAhead', { ...typed, more: 1 });
     expect(await before).toEqual(typed);
     expect(owner.blocked).toBe(true);
-
-    // A page could choose for its user, so what is chosen that way opens nothing to it.
-    await choose(['outil.exe']);
-    await expect(checkPageWrite(join(folder, 'outil.exe'))).rejects.toThrow('les programmes');
 
     vi.useFakeTimers();
     const late = shell.ask(dialog.view, 'typedBefore');
     await vi.runAllTimersAsync();
     vi.useRealTimers();
     expect(await late).toBeNull();
+
+    // A page could choose for its user. What it may not write by itself waits until he confirms it.
+    await choose(['x.cer'], 0, true);
+    expect(dialog.window.alive).toBe(true);
+    await expect(checkPageWrite(join(folder, 'x.cer'))).rejects.toThrow('les programmes');
+    await choose(['x.cer']);
+    expect(await answer).toBe(join(folder, 'x.cer'));
+    await checkPageWrite(join(folder, 'x.cer'));
+
+    void dialogs.pickFolder(owner, { title: 'Dossier' });
+    await choose(['Annexes'], 0, true);
+    await expect(checkPageWrite(join(folder, 'Annexes', 'outil.exe'))).rejects.toThrow('les programmes');
+
+    const extracted = saveFilesToFolder(dialogs, owner, { title: 'Extraire' }, [
+      { name: 'budget.xlsm', bytes: new Uint8Array(1) },
+    ]);
+    await choose(['Annexes'], 0, true);
+    await choose(['Annexes']);
+    expect(await extracted).toBe(join(folder, 'Annexes'));
   });
 
   test('opens what is chosen or typed, and enters folders', async () => {

@@ -7,10 +7,10 @@ import {
   fileDialogMembers,
 } from '../../../bridge/dialogs';
 import { coreLocale } from '../../../core/i18n';
-import { openToPages } from '../../files/pageAccess';
+import { mayPageWrite, openToPages } from '../../files/pageAccess';
 import { t } from '../../i18n';
 import { serve } from '../serve';
-import type { Dialogs, ShellWindow, View } from '../shell';
+import type { Dialogs, PickFolder, ShellWindow, View } from '../shell';
 import { createDialogPages } from './dialogPages';
 import type { Desk, DialogWindow, OpenDialog } from './dialogWindows';
 import { findTarget, findTyped, refuseWindowsName, typedPath } from './fileChoice';
@@ -25,10 +25,9 @@ interface FileDialog {
   dialog: DialogWindow<string[]>;
   /** In which the user was when the dialog was asked for. */
   page: View | null;
-  /** By Enter among what was typed before, which only that page tells. */
-  isEndedByPage?: boolean;
+  isOpenToPage(path: string): Promise<boolean>;
 }
-type FileAsk = Partial<FileQuestion> & Pick<FileQuestion, 'purpose' | 'title'> & { folder?: string };
+type FileAsk = Partial<FileQuestion> & Pick<FileQuestion, 'purpose'> & PickFolder;
 
 export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: Dialogs['message']) {
   const dialogs = createDialogPages<FileDialog>();
@@ -41,7 +40,6 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
     async typedBefore(caller) {
       const asked = dialogs.of(caller);
       const typed = asked.page && (await typedBefore(asked.page));
-      asked.isEndedByPage = typed?.key === 'Enter';
       asked.dialog.block();
       return typed;
     },
@@ -66,10 +64,14 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
       dialogs.of(caller);
       return createFolder(typedPath(folder, name));
     },
-    chooseFiles: (caller, folder, names, filter) => choose(dialogs.of(caller), folder, textsIn(names), filter),
+    chooseFiles: (caller, folder, names, filter, isByPage) =>
+      choose(dialogs.of(caller), folder, textsIn(names), filter, isByPage),
   });
 
-  async function ask(owner: ShellWindow | null, { folder, ...asked }: FileAsk): Promise<string[]> {
+  async function ask(
+    owner: ShellWindow | null,
+    { folder, isOpenToPage = async () => true, ...asked }: FileAsk,
+  ): Promise<string[]> {
     const texts = textsFor(asked.purpose);
     const question = { several: false, name: '', filters: [], ...asked, texts, locale: coreLocale() };
     const dialog = openDialog<string[]>(owner, asked.title, 'shell/dialogs/files');
@@ -78,6 +80,7 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
       question,
       dialog,
       page,
+      isOpenToPage,
       ...(folder && isAbsolute(folder) && { folder: resolve(folder) }),
     });
     return (await dialog.answered) ?? [];
@@ -85,23 +88,25 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
 
   /** Answers the dialog, or gives the folder that it shall show instead. */
   async function choose(
-    { question, dialog, isEndedByPage }: FileDialog,
+    { question, dialog, isOpenToPage }: FileDialog,
     folder: string,
     names: string[],
     filterIndex: number,
+    /** Only the page tells what was typed there before, and could choose for its user: he may have to press Enter again. */
+    isByPage: boolean,
   ) {
     const { purpose, filters } = question;
     const filter = filters[filterIndex];
     const answer = (paths: string[], chosenIn: string) => {
       lastFolders.set(kindOf(question), chosenIn);
-      if (!isEndedByPage) openToPages(...paths);
+      if (!isByPage) openToPages(...paths);
       dialog.answer(paths);
       return null;
     };
 
     if (purpose === 'folder') {
       const { path } = await readFolder(typedPath(folder, names[0] ?? ''));
-      return answer([path], path);
+      return isByPage && !(await isOpenToPage(path)) ? null : answer([path], path);
     }
     if (purpose === 'open') {
       const wanted = question.several ? names : names.slice(0, 1);
@@ -113,6 +118,7 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
     }
     const target = await findTarget(typedPath(folder, names[0] ?? ''), filters, filter);
     if (target.kind === 'folder') return readFolder(target.path);
+    if (isByPage && !(await isOpenToPage(target.path))) return null;
     if (target.kind === 'file' && !(await mayReplace(dialog.window, target.path))) return null;
     return answer([target.path], dirname(target.path));
   }
@@ -136,7 +142,16 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
       // Paths of Windows are proposed on every system: documents carry them.
       const name = win32.basename(proposed);
       const folder = isAbsolute(proposed) ? dirname(proposed) : undefined;
-      return first(await ask(owner, { purpose: 'save', title: title ?? t('Enregistrer sous'), name, folder, filters }));
+      return first(
+        await ask(owner, {
+          purpose: 'save',
+          title: title ?? t('Enregistrer sous'),
+          name,
+          folder,
+          filters,
+          isOpenToPage: mayPageWrite,
+        }),
+      );
     },
     pickFolder: async (owner, asked) => first(await ask(owner, { ...asked, purpose: 'folder' })),
   };

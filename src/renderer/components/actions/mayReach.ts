@@ -1,5 +1,6 @@
 import { serverOf } from '../../../shared/serverOf';
 import { t } from '../../i18n';
+import { onWindows } from '../../platform/onWindows';
 import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
@@ -12,10 +13,10 @@ const reached = defineSlice({
 
 /**
  * Whether a file that a document names may be looked for. Windows tells its server who asks, with a proof of the password:
- * so the user decides, unless it is the server of the document itself.
+ * so the user decides, unless it is the server of the document itself. Elsewhere such a path is one of this computer.
  */
 export async function mayReach(app: AppWindow, location: string): Promise<boolean> {
-  const server = serverOf(location);
+  const server = onWindows && serverOf(location);
   const own = serverOf(app.get(documentState).file?.location ?? '');
   if (!server || server === own || app.get(reached).servers.includes(server)) return true;
   const agrees = await askConfirm({

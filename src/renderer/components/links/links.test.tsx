@@ -18,6 +18,9 @@ import { chainedTargets } from './chainedTargets';
 import LinkLayer from './LinkLayer';
 import { bookmarkFromSelection } from './newBookmarks';
 
+const system = vi.hoisted(() => ({ onWindows: true }));
+vi.mock('../../platform/onWindows', () => system);
+
 const withBookmarks = (pages: string, ...items: Parameters<typeof outline>[0]) =>
   handmade(pages, { catalog: '/Outlines @outlines', ...outline(items) });
 
@@ -122,6 +125,11 @@ test('no other server hears of a click before the user agrees, however the click
   expect(heard).toContain('readFiles');
   await openLinkedFile(app, '//ailleurs/x/b.pdf');
   expect(said()).toBe('Fichier introuvable : \\\\ailleurs\\x\\b.pdf');
+
+  // Elsewhere it is a folder of this computer.
+  system.onWindows = false;
+  await openLinkedFile(app, '//tiers/x/b.pdf');
+  expect(said()).toBe('Fichier introuvable : \\\\tiers\\x\\b.pdf');
 });
 
 test('a bookmark added just after a file keeps the bookmarks of that file', async () => {

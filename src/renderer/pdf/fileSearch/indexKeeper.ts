@@ -19,6 +19,7 @@ import {
 import { searchIndexes } from '../../../core/search/textIndex/searchIndexes';
 import { fileName } from '../../../shared/fileName';
 import { joinBytes } from '../../../shared/joinBytes';
+import { serverOf } from '../../../shared/serverOf';
 import { nextTask } from '../workers/nextTask';
 
 export type UpdateMode = 'update' | 'rebuild' | 'purge';
@@ -83,6 +84,13 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
 
     async summary(location: string) {
       return summaryOf(keptAt(location).index);
+    },
+
+    /** Those of its folders and files. */
+    async servers(location: string) {
+      const { settings, files } = keptAt(location).index;
+      const paths = [...settings.folders, ...Array.from(files.values(), file => file.location)];
+      return [...new Set(paths.flatMap(path => serverOf(path) ?? []))];
     },
 
     /** Gives its file, and how many changes this has: `saved` wants to know. */

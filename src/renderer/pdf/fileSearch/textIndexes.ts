@@ -136,6 +136,13 @@ export function createTextIndexes(platform: IndexPlatform) {
   return {
     read,
 
+    /** The file servers to which an update or a hit may lead. */
+    servers: (location: string) =>
+      during(async ({ call }) => {
+        await read(location);
+        return call('servers', location);
+      }),
+
     /** Where no index is yet, or where the user gives up the one that is there. */
     create: (location: string, settings: IndexSettings) =>
       during(async ({ call }) => {

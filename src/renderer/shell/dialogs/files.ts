@@ -69,13 +69,13 @@ function showSelection(entries: FolderEntry[]) {
   accept.textContent = entries[0]?.folder && purpose !== 'folder' ? texts.enter : texts.accept;
 }
 
-function openSelection() {
+function openSelection(isTypedBefore = false) {
   const [entry] = list.chosen();
   if (entry?.folder) void enter(entry.name);
-  else void choose();
+  else void choose(isTypedBefore);
 }
 
-async function choose() {
+async function choose(isTypedBefore = false) {
   // Quick fingers press Enter before the folder is there, or what they have typed.
   await ready;
   const selected = list.chosen().map(({ name }) => name);
@@ -83,7 +83,7 @@ async function choose() {
   if (choosing || (!names.length && purpose !== 'folder')) return;
   // The core may ask the user something meanwhile, in a window above this one.
   choosing = true;
-  await visit(core.chooseFiles(folder.path, names, filterField.selectedIndex));
+  await visit(core.chooseFiles(folder.path, names, filterField.selectedIndex, isTypedBefore));
   choosing = false;
 }
 
@@ -225,4 +225,4 @@ const ready = Promise.all([hasKeyboard.then(() => core.typedBefore()), visit(cor
 });
 const key = await ready;
 if (key === 'Escape') core.cancelDialog();
-else if (key === 'Enter') openSelection();
+else if (key === 'Enter') openSelection(true);

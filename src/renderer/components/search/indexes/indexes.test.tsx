@@ -1,7 +1,9 @@
 import '../../../../../test/engineInNode';
 import '../../../../../test/fileWorkersInNode';
+import { gzipSync, strToU8 } from 'fflate';
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../../test/answer';
 import { draw } from '../../../../../test/draw';
 import { openFiles } from '../../../../../test/engineInNode';
 import { richPdf } from '../../../../../test/fixtures/richPdf';
@@ -13,6 +15,9 @@ import { chosenIndexes } from '../../../state/search/folderSearch';
 import { changeIndexList, loadIndexList } from '../../../state/search/indexList';
 import EmbeddedIndexHost from './EmbeddedIndexHost';
 import { IndexManagerDialog } from './IndexManagerDialog';
+import { openIndex } from './knownIndexes';
+
+vi.mock('../../../platform/onWindows', () => ({ onWindows: true }));
 
 const INDEX = '/partage/Archives.oxindex';
 
@@ -73,6 +78,32 @@ test('an index is made, filled and chosen for the search; forgotten, its file st
   await click('Retirer de la liste');
   expect(loadIndexList()).toEqual([{ location: '', selected: true }]);
   expect(files.has(INDEX)).toBe(true);
+});
+
+test('a stranger’s index leads to no other server unless its user agrees', async () => {
+  const { app, files, picks } = play();
+  const location = '\\\\bureau\\x\\Lois.oxindex';
+  const file = { location: '\\\\ailleurs\\x\\a.pdf', name: 'a.pdf', size: 1, mtime: 1, pages: ['loi'] };
+  const open = async (folders: string[], entries: object) => {
+    files.set(location, gzipSync(strToU8(JSON.stringify({ version: 1, title: 'Lois', folders, files: entries }))));
+    picks.push(location);
+    return openIndex(app);
+  };
+  for (const [folders, entries] of [
+    [['\\\\Ailleurs\\x'], {}],
+    [[], { a: file }],
+  ] as const) {
+    const opened = open([...folders], entries);
+    await answer('ces serveurs :\n\nailleurs', 'Annuler');
+    expect(await opened).toBe(null);
+  }
+  expect(loadIndexList()).toHaveLength(1);
+
+  const agreed = open(['\\\\ailleurs\\x'], {});
+  await answer('ailleurs', 'Ouvrir');
+  expect(await agreed).toBe(location);
+  expect(await open(['.', 'C:\\lois', '\\\\BUREAU\\actes'], {})).toBe(location);
+  changeIndexList(() => []);
 });
 
 test('an index that can’t be read is named as such, and stays in the list', async () => {

@@ -2,6 +2,7 @@
 import { INDEX_EXTENSION, pathKey, WORKSTATION_INDEX } from '../../../../core/search/textIndex/indexPaths';
 import { type IndexSettings, indexTitle, newIndex } from '../../../../core/search/textIndex/indexSettings';
 import { fileName } from '../../../../shared/fileName';
+import { serverOf } from '../../../../shared/serverOf';
 import { t } from '../../../i18n';
 import type { IndexSummary, UpdateMode } from '../../../pdf/fileSearch/indexKeeper';
 import {
@@ -11,12 +12,14 @@ import {
   type UpdateReport,
 } from '../../../pdf/fileSearch/textIndexes';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import { onWindows } from '../../../platform/onWindows';
 import type { Platform } from '../../../platform/platform';
 import { setNotice } from '../../../state/frame/status';
 import { chosenIndexes, type IndexingProgress } from '../../../state/search/folderSearch';
 import { changeIndexList, loadIndexList } from '../../../state/search/indexList';
 import { textIndexState } from '../../../state/search/textIndexes';
 import type { AppWindow } from '../../../window/appWindow';
+import { askConfirm } from '../../kit/prompts';
 
 const opened = new WeakMap<Platform, TextIndexes>();
 
@@ -127,9 +130,31 @@ export async function createIndex(app: AppWindow, title: string) {
   return addIndex(app, location, await indexesOf(app).create(location, newIndex(title || name)));
 }
 
+/** Null when the user gives up. */
 export async function openIndex(app: AppWindow) {
   const location = await app.platform.textIndex.pick('open');
-  return location === null ? null : addIndex(app, location, await indexesOf(app).read(location));
+  if (location === null) return null;
+  const index = await indexesOf(app).read(location);
+  return (await mayReachFrom(app, location)) ? addIndex(app, location, index) : null;
+}
+
+/** It may be a stranger's, and Windows tells each server who asks for a file, with a proof of the password. */
+async function mayReachFrom(app: AppWindow, location: string) {
+  const named = onWindows ? await indexesOf(app).servers(location) : [];
+  const others = named.filter(server => server !== serverOf(location));
+  if (!others.length) return true;
+  return askConfirm({
+    title: t('Fichiers d’autres serveurs'),
+    message: [
+      t('Cet index mène à des fichiers de ces serveurs :'),
+      others.join('\n'),
+      t(
+        'Ils apprendront votre nom d’utilisateur et pourront chercher à deviner votre mot de passe. N’ouvrez cet index que si vous les connaissez.',
+      ),
+    ].join('\n\n'),
+    confirm: t('Ouvrir'),
+    loses: true,
+  });
 }
 
 /** Its file stays. */

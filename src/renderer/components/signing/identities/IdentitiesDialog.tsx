@@ -36,9 +36,9 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
       const files = await platform.pickFiles(t('Certificats à approuver'), [
         { name: t('Certificats'), extensions: ['cer', 'crt', 'pem', 'der', 'p7b', 'p7c'] },
       ]);
-      let added = 0;
-      for (const { bytes } of files) added += await trust.add(bytes, isRoot);
-      if (!files.length) return undefined;
+      const certificates = files.map(({ bytes }) => bytes);
+      const added = files.length ? await trust.add(certificates, isRoot) : null;
+      if (added === null) return undefined;
       return added ? t('{added} identité(s) approuvée(s).', { added }) : t('Ces certificats étaient déjà approuvés.');
     });
 

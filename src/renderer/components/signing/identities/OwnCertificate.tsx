@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { PlatformFile } from '../../../../bridge/documents';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
@@ -31,14 +31,20 @@ export function OwnCertificate({ tell }: { tell: Tell }) {
       return undefined;
     });
 
+  const isUsed = useRef(false);
   /** `use` gives what is to be said afterwards. */
-  const withCertificate = (use: (certificate: { der: Uint8Array; name: string }) => Promise<string | undefined>) =>
-    tell(async () => {
+  async function withCertificate(use: (certificate: { der: Uint8Array; name: string }) => Promise<string | undefined>) {
+    // An Enter meant for the dialog to come presses the button once more while the file is being read.
+    if (isUsed.current) return;
+    isUsed.current = true;
+    await tell(async () => {
       if (source === FILE && !file) return t('Choisissez votre fichier .pfx ou .p12.');
       const own = file && source === FILE ? { p12: file.bytes, password } : { windowsCertificate: source };
       const { der, name } = await platform.signing.publicCertificate(own);
       return use({ der, name: name || t('Mon certificat') });
     });
+    isUsed.current = false;
+  }
 
   return (
     <>

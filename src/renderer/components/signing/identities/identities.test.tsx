@@ -22,6 +22,7 @@ const identity = (name: string): ApprovedIdentity => ({
 
 test('identities are added, handed on and removed, and what fails is said', async () => {
   let list: ApprovedIdentity[] = [];
+  const publicCertificate = vi.fn(async () => ({ der: Uint8Array.of(3), name: 'Moi' }));
   const { app, files, picks } = playWindow([], {
     windowsCertificates: async () => null,
     openFiles: async () => ['anne.cer', 'texte.cer'].map(name => ({ path: `/${name}`, name, bytes: Uint8Array.of(1) })),
@@ -35,6 +36,7 @@ test('identities are added, handed on and removed, and what fails is said', asyn
       list = list.filter(one => one.fingerprint !== fingerprint);
     },
     mailCertificate: async () => 'unavailable',
+    publicCertificate,
   });
   const dialog = draw(app, <IdentitiesDialog onClose={() => {}} />);
   const says = (text: string) => vi.waitFor(() => expect(dialog.textContent).toContain(text));
@@ -43,8 +45,10 @@ test('identities are added, handed on and removed, and what fails is said', asyn
 
   await says('Aucune identité approuvée.');
   press('Ajouter des certificats…');
-  await says('Aucun certificat reconnu');
+  await says('1 identité(s) approuvée(s).');
   await says('Anne: Martin');
+  press('Ajouter des certificats…');
+  await says('Aucun certificat reconnu');
 
   picks.push('/Anne.cer');
   press('Exporter…');
@@ -55,6 +59,13 @@ test('identities are added, handed on and removed, and what fails is said', asyn
 
   press('Exporter en .cer…');
   await says('Choisissez votre fichier .pfx ou .p12.');
+  press('Choisir le fichier…');
+  await says('anne.cer');
+  picks.push('/Moi.cer');
+  press('Exporter en .cer…');
+  press('Exporter en .cer…');
+  await says('Certificat public enregistré : /Moi.cer.');
+  expect(publicCertificate).toHaveBeenCalledOnce();
   press('Retirer');
   await answer('Retirer « Anne: Martin »', 'Retirer');
   await says('Aucune identité approuvée.');

@@ -10,6 +10,8 @@ interface TypedServer {
   password: string;
 }
 
+type Protect = (password: string, url: string) => Promise<string | null>;
+
 const hostOf = (url: string) => /^https?:\/\/([^\s/]+)/i.exec(url.trim())?.[1]?.toLowerCase();
 
 /** A password goes to the server that it was given for, and to no other. */
@@ -17,11 +19,7 @@ export const keptSecret = (former: TimestampServer | undefined, url: string) =>
   former && hostOf(former.url) === hostOf(url) ? former.secret : undefined;
 
 /** Where the edited server stood, or at the end. Fails with a sentence, and then nothing is stored. */
-export async function saveServer(
-  edited: TimestampServer | undefined,
-  typed: TypedServer,
-  protect: (secret: string) => Promise<string | null>,
-) {
+export async function saveServer(edited: TimestampServer | undefined, typed: TypedServer, protect: Protect) {
   const url = typed.url.trim();
   const host = hostOf(url);
   if (!host) throw new Error(t('Adresse attendue : http://… ou https://…'));
@@ -31,7 +29,7 @@ export async function saveServer(
   const id = edited?.id ?? newServerId();
   const name = typed.name.trim() || host;
   const username = typed.username.trim() || undefined;
-  const protectedNow = username && typed.password ? await protectPassword(typed.password, protect) : undefined;
+  const protectedNow = username && typed.password ? await protectPassword(typed.password, url, protect) : undefined;
 
   changeTimestampSettings(settings => {
     const others = settings.servers.filter(server => server.id !== id);
@@ -47,8 +45,8 @@ export async function saveServer(
   });
 }
 
-async function protectPassword(password: string, protect: (secret: string) => Promise<string | null>) {
-  const secret = await protect(password);
+async function protectPassword(password: string, url: string, protect: Protect) {
+  const secret = await protect(password, url);
   if (secret) return secret;
   throw new Error(t('Windows ne peut pas chiffrer le mot de passe sur ce poste : il n’est pas enregistré.'));
 }

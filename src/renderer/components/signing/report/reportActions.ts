@@ -39,7 +39,8 @@ export async function openSignedVersion(app: AppWindow, signature: DocumentSigna
 const approve = (app: AppWindow, [own]: readonly string[] = [], approved: string) =>
   app.run(t('approbation'), async app => {
     if (!own) return;
-    await app.platform.signing.trust.add(latin1Bytes(atob(own)), false);
+    const added = await app.platform.signing.trust.add([latin1Bytes(atob(own))], false);
+    if (added === null) return;
     closeReports(app);
     await verifySignatures(app);
     setStatus(app, approved);

@@ -1,0 +1,38 @@
+import type { ApprovedIdentity } from '../../core/signing/report';
+import { t } from '../i18n';
+import type { Dialogs, ShellWindow } from '../shell/shell';
+
+/** Named in the question; the others are counted. */
+const MOST_NAMED = 5;
+
+/** A name can be any text, and must not look like another fingerprint. */
+const inOneLine = (text: string) => text.replace(/\s+/g, ' ').slice(0, 100);
+
+/** No page makes anybody trusted by itself, whatever a document has made of it. */
+export async function mayTrust(
+  dialogs: Pick<Dialogs, 'message'>,
+  window: ShellWindow | null,
+  identities: readonly ApprovedIdentity[],
+  asRoot: boolean,
+) {
+  const others = identities.length - MOST_NAMED;
+  const named = identities
+    .slice(0, MOST_NAMED)
+    .map(({ name, issuer, fingerprint }) =>
+      [
+        inOneLine(name),
+        t('émis par {issuer}', { issuer: inOneLine(issuer) || '?' }),
+        `${t('empreinte SHA-256 :')} ${fingerprint}`,
+      ].join('\n'),
+    );
+  const pressed = await dialogs.message(window, {
+    kind: 'question',
+    title: t('Identités approuvées'),
+    message: asRoot
+      ? t('Faire confiance à cette racine, et à tous les certificats qu’elle a émis ?')
+      : t('Reconnaître sur ce poste les signatures de cette identité ?'),
+    detail: [...named, ...(others > 0 ? [t('… et {n} autre(s)', { n: others })] : [])].join('\n\n'),
+    buttons: [t('Approuver'), t('Annuler')],
+  });
+  return pressed === 0;
+}
