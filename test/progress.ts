@@ -15,8 +15,10 @@ export function progress(): Reporter {
     onTestCaseResult: test => void (test.diagnostic()?.flaky && triedAgain.push(test)),
     onTestRunEnd() {
       clearInterval(telling);
-      for (const { fullName, module } of triedAgain)
-        console.log(`Passed at the second try, look for its cause: ${module.relativeModuleId} > ${fullName}`);
+      for (const test of triedAgain) {
+        console.log(`Passed at the second try, look for its cause: ${test.module.relativeModuleId} > ${test.fullName}`);
+        for (const { stack, message } of test.result().errors ?? []) console.log(stack ?? message);
+      }
     },
   };
 }
