@@ -16,6 +16,7 @@ import { PageOpener } from './pageOpener';
 import { type PageServer, type ServedFiles, startPageServer } from './pageServer';
 import { prepareBrowser } from './prepareBrowser';
 import { watchPrints } from './printWatch';
+import { removeStrayIcons } from './strayIcons';
 import { unattended } from './unattended';
 import { createWebPrinter } from './webPrinter';
 import type { WindowArranger } from './windowArranger';
@@ -69,6 +70,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     const { window } = await shell.openSpare();
     shell.hidesWindows = window.handle !== null;
     if (acceleration) shell.watchGraphics();
+    if (!headless) unattended(removeStrayIcons(launch.profile));
     return shell;
   } catch (failure) {
     await browser?.stop();

@@ -40,7 +40,7 @@ function nameOf(kind: UserFolder, path: string): string {
   return { desktop: t('Bureau'), documents: t('Documents'), downloads: t('Téléchargements') }[kind];
 }
 
-async function findUserFolders(): Promise<UserFolders> {
+export async function findUserFolders(): Promise<UserFolders> {
   if (process.platform === 'win32') {
     const { knownFolder } = await import('../../system/windows/knownFolders');
     return {
