@@ -103,7 +103,8 @@ test('the keys that follow Ctrl+Shift+S make the name, then one goes on with a n
   writeFileSync(join(folder, 'contrat.pdf'), handmade('A'));
   const program = await startProgram({ args: ['contrat.pdf'], folder });
   const page = program.firstPage();
-  await page.locator('.viewer [data-state=drawn]').waitFor();
+  // What lies over the pages comes a moment after them.
+  await page.locator('.viewer .comments').waitFor({ state: 'attached' });
   await page.getByRole('tab', { name: 'Commentaire' }).click();
   await page.getByRole('button', { name: 'Note', exact: true }).click();
   await page.locator('.viewer [data-state=drawn]').click({ position: { x: 50, y: 50 } });
@@ -111,6 +112,8 @@ test('the keys that follow Ctrl+Shift+S make the name, then one goes on with a n
   await note.waitFor();
   await page.keyboard.type('Lu');
   await page.keyboard.press('Control+Shift+S');
+  // No hand is faster than that, but this one.
+  await page.locator('.type-ahead').waitFor({ state: 'attached' });
   await page.keyboard.type('avenant.pdf');
   await page.keyboard.press('Enter');
   await expect.poll(() => readdirSync(folder).toSorted()).toEqual(['avenant.pdf', 'contrat.pdf']);
