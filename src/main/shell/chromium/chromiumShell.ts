@@ -42,6 +42,8 @@ const BROWSER_PROFILE = 'navigateur';
 /** Empty but for the time in which pages of others are printed. */
 const PRINTED_PAGES = 'pages web';
 const PATIENCE = 5000;
+/** In ms. Whoever starts the program has the disk for himself. */
+const TIDY_AFTER = 10_000;
 
 /** The desktop over an installed Chromium, driven through its debugging protocol. */
 export async function startShell(options: ShellOptions): Promise<Shell> {
@@ -70,7 +72,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     const { window } = await shell.openSpare();
     shell.hidesWindows = window.handle !== null;
     if (acceleration) shell.watchGraphics();
-    if (!headless) unattended(removeStrayIcons(launch.profile));
+    if (!headless) setTimeout(() => unattended(removeStrayIcons(launch.profile)), TIDY_AFTER).unref();
     return shell;
   } catch (failure) {
     await browser?.stop();
