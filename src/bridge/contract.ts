@@ -1,4 +1,5 @@
 import { applicationMembers } from './application';
+import { clipArtMembers } from './clipArt';
 import { conversionMembers } from './conversions';
 import { documentMembers } from './documents';
 import { fileMembers } from './files';
@@ -6,6 +7,8 @@ import { folderMembers } from './folders';
 import { followWindowMembers } from './followWindows';
 import { formMembers } from './forms';
 import { journalMembers } from './journal';
+import { mailMembers } from './mail';
+import { manualMembers } from './manual';
 import type { EventNames, EventValues, PageSide } from './member';
 import { ocrLanguageMembers } from './ocrLanguages';
 import { pageClipboardMembers } from './pageClipboard';
@@ -20,6 +23,7 @@ import { signingMembers } from './signing';
 import { systemFontMembers } from './systemFonts';
 import { tabMembers } from './tabs';
 import { textIndexMembers } from './textIndex';
+import { updateMembers } from './updates';
 import { windowMembers } from './window';
 import { workstationMembers } from './workstation';
 
@@ -47,6 +51,10 @@ export const desktopMembers = {
   ...printingMembers,
   ...conversionMembers,
   ...textIndexMembers,
+  ...mailMembers,
+  ...clipArtMembers,
+  ...updateMembers,
+  ...manualMembers,
   ...serviceMembers,
 };
 export type DesktopMembers = typeof desktopMembers;

@@ -2,18 +2,6 @@ import { given, local, message, request } from './member';
 import type { SpellMenu } from './spelling';
 
 export const serviceMembers = {
-  /** → categories and images */
-  clipArtList: request().answers<unknown>(),
-  /** category, name → image bytes */
-  clipArtRead: request(given(), given()).answers<unknown>(),
-  /** category, files, overwrite → names added */
-  clipArtAdd: request(given(), given(), given()).answers<unknown>(),
-  /** category, old name, new name → name given */
-  clipArtRename: request(given(), given(), given()).answers<unknown>(),
-  /** category, name → nothing */
-  clipArtDelete: request(given(), given()).answers<void>(),
-  /** action, name, new name → nothing */
-  clipArtCategory: request(given(), given(), given()).answers<void>(),
   /** folder, review id, author, state text → the other participants' states */
   reviewSync: request(given(), given(), given(), given()).answers<unknown>(),
   /** folder, relative path, text or bytes → nothing */
@@ -36,10 +24,6 @@ export const serviceMembers = {
   spellDictionariesRemove: request(given()).answers<void>(),
   /** code → the .aff and .dic bytes */
   spellDictionariesRead: request(given()).answers<unknown>(),
-  /** name, bytes, extras → mail result and attachment name */
-  mailDocument: request(given(), given(), given()).answers<unknown>(),
-  /** files, extras → mail result and attachment names */
-  mailDocuments: request(given(), given()).answers<unknown>(),
   /** `SpellMenu` object */
   setSpellMenu: local<(menu: SpellMenu) => void>(),
 };

@@ -8,6 +8,7 @@ import type {
   SigningSource,
 } from '../core/signing/request';
 import { isRecord } from '../shared/json';
+import type { MailResult } from './mail';
 import { type Argument, flag, given, listOf, optional, path, request, text } from './member';
 import { storedBytes } from './saving';
 import { readSignatureRequest } from './signatureRequest';
@@ -42,8 +43,6 @@ const verifyOptions: Argument<VerifyOptions> = value => {
 };
 
 const signatureRequest: Argument<SignatureRequest> = readSignatureRequest;
-
-export type MailResult = 'sent' | 'cancelled' | 'unavailable';
 
 export const signingMembers = {
   /** The bytes of a certificate file and its password. */

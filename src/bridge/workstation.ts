@@ -10,6 +10,11 @@ export interface GraphicsState {
   safeMode: boolean;
 }
 
+export interface SearchFilter {
+  id: string;
+  name: string;
+}
+
 export const workstationMembers = {
   graphicsState: request().answers<GraphicsState>(),
   /** on → nothing */
@@ -19,8 +24,10 @@ export const workstationMembers = {
   setSplashEnabled: request(flag).answers<void>(),
   screenReaderActive: request().answers<boolean>(),
   onScreenReaderChange: event(flag),
-  /** → flag */
-  isDefaultPdfApp: request().answers<unknown>(),
-  /** → nothing */
+  /** Null when it can't be known. */
+  isDefaultPdfApp: request().answers<boolean | null>(),
+  /** Those of the system, where the user chooses the program for PDF files. */
   openDefaultAppsSettings: request().answers<void>(),
+  /** The filter through which the search of the system reads PDF files; null when there is none. */
+  windowsSearchStatus: request().answers<SearchFilter | null>(),
 };

@@ -14,6 +14,9 @@ export const safeStart = query.has('sans-echec');
 /** The core has loaded this tab again because its page had failed. */
 export const afterFailure = query.has('reprise');
 
+/** The helper program is there, which asks Windows about updates, its default programs and its search. */
+export const hasHelper = query.has('outils');
+
 /** This window shows the document of another one. */
 export const isFollower = query.has('suivi');
 

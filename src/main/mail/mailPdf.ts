@@ -1,5 +1,5 @@
 import { basename } from 'node:path';
-import type { MailResult } from '../../bridge/signing';
+import type { MailResult } from '../../bridge/mail';
 import { runTool as realTool } from '../tools/runTool';
 import { toolResult } from '../tools/toolAnswer';
 

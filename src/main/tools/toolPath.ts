@@ -12,6 +12,9 @@ const FOLDER = join(import.meta.dirname, '../../resources/outils');
 
 export const toolPath = (file = TOOL_FILE) => join(FOLDER, file);
 
+/** Without it, what only the system can tell is not offered. */
+export const hasHelper = () => existsSync(toolPath());
+
 export function requireTool(command: string, path: string) {
   if (existsSync(path)) return;
   throw new ToolError('absent', `ostrel-outils ${command} : programme d’aide introuvable (${path})`);

@@ -1,4 +1,5 @@
 import type { ShellWindow, View } from '../shell/shell';
+import { hasHelper } from '../tools/toolPath';
 import { type Frame, frameOf, type OpenWindows, ownerOf, type Tab } from './records';
 import { refresh } from './strip';
 
@@ -85,6 +86,7 @@ export function loadInterface({ safeMode }: OpenWindows, tab: Tab, afterFailure 
     ...(tab.follows && { suivi: '1' }),
     ...(afterFailure && { reprise: '1' }),
     ...(safeMode && { 'sans-echec': '1' }),
+    ...(hasHelper() && { outils: '1' }),
   });
 }
 

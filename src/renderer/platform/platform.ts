@@ -141,6 +141,8 @@ const servicesOf = (desktop: Desktop) => ({
   scanner: scannerServices(desktop),
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
   signing: signingServices(desktop),
+  /** The user's own mail program, which opens a new message. */
+  mail: { send: desktop.mailDocument, sendMany: desktop.mailDocuments },
   /** One list for all windows. */
   recents: {
     get: desktop.recentsGet,
