@@ -53,7 +53,7 @@ export function createClipArt(profile: string): PageHandlers<typeof clipArtMembe
       return { categories, items: items.flat() };
     },
 
-    clipArtRead: async (_caller, category, name) => readFile(await picturePath(category, name)),
+    clipArtRead: async ({ signal }, category, name) => readFile(await picturePath(category, name), { signal }),
 
     clipArtAdd: (_caller, category, files, overwrite) =>
       change(async () => {

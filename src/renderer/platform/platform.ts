@@ -142,7 +142,7 @@ const servicesOf = (desktop: Desktop) => ({
   /** The user's own little library of pictures. What fails is a sentence for him. */
   clipArt: {
     list: desktop.clipArtList,
-    read: (category: string, name: string) => desktop.clipArtRead(category, name),
+    read: (category: string, name: string, signal?: AbortSignal) => desktop.clipArtRead(category, name, signal),
     /** Without `overwrite` a name that is taken gets a number. Answers the names of those that are now there. */
     add: (category: string, files: NewFile[], overwrite: boolean) => desktop.clipArtAdd(category, files, overwrite),
     /** Without an extension the new name gets that of the old one. Answers it. */

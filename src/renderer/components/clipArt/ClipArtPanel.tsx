@@ -129,10 +129,7 @@ export function ClipArtPanel({ api, disabled, onInsert, onTrace, pickImages, bar
   const addImages = () =>
     app.run(t('ajout d’images'), async app => {
       try {
-        for await (const image of pickImages(app)) {
-          const [name] = await api.add(category, [image], false);
-          if (!name) throw new Error(t('« {name} » est illisible.', { name: image.name }));
-        }
+        for await (const image of pickImages(app)) await api.add(category, [image], false);
       } finally {
         await refresh();
       }

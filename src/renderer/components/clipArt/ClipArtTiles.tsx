@@ -81,6 +81,7 @@ function ClipArtTile({ item, isCurrent, ...events }: TileEvents & { item: ClipAr
     <button
       type="button"
       className="clip-art-tile"
+      aria-label={nameOf(item)}
       title={
         traces
           ? t(

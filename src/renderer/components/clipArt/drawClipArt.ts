@@ -10,8 +10,7 @@ export async function drawClipArt(
   { category, name }: ClipArtItem,
   signal: AbortSignal,
 ): Promise<Blob> {
-  const bytes = await read(category, name);
-  signal.throwIfAborted();
+  const bytes = await read(category, name, signal);
   const isTiff = /\.tiff?$/i.test(name);
   return shrinkPicture(isTiff ? await imageToPng({ name, bytes }, signal) : bytes, '', TILE_PIXELS, signal);
 }
