@@ -17,6 +17,7 @@ import { PanelTitle } from '../kit/PanelTitle';
 import { askConfirm, askText } from '../kit/prompts';
 import { useAttempt } from '../kit/useAttempt';
 import { ClipArtTiles, focusTile, keyOf } from './ClipArtTiles';
+import { forgetOthers } from './drawClipArt';
 import { categoryLabel, nameOf, PROVIDED } from './names';
 import { systemImages } from './systemImages';
 
@@ -59,6 +60,8 @@ export function ClipArtPanel({ api, disabled, onInsert, onTrace, pickImages, bar
       listed = await api.list();
     }
     flushSync(() => setLibrary(listed));
+    // A browser that keeps nothing has nothing to forget.
+    void forgetOthers(listed.items).catch(() => {});
     return listed;
   }
   const change = (action: () => Promise<unknown>) =>
