@@ -19,6 +19,7 @@ import { signingMembers } from '../bridge/signing';
 import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
 import { textIndexMembers } from '../bridge/textIndex';
+import { updateMembers } from '../bridge/updates';
 import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
 import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/standardCMaps';
@@ -81,6 +82,7 @@ import { createFontInventory } from './systemFonts/inventory';
 import { cmapsIn } from './text/cmapsIn';
 import { createTextIndexHandlers } from './textIndex/handlers';
 import { runTool } from './tools/runTool';
+import { createUpdates } from './updates/updateHandlers';
 import { createWindows, type Windows } from './windows/windows';
 
 registerErrorLog();
@@ -101,9 +103,22 @@ async function start() {
   onReportable(reports.queueReport);
   watchChildProcesses();
 
+  const updates = createUpdates({
+    profile,
+    runTool,
+    isAwaited: instance.isAwaited,
+    async closeWindows() {
+      await windows.closeAll();
+      return windows.windowCount() === 0;
+    },
+  });
   const ending = createEnding();
   let startsAnew = false;
-  ending.atEnd(() => startsAnew && relaunch());
+  // Files that an installer replaces are needed no more by then, and no start may meet it.
+  ending.atEnd(async code => {
+    const comesBack = startsAnew || (code === 0 && (await updates.install()));
+    if (comesBack) relaunch();
+  });
   // After a failure the marker stays, and the next start tells of it.
   ending.atEnd(code => code === 0 && session.endSession());
   // No page can ask for another write by then.
@@ -210,6 +225,7 @@ async function start() {
   serve(shell, signingMembers, signing.handlers);
   serve(shell, systemFontMembers, createFontHandlers(fonts));
   serve(shell, ocrLanguageMembers, languageFiles.handlers);
+  serve(shell, updateMembers, updates.handlers);
 
   const withSplash = !headless && splashEnabled(startupPrefs);
   const firstWindow = startFirstWindow({
