@@ -53,7 +53,7 @@ async function transfer({ url, signal, onProgress, memory }: Reception, part: st
       const start = goesOn ? before : 0;
       const total = Number(length) ? start + Number(length) : 0;
       const pieces = counted(body, start, received => onProgress(received, total));
-      await pipeline(pieces, createWriteStream(part, { flags: goesOn ? 'a' : 'w' }));
+      await pipeline(pieces, createWriteStream(part, { flags: goesOn ? 'a' : 'w', mode: 0o700 }));
     },
   }).catch(cause => {
     if (signal.aborted) throw new BrokenOff(signal.reason.message, { cause });
