@@ -114,9 +114,10 @@ async function start() {
   });
   const ending = createEnding();
   let startsAnew = false;
-  // Files that an installer replaces are needed no more by then, and no start may meet it.
-  ending.atEnd(async code => {
-    const comesBack = startsAnew || (code === 0 && (await updates.install()));
+  let isLeft = false;
+  // An installer comes last, since it replaces what has not been loaded yet, and never beside a new start.
+  ending.atEnd(async () => {
+    const comesBack = startsAnew || (isLeft && (await updates.install()));
     if (comesBack) relaunch();
   });
   // After a failure the marker stays, and the next start tells of it.
@@ -259,7 +260,8 @@ async function start() {
   windows.onLastClosed(async () => {
     await documentQueue.whenIdle();
     // Whoever has started the program again meanwhile got a window of this core.
-    if (windows.windowCount() === 0) await ending.end();
+    isLeft = windows.windowCount() === 0;
+    if (isLeft) await ending.end();
   });
   shell.onLost(() => {
     logError({ source: t('affichage'), message: t('Le navigateur s’est arrêté : toutes les fenêtres sont perdues.') });

@@ -9,6 +9,8 @@ import { unreachableText } from './askForUpdate';
 import type { UpdateMemory } from './updateMemory';
 
 const PROGRESS_MS = 100;
+/** While the disk is busy. */
+const HELD_BYTES = 1 << 20;
 
 interface Reception {
   url: string;
@@ -53,7 +55,8 @@ async function transfer({ url, signal, onProgress, memory }: Reception, part: st
       const start = goesOn ? before : 0;
       const total = Number(length) ? start + Number(length) : 0;
       const pieces = counted(body, start, received => onProgress(received, total));
-      await pipeline(pieces, createWriteStream(part, { flags: goesOn ? 'a' : 'w', mode: 0o700 }));
+      const flags = goesOn ? 'a' : 'w';
+      await pipeline(pieces, createWriteStream(part, { flags, highWaterMark: HELD_BYTES }));
     },
   }).catch(cause => {
     if (signal.aborted) throw new BrokenOff(signal.reason.message, { cause });

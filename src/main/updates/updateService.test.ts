@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type Answer, startSecureServer } from '../../../test/localServer';
@@ -74,23 +74,24 @@ test('all who ask at once get one installer', async () => {
   for (const listen of seen) expect(listen).toHaveBeenLastCalledWith(size, size);
 });
 
-testWith.scripts(
-  'the installer runs once the program has ended, and brings it back if the user wants it at once',
-  async () => {
-    const { start, folder } = await playUpdates();
-    const service = start();
-    await download(service);
-    const ran = join(folder, 'ran');
-    const lineOfRun = () => vi.waitFor(() => readFileSync(ran, 'utf8').match(/.+\n/)?.[0] ?? Promise.reject());
+testWith.scripts('the installer runs after the program, and starts it again for who wants the update now', async () => {
+  const { start, folder } = await playUpdates();
+  const service = start();
+  await download(service);
+  await service.requestRestart();
+  // The system refuses it: the program has to come back by itself.
+  expect(await service.installPendingUpdate()).toBe(true);
 
-    expect(await service.installPendingUpdate()).toBe(false);
-    expect(await lineOfRun()).toBe('--updated /S\n');
-    rmSync(ran);
-    await service.requestRestart();
-    expect(await service.installPendingUpdate()).toBe(false);
-    expect(await lineOfRun()).toBe('--updated /S --force-run\n');
-  },
-);
+  chmodSync(join(folder, 'Setup-99.exe'), 0o700);
+  const ran = join(folder, 'ran');
+  const lineOfRun = () => vi.waitFor(() => readFileSync(ran, 'utf8').match(/.+\n/)?.[0] ?? Promise.reject());
+  expect(await service.installPendingUpdate()).toBe(false);
+  expect(await lineOfRun()).toBe('--updated /S --force-run\n');
+  rmSync(ran);
+  service.keepRunning();
+  expect(await service.installPendingUpdate()).toBe(false);
+  expect(await lineOfRun()).toBe('--updated /S\n');
+});
 
 test.each<[string, Play, RegExp]>([
   ['of somebody else', { file: sends(installer('99.1', 'Autre')) }, /n’est pas signé par Éditeur/],

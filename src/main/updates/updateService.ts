@@ -114,7 +114,11 @@ export function createUpdateService({ server, publisher, profile, runTool, isAwa
     const name = installerName(url, server);
     await removeInstallers(name);
     const file = join(await installerFolder(), name);
-    const judge = () => checkInstaller(runTool, file, { publisher, version }, signal);
+    async function judge() {
+      const judging = checkInstaller(runTool, file, { publisher, version }, signal);
+      const [verdict, hash] = await Promise.all([judging, hashOf(file)]);
+      return { ...verdict, hash };
+    }
 
     let verdict = (await sizeOf(file)) ? await judge() : undefined;
     // The one that is there may be of another version.
@@ -124,7 +128,7 @@ export function createUpdateService({ server, publisher, profile, runTool, isAwa
     }
     if (verdict.refused) throw await refuse(verdict, { file, version });
     memory.keep({ refused: undefined });
-    return { file, version, hash: await hashOf(file) };
+    return { file, version, hash: verdict.hash };
   }
 
   /** Only the user has this version tried again. */
