@@ -191,20 +191,17 @@ test('an installer that has changed since it was checked does not run, whatever 
 });
 
 test.each([
-  ['the user is leaving Windows', { isLeaving: true }],
-  ['the program has been started again', { isAwaited: true }],
-])(
-  'nothing is installed while %s, and the installer stays',
-  async (_case, { isLeaving = false, isAwaited = false }) => {
-    sessionEnds = isLeaving;
-    onTestFinished(() => {
-      sessionEnds = false;
-    });
-    const { start, files } = await playUpdates({ isAwaited });
-    const service = start();
-    await download(service);
-    await service.requestRestart();
-    expect(await service.installPendingUpdate()).toBe(false);
-    expect(files()).toEqual(['Setup-99.exe']);
-  },
-);
+  ['the user is leaving Windows', { isLeaving: true, isAwaited: false }],
+  ['the program has been started again', { isLeaving: false, isAwaited: true }],
+])('nothing is installed while %s, and the installer stays', async (_case, { isLeaving, isAwaited }) => {
+  sessionEnds = isLeaving;
+  onTestFinished(() => {
+    sessionEnds = false;
+  });
+  const { start, files } = await playUpdates({ isAwaited });
+  const service = start();
+  await download(service);
+  await service.requestRestart();
+  expect(await service.installPendingUpdate()).toBe(false);
+  expect(files()).toEqual(['Setup-99.exe']);
+});

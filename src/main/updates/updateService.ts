@@ -46,8 +46,8 @@ const frenchMessage = (error: unknown) => inFrench((error as Error).message);
 export function createUpdateService({ server, publisher, profile, runTool, isAwaited }: UpdateNeeds) {
   const memory = createUpdateMemory(profile);
   let ready: Installer | undefined;
-  /** The user wants the update now, and the program again afterwards. */
-  let comesBack = false;
+  /** What the user has asked for: now, and the program again afterwards, or once he closes it. */
+  let wanted: 'now' | 'later' | undefined;
   let download: Download | undefined;
 
   async function checkUpdates(): Promise<UpdateCheck> {
@@ -134,7 +134,7 @@ export function createUpdateService({ server, publisher, profile, runTool, isAwa
   /** Only the user has this version tried again. */
   async function refuse({ refused = 'changed', reason }: InstallerVerdict, { file, version }: Omit<Installer, 'hash'>) {
     ready = undefined;
-    comesBack = false;
+    wanted = undefined;
     memory.keep({ refused: version });
     // An antivirus may hold it: then it is judged again before any use.
     if (refused !== 'unchecked') await rm(file, { force: true }).catch(() => {});
@@ -163,35 +163,36 @@ export function createUpdateService({ server, publisher, profile, runTool, isAwa
       if (!ready) throw new Error(t('Aucune mise à jour téléchargée.'));
       const refusal = await refuseIfChanged(ready);
       if (refusal) throw refusal;
-      comesBack = true;
+      wanted = 'now';
     },
-    /** The user has kept a window open. */
+    /** The user has kept a window open, and reads that the update comes when he closes it. */
     keepRunning() {
-      comesBack = false;
+      wanted = 'later';
     },
 
     /** At the very end. True when the program has to come back by itself. */
     async installPendingUpdate(): Promise<boolean> {
-      if (!ready || !(comesBack || (await installsQuietly()))) return false;
-      const [installer, isWanted] = [ready, comesBack];
+      if (!ready || !(wanted || (await installsQuietly()))) return false;
+      const installer = ready;
+      const comesBack = wanted === 'now';
       const { file, version } = installer;
       const verdict = await checkInstaller(runTool, file, { publisher, version });
-      if (verdict.sessionEnds || (verdict.refused === 'unchecked' && !isWanted)) {
+      if (verdict.sessionEnds || (verdict.refused === 'unchecked' && !wanted)) {
         journal('INFO', `installeur ${version} gardé pour la prochaine fermeture`);
         return false;
       }
       const refusal = verdict.refused ? await refuse(verdict, installer) : await refuseIfChanged(installer);
-      if (refusal) return isWanted;
+      if (refusal) return comesBack;
       // It would find its files replaced while it starts.
       if (isAwaited()) {
         journal('INFO', `installeur ${version} gardé : le logiciel est déjà rouvert`);
         return false;
       }
-      const after = isWanted ? 'puis relance du logiciel' : 'sans relance';
+      const after = comesBack ? 'puis relance du logiciel' : 'sans relance';
       journal('INFO', `installeur ${version} lancé à la fermeture (${after})`);
-      const failure = await startInstaller(file, isWanted);
+      const failure = await startInstaller(file, comesBack);
       if (failure) journal('AVERT', `mise à jour non lancée : ${failure.message}`);
-      return failure !== undefined && isWanted;
+      return failure !== undefined && comesBack;
     },
   };
 }
