@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import type { LanguageCode } from '../../../core/i18n';
 import { COMMANDS } from '../../commands';
 import { LANGUAGES, lang, setLanguage, storedLanguage, t } from '../../i18n';
+import { loadCheckDefault, saveCheckDefault } from '../../state/defaultApp';
 import { THEME_COMMANDS, themeState } from '../../state/frame/themes';
 import { setScanPrompt } from '../../state/ocr/scanPrompt';
 import { clearSessionChoices } from '../../state/storage/sessionChoices';
@@ -55,8 +56,9 @@ export function ThemeOption() {
   );
 }
 
-export function SplashOption() {
-  const { splash } = useAppWindow().platform;
+export function StartOption() {
+  const { defaultApp, splash } = useAppWindow().platform;
+  const [checksDefault, setChecksDefault] = useStored(loadCheckDefault, saveCheckDefault);
   const [enabled, setEnabled] = useState<boolean>();
   useEffect(() => void splash.enabled().then(setEnabled, () => setEnabled(true)), [splash]);
   function change(on: boolean) {
@@ -65,6 +67,13 @@ export function SplashOption() {
   }
   return (
     <Section icon="clock" title={t('Démarrage')}>
+      {defaultApp && (
+        <Checkbox
+          label={t('Vérifier qu’Ostrel PDF est le logiciel PDF par défaut')}
+          checked={checksDefault}
+          onChange={setChecksDefault}
+        />
+      )}
       <Checkbox
         label={t('Afficher l’écran de démarrage au lancement')}
         checked={enabled ?? true}
@@ -77,8 +86,10 @@ export function SplashOption() {
 }
 
 export function MessagesOption() {
+  const { defaultApp } = useAppWindow().platform;
   const [done, setDone] = useState(false);
   function askAgain() {
+    if (defaultApp) saveCheckDefault(true);
     setScanPrompt(true);
     clearSessionChoices();
     setDone(true);
@@ -89,7 +100,13 @@ export function MessagesOption() {
         {t('Les questions masquées par « Ne plus proposer » ou « Ne plus demander » reviennent toutes.')}
       </p>
       <Button onClick={askAgain}>{t('Réactiver tous les messages')}</Button>
-      {done && <p role="status">{t('C’est fait : document numérisé, suppression de pages.')}</p>}
+      {done && (
+        <p role="status">
+          {defaultApp
+            ? t('C’est fait : document numérisé, logiciel PDF par défaut, suppression de pages.')
+            : t('C’est fait : document numérisé, suppression de pages.')}
+        </p>
+      )}
     </Section>
   );
 }
