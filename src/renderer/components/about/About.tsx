@@ -9,6 +9,7 @@ import { themeState } from '../../state/frame/themes';
 import { updater } from '../../state/updates';
 import { useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
+import { pressable } from '../kit/buttonBar';
 import { Trouble } from '../kit/fields';
 import { lateDialog } from '../kit/lateDialog';
 import { Section } from '../kit/Section';
@@ -24,7 +25,7 @@ const EulaDialog = lateDialog(() => import('./EulaDialog'));
 export default function About({ platform }: { platform: Platform }) {
   const [readsLicence, setReadsLicence] = useState(false);
   return (
-    <div className="home about">
+    <div className="home-column about">
       <header>
         <MakerLogo />
         <div className="copyable">
@@ -66,7 +67,7 @@ function Updates({ platform }: { platform: Platform }) {
   return (
     <>
       <div className="about-check">
-        <Button disabled={isChecking} onClick={check}>
+        <Button {...pressable(!isChecking, check)}>
           {isChecking ? t('Vérification…') : t('Vérifier les mises à jour')}
         </Button>
         <Trouble>{trouble}</Trouble>
