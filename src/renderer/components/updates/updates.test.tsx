@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { afterEach, expect, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
@@ -25,27 +26,30 @@ afterEach(() => {
 const says = (words: string) =>
   vi.waitFor(() => expect(document.querySelector('[role=dialog]')?.textContent).toContain(words));
 
+/** The core's service, whose downloads end as the test wants. */
 function play(members: Partial<Desktop> = {}) {
   const progress = new Signal<[number, number]>();
-  let end = { succeed() {}, fail(_: Error) {} };
-  const cancelUpdate = vi.fn(() => end.fail(new Error('interrompu')));
-  const played = playWindow([accessibilityFeature, workstationFeature], {
+  const end = { succeed() {}, fail(_: Error) {} };
+  const core = {
+    downloadUpdate: vi.fn(
+      () =>
+        new Promise<{ version: string }>((resolve, fail) => {
+          Object.assign(end, { succeed: () => resolve({ version: '1.1' }), fail });
+        }),
+    ),
+    cancelUpdate: vi.fn(() => end.fail(new Error('interrompu'))),
+    restartToUpdate: vi.fn(async () => {}),
+  };
+  const { app, platform } = playWindow([accessibilityFeature, workstationFeature], {
     isPrimaryTab: async () => true,
     isDefaultPdfApp: async () => null,
     onUpdateProgress: progress.on,
-    downloadUpdate: vi.fn(
-      () =>
-        new Promise(
-          (resolve, fail) => (end = { succeed: () => resolve({ version: '1.1' }), fail }),
-        ) as Promise<{ version: string }>,
-    ),
-    cancelUpdate,
-    restartToUpdate: vi.fn(async () => {}),
+    ...core,
     ...members,
   });
-  const StartOffer = accessibilityFeature.dialogs?.startOffer as () => React.ReactNode;
-  draw(played.app, <StartOffer />);
-  return { ...played, progress, end: () => end };
+  const StartOffer = accessibilityFeature.dialogs?.startOffer as () => ReactNode;
+  draw(app, <StartOffer />);
+  return { app, platform, core, progress, end };
 }
 
 test('an update is offered, received, installed; what fails says why and can be tried again', async () => {
@@ -61,13 +65,13 @@ test('an update is offered, received, installed; what fails says why and can be 
   flushSync(() => progress.emit(13_107_200, Number.NaN));
   await says('…13 MoAnnuler');
 
-  end().fail(new Error('Le serveur ne répond pas.'));
+  end.fail(new Error('Le serveur ne répond pas.'));
   await answer('Le serveur ne répond pas.', 'Réessayer');
   await says('Téléchargement');
   core.restartToUpdate.mockRejectedValueOnce(new Error('Le fichier a changé.'));
-  end().succeed();
+  end.succeed();
   await answer('Le fichier a changé.', 'Réessayer');
-  end().succeed();
+  end.succeed();
   await says('Installation de la version 1.1 : Ostrel PDF se ferme');
   expect(core.downloadUpdate).toHaveBeenCalledTimes(3);
 });
@@ -78,7 +82,7 @@ test('a download that is cancelled says nothing and closes nothing, even if it w
   await answer('Téléchargement', 'Annuler');
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull());
 
-  core.cancelUpdate.mockImplementationOnce(() => end().succeed());
+  core.cancelUpdate.mockImplementationOnce(() => end.succeed());
   void updater.install(platform, check);
   await answer('Téléchargement', 'Annuler');
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull());
