@@ -57,14 +57,8 @@ export function ThemeOption() {
 }
 
 export function StartOption() {
-  const { defaultApp, splash } = useAppWindow().platform;
+  const { defaultApp } = useAppWindow().platform;
   const [checksDefault, setChecksDefault] = useStored(loadCheckDefault, saveCheckDefault);
-  const [enabled, setEnabled] = useState<boolean>();
-  useEffect(() => void splash.enabled().then(setEnabled, () => setEnabled(true)), [splash]);
-  function change(on: boolean) {
-    setEnabled(on);
-    splash.setEnabled(on).catch(() => setEnabled(!on));
-  }
   return (
     <Section icon="clock" title={t('Démarrage')}>
       {defaultApp && (
@@ -74,6 +68,21 @@ export function StartOption() {
           onChange={setChecksDefault}
         />
       )}
+      <SplashOption />
+    </Section>
+  );
+}
+
+function SplashOption() {
+  const { splash } = useAppWindow().platform;
+  const [enabled, setEnabled] = useState<boolean>();
+  useEffect(() => void splash.enabled().then(setEnabled, () => setEnabled(true)), [splash]);
+  function change(on: boolean) {
+    setEnabled(on);
+    splash.setEnabled(on).catch(() => setEnabled(!on));
+  }
+  return (
+    <>
       <Checkbox
         label={t('Afficher l’écran de démarrage au lancement')}
         checked={enabled ?? true}
@@ -81,7 +90,7 @@ export function StartOption() {
         onChange={change}
       />
       <p className="hint">{t('Décoché : la fenêtre s’ouvre directement une fois le logiciel prêt.')}</p>
-    </Section>
+    </>
   );
 }
 

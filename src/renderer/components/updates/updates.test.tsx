@@ -8,7 +8,10 @@ import type { Desktop } from '../../../bridge/contract';
 import { Signal } from '../../../shared/signal';
 import { clearSessionChoices } from '../../state/storage/sessionChoices';
 import { updater } from '../../state/updates';
+import { until } from '../../window/slices';
 import { accessibilityFeature, screenReaderPrompt } from '../accessibility/feature';
+import { documentFeature } from '../document/feature';
+import { isAtRest } from '../files/opening/openDocuments';
 import { workstationFeature } from '../workstation/feature';
 import { watchUpdates } from './watchUpdates';
 
@@ -40,7 +43,7 @@ function play(members: Partial<Desktop> = {}) {
     cancelUpdate: vi.fn(() => end.fail(new Error('interrompu'))),
     restartToUpdate: vi.fn(async () => {}),
   };
-  const { app, platform } = playWindow([accessibilityFeature, workstationFeature], {
+  const { app, platform } = playWindow([documentFeature, accessibilityFeature, workstationFeature], {
     isPrimaryTab: async () => true,
     isDefaultPdfApp: async () => null,
     onUpdateProgress: progress.on,
@@ -103,10 +106,9 @@ test('of the offers at the start one is shown at a time', async () => {
 
   // He did not want to be asked again.
   const isDefaultPdfApp = vi.fn(async () => false);
-  const stop = workstationFeature.start?.(playWindow([], { isDefaultPdfApp, isPrimaryTab: async () => true }).app);
+  await until(play({ isDefaultPdfApp }).app, isAtRest, atRest => atRest);
   await new Promise(setImmediate);
   expect(isDefaultPdfApp).not.toHaveBeenCalled();
-  stop?.();
 });
 
 test('the page that has the role looks for updates, and offers each version once', async () => {

@@ -1,7 +1,8 @@
 import { loadCheckDefault } from '../../state/defaultApp';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { defineSlice } from '../../window/slices';
+import { defineSlice, until } from '../../window/slices';
+import { isAtRest } from '../files/opening/openDocuments';
 import { lateDialog } from '../kit/lateDialog';
 
 const WindowsSearchDialog = lateDialog(() => import('./WindowsSearchDialog'));
@@ -26,6 +27,8 @@ export const workstationFeature: Feature = {
     const { defaultApp, tabs } = app.platform;
     async function offer() {
       if (!defaultApp || !loadCheckDefault() || !(await tabs.isPrimary())) return;
+      // The program that is asked would slow it down.
+      await until(app, isAtRest, atRest => atRest);
       if ((await defaultApp.isDefault()) === false) app.set(defaultAppPrompt, { open: true });
     }
     // Without an answer there is no offer.
