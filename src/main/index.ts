@@ -19,6 +19,7 @@ import { signingMembers } from '../bridge/signing';
 import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
 import { textIndexMembers } from '../bridge/textIndex';
+import { updateMembers } from '../bridge/updates';
 import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
 import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/standardCMaps';
@@ -84,6 +85,7 @@ import { createFontInventory } from './systemFonts/inventory';
 import { cmapsIn } from './text/cmapsIn';
 import { createTextIndexHandlers } from './textIndex/handlers';
 import { runTool } from './tools/runTool';
+import { createUpdates } from './updates/updateHandlers';
 import { createWindows, type Windows } from './windows/windows';
 
 registerErrorLog();
@@ -104,9 +106,23 @@ async function start() {
   onReportable(reports.queueReport);
   watchChildProcesses();
 
+  const updates = createUpdates({
+    profile,
+    runTool,
+    isAwaited: instance.isAwaited,
+    async closeWindows() {
+      await windows.closeAll();
+      return windows.windowCount() === 0;
+    },
+  });
   const ending = createEnding();
   let startsAnew = false;
-  ending.atEnd(() => startsAnew && relaunch());
+  let isLeft = false;
+  // An installer comes last, since it replaces what has not been loaded yet, and never beside a new start.
+  ending.atEnd(async () => {
+    const comesBack = startsAnew || (isLeft && (await updates.install()));
+    if (comesBack) relaunch();
+  });
   // After a failure the marker stays, and the next start tells of it.
   ending.atEnd(code => code === 0 && session.endSession());
   // No page can ask for another write by then.
@@ -214,6 +230,7 @@ async function start() {
   serve(shell, signingMembers, signing.handlers);
   serve(shell, systemFontMembers, createFontHandlers(fonts));
   serve(shell, ocrLanguageMembers, languageFiles.handlers);
+  serve(shell, updateMembers, updates.handlers);
 
   const withSplash = !headless && splashEnabled(startupPrefs);
   const firstWindow = startFirstWindow({
@@ -248,7 +265,8 @@ async function start() {
   windows.onLastClosed(async () => {
     await documentQueue.whenIdle();
     // Whoever has started the program again meanwhile got a window of this core.
-    if (windows.windowCount() === 0) await ending.end();
+    isLeft = windows.windowCount() === 0;
+    if (isLeft) await ending.end();
   });
   shell.onLost(() => {
     logError({ source: t('affichage'), message: t('Le navigateur s’est arrêté : toutes les fenêtres sont perdues.') });

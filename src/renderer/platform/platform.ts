@@ -7,7 +7,7 @@ import type { TitleColors } from '../../bridge/window';
 import type { LanguageCode } from '../../core/i18n';
 import type { RecentChange, RecentEntry } from '../../shared/recentList';
 import { SUPPORT_EMAIL } from '../../shared/support';
-import { afterFailure, hasHelper, isFollower, safeStart } from '../startUp';
+import { afterFailure, hasHelper, hasUpdates, isFollower, safeStart } from '../startUp';
 import { batchServices } from './batch';
 import { conversionServices } from './conversions';
 import { directPrintServices } from './directPrint';
@@ -180,7 +180,7 @@ const servicesOf = (desktop: Desktop) => ({
   },
 
   /** Newer versions of the program. */
-  updates: hasHelper
+  updates: hasUpdates
     ? {
         check: desktop.checkUpdates,
         /** Tells the bytes received and those to come, 0 while that is unknown. Fails with a sentence for the user. */

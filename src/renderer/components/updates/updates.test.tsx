@@ -15,7 +15,7 @@ import { isAtRest } from '../files/opening/openDocuments';
 import { workstationFeature } from '../workstation/feature';
 import { watchUpdates } from './watchUpdates';
 
-vi.mock('../../startUp', async original => ({ ...(await original<object>()), hasHelper: true }));
+vi.mock('../../startUp', async original => ({ ...(await original<object>()), hasHelper: true, hasUpdates: true }));
 
 const check = { current: '1.0', latest: '1.1', upToDate: false, url: null, notes: '**Neuf**', date: null };
 
