@@ -75,14 +75,14 @@ export default function UpdateDialog({ platform }: { platform: Platform }) {
         </>,
         {
           closeLabel: t('Fermer'),
-          ...(isLate && { answer: { label: t('Réessayer'), give: () => updater.restart(platform) } }),
+          ...(isLate && { answer: { label: t('Réessayer'), give: () => updater.restart(platform), autoFocus: true } }),
         },
       );
 
     case 'error':
       return frame(<Trouble>{state.message}</Trouble>, {
         closeLabel: t('Fermer'),
-        answer: { label: t('Réessayer'), give: () => updater.install(platform, state.check) },
+        answer: { label: t('Réessayer'), give: () => updater.install(platform, state.check), autoFocus: true },
       });
   }
 }
