@@ -61,7 +61,8 @@ export async function askServer(
     const { location } = answered;
     return {
       status,
-      statusText: answer.statusText,
+      // Absent behind a proxy.
+      statusText: answer.statusText ?? '',
       ...(typeof location === 'string' && { location }),
       ...(body && { body }),
     };

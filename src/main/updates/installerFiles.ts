@@ -1,10 +1,11 @@
 import { readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { privateFolder } from '../files/privateFolder';
+import { isPrivate, privateFolder } from '../files/privateFolder';
 import { t } from '../i18n';
 
-export const installerFolder = () => privateFolder(join(tmpdir(), 'ostrel-pdf-mise-a-jour'));
+const usualFolder = () => join(tmpdir(), 'ostrel-pdf-mise-a-jour');
+export const installerFolder = () => privateFolder(usualFolder());
 
 /** The name of its file here. Only the program's own server is asked for one. */
 export function installerName(url: string, server: string): string {
@@ -18,7 +19,8 @@ export function installerName(url: string, server: string): string {
 
 /** What former updates have left, whole or in part. */
 export async function removeInstallers(except?: string) {
-  const folder = await installerFolder();
+  const folder = usualFolder();
+  if (!(await isPrivate(folder).catch(() => false))) return;
   for (const name of await readdir(folder)) {
     if (except && (name === except || name === `${except}.part`)) continue;
     // One that is still at work stays until the next time.

@@ -56,7 +56,10 @@ async function transfer({ url, signal, onProgress, memory }: Reception, part: st
       const total = Number(length) ? start + Number(length) : 0;
       const pieces = counted(body, start, received => onProgress(received, total));
       const flags = goesOn ? 'a' : 'w';
-      await pipeline(pieces, createWriteStream(part, { flags, highWaterMark: HELD_BYTES }));
+      const place = createWriteStream(part, { flags, highWaterMark: HELD_BYTES });
+      const closed = new Promise<void>(resolve => void place.once('close', resolve));
+      // Windows neither removes nor renames what is still open.
+      await pipeline(pieces, place).finally(() => closed);
     },
   }).catch(cause => {
     if (signal.aborted) throw new BrokenOff(signal.reason.message, { cause });

@@ -188,6 +188,10 @@ test('an installer that has changed since it was checked does not run, whatever 
   utimesSync(file, mtime, mtime);
   await expect(service.requestRestart()).rejects.toThrow('a été modifié depuis son contrôle');
   expect(files()).toEqual([]);
+
+  await download(service);
+  rmSync(file);
+  await expect(service.requestRestart()).rejects.toThrow('n’a pas pu être vérifiée');
 });
 
 test.each([

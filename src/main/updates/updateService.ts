@@ -8,7 +8,7 @@ import { note } from '../journal/journal';
 import type { JournalLevel } from '../journal/journalLine';
 import type { RunTool } from '../tools/runTool';
 import { askForUpdate, offerOf } from './askForUpdate';
-import { checkInstaller, hashOf, type InstallerVerdict, refusalText } from './checkInstaller';
+import { checkInstaller, hashOf, type Refusal, refusalText } from './checkInstaller';
 import { installerFolder, installerName, removeInstallers } from './installerFiles';
 import { receiveInstaller, sizeOf } from './receiveInstaller';
 import { installsQuietly, startInstaller } from './startInstaller';
@@ -109,7 +109,7 @@ export function createUpdateService({ server, publisher, profile, runTool, isAwa
     const offer = offerOf(check);
     if (!offer) throw new Error(t('Aucune nouvelle version à installer.'));
     const { version, url } = offer;
-    if (ready?.version === version) return ready;
+    if (ready?.version === version && (await sizeOf(ready.file))) return ready;
 
     const name = installerName(url, server);
     await removeInstallers(name);
@@ -126,19 +126,19 @@ export function createUpdateService({ server, publisher, profile, runTool, isAwa
       await receiveInstaller({ url, file, signal, onProgress, memory });
       verdict = await judge();
     }
-    if (verdict.refused) throw await refuse(verdict, { file, version });
+    if (verdict.refused) throw await refuse(verdict.refused, verdict.reason, { file, version });
     memory.keep({ refused: undefined });
     return { file, version, hash: verdict.hash };
   }
 
   /** Only the user has this version tried again. */
-  async function refuse({ refused = 'changed', reason }: InstallerVerdict, { file, version }: Omit<Installer, 'hash'>) {
+  async function refuse(refusal: Refusal, reason: string | undefined, { file, version }: Omit<Installer, 'hash'>) {
     ready = undefined;
     wanted = undefined;
     memory.keep({ refused: version });
     // An antivirus may hold it: then it is judged again before any use.
-    if (refused !== 'unchecked') await rm(file, { force: true }).catch(() => {});
-    const message = refusalText(refused, { publisher, version });
+    if (refusal !== 'unchecked') await rm(file, { force: true }).catch(() => {});
+    const message = refusalText(refusal, { publisher, version });
     logError({ source: t('mises à jour'), message, detail: reason });
     return new Error(message);
   }
@@ -146,7 +146,9 @@ export function createUpdateService({ server, publisher, profile, runTool, isAwa
   async function refuseIfChanged(installer: Installer) {
     const hash = await hashOf(installer.file).catch(() => undefined);
     if (hash === installer.hash) return undefined;
-    return refuse({ reason: hash ? 'SHA-256 différent' : `${installer.file} introuvable` }, installer);
+    return hash
+      ? refuse('changed', 'SHA-256 différent', installer)
+      : refuse('unchecked', `${installer.file} introuvable`, installer);
   }
 
   return {
@@ -181,7 +183,8 @@ export function createUpdateService({ server, publisher, profile, runTool, isAwa
         journal('INFO', `installeur ${version} gardé pour la prochaine fermeture`);
         return false;
       }
-      const refusal = verdict.refused ? await refuse(verdict, installer) : await refuseIfChanged(installer);
+      const { refused, reason } = verdict;
+      const refusal = refused ? await refuse(refused, reason, installer) : await refuseIfChanged(installer);
       if (refusal) return comesBack;
       // It would find its files replaced while it starts.
       if (isAwaited()) {
