@@ -19,11 +19,6 @@ const TASKS: readonly { command: ShortcutCommand; title: string; description: st
     description: french('Réunir plusieurs fichiers en un seul PDF'),
   },
   { command: 'scan', title: french('Numériser…'), description: french('Créer un PDF avec le scanner') },
-  {
-    command: 'batch',
-    title: french('Traitement par lots…'),
-    description: french('Les mêmes opérations sur plusieurs fichiers'),
-  },
 ];
 
 /** What the installed program offers in the menu of its button in the taskbar, also while it does not run. */
