@@ -11,7 +11,10 @@ const pictures = new Map<string, string | null>();
 
 export const keptPicture = (key: string) => pictures.get(key);
 
-/** Two are made at a time, in the order in which they were asked for. One that `signal` ends before its turn is not begun. */
+/**
+ * Two are made at a time, in the order in which they were asked for. One that `signal` ends before its turn is not begun;
+ * what has begun is finished, or nothing would ever be while one scrolls.
+ */
 export const tilePicture = (
   key: string,
   draw: (signal: AbortSignal) => Promise<Blob>,
@@ -20,14 +23,13 @@ export const tilePicture = (
   queued(signal, async () => {
     const kept = keptPicture(key);
     if (kept !== undefined) return kept;
-    const patience = AbortSignal.any([signal, AbortSignal.timeout(PATIENCE_MS)]);
+    const patience = AbortSignal.timeout(PATIENCE_MS);
     const drawNow = async () => {
       await giveWay();
       patience.throwIfAborted();
       return draw(patience);
     };
     const picture = await unlessAborted(patience, drawNow()).catch(() => null);
-    signal.throwIfAborted();
     const address = picture && URL.createObjectURL(picture);
     pictures.set(key, address);
     return address;
