@@ -30,6 +30,7 @@ import { journalFeature } from './components/journal/feature';
 import { layersFeature } from './components/layers/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { manualFeature } from './components/manual/feature';
 import { mrcFeature } from './components/mrc/feature';
 import { ocrFeature } from './components/ocr/feature';
 import { recognitionFeature } from './components/ocr/recognitionFeature';
@@ -147,5 +148,6 @@ export const FEATURES: readonly Feature[] = [
   signatureReportsFeature,
   identitiesFeature,
   accessibilityFeature,
+  manualFeature,
   journalFeature,
 ];
