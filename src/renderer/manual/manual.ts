@@ -4,15 +4,16 @@ import { describeError } from '../../shared/describeError';
 import { lang, t } from '../i18n';
 import { applyTheme, loadTheme } from '../look/theme';
 import { prepareEngine, startPdf } from '../pdf/opening/engine';
-import { EventBus, FindState, PDFFindController, PDFLinkService, PDFViewer } from '../pdf/opening/viewerLibrary';
+import { EventBus, FindState, PDFFindController, PDFViewer } from '../pdf/opening/viewerLibrary';
 import { contentsList } from './contentsList';
 import { followFindBar } from './findBar';
+import { PlaceLinks } from './placeLinks';
 
 const part = <Kind extends HTMLElement>(selector: string) => document.querySelector(selector) as Kind;
 
 const container = part<HTMLDivElement>('#viewer');
 const eventBus = new EventBus();
-const links = new PDFLinkService({ eventBus });
+const links = new PlaceLinks({ eventBus });
 const viewer = new PDFViewer({
   container,
   eventBus,
