@@ -24,7 +24,7 @@ test.each(Object.keys(LOCALES))('the manual has its sections, and its links lead
 test.each([
   [
     '# A & B\n\nUn [lien](s-a.md?b&c)\nsur **deux** lignes.',
-    '<h2>A &amp; B</h2>\n<p>Un <a href="S-A.MD?B&AMP;C">lien</a> sur <strong>deux</strong> lignes.</p>',
+    '<h2>A &amp; B</h2>\n<p>Un <a href="S-A.MD?B&AMP;C">lien</a> sur <b>deux</b> lignes.</p>',
   ],
   ['`<a> **b**`', '<p><code>&lt;a&gt; **b**</code></p>'],
   ['- un\n  deux\n- trois', '<ul><li>un deux</li><li>trois</li></ul>'],

@@ -47,6 +47,7 @@ const inlineHtml = (text: string, findLink: Inline) =>
       if (index % 2) return element('code', escapeHtml(part));
       return escapeHtml(part)
         .replace(/\[([^\]]+)\]\(([^)]+)\)/g, (_, words, target) => `<a href="${findLink(target)}">${words}</a>`)
-        .replace(/\*\*(.+?)\*\*/g, '<strong>$1</strong>');
+        // The browser gives `strong` a tag that only PDF 2.0 knows, and readers would leave out these words.
+        .replace(/\*\*(.+?)\*\*/g, '<b>$1</b>');
     })
     .join('');
