@@ -45,9 +45,11 @@ const inlineHtml = (text: string, findLink: Inline) =>
     .split(/`([^`]+)`/)
     .map((part, index) => {
       if (index % 2) return element('code', escapeHtml(part));
-      return escapeHtml(part)
-        .replace(/\[([^\]]+)\]\(([^)]+)\)/g, (_, words, target) => `<a href="${findLink(target)}">${words}</a>`)
-        // The browser gives `strong` a tag that only PDF 2.0 knows, and readers would leave out these words.
-        .replace(/\*\*(.+?)\*\*/g, '<b>$1</b>');
+      return (
+        escapeHtml(part)
+          .replace(/\[([^\]]+)\]\(([^)]+)\)/g, (_, words, target) => `<a href="${findLink(target)}">${words}</a>`)
+          // The browser gives `strong` a tag that only PDF 2.0 knows, and readers would leave out these words.
+          .replace(/\*\*(.+?)\*\*/g, '<b>$1</b>')
+      );
     })
     .join('');
