@@ -14,11 +14,15 @@ const part = <Kind extends HTMLElement>(selector: string) => document.querySelec
 const container = part<HTMLDivElement>('#viewer');
 const eventBus = new EventBus();
 const links = new PlaceLinks({ eventBus });
+type Options = ConstructorParameters<typeof PDFViewer>[0];
+/** Its own texts are English, and replace ours. */
+const noTexts = { pause() {}, resume() {} } as unknown as Options['l10n'];
 const viewer = new PDFViewer({
   container,
   eventBus,
   linkService: links,
   findController: new PDFFindController({ eventBus, linkService: links }),
+  l10n: noTexts,
   annotationEditorMode: -1,
   enableAutoLinking: false,
 });
