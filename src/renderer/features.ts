@@ -30,6 +30,7 @@ import { journalFeature } from './components/journal/feature';
 import { layersFeature } from './components/layers/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { mailFeature } from './components/mail/feature';
 import { manualFeature } from './components/manual/feature';
 import { mrcFeature } from './components/mrc/feature';
 import { ocrFeature } from './components/ocr/feature';
@@ -69,8 +70,10 @@ import { textSelectionFeature } from './components/textSelection/feature';
 import { themesFeature } from './components/themes/feature';
 import { thumbnailsFeature } from './components/thumbnails/feature';
 import { titleBarFeature } from './components/titleBar/feature';
+import { updatesFeature } from './components/updates/feature';
 import { viewAidsFeature } from './components/viewAids/feature';
 import { viewerFeature } from './components/viewer/feature';
+import { workstationFeature } from './components/workstation/feature';
 import { zonesFeature } from './components/zones/feature';
 import type { Feature } from './window/feature';
 
@@ -91,6 +94,7 @@ export const FEATURES: readonly Feature[] = [
   propertiesFeature,
   digitalSignatureFeature,
   printingFeature,
+  mailFeature,
   backstageFeature,
   pagesFeature,
   pageRangesFeature,
@@ -149,5 +153,7 @@ export const FEATURES: readonly Feature[] = [
   identitiesFeature,
   accessibilityFeature,
   manualFeature,
+  workstationFeature,
+  updatesFeature,
   journalFeature,
 ];
