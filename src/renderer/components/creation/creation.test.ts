@@ -83,15 +83,42 @@ test('files of all kinds become one document, in their order, or one each', asyn
   expect(elsewhere).toEqual(['Lettre.pdf', 'photo.pdf', 'plan.pdf', 'a.pdf', 'page.pdf', 'Note.pdf']);
 });
 
-test('a file that fails is named, and so is a cancel: nothing opens, and the document stays as it is', async () => {
+test('files that fail keep no other back, and each is named with its reason', async () => {
+  const convertOffice = vi.fn<Desktop['convertOffice']>(async files => {
+    const documents = files as NamedFile[];
+    if (documents.some(({ name }) => name === 'Note.odt')) throw new Error('« Note.odt » est protégé');
+    return documents.map(({ name }) => ({ name: `${name}.pdf`, bytes: handmade(name.slice(0, 1)) }));
+  });
+  const { drop, said, state, elsewhere, notOpened, pages, idle } = await play({ convertOffice });
+  const names = ['photo.jpg', 'vide.jpg', 'plan.png', 'Note.odt', 'Lettre.docx'];
+  drop(...names);
+  await answer('5 fichiers à convertir', 'Un PDF par fichier');
+  await vi.waitFor(() => expect(notOpened).toHaveLength(2));
+  expect(notOpened).toEqual([expect.stringContaining('« vide.jpg »'), '« Note.odt » est protégé']);
+  expect([state().file?.name, ...elsewhere]).toEqual(['photo.pdf', 'plan.pdf', 'Lettre.pdf']);
+  expect(said()).toBe('3 fichier(s) converti(s) en PDF, un document par fichier : pensez à l’enregistrer.');
+
+  // One document without them is for the user to allow.
+  const { snapshot } = state();
+  for (const choice of ['Annuler', 'Continuer avec les autres']) {
+    drop(...names);
+    await answer('photo.jpg, vide.jpg', 'Insérer leurs pages dans le document ouvert');
+    await answer('« Note.odt » est protégé', choice);
+    await idle();
+    if (choice === 'Annuler') expect([said(), state().snapshot]).toEqual(['Annulé (conversion).', snapshot]);
+  }
+  expect(await pages()).toEqual(['photojpg', 'photojpg', 'planpng', 'L']);
+});
+
+test('what can’t be converted at all, or is cancelled, leaves the document as it is', async () => {
   const convertOffice = vi.fn<Desktop['convertOffice']>(() => new Promise(() => {}));
   const { app, open, drop, said, state, elsewhere } = await play({ convertOffice });
   await open('/b.pdf', handmade('B'));
   const { snapshot } = state();
 
-  drop('photo.jpg', 'vide.jpg', 'page.html');
-  await answer('vide.jpg', 'Les ouvrir en un seul PDF (réunis dans l’ordre)');
-  await vi.waitFor(() => expect(said()).toBe('Erreur (création de PDF) : « vide.jpg » est illisible'));
+  drop('vide.jpg');
+  await answer('vide.jpg', 'Les ouvrir en PDF (un document par fichier)');
+  await vi.waitFor(() => expect(said()).toContain('Erreur (création de PDF) : « vide.jpg »'));
 
   drop('page.html', 'Lettre.docx');
   await answer('Lettre.docx', 'Insérer leurs pages dans le document ouvert');
