@@ -8,6 +8,7 @@ import type { Desktop } from '../../../bridge/contract';
 import type { NamedFile } from '../../pdf/creation/images';
 import { cancelActions } from '../../window/runner';
 import { attachmentsFeature } from '../attachments/feature';
+import { readFileFacts } from '../files/incoming/fileFacts';
 import { creationFeature } from './feature';
 
 // There are no workers here.
@@ -18,6 +19,10 @@ vi.mock('../../pdf/creation/images', () => ({
   },
 }));
 
+vi.mock('../files/incoming/factsInWorker', () => ({
+  factsInWorker: () => ({ read: ({ bytes }: NamedFile) => readFileFacts(bytes), end() {} }),
+}));
+
 vi.mock('../../pdf/creation/text', () => ({ textToPdf: async (text: string) => handmade(text) }));
 
 const text = (text: string) => new TextEncoder().encode(text);
@@ -25,6 +30,7 @@ const JPEG = Uint8Array.of(0xff, 0xd8, 0xff, 0xe0);
 const FILES: Record<string, Uint8Array> = {
   'a.pdf': handmade('A'),
   'b.pdf': handmade('B'),
+  'abîmé.pdf': text('%PDF-1.7'),
   'Lettre.docx': text('lettre'),
   'Note.odt': text('note'),
   'page.html': text('<p>page'),
@@ -101,9 +107,9 @@ test('files that fail keep no other back, and each is named with its reason', as
   // One document without them is for the user to allow.
   const { snapshot } = state();
   for (const choice of ['Annuler', 'Continuer avec les autres']) {
-    drop(...names);
+    drop(...names, 'abîmé.pdf');
     await answer('photo.jpg, vide.jpg', 'Insérer leurs pages dans le document ouvert');
-    await answer('« Note.odt » est protégé', choice);
+    await answer('« abîmé.pdf » ne peut pas être ouvert', choice);
     await idle();
     if (choice === 'Annuler') expect([said(), state().snapshot]).toEqual(['Annulé (conversion).', snapshot]);
   }

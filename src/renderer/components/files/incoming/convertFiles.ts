@@ -2,6 +2,7 @@ import type { PlatformFile } from '../../../../bridge/documents';
 import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
 import { type FileKind, kindOfType } from '../../../../core/creation/fileKinds';
 import { fileKind } from '../../../../core/creation/fileType';
+import { isNamedPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { asPdf, createdFile } from '../../../pdf/asPdf';
 import { type Conversions, officeToPdfs } from '../../../pdf/creation/convertToPdf';
@@ -13,6 +14,7 @@ import type { FileReference } from '../../../platform/batch';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { CancelledError } from '../../../window/runner';
 import { askConfirm } from '../../kit/prompts';
+import { factsInWorker } from './factsInWorker';
 
 const MOST_DOCUMENTS = 10;
 const MOST_PICTURES = 100;
@@ -107,8 +109,24 @@ const sentencesOf = (failures: Conversion['failures']) => Array.from(failures.va
 
 export async function convertAll(app: ActionWindow, files: readonly FileToConvert[], joined: boolean) {
   const converted: Converted[] = [];
-  for await (const [index, one] of convertEach(app, files, joined)) converted[index] = one;
+  const reader = joined ? factsInWorker() : undefined;
+  try {
+    for await (const [index, one] of convertEach(app, files, joined))
+      converted[index] =
+        reader && isNamedPdf(files[index] as FileToConvert)
+          ? await unlessAborted(app.signal, unlessDamaged(one, reader))
+          : one;
+  } finally {
+    reader?.end();
+  }
   return conversionOf(files, converted);
+}
+
+/** A PDF that can't be read opens nowhere, but it would keep those back with which it is joined. */
+async function unlessDamaged(pdf: Converted, reader: ReturnType<typeof factsInWorker>): Promise<Converted> {
+  const { damage } = pdf instanceof Error ? {} : await reader.read(pdf);
+  if (!damage) return pdf;
+  return new Error(t('« {name} » ne peut pas être ouvert : {error}', { name: pdf.name, error: t(damage) }));
 }
 
 /** Nobody takes a part for the whole: the user says whether the others go without those that failed. */
