@@ -72,7 +72,7 @@ test('several objects are moved, stacked, copied and removed, each in one step o
   expect(places()).toEqual(['a 10', 'b 40', 'c 70']);
 });
 
-test('copied objects come to another tab with their pictures, and what is damaged comes to none', async () => {
+test('copied objects come to another tab with their pictures, unless another program has copied a picture since', async () => {
   const { app, pageId, objectsOn } = await play();
   let held: ClipboardItem[] = [];
   vi.stubGlobal('ClipboardItem', function item(content: Record<string, Blob>) {
@@ -100,6 +100,13 @@ test('copied objects come to another tab with their pictures, and what is damage
   app.set(objectsUi, { clipboard: null });
   await pasteCopied(app, pageId(1));
   expect(objectsOn(1)).toHaveLength(2);
+
+  selectObjects(app, pageId(0), [text.id]);
+  await copySelected(app, false);
+  held = [new ClipboardItem({ 'image/png': new Blob([new Uint8Array(picture)]) })];
+  app.set(viewPosition, { current: 1 });
+  await pasteCopied(app, pageId(1));
+  expect(objectsOn(1).map(({ kind }) => kind)).toEqual(['text', 'image', 'image']);
 });
 
 test('a large picture comes upright to the middle of a turned page, and takes at most half of it', async () => {
