@@ -109,7 +109,7 @@ const sentencesOf = (failures: Conversion['failures']) => Array.from(failures.va
 
 export async function convertAll(app: ActionWindow, files: readonly FileToConvert[], joined: boolean) {
   const converted: Converted[] = [];
-  const reader = joined ? factsInWorker() : undefined;
+  const reader = joined && files.some(isNamedPdf) ? factsInWorker() : undefined;
   try {
     for await (const [index, one] of convertEach(app, files, joined))
       converted[index] =
