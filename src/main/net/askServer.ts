@@ -8,14 +8,13 @@ export interface ServerQuestion {
   method: 'GET' | 'POST';
   headers?: Record<string, string>;
   body?: string | Uint8Array;
-  /** For all of it, in milliseconds; 0 waits for as long as something comes. */
-  limitMs: number;
+  /** For all of it, in milliseconds, unless a signal gives it up. */
+  limitMs?: number;
+  signal?: AbortSignal;
   /** The body of the answer is wanted, up to so many bytes. */
   maxBody?: number;
   /** Receives the body as it comes, of any length, if the server grants what it was asked for. */
   take?: (body: AsyncIterable<Uint8Array>, head: { status: number; headers: IncomingHttpHeaders }) => Promise<void>;
-  /** Gives up. */
-  signal?: AbortSignal;
 }
 
 export interface ServerAnswer {
@@ -33,7 +32,7 @@ export interface ServerAnswer {
  */
 export async function askServer(
   address: string,
-  { limitMs, maxBody, take, signal: given, ...question }: ServerQuestion,
+  { limitMs = 0, signal = AbortSignal.timeout(limitMs), maxBody, take, ...question }: ServerQuestion,
 ): Promise<ServerAnswer> {
   const fail = (cause: unknown): never => {
     throw new Error(failureText(hostOf(address), cause), { cause });
@@ -49,8 +48,6 @@ export async function askServer(
   const { request } = await import('undici');
   const proxy = await wayOut(address);
   try {
-    const signals = [given, limitMs ? AbortSignal.timeout(limitMs) : undefined].filter(signal => signal !== undefined);
-    const signal = AbortSignal.any(signals);
     const headers = { 'User-Agent': `OstrelPDF/${VERSION}`, ...question.headers };
     const answer = await request(address, { ...question, headers, signal, dispatcher: proxy }).catch(fail);
     const { statusCode: status, headers: answered } = answer;

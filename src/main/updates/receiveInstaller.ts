@@ -1,7 +1,8 @@
 import { createWriteStream } from 'node:fs';
-import { open, rename, rm, stat } from 'node:fs/promises';
+import { open, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { renamePatiently } from '../files/renamePatiently';
 import { t } from '../i18n';
 import { askServer } from '../net/askServer';
 import { codeOf } from '../saving/writeError';
@@ -9,6 +10,8 @@ import { unreachableText } from './askForUpdate';
 import type { UpdateMemory } from './updateMemory';
 
 const PROGRESS_MS = 100;
+/** An antivirus reads all of a new program. */
+const SCAN_WAITS = [100, 500, 1000, 3000, 5000, 10_000];
 /** While the disk is busy. */
 const HELD_BYTES = 1 << 20;
 
@@ -30,7 +33,7 @@ export async function receiveInstaller(reception: Reception) {
   try {
     await transfer(reception, part);
     if (!(await isWindowsProgram(part))) throw new Error(t('Le fichier reçu n’est pas un installeur valide.'));
-    await rename(part, reception.file);
+    await renamePatiently(part, reception.file, SCAN_WAITS);
   } catch (error) {
     if (!(error instanceof BrokenOff)) await rm(part, { force: true });
     throw error;
@@ -44,7 +47,6 @@ async function transfer({ url, signal, onProgress, memory }: Reception, part: st
   const answer = await askServer(url, {
     method: 'GET',
     headers: tag && before ? { Range: `bytes=${before}-`, 'If-Range': tag } : {},
-    limitMs: 0,
     signal,
     async take(body, { status, headers }) {
       hasBegun = true;
