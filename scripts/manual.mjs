@@ -4,4 +4,7 @@ import { runnerImport } from 'vite';
 
 /** @type {{ module: typeof import('./manual/printManual.ts') }} */
 const { module } = await runnerImport(join(import.meta.dirname, 'manual/printManual.ts'));
-await module.printManual(join(import.meta.dirname, '../dist/resources'));
+await module.printManual(join(import.meta.dirname, '../dist/resources')).catch(({ message }) => {
+  console.error(message);
+  process.exit(1);
+});

@@ -21,9 +21,11 @@ function play(...files: string[]) {
   owner.reveal();
   const ask = (topic?: string) => shell.ask(tab, 'openManual', topic);
   /** What the window of the manual shows. */
-  const read = async (at = -1) => {
-    const view = shell.views.at(at);
-    const { pdf, topic } = (await shell.ask(view ?? tab, 'readManual')) as { pdf: Uint8Array; topic: string };
+  const read = async () => {
+    const { pdf, topic } = (await shell.ask(shell.views.at(-1) ?? tab, 'readManual')) as {
+      pdf: Uint8Array;
+      topic: string;
+    };
     return [String(pdf), topic];
   };
   return { shell, folder, owner, tab, ask, read };
