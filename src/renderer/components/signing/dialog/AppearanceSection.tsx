@@ -113,7 +113,9 @@ function VisibleSignature({
       {chosen === null && (
         <Row className="signature-line">
           {zoneText && <Hint>{zoneText}</Hint>}
-          <Button title={NO_ZONE} onClick={onTrace}>{zoneText ? t('Retracer la zone…') : t('Tracer la zone…')}</Button>
+          <Button title={NO_ZONE} onClick={onTrace}>
+            {zoneText ? t('Retracer la zone…') : t('Tracer la zone…')}
+          </Button>
         </Row>
       )}
       {chosen === null && hidesSigned && (
