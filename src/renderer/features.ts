@@ -30,6 +30,7 @@ import { journalFeature } from './components/journal/feature';
 import { layersFeature } from './components/layers/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { mailFeature } from './components/mail/feature';
 import { mrcFeature } from './components/mrc/feature';
 import { ocrFeature } from './components/ocr/feature';
 import { recognitionFeature } from './components/ocr/recognitionFeature';
@@ -90,6 +91,7 @@ export const FEATURES: readonly Feature[] = [
   propertiesFeature,
   digitalSignatureFeature,
   printingFeature,
+  mailFeature,
   backstageFeature,
   pagesFeature,
   pageRangesFeature,
