@@ -1,0 +1,117 @@
+import type { BuildResult } from '../../../../core/build/build';
+import type { Pages } from '../../../../core/document/pageList';
+import { namesShown } from '../../../../core/forms/formWidget';
+import { t } from '../../../i18n';
+import { baseName, documentState } from '../../../state/document/document';
+import { authorRights, savingDenied } from '../../../state/document/protection';
+import { unchangedFile } from '../../../state/document/unchangedFile';
+import { loadDocOptions } from '../../../state/files/docOptions';
+import { goToField, refusedAnswers } from '../../../state/forms/formFilling';
+import { setNotice } from '../../../state/frame/status';
+import { finishTyping } from '../../../state/typing/typing';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { askConfirm } from '../../kit/prompts';
+import { countSignatures } from '../saving/endingSignatures';
+import { leftOut } from '../saving/leftOut';
+import { reasonToRefuse } from '../saving/save';
+import { saveCopy } from '../saving/saveCopy';
+
+export interface MessageFile {
+  bytes: Uint8Array;
+  /** A sentence that says what could not be written into it; or empty. */
+  lacks: string;
+}
+
+interface MessageChoices {
+  /** Without them the whole document. */
+  pages?: Pages | undefined;
+  /** Of the document that is sent; without one, its own. */
+  title?: string;
+  /** Builds something else of the document, such as its pages after a cover. It is never the opened file then. */
+  make?(app: ActionWindow): Promise<BuildResult>;
+}
+
+/**
+ * The document as it leaves by message: the opened file itself as long as it is the whole document, or else a copy of
+ * which the user knows what it loses. Null when he doesn't want that, or it may not leave: then he knows why.
+ */
+export async function messageFile(app: ActionWindow, choices: MessageChoices = {}): Promise<MessageFile | null> {
+  finishTyping(app);
+  if (isUnanswered(app)) return null;
+  const { pages: all, extras } = app.get(documentState);
+  const { pages = all, title = app.get(baseName), make } = choices;
+  const isWhole = pages.length === all.length && pages.every((page, index) => page === all[index]);
+  // One that was opened by certificate has lost its encryption.
+  const file = isWhole && !make && !extras.certificates && unchangedFile(app);
+  if (file) return { bytes: file.bytes, lacks: '' };
+
+  const refusal = reasonToStay(app, isWhole);
+  if (refusal) {
+    setNotice(app, refusal);
+    return null;
+  }
+  let lacks = '';
+  let bytes: Uint8Array | undefined;
+  const build = () =>
+    app.doc.build(pages, {
+      isWhole,
+      title,
+      keepLayerState: loadDocOptions().saveLayerState,
+      signal: app.signal,
+      onProgress: app.track(t('Préparation de la pièce jointe')),
+    });
+  await saveCopy(app, {
+    of: 'pages',
+    name: title,
+    asks: () => agreesToLosses(app, pages),
+    make: make ?? build,
+    async handTo(file) {
+      bytes = file.bytes;
+    },
+    says(built) {
+      lacks = leftOut(built, t('Pièce jointe préparée'));
+      return lacks;
+    },
+  });
+  return bytes ? { bytes, lacks } : null;
+}
+
+/** An answer that was refused is in the field only: the message would go without it. */
+function isUnanswered(app: AppWindow) {
+  const [refused] = app.get(refusedAnswers);
+  if (!refused) return false;
+  const { widget, message } = refused;
+  goToField(app, refused);
+  setNotice(
+    app,
+    t('Formulaire non envoyé. « {name} » reste à corriger : {message}', { name: namesShown([widget]), message }),
+  );
+  return true;
+}
+
+function reasonToStay(app: AppWindow, isWhole: boolean) {
+  // Some let forms be filled in, and nothing else.
+  const isDenied = isWhole ? app.get(savingDenied) : app.get(authorRights).modificationDenied;
+  return isDenied
+    ? t(
+        'Envoi impossible : l’auteur de ce document interdit les modifications. Seul le document entier, tel quel, peut être envoyé.',
+      )
+    : reasonToRefuse(app);
+}
+
+/** The document itself loses nothing. */
+async function agreesToLosses(app: AppWindow, pages: Pages) {
+  const signed = await countSignatures(app);
+  const redactedPages = pages.filter(({ redactions }) => redactions.length > 0).length;
+  const agrees = (title: string, message: string) => askConfirm({ title, message, confirm: t('Continuer') });
+  const ofSignatures = t(
+    'Ce document porte {signed} signature(s) numérique(s). La pièce jointe n’en aura pas : elle ne garde que ce que les pages en montrent. Le document ouvert reste signé. Continuer ?',
+    { signed },
+  );
+  const ofZones = t(
+    'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la pièce jointe. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
+    { redactedPages },
+  );
+  if (signed && !(await agrees(t('Document signé'), ofSignatures))) return false;
+  return !redactedPages || agrees(t('Caviardage'), ofZones);
+}
