@@ -21,7 +21,7 @@ const pages = [draw(83, 41), draw(64, 9)];
 
 /** What is seen of it on white. */
 function seen({ rgba }: TiffPage, mode: TiffOptions['mode']) {
-  const pixels = rgba.slice();
+  const pixels = new Uint8Array(rgba);
   convertColors(pixels, mode, 128);
   for (let at = 0; at < pixels.length; at += 4) {
     const opacity = (pixels[at + 3] as number) / 255;

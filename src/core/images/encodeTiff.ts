@@ -28,7 +28,7 @@ export interface TiffPage {
 }
 
 /** As it stands in the file. */
-export interface CodedTiffPage {
+export interface CodedTiffPage extends TiffOptions {
   width: number;
   height: number;
   strip: Uint8Array<ArrayBuffer>;
@@ -36,22 +36,19 @@ export interface CodedTiffPage {
 
 /** A TIFF file with a picture for each page. What is transparent becomes white. */
 export const encodeTiff = (pages: Iterable<TiffPage>, options: TiffOptions) =>
-  joinTiff(
-    Array.from(pages, page => encodeTiffPage(page, options)),
-    options,
-  );
+  joinTiff(Array.from(pages, page => encodeTiffPage(page, options)));
 
 /** For `joinTiff`: the pixels of a page can go before the next one is drawn. */
 export function encodeTiffPage({ width, height, rgba }: TiffPage, options: TiffOptions): CodedTiffPage {
-  const rowBytes = { color: 3 * width, gray: width, bw: Math.ceil(width / 8) }[options.mode];
+  const { mode, dpi } = options;
+  const rowBytes = { color: 3 * width, gray: width, bw: Math.ceil(width / 8) }[mode];
   const rows = new Uint8Array(rowBytes * height);
   for (let row = 0; row < height; row++)
-    writeRow[options.mode](rgba, 4 * width * row, width, rows.subarray(row * rowBytes, (row + 1) * rowBytes));
-  return { width, height, strip: compress(rows, width, rowBytes, compressionOf(options)) };
+    writeRow[mode](rgba, 4 * width * row, width, rows.subarray(row * rowBytes, (row + 1) * rowBytes));
+  const isForFax = options.compression === 'g3' || options.compression === 'g4';
+  const compression = isForFax && mode !== 'bw' ? 'lzw' : options.compression;
+  return { width, height, mode, dpi, compression, strip: compress(rows, width, rowBytes, compression) };
 }
-
-const compressionOf = ({ mode, compression }: TiffOptions) =>
-  mode !== 'bw' && (compression === 'g3' || compression === 'g4') ? 'lzw' : compression;
 
 const writeRow: Record<ColorMode, (pixels: Pixels, from: number, width: number, row: Uint8Array) => void> = {
   color(pixels, from, width, row) {
@@ -87,8 +84,8 @@ function compress(
 const [SHORT, LONG, RATIONAL] = [3, 4, 5];
 type Entry = readonly [tag: number, type: number, count: number, value: number];
 
-/** One file of pages that were coded with these options. */
-export function joinTiff(pages: readonly CodedTiffPage[], options: TiffOptions): Uint8Array<ArrayBuffer> {
+/** One file of all the pages. */
+export function joinTiff(pages: readonly CodedTiffPage[]): Uint8Array<ArrayBuffer> {
   if (pages.length === 0) throw new Error(t('aucune page à écrire'));
   const parts: Uint8Array[] = [];
   let length = 0;
@@ -108,13 +105,11 @@ export function joinTiff(pages: readonly CodedTiffPage[], options: TiffOptions):
   let [link, linkAt] = [header, 4];
   for (const page of pages) {
     const strip = add(page.strip);
-    const bits = options.mode === 'color' ? add(new Uint8Array([8, 0, 8, 0, 8, 0])) : options.mode === 'gray' ? 8 : 1;
+    const bits = page.mode === 'color' ? add(new Uint8Array([8, 0, 8, 0, 8, 0])) : page.mode === 'gray' ? 8 : 1;
     const resolution = new DataView(new ArrayBuffer(8));
-    resolution.setUint32(0, Math.round(options.dpi), true);
+    resolution.setUint32(0, Math.round(page.dpi), true);
     resolution.setUint32(4, 1, true);
-    const directory = directoryOf(
-      entriesOf(page, options, { strip, bits, dpi: add(new Uint8Array(resolution.buffer)) }),
-    );
+    const directory = directoryOf(entriesOf(page, { strip, bits, dpi: add(new Uint8Array(resolution.buffer)) }));
     link.setUint32(linkAt, add(new Uint8Array(directory.buffer)), true);
     [link, linkAt] = [directory, directory.byteLength - 4];
   }
@@ -126,13 +121,11 @@ export function joinTiff(pages: readonly CodedTiffPage[], options: TiffOptions):
 }
 
 function entriesOf(
-  { width, height, strip }: CodedTiffPage,
-  options: TiffOptions,
+  { width, height, mode, compression, strip }: CodedTiffPage,
   at: { strip: number; bits: number; dpi: number },
 ): Entry[] {
-  const compression = compressionOf(options);
-  const samples = options.mode === 'color' ? 3 : 1;
-  const colors = { color: COLORS.rgb, gray: COLORS.blackIsZero, bw: COLORS.whiteIsZero }[options.mode];
+  const samples = mode === 'color' ? 3 : 1;
+  const colors = { color: COLORS.rgb, gray: COLORS.blackIsZero, bw: COLORS.whiteIsZero }[mode];
   return [
     [254, LONG, 1, 0],
     [256, LONG, 1, width],
