@@ -8,6 +8,7 @@ import { folderMembers } from '../bridge/folders';
 import { followWindowMembers } from '../bridge/followWindows';
 import { formMembers } from '../bridge/forms';
 import { journalMembers } from '../bridge/journal';
+import { mailMembers } from '../bridge/mail';
 import { ocrLanguageMembers } from '../bridge/ocrLanguages';
 import { pageClipboardMembers } from '../bridge/pageClipboard';
 import { printingMembers } from '../bridge/printing';
@@ -55,6 +56,7 @@ import { relaunch } from './launch/relaunch';
 import { splashEnabled, splashHandlers } from './launch/splash';
 import { startFirstWindow } from './launch/startFirstWindow';
 import { startupCommandHandlers } from './launch/startupCommand';
+import { createMailHandlers } from './mail/handlers';
 import { createFormHandlers } from './net/sendForm';
 import { createLanguageFiles } from './ocr/languageFiles';
 import { createPageClipboard } from './pages/pageClipboard';
@@ -208,6 +210,7 @@ async function start() {
   const signing = createSigning({ profile, secrets: createProtectedStorage(), fonts, dialogs: shell.dialogs });
   ending.atEnd(signing.stop);
   serve(shell, signingMembers, signing.handlers);
+  serve(shell, mailMembers, createMailHandlers(runTool));
   serve(shell, systemFontMembers, createFontHandlers(fonts));
   serve(shell, ocrLanguageMembers, languageFiles.handlers);
 

@@ -31,6 +31,7 @@ import { journalFeature } from './components/journal/feature';
 import { layersFeature } from './components/layers/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
+import { mailFeature } from './components/mail/feature';
 import { mrcFeature } from './components/mrc/feature';
 import { ocrFeature } from './components/ocr/feature';
 import { recognitionFeature } from './components/ocr/recognitionFeature';
@@ -92,6 +93,7 @@ export const FEATURES: readonly Feature[] = [
   digitalSignatureFeature,
   printingFeature,
   faxFeature,
+  mailFeature,
   backstageFeature,
   pagesFeature,
   pageRangesFeature,

@@ -12,7 +12,8 @@ export type PageDialog =
   | 'flatten'
   | 'commentExport'
   | 'commentSummary'
-  | 'properties';
+  | 'properties'
+  | 'sendMail';
 
 /** The dialogs that need nothing but the document to open. One is open at a time. */
 export const pageDialogs = defineSlice({

@@ -1,0 +1,50 @@
+import { rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { NewFile } from '../../bridge/files';
+import type { MailExtras, MailResult } from '../../bridge/mail';
+import { lentFolder, removeOldLentFolders } from '../files/lentFolders';
+import { t } from '../i18n';
+import { selectInFolder } from '../system/openWithSystem';
+import type { RunTool } from '../tools/runTool';
+import { mailFiles } from './mailFiles';
+
+/**
+ * Opens a new message with these files, whose names can be those of files. Where no mail program does, the user sees the
+ * first one in its folder and attaches it himself.
+ */
+export async function sendFiles(
+  files: readonly NewFile[],
+  subject: string,
+  extras?: Pick<MailExtras, 'body' | 'to'>,
+  runTool?: RunTool,
+): Promise<MailResult> {
+  // The program may have been running for weeks.
+  void removeOldLentFolders();
+  const folder = await lentFolder('mails').catch(failedAt);
+  const paths = files.map(({ name }) => join(folder, name));
+  let result: MailResult;
+  try {
+    for (const [index, path] of paths.entries()) await writeFile(path, files[index]?.bytes ?? '').catch(failedAt);
+    result = await mailFiles(paths, subject, extras, runTool);
+  } catch (error) {
+    // Nobody will come for them.
+    await rm(folder, { recursive: true, force: true }).catch(() => {});
+    throw error;
+  }
+  if (result === 'unavailable' && paths[0]) await selectInFolder(paths[0]);
+  return result;
+}
+
+function failedAt(cause: NodeJS.ErrnoException): never {
+  const isFull = cause.code === 'ENOSPC' || cause.code === 'EDQUOT';
+  throw new Error(
+    isFull
+      ? t('Le disque des fichiers temporaires est plein : libérez de la place, puis recommencez.')
+      : t(
+          'Rien ne peut être écrit dans le dossier temporaire « {folder} » : vérifiez qu’il existe et que vous y avez accès.',
+          { folder: tmpdir() },
+        ),
+    { cause },
+  );
+}
