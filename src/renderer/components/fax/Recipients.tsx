@@ -50,7 +50,7 @@ export function Recipients({ recipients, onChange, template, saved, remembers, o
           />
         </Field>
       )}
-      <Row>
+      <Row className="fax-recipient">
         <input
           ref={nameField}
           placeholder={t('Nom')}
