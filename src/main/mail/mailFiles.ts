@@ -10,7 +10,7 @@ const RESULTS = new Map<unknown, MailResult>([
   [1, 'cancelled'],
 ]);
 
-/** Windows gives a program no longer text than this in a variable, counted with its name in UTF-16 units. */
+/** In UTF-16 units, with its name: of a longer variable a program gets only a part on Windows, and nobody notices. */
 const LONGEST_VARIABLE = 32_700;
 
 /** Opens a new message in the user's mail program, with these files. It only fails when the message is too long for that. */

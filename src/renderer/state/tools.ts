@@ -61,6 +61,9 @@ export const toolSettings = defineSlice<ToolSettings>({
 
 const isAmong = (tools: readonly Tool[], tool: Tool) => tools.includes(tool);
 
+/** A press on a page then marks or places something. */
+export const makesSomething = ({ tool }: Pick<ToolSettings, 'tool'>) => !isAmong(FOLLOW_TOOLS, tool);
+
 function mayTake(app: AppWindow, tool: Tool) {
   if (app.get(documentState).following && !isAmong(FOLLOW_TOOLS, tool)) {
     setStatus(app, followNotice);

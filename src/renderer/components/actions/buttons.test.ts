@@ -3,6 +3,7 @@ import { answer } from '../../../../test/answer';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { FormAnswer } from '../../../bridge/forms';
+import type { MailResult } from '../../../bridge/mail';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FormWidget } from '../../../core/forms/formWidget';
 import { ALL_RIGHTS } from '../../../core/protection/permissions';
@@ -12,6 +13,7 @@ import { formWidgets } from '../../state/forms/changedWidgets';
 import { formFilling } from '../../state/forms/formFilling';
 import { formAnswers, forms, readForms } from '../../state/forms/forms';
 import { mainViewer, type ViewerHandle } from '../../state/viewer/viewer';
+import type { AppWindow } from '../../window/appWindow';
 import { runWidgetButton } from './runButton';
 
 const FORM = {
@@ -27,11 +29,20 @@ const FORM = {
 };
 
 /** A document with this button: `press` clicks it. */
-async function play(action: string, answers: readonly (FormAnswer | null)[] = []) {
+async function play(
+  action: string,
+  answers: readonly (FormAnswer | null)[] = [],
+  mail: (app: AppWindow) => Promise<MailResult> = async () => 'sent',
+) {
   const sent: string[] = [];
+  const mails: unknown[] = [];
   const left = [...answers];
   const played = playDocuments([], {
     openExternal: async address => void sent.push(address),
+    async mailDocument(name, _bytes, extras) {
+      mails.push([name, extras]);
+      return { result: await mail(played.app), name };
+    },
     sendForm: async (address, type, body) => {
       sent.push([address, type, new TextDecoder().decode(body)].join(' '));
       return left.length ? (left.shift() ?? null) : { status: 200, statusText: 'OK' };
@@ -54,7 +65,7 @@ async function play(action: string, answers: readonly (FormAnswer | null)[] = []
   const source = state().sources[0] as DocumentSource;
   const button = app.get(forms).read.get(source)?.widgets.get(0)?.at(-1)?.id ?? '';
   const press = () => runWidgetButton(app, source, button);
-  return { ...played, scrollToPage, sent, press, answers: () => app.get(formAnswers) };
+  return { ...played, scrollToPage, sent, mails, press, answers: () => app.get(formAnswers) };
 }
 
 test('a reset takes its fields with the sums that follow, read-only ones too, as one step', async () => {
@@ -88,7 +99,7 @@ test.each([
   ['/A<</S/JavaScript/JS(x)>>', 'Ce bouton n’a pas d’action que l’éditeur sait exécuter'],
   ['', 'Ce bouton n’a pas d’action que l’éditeur sait exécuter'],
   ['/A<</S/SubmitForm/F( )>>', 'pas d’adresse d’envoi'],
-  ['/A<</S/SubmitForm/F(mailto:a)>>', 'Envoi par e-mail non disponible ici.'],
+  ['/A<</S/SubmitForm/F(mailto:?subject=a)>>', 'pas d’adresse d’envoi'],
   ['/A<</S/SubmitForm/F(file:///a)>>', 'non prise en charge : file:///a'],
 ])('%s says why nothing happens', async (action, words) => {
   const { press, said, sent } = await play(action);
@@ -105,6 +116,37 @@ test('a form leaves with its password and the own value of a box', async () => {
   const body = 'nom=Anne&ville=Lyon&secret=%C3%A9&accord=oui&lot.prix=2&total=2';
   expect(sent).toEqual([`https://a.fr/f application/x-www-form-urlencoded ${body}`]);
   expect(said()).toContain('Formulaire réinitialisé');
+});
+
+test.each([
+  ['sent', 'Formulaire envoyé (destinataire : a@b.fr, c d@b.fr).', 'Nom'],
+  ['cancelled', 'Envoi annulé.', 'Anne'],
+  ['unavailable', 'Messagerie introuvable', 'Anne'],
+] as const)('a form goes to a mail address whole; the message is %s', async (result, words, left) => {
+  const { app, press, said, answers, mails } = await play(
+    '/A<</S/SubmitForm/F(mailto:a\\100b.fr,c%20d%40b.fr?subject=x)/Next<</S/ResetForm>>>>',
+    [],
+    async () => result,
+  );
+  await press();
+  const to = ['a@b.fr', 'c d@b.fr'].map(address => ({ name: '', address }));
+  expect(mails).toEqual([['a.pdf', { to }]]);
+  expect(answers().nom).toBe(left);
+  if (left === 'Anne') expect(said()).toContain(words);
+  expect(app.get(documentState).dirty).toBe(left === 'Nom');
+});
+
+test('what was typed while the mail was written is not emptied', async () => {
+  const { app, press, answers } = await play(
+    '/A<</S/SubmitForm/F(mailto:a\\100b.fr)/Next<</S/ResetForm>>>>',
+    [],
+    async app => {
+      app.doc.updateExtras(extras => ({ ...extras, formValues: { nom: 'Paul' } }));
+      return 'sent';
+    },
+  );
+  await press();
+  expect([answers().nom, app.get(documentState).dirty]).toEqual(['Paul', true]);
 });
 
 test('a form that was not taken is not emptied', async () => {

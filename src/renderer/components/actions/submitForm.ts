@@ -2,6 +2,7 @@ import type { FormAnswer } from '../../../bridge/forms';
 import { type FormAction, submittedValues, takesField, urlEncoded } from '../../../core/forms/actions/formAction';
 import type { FormValues } from '../../../core/forms/formValue';
 import { namesShown } from '../../../core/forms/formWidget';
+import { decoded } from '../../../shared/serverOf';
 import { t } from '../../i18n';
 import { baseName, documentTitle } from '../../state/document/document';
 import { goToField, refusedAnswers } from '../../state/forms/formFilling';
@@ -19,13 +20,24 @@ const CONTENT_TYPES = {
   fdf: 'application/vnd.fdf',
 };
 
-/** Sends the answers to the button's address once the core has the user's yes. Answers whether they were taken. */
+/** Sends the answers to the button's address, once the user has agreed to it. Answers whether they were taken. */
 export async function submitForm(app: AppWindow, action: Submission): Promise<boolean> {
+  const recipients = recipientsOf(action.url);
+  if (recipients.length) {
+    const { mailForm } = await import('./mailForm');
+    return mailForm(app, recipients, () => isComplete(app, action));
+  }
   let isTaken = false;
   await app.run(t('envoi du formulaire'), async app => {
     isTaken = await submit(app, action);
   });
   return isTaken;
+}
+
+/** Of an address for mail. */
+function recipientsOf(url: string) {
+  const [, list = ''] = /^mailto:([^?]*)/i.exec(url.trim()) ?? [];
+  return list.split(',').flatMap(address => decoded(address).trim() || []);
 }
 
 async function submit(app: AppWindow, action: Submission) {
@@ -34,8 +46,7 @@ async function submit(app: AppWindow, action: Submission) {
     setStatus(app, reason);
     return false;
   };
-  if (!url) return refuse(t('Ce bouton n’a pas d’adresse d’envoi.'));
-  if (/^mailto:/i.test(url)) return refuse(t('Envoi par e-mail non disponible ici.'));
+  if (/^(mailto:.*)?$/i.test(url)) return refuse(t('Ce bouton n’a pas d’adresse d’envoi.'));
   if (!/^https?:\/\//i.test(url) || !URL.canParse(url))
     return refuse(t('Adresse d’envoi non prise en charge : {url}', { url }));
 

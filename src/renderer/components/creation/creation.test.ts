@@ -122,6 +122,19 @@ test('dropped files come after the selected pages or are attached, unless the au
   await answer('page.html', 'Annuler');
 });
 
+test('each file can become an attachment of one message, and none is opened', async () => {
+  const mailDocuments = vi.fn(async (files: { name: string }[]) => ({
+    result: 'sent' as const,
+    names: files.map(({ name }) => name),
+  }));
+  const { drop, said, state } = await play({ mailDocuments });
+  drop('Lettre.docx', 'b.pdf');
+  await answer('2 fichiers à convertir', 'Un PDF par fichier, joints à un nouvel e-mail (sans les enregistrer)');
+  await vi.waitFor(() => expect(said()).toContain('2 PDF créé(s) et remis à votre messagerie'));
+  expect(mailDocuments.mock.calls[0]?.[0].map(({ name }) => name)).toEqual(['Lettre.pdf', 'b.pdf']);
+  expect(state().file).toBe(null);
+});
+
 test('PDF files open at once; a folder and a file of another type are named', async () => {
   const { drop, state, notOpened, said } = await play();
   drop('dossier', 'archive.zip');

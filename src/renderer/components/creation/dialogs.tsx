@@ -5,6 +5,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { ChoiceDialog } from '../kit/ChoiceDialog';
 import { creationUi } from './creationUi';
 import { importFiles } from './importFiles';
+import { mailAsPdf } from './mailAsPdf';
 import { OfficePagesDialog } from './OfficePagesDialog';
 
 export function FilesToConvert() {
@@ -19,10 +20,11 @@ export function FilesToConvert() {
       choices={[
         ['combine', t('Un seul PDF (réunis dans l’ordre)')],
         ['separate', t('Un PDF par fichier')],
+        ['mail', t('Un PDF par fichier, joints à un nouvel e-mail (sans les enregistrer)')],
       ]}
       onChoose={choice => {
         close();
-        void importFiles(app, files, { joined: choice === 'combine' });
+        void (choice === 'mail' ? mailAsPdf(app, files) : importFiles(app, files, { joined: choice === 'combine' }));
       }}
       onClose={close}
     />

@@ -19,12 +19,13 @@ interface FavoriteListProps {
   chosen: Favorite | undefined;
   onChoose(id: string): void;
   onOpen(favorite: Favorite): void;
+  onMail(favorite: Favorite): void;
   onShowFolder(path: string): void;
   change: ChangeFavorites;
 }
 
 export function FavoriteList(props: FavoriteListProps) {
-  const { collections, current, chosen, onChoose, onOpen, onShowFolder, change } = props;
+  const { collections, current, chosen, onChoose, onOpen, onMail, onShowFolder, change } = props;
   if (!current.items.length)
     return <p className="hint">{t('Aucun document. Ouvrez un PDF puis Affichage › Favoris › Ajouter aux favoris.')}</p>;
   return (
@@ -45,6 +46,7 @@ export function FavoriteList(props: FavoriteListProps) {
               <p className="hint">{page ? t('{place} — page {page}', { place, page }) : place}</p>
             </div>
             <IconButton icon="open" label={t('Ouvrir')} onClick={() => onOpen(favorite)} />
+            {!url && <IconButton icon="sendMail" label={t('Envoyer par e-mail')} onClick={() => onMail(favorite)} />}
             {!url && <IconButton icon="folder" label={t('Afficher le dossier')} onClick={() => onShowFolder(path)} />}
             <IconButton
               icon="arrowUp"

@@ -12,7 +12,7 @@ import { AddFavorites } from './AddFavorites';
 import { CollectionList } from './CollectionList';
 import { FavoriteFacts } from './FavoriteFacts';
 import { FavoriteList } from './FavoriteList';
-import { openFavorite } from './openFavorite';
+import { mailFavorite, openFavorite } from './openFavorite';
 
 /** Changes the list as it is stored now, which another tab may have changed. */
 export type ChangeFavorites = (change: (list: Favorites) => Favorites) => void;
@@ -55,6 +55,10 @@ export function FavoritesDialog({ onClose }: { onClose(): void }) {
             onOpen={favorite => {
               onClose();
               void openFavorite(app, favorite);
+            }}
+            onMail={favorite => {
+              onClose();
+              void mailFavorite(app, favorite);
             }}
             onShowFolder={showFolder}
             change={change}

@@ -7,7 +7,7 @@ import { type Favorites, MAIN_COLLECTION } from '../../../core/favorites/favorit
 import { loadFavorites } from '../../state/files/favorites';
 import { viewPosition } from '../../state/viewer/viewer';
 import { FavoritesDialog } from './FavoritesDialog';
-import { addShownDocument, openFavorite } from './openFavorite';
+import { addShownDocument, mailFavorite, openFavorite } from './openFavorite';
 
 const KEY = 'ostrel.favoris';
 const favorite = (name: string) => ({ id: name, name, path: `/${name}.pdf` });
@@ -92,6 +92,18 @@ test('only a file that has gone is said to be missing', async () => {
   expect(said()).toBe('');
   expect(openPathsElsewhere.mock.calls).toEqual([[['/budget.pdf'], 'tabs']]);
   expect(notOpened.mock.calls).toEqual([[['« budget.pdf » est ouvert ailleurs.']]]);
+});
+
+test('a favourite is mailed as it is on the disk, or why not is said', async () => {
+  const mailDocument = vi.fn(async (name: string) => ({ result: 'unavailable' as const, name }));
+  const { app, files, said } = playWindow([], { missingFiles: async () => [false], mailDocument, logError() {} });
+  await mailFavorite(app, favorite('budget'));
+  expect(said()).toBe('Erreur (envoi) : « budget.pdf » est introuvable');
+  const bytes = Uint8Array.of(1);
+  files.set('/budget.pdf', bytes);
+  await mailFavorite(app, favorite('budget'));
+  expect(said()).toContain('« budget.pdf » est montré dans l’Explorateur');
+  expect(mailDocument.mock.calls).toEqual([['budget.pdf', bytes, {}]]);
 });
 
 test('the document is added at the page in view, and once', () => {

@@ -8,6 +8,7 @@ import { viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { openUrl } from '../actions/openUrl';
 import { openDocuments, openPaths, tellNotOpened } from '../files/opening/openDocuments';
+import { mailOutcome, openMessage } from '../files/sending/openMessage';
 
 /** Adds the document at the page in view. */
 export function addShownDocument(app: AppWindow, collectionId: string) {
@@ -29,7 +30,10 @@ export function addShownDocument(app: AppWindow, collectionId: string) {
 /** After this the user is told that a disk or a server has not answered yet. */
 const PATIENCE_MS = 2000;
 
-/** A file that is locked, or on a server that does not answer, has not gone: its favourite is worth keeping. */
+/**
+ * The user is told then. A file that is locked, or on a server that does not answer, has not gone: its favourite is worth
+ * keeping.
+ */
 async function isGone(app: AppWindow, { name, path }: Favorite) {
   const delay = t('« {name} » : le disque ou le serveur ne répond pas encore…', { name });
   setStatus(app, '');
@@ -37,15 +41,27 @@ async function isGone(app: AppWindow, { name, path }: Favorite) {
   const [gone = false] = await app.platform.missingFiles([path]).catch(() => []);
   clearTimeout(timer);
   if (app.get(status).message === delay) setStatus(app, '');
+  if (gone) setNotice(app, t('Fichier introuvable : {path} (Gérer les favoris pour le retirer).', { path }));
   return gone;
 }
 
 export async function openFavorite(app: AppWindow, favorite: Favorite) {
   const { path, page, url } = favorite;
   if (url) return openUrl(app, url);
-  if (await isGone(app, favorite))
-    return setNotice(app, t('Fichier introuvable : {path} (Gérer les favoris pour le retirer).', { path }));
+  if (await isGone(app, favorite)) return;
   if (!page) return openPaths(app, [path]);
   const file = await app.platform.readFile(path).catch(error => tellNotOpened(app, error));
   if (file) await openDocuments(app, [[{ ...file, startPage: page }]]);
+}
+
+/** Its file, as it is on the disk. */
+export async function mailFavorite(app: AppWindow, favorite: Favorite) {
+  if (await isGone(app, favorite)) return;
+  await openMessage(app, {
+    async send(mail) {
+      const { name, bytes } = await app.platform.readFile(favorite.path);
+      return mail.send(name, bytes, {});
+    },
+    says: mailOutcome,
+  });
 }

@@ -18,7 +18,7 @@ import { type VisibleArea, visibleArea } from '../../../core/viewer/viewFrame';
 import { availableSize } from '../../../core/viewer/zoom';
 import { t } from '../../i18n';
 import type { Modifiers } from '../../state/selection';
-import type { Tool } from '../../state/tools';
+import { makesSomething, type Tool } from '../../state/tools';
 import { currentBox, notePlace, relayOut, type View, type ViewInputs, viewBox } from '../../state/viewer/view';
 import type { ViewerHandle } from '../../state/viewer/viewer';
 import { classes } from '../kit/classes';
@@ -69,7 +69,7 @@ export function Viewer(props: ViewerProps) {
   const clickedId = useRef<string>(undefined);
   const pixelRatio = usePixelRatio();
   // The pictures of the first pages don't wait for what lies over them.
-  const hasLayers = useAfterPictures(!!control);
+  const hasLayers = useAfterPictures(!!control) || makesSomething(props);
 
   const layout = useMemo(
     () => layoutPages(sizes, { scale, twoPages, coverPage, shownPages, viewWidth, pixelRatio }),
