@@ -33,7 +33,9 @@ test('a cover names who writes to whom, with installed fonts where they are need
   setFontSource(null, async () => [{ bytes: dejaVuSans(), subset: true }]);
   onTestFinished(() => setFontSource(null));
   const { pages, missingLetters } = await linesOf({});
-  expect(pages.flat().join('|')).toBe('');
+  expect(pages.flat().join('|')).toBe(
+    'TÉLÉCOPIE|Date|03/02/2026|À|Mairie de Łódź, +33 4|Fax|03 20 12, +33 4|De|Zoë|Pages|3 + page de garde|Bonjour,|merci.',
+  );
   expect(missingLetters).toEqual([]);
 });
 

@@ -1,9 +1,6 @@
 import { cleanFaxNumber, type FaxRecipient, readFaxFormats } from '../../core/fax/faxAddress';
 import { isRecord, textOrNone } from '../../shared/json';
-import { defineSlice } from '../window/slices';
 import { readStoredJson, writeStoredJson } from './storage/storage';
-
-export const faxUi = defineSlice({ open: false });
 
 const KEY = 'ostrel.fax';
 const MOST_SAVED = 50;

@@ -7,6 +7,7 @@ import { type FaxAttachment, type FaxSettings, loadPrefs, savePrefs, withRecipie
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, Select } from '../kit/fields';
 import { Section } from '../kit/Section';
+import { type DialogWork, WorkFields } from '../kit/useDialogWork';
 import { AddressFormat } from './AddressFormat';
 import { Recipients } from './Recipients';
 
@@ -25,12 +26,13 @@ interface FaxDialogProps {
   /** What the author of the document allows. */
   mayPrint: boolean;
   mayChange: boolean;
+  work: DialogWork;
   onSend(choice: FaxChoice): void;
   onClose(): void;
 }
 
 /** Prepares a message to a service that faxes what it gets by e-mail. Its settings are kept once it is answered. */
-export function FaxDialog({ documentName, author, mayPrint, mayChange, onSend, onClose }: FaxDialogProps) {
+export function FaxDialog({ documentName, author, mayPrint, mayChange, work, onSend, onClose }: FaxDialogProps) {
   const [settings, setSettings] = useState(() => loadPrefs(author));
   const [recipients, setRecipients] = useState<readonly FaxRecipient[]>([]);
   const [remembers, setRemembers] = useState(true);
@@ -67,6 +69,7 @@ export function FaxDialog({ documentName, author, mayPrint, mayChange, onSend, o
       size="medium"
       className="dialog-columns"
       onClose={onClose}
+      work={work}
       answer={{
         label: t('Préparer le message'),
         give: send,
@@ -80,7 +83,7 @@ export function FaxDialog({ documentName, author, mayPrint, mayChange, onSend, o
           'Votre service de fax reçoit un e-mail par destinataire et faxe la pièce jointe. Le message s’ouvre dans votre messagerie, destinataires remplis : vérifiez-le et envoyez-le vous-même.',
         )}
       </p>
-      <div>
+      <WorkFields work={work} className="fax-column">
         <AddressFormat settings={settings} onChange={change} />
         <Recipients
           recipients={recipients}
@@ -90,8 +93,8 @@ export function FaxDialog({ documentName, author, mayPrint, mayChange, onSend, o
           remembers={remembers}
           onRemember={setRemembers}
         />
-      </div>
-      <div>
+      </WorkFields>
+      <WorkFields work={work} className="fax-column">
         <Section icon="mail" title={t('Envoi')}>
           <Field label={t('Pièce jointe')}>
             <Select<FaxAttachment>
@@ -122,7 +125,7 @@ export function FaxDialog({ documentName, author, mayPrint, mayChange, onSend, o
             </>
           )}
         </Section>
-      </div>
+      </WorkFields>
     </Dialog>
   );
 }

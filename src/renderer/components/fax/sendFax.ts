@@ -10,6 +10,7 @@ import { joinLosses, leftOut } from '../files/saving/leftOut';
 import { saveCopy } from '../files/saving/saveCopy';
 import { isUnanswered, messageFile } from '../files/sending/messageFile';
 import { openMessage } from '../files/sending/openMessage';
+import type { DialogWork } from '../kit/useDialogWork';
 import { printBytes } from '../printing/printBytes';
 import type { FaxChoice } from './FaxDialog';
 
@@ -23,14 +24,18 @@ interface FaxFile {
   lacks: string;
 }
 
-/** Opens a message to the addresses that the fax service has for these numbers. */
-export async function sendFax(app: AppWindow, choice: FaxChoice) {
-  const { recipients, cover, subject, tiff } = choice;
-  let file: FaxFile | null | undefined;
-  await app.run(t('fax'), async inner => {
+/** Opens a message to the addresses that the fax service has for these numbers. The dialog stays until the file is made. */
+export async function sendFax(app: AppWindow, choice: FaxChoice, work: Pick<DialogWork, 'start'>) {
+  const { tiff } = choice;
+  let file: FaxFile | null = null;
+  const isReady = await work.start(async inner => {
     file = await (tiff ? tiffFile(inner, choice) : pdfFile(inner, choice));
+    return !!file;
   });
-  if (!file) return;
+  if (isReady && file) await sendFile(app, choice, file);
+}
+
+async function sendFile(app: AppWindow, { recipients, cover, subject, tiff }: FaxChoice, file: FaxFile) {
   const { bytes, pageCount, lacks } = file;
   const body = [cover?.message, t('Fax : {pages} page(s).', { pages: pageCount })].filter(Boolean).join('\r\n\r\n');
   const to = recipients.map(({ name, number, address }) => ({ name: name || number, address }));
@@ -104,12 +109,14 @@ async function tiffFile(app: ActionWindow, choice: FaxChoice): Promise<FaxFile |
     of: 'sheets',
     name: app.get(documentTitle),
     async make() {
-      const coded: CodedTiffPage[] = [];
-      const cover = await makeCover(app, choice);
-      if (cover) for await (const page of drawTiffPages(cover.bytes, options)) coded.push(page);
       const pages = app.get(documentState).pages.map((_, index) => index + 1);
-      const print = await printBytes(app, { pages, dpi: DPI, comments: true }, { onProgress: preparing });
-      for await (const page of drawTiffPages(print.bytes, options, drawing)) coded.push(page);
+      const print = printBytes(app, { pages, dpi: DPI, comments: true }, { onProgress: preparing });
+      const [cover, { bytes }] = await Promise.all([makeCover(app, choice), print]);
+      const drawn = [
+        cover && collect(drawTiffPages(cover.bytes, options)),
+        collect(drawTiffPages(bytes, options, drawing)),
+      ];
+      const coded = (await Promise.all(drawn)).flatMap(pages => pages ?? []);
       const losses = { ...joinLosses([]), missingLetters: new Set(cover?.missingLetters) };
       return { bytes: joinTiff(coded), pageCount: coded.length, lacks: leftOut(losses, t('Pièce jointe préparée')) };
     },
@@ -120,4 +127,10 @@ async function tiffFile(app: ActionWindow, choice: FaxChoice): Promise<FaxFile |
     },
   });
   return file;
+}
+
+async function collect(pages: AsyncIterable<CodedTiffPage>) {
+  const all: CodedTiffPage[] = [];
+  for await (const page of pages) all.push(page);
+  return all;
 }
