@@ -33,6 +33,4 @@ export const conversionMembers = {
   linearizePdf: request(given(), given()).answers<unknown>(),
   /** pixels, width, height, components, ratio → JPEG 2000 bytes */
   encodeJpx: request(given(), given(), given(), given(), given()).answers<unknown>(),
-  /** → PDF search filter of Windows Search, or null */
-  windowsSearchStatus: request().answers<unknown>(),
 };

@@ -20,6 +20,7 @@ import { signingMembers } from '../bridge/signing';
 import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
 import { textIndexMembers } from '../bridge/textIndex';
+import { updateMembers } from '../bridge/updates';
 import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
 import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/standardCMaps';
@@ -56,6 +57,7 @@ import { relaunch } from './launch/relaunch';
 import { splashEnabled, splashHandlers } from './launch/splash';
 import { startFirstWindow } from './launch/startFirstWindow';
 import { startupCommandHandlers } from './launch/startupCommand';
+import { setTaskbarTasks } from './launch/taskbarTasks';
 import { createMailHandlers } from './mail/handlers';
 import { createFormHandlers } from './net/sendForm';
 import { createLanguageFiles } from './ocr/languageFiles';
@@ -75,14 +77,17 @@ import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
 import { createSigning } from './signing/signing';
 import { startupPrefsFile } from './startupPrefs';
+import { createDefaultAppHandlers } from './system/defaultApp';
 import { createProtectedStorage } from './system/protectedStorage';
 import { createScreenReaderHandlers } from './system/screenReader';
+import { windowsSearchHandlers } from './system/windowsSearch';
 import { fontFolders } from './systemFonts/fontFolders';
 import { createFontHandlers } from './systemFonts/handlers';
 import { createFontInventory } from './systemFonts/inventory';
 import { cmapsIn } from './text/cmapsIn';
 import { createTextIndexHandlers } from './textIndex/handlers';
 import { runTool } from './tools/runTool';
+import { createUpdates } from './updates/updateHandlers';
 import { createWindows, type Windows } from './windows/windows';
 
 registerErrorLog();
@@ -103,9 +108,23 @@ async function start() {
   onReportable(reports.queueReport);
   watchChildProcesses();
 
+  const updates = createUpdates({
+    profile,
+    runTool,
+    isAwaited: instance.isAwaited,
+    async closeWindows() {
+      await windows.closeAll();
+      return windows.windowCount() === 0;
+    },
+  });
   const ending = createEnding();
   let startsAnew = false;
-  ending.atEnd(() => startsAnew && relaunch());
+  let isLeft = false;
+  // An installer comes last, since it replaces what has not been loaded yet, and never beside a new start.
+  ending.atEnd(async () => {
+    const comesBack = startsAnew || (isLeft && (await updates.install()));
+    if (comesBack) relaunch();
+  });
   // After a failure the marker stays, and the next start tells of it.
   ending.atEnd(code => code === 0 && session.endSession());
   // No page can ask for another write by then.
@@ -206,6 +225,7 @@ async function start() {
   serve(shell, followWindowMembers, windows.followHandlers);
   serve(shell, workstationMembers, { ...graphics.handlers, ...splashHandlers(startupPrefs) });
   serve(shell, workstationMembers, createScreenReaderHandlers(windows.tellPages));
+  serve(shell, workstationMembers, { ...createDefaultAppHandlers(runTool), ...windowsSearchHandlers });
   serve(shell, scanningMembers, createScanning(runTool));
   const signing = createSigning({ profile, secrets: createProtectedStorage(), fonts, dialogs: shell.dialogs });
   ending.atEnd(signing.stop);
@@ -213,6 +233,7 @@ async function start() {
   serve(shell, mailMembers, createMailHandlers(runTool));
   serve(shell, systemFontMembers, createFontHandlers(fonts));
   serve(shell, ocrLanguageMembers, languageFiles.handlers);
+  serve(shell, updateMembers, updates.handlers);
 
   const withSplash = !headless && splashEnabled(startupPrefs);
   const firstWindow = startFirstWindow({
@@ -238,6 +259,7 @@ async function start() {
   void removeInterruptedScans();
   void removeEditedImages();
   void shown.then(removeOldLentFolders);
+  void shown.then(() => setTaskbarTasks(firstWindow.handle(), runTool));
   void shown.then(() => offerCopies(shell.dialogs, firstWindow));
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
   ending.atEnd(windows.keepCopies);
@@ -246,7 +268,8 @@ async function start() {
   windows.onLastClosed(async () => {
     await documentQueue.whenIdle();
     // Whoever has started the program again meanwhile got a window of this core.
-    if (windows.windowCount() === 0) await ending.end();
+    isLeft = windows.windowCount() === 0;
+    if (isLeft) await ending.end();
   });
   shell.onLost(() => {
     logError({ source: t('affichage'), message: t('Le navigateur s’est arrêté : toutes les fenêtres sont perdues.') });

@@ -70,8 +70,10 @@ import { textSelectionFeature } from './components/textSelection/feature';
 import { themesFeature } from './components/themes/feature';
 import { thumbnailsFeature } from './components/thumbnails/feature';
 import { titleBarFeature } from './components/titleBar/feature';
+import { updatesFeature } from './components/updates/feature';
 import { viewAidsFeature } from './components/viewAids/feature';
 import { viewerFeature } from './components/viewer/feature';
+import { workstationFeature } from './components/workstation/feature';
 import { zonesFeature } from './components/zones/feature';
 import type { Feature } from './window/feature';
 
@@ -151,5 +153,7 @@ export const FEATURES: readonly Feature[] = [
   signatureReportsFeature,
   identitiesFeature,
   accessibilityFeature,
+  workstationFeature,
+  updatesFeature,
   journalFeature,
 ];

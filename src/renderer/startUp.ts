@@ -16,6 +16,8 @@ export const afterFailure = query.has('reprise');
 
 /** The helper program is there, which asks Windows about updates, its default programs and its search. */
 export const hasHelper = query.has('outils');
+/** With it, the program also knows whom to ask for updates and whose installers to believe. */
+export const hasUpdates = query.has('maj');
 
 /** This window shows the document of another one. */
 export const isFollower = query.has('suivi');

@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import { appendFile, mkdir, open, readFile, rename, rm, rmdir, stat, statfs, writeFile } from 'node:fs/promises';
 import { dirname, isAbsolute, join, relative } from 'node:path';
-import { setTimeout } from 'node:timers/promises';
 import type { PreparedFiles } from '../../bridge/files';
 import type { SaveCause } from '../../core/saving/saveFailure';
 import { parseJson } from '../../shared/json';
@@ -14,12 +13,12 @@ import { profileFolder } from '../profile';
 import { writeErrorMessage } from '../saving/documentWrite';
 import { systemFiles } from '../saving/fileOps';
 import { createRegistry } from '../saving/registry';
-import { TRANSIENT_CODES } from '../saving/safeWrite';
 import { isOwnTemp, tempName } from '../saving/temporaryFiles';
 import { codeOf, WriteError, writeError } from '../saving/writeError';
 import { documentQueue } from '../saving/writeQueue';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
+import { renamePatiently } from './renamePatiently';
 
 interface Places {
   folder: string;
@@ -38,8 +37,6 @@ interface Prepared extends Places {
 
 /** In the workshop: where the files go, once the first may have gone there. */
 const PLACES = 'places.json';
-/** Between the attempts to replace a file that another program holds for a moment, in ms. */
-const WAITS = [100, 300, 700, 1500];
 
 /**
  * Many files that one piece of work makes. They are prepared out of sight, in a folder of their own beside their places,
@@ -132,21 +129,21 @@ async function placeAll({ workshop, folder, places, replaced }: Prepared) {
       if (old.isFile() && !replaced.includes(place)) throw refused('changed', 'EEXIST');
       await makeReady(made, old);
       const aside = oldOf(workshop, index);
-      await renameAtLast(place, aside);
+      await renamePatiently(place, aside);
       undo.push(() =>
-        renameAtLast(aside, place).catch(() => {
+        renamePatiently(aside, place).catch(() => {
           throw aside;
         }),
       );
-      await renameAtLast(made, place);
-      undo.push(() => renameAtLast(place, made).catch(() => {}));
+      await renamePatiently(made, place);
+      undo.push(() => renamePatiently(place, made).catch(() => {}));
       return;
     }
     const first = await mkdir(dirname(place), { recursive: true });
     if (first) undo.push(() => removeEmpty(dirname(place), first).catch(() => {}));
-    await renameAtLast(made, place);
+    await renamePatiently(made, place);
     undo.push(() =>
-      renameAtLast(place, made)
+      renamePatiently(place, made)
         .catch(() => rm(place))
         .catch(() => {}),
     );
@@ -195,17 +192,6 @@ async function makeReady(made: string, former: Stats) {
   if (!(former.mode & 0o200)) throw refused('readOnly', 'EPERM');
   const file = await open(made, 'r+');
   await file.sync().finally(() => file.close());
-}
-
-async function renameAtLast(from: string, to: string) {
-  for (const wait of [...WAITS, undefined]) {
-    try {
-      return await rename(from, to);
-    } catch (error) {
-      if (wait === undefined || !TRANSIENT_CODES.has(codeOf(error))) throw error;
-      await setTimeout(wait);
-    }
-  }
 }
 
 /** The folders that were made for a file, from its own up to the first of them. */

@@ -1,11 +1,10 @@
-import { mkdir, rename } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { setTimeout } from 'node:timers/promises';
 import { checkFile } from '../files/openOutside';
+import { renamePatiently } from '../files/renamePatiently';
 import { t } from '../i18n';
 import { writeErrorMessage } from '../saving/documentWrite';
-import { TRANSIENT_CODES } from '../saving/safeWrite';
-import { codeOf, writeError } from '../saving/writeError';
+import { writeError } from '../saving/writeError';
 import { fillFreeName } from './freeNames';
 
 const PROCESSED_FOLDER = 'Traités';
@@ -24,17 +23,4 @@ export async function moveToProcessed(path: string): Promise<string> {
     throw new Error(writeErrorMessage(writeError(cause, path, { stage: 'replace' }), path), { cause });
   }
   throw new Error(t('trop de fichiers du même nom dans « Traités »'));
-}
-
-/** Antivirus and indexer hold a file for a moment when it is new, as the scan and the name held for it are. */
-async function renamePatiently(from: string, to: string) {
-  for (const waitMs of [100, 300, 1000]) {
-    try {
-      return await rename(from, to);
-    } catch (error) {
-      if (!TRANSIENT_CODES.has(codeOf(error))) throw error;
-      await setTimeout(waitMs);
-    }
-  }
-  return rename(from, to);
 }

@@ -25,7 +25,8 @@ export interface ErrorReport {
   count: number;
 }
 
-const PRODUCT = 'quorvin-pdf';
+/** As the maker's services know the program. */
+export const PRODUCT = 'quorvin-pdf';
 const MOST_KINDS = 30;
 const MOST_QUEUED = 50;
 const BATCH = 20;

@@ -16,6 +16,7 @@ function runningProgram({ windows = 1, early = [] as string[][] } = {}) {
         early.forEach(listener);
       },
       end() {},
+      isAwaited: () => false,
     },
     {
       dialogs,

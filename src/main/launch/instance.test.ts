@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { chmodSync, statSync, writeFileSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { enterCore, lastEntry } from './coreEntries';
 import { addressOf, takeInstance } from './instance';
@@ -49,6 +49,15 @@ test('a launch that was slow to find no core does not take the profile of a newe
   expect(enterCore(profile, { number: number + 2, pid: process.pid, key: randomBytes(32) })).toBe(true);
   const slow = { pid: process.pid, key: randomBytes(32) };
   expect(enterCore(profile, { ...slow, number: number + 1 })).toBe(false);
+});
+
+test('an ending core knows that the program has been started again', async () => {
+  const profile = temporaryFolder();
+  const instance = await takeInstance(profile, []);
+  instance?.end();
+  // It waits until this process has ended.
+  void takeInstance(profile, []);
+  await vi.waitUntil(() => instance?.isAwaited());
 });
 
 test.runIf(process.platform === 'linux')('a stranger is cut off before he fills the memory', async () => {

@@ -16,6 +16,8 @@ export interface Instance {
    * So does the launch being heard: a listener may answer it by ending the program.
    */
   end(): void;
+  /** Whether such a launch waits. */
+  isAwaited(): boolean;
 }
 
 const ANSWER_LIMIT_MS = 10_000;
@@ -117,6 +119,7 @@ function serveLaunches(server: Server, key: Buffer): Instance {
   const early: string[][] = [];
   let receive: (args: string[]) => void = args => early.push(args);
   let ending = false;
+  let awaited = false;
 
   async function answer(socket: Socket) {
     const next = lineReader(socket);
@@ -127,6 +130,7 @@ function serveLaunches(server: Server, key: Buffer): Instance {
     const args = await next(LONGEST_ARGUMENTS);
     if (!ending) receive(JSON.parse(args));
     // Not closed here: the launch knows by the closing that this process has ended.
+    awaited = ending;
     if (ending) return socket.write('ending\n');
     return socket.end('taken\n');
   }
@@ -142,6 +146,7 @@ function serveLaunches(server: Server, key: Buffer): Instance {
     end() {
       ending = true;
     },
+    isAwaited: () => awaited,
   };
 }
 

@@ -1,8 +1,11 @@
 import { spawn } from 'node:child_process';
 
-/** The program starts anew, without the files of this launch. For the very end: it waits for this core's profile. */
+/** With which the program's file starts as it did, without the files of this launch. */
+export const launchArguments = () => [...process.execArgv, ...process.argv.slice(1, 2)];
+
+/** The program starts anew. For the very end: it waits for this core's profile. */
 export function relaunch() {
-  spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1, 2)], {
+  spawn(process.execPath, launchArguments(), {
     detached: true,
     stdio: 'ignore',
   }).unref();

@@ -1,3 +1,4 @@
+import type { IncomingHttpHeaders } from 'node:http';
 import { joinBytes } from '../../shared/joinBytes';
 import { VERSION } from '../../shared/version';
 import { failureText, TOO_LONG } from './failureText';
@@ -7,10 +8,13 @@ export interface ServerQuestion {
   method: 'GET' | 'POST';
   headers?: Record<string, string>;
   body?: string | Uint8Array;
-  /** For all of it, in milliseconds. */
-  limitMs: number;
+  /** For all of it, in milliseconds, unless a signal gives it up. */
+  limitMs?: number;
+  signal?: AbortSignal;
   /** The body of the answer is wanted, up to so many bytes. */
   maxBody?: number;
+  /** Receives the body as it comes, of any length, if the server grants what it was asked for. */
+  take?: (body: AsyncIterable<Uint8Array>, head: { status: number; headers: IncomingHttpHeaders }) => Promise<void>;
 }
 
 export interface ServerAnswer {
@@ -28,32 +32,37 @@ export interface ServerAnswer {
  */
 export async function askServer(
   address: string,
-  { limitMs, maxBody, ...question }: ServerQuestion,
+  { limitMs = 0, signal = AbortSignal.timeout(limitMs), maxBody, take, ...question }: ServerQuestion,
 ): Promise<ServerAnswer> {
+  const fail = (cause: unknown): never => {
+    throw new Error(failureText(hostOf(address), cause), { cause });
+  };
+  async function* heard(body: AsyncIterable<Uint8Array>) {
+    try {
+      yield* body;
+    } catch (cause) {
+      fail(cause);
+    }
+  }
   // No start should have to load it.
-  const { EnvHttpProxyAgent, request } = await import('undici');
-  // Many proxies refuse a tunnel to what is not encrypted.
-  const proxy = new EnvHttpProxyAgent({
-    proxyTunnel: false,
-    httpProxy: proxyFrom('http_proxy'),
-    httpsProxy: proxyFrom('https_proxy'),
-  });
+  const { request } = await import('undici');
+  const proxy = await wayOut(address);
   try {
-    const signal = AbortSignal.timeout(limitMs);
     const headers = { 'User-Agent': `OstrelPDF/${VERSION}`, ...question.headers };
-    const answer = await request(address, { ...question, headers, signal, dispatcher: proxy });
-    const body = maxBody === undefined ? undefined : await readBody(answer.body, maxBody);
+    const answer = await request(address, { ...question, headers, signal, dispatcher: proxy }).catch(fail);
+    const { statusCode: status, headers: answered } = answer;
+    const body = maxBody === undefined ? undefined : await readBody(answer.body, maxBody).catch(fail);
+    if (take && status >= 200 && status < 300) await take(heard(answer.body), { status, headers: answered });
     // A server may stop working for someone who has left: so much of its answer is heard, and forgotten.
-    if (!body) await answer.body.dump({ limit: 1 << 20, signal }).catch(() => {});
-    const { location } = answer.headers;
+    else if (!body) await answer.body.dump({ limit: 1 << 20, signal }).catch(() => {});
+    const { location } = answered;
     return {
-      status: answer.statusCode,
-      statusText: answer.statusText,
+      status,
+      // Absent behind a proxy.
+      statusText: answer.statusText ?? '',
       ...(typeof location === 'string' && { location }),
       ...(body && { body }),
     };
-  } catch (cause) {
-    throw new Error(failureText(hostOf(address), cause), { cause });
   } finally {
     void proxy.destroy();
   }
@@ -63,6 +72,19 @@ export async function askServer(
 export function nextPlace({ status, location }: ServerAnswer, from: URL) {
   const leadsOn = [301, 302, 303, 307, 308].includes(status) && location && URL.canParse(location, from.href);
   return leadsOn ? new URL(location, from) : undefined;
+}
+
+async function wayOut(address: string) {
+  const { EnvHttpProxyAgent } = await import('undici');
+  const [httpProxy, httpsProxy] = [proxyFrom('http_proxy'), proxyFrom('https_proxy')];
+  const asksWindows = process.platform === 'win32' && !httpProxy && !httpsProxy;
+  const proxy = asksWindows ? await (await import('../system/windows/proxySettings')).proxyOfUser(address) : '';
+  return new EnvHttpProxyAgent({
+    // Many proxies refuse a tunnel to what is not encrypted.
+    proxyTunnel: false,
+    httpProxy: httpProxy || proxy,
+    httpsProxy: httpsProxy || proxy,
+  });
 }
 
 async function readBody(body: AsyncIterable<Uint8Array>, most: number) {

@@ -69,7 +69,7 @@ test('the way out is the proxy of the office, for addresses that it does not exc
   vi.stubEnv('http_proxy', proxy.address.replace('http://', ''));
   vi.stubEnv('no_proxy', '127.0.0.1');
   onTestFinished(() => void vi.unstubAllEnvs());
-  expect(await send('http://impots.example/f')).toMatchObject({ status: 202 });
+  expect(await send('http://impots.example/f')).toEqual({ status: 202, statusText: '' });
   expect(await send(inside.address)).toMatchObject({ status: 200 });
   expect([proxy.asked, inside.asked]).toEqual([
     ['POST http://impots.example/f text/plain é=1'],

@@ -15,7 +15,7 @@ import { interfaceFailed, interfaceShown, retryInterface } from './guard';
 import { attachTab, cycleTab, detachTab, moveTabToWindow, tabSideBySide } from './moves';
 import { notOpened } from './notOpened';
 import { prepareSpare } from './opening';
-import { type OpenWindows, ownerOf, tabOf } from './records';
+import { type OpenWindows, ownerOf, primaryTab, tabOf } from './records';
 import { broadcastCommand, initialDocuments, openDocumentsBesides, openElsewhere, whenTaken } from './routing';
 import { goToTab, showWanted, whenVisible } from './showing';
 import { stateOf } from './strip';
@@ -85,7 +85,7 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
     applyRedactionsElsewhere: ({ view }) => broadcastCommand(windows, view, 'applyRedactionsQuiet'),
     async isPrimaryTab({ view }) {
       await whenTaken(windows, view);
-      return windows.primary?.view === view;
+      return primaryTab(windows)?.view === view;
     },
   };
 }

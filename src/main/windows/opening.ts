@@ -104,8 +104,6 @@ export function addTab(
   if (name) tab.errand = { name, from: active };
   setLocation(tab, locationOf(tab.pending));
 
-  const { primary } = windows;
-  if (!follows && !(primary && frameOf(windows, primary))) windows.primary = tab;
   frame.tabs.splice(at, 0, tab);
   frame.win.add(tab.view);
   if (spare) {

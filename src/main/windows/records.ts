@@ -152,7 +152,7 @@ export interface OpenWindows extends WindowNeeds {
   notOpened: string[];
   /** While that box is open. */
   telling?: Promise<void> | undefined;
-  /** Its page alone offers updates and runs the watched folders. */
+  /** See `primaryTab`. */
   primary: Tab | null;
   colors: TitleColors;
   readonly count: { frames: number; tabs: number };
@@ -180,6 +180,15 @@ export const findTab = (windows: OpenWindows, id: unknown) => allTabs(windows).f
 
 /** Nothing for a page that is not a tab's. */
 export const ownerOf = (windows: OpenWindows, page: View) => allTabs(windows).find(({ tab }) => tab.view === page);
+
+/** Its page alone offers updates and runs the watched folders. When it closes, the first of the others takes over. */
+export function primaryTab(windows: OpenWindows) {
+  const { primary } = windows;
+  if (!primary || !frameOf(windows, primary)) {
+    windows.primary = allTabs(windows).find(({ tab }) => !tab.follows)?.tab ?? null;
+  }
+  return windows.primary;
+}
 
 /** Also of the spare tab. */
 export const tabOf = (windows: OpenWindows, page: View) =>

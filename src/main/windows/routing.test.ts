@@ -142,7 +142,7 @@ test('a page learns of the documents elsewhere and can tell their pages, follow 
   expect(play.page('c').lastTold('onRunCommand')).toEqual(['applyRedactionsQuiet']);
 });
 
-test('one tab of the program is the primary one, never a follow window', async () => {
+test('one tab of the program is the primary one, never a follow window; when it closes, another is at once', async () => {
   const play = playWindows();
   const { tabs } = await play.open('a b');
   const primary = () => Promise.all(play.shell.views.map(view => play.shell.ask(view, 'isPrimaryTab')));
@@ -151,7 +151,7 @@ test('one tab of the program is the primary one, never a follow window', async (
   await play.shell.ask(play.page('a'), 'closeTab', play.page('a').id);
   play.windows.addTab(play.windows.newFrame(), undefined, tabs[0]);
   play.windows.createFrame();
-  expect((await primary()).slice(1)).toEqual([false, false, true]);
+  expect((await primary()).slice(1)).toEqual([true, false, false]);
 });
 
 test('a file that is to be converted reaches the page of a tab that stays, though nothing opens at once', async () => {

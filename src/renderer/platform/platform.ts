@@ -7,7 +7,7 @@ import type { TitleColors } from '../../bridge/window';
 import type { LanguageCode } from '../../core/i18n';
 import type { RecentChange, RecentEntry } from '../../shared/recentList';
 import { SUPPORT_EMAIL } from '../../shared/support';
-import { afterFailure, isFollower, safeStart } from '../startUp';
+import { afterFailure, hasHelper, hasUpdates, isFollower, safeStart } from '../startUp';
 import { batchServices } from './batch';
 import { conversionServices } from './conversions';
 import { directPrintServices } from './directPrint';
@@ -178,6 +178,30 @@ const servicesOf = (desktop: Desktop) => ({
     /** Hardware acceleration, for the next launches. */
     graphics: { state: desktop.graphicsState, set: (on: boolean) => desktop.setGraphics(on) },
   },
+
+  /** Newer versions of the program. */
+  updates: hasUpdates
+    ? {
+        check: desktop.checkUpdates,
+        /** Tells the bytes received and those to come, 0 while that is unknown. Fails with a sentence for the user. */
+        async download(onProgress: (received: number, total: number) => void) {
+          const stopListening = desktop.onUpdateProgress((received, total) => onProgress(received, total || 0));
+          return desktop.downloadUpdate().finally(stopListening);
+        },
+        cancel: () => desktop.cancelUpdate(),
+        /** Closes the program to install what was downloaded. */
+        restart: desktop.restartToUpdate,
+      }
+    : undefined,
+  defaultApp: hasHelper
+    ? {
+        /** Whether the program opens PDF files; null when it can't be known. */
+        isDefault: desktop.isDefaultPdfApp,
+        openSettings: desktop.openDefaultAppsSettings,
+      }
+    : undefined,
+  /** The filter through which the system's search reads PDF files; null when there is none. */
+  windowsSearchStatus: hasHelper ? desktop.windowsSearchStatus : undefined,
 
   splash: { enabled: desktop.splashEnabled, setEnabled: (on: boolean) => desktop.setSplashEnabled(on) },
   /** The first window waits for it. */

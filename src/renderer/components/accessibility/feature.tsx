@@ -1,21 +1,32 @@
 import { lazy } from 'react';
 import { markScreenReaderOffered, screenReaderOffered } from '../../state/accessibility';
+import { useUpdater } from '../../state/updates';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { defineSlice } from '../../window/slices';
+import { defaultAppPrompt } from '../workstation/feature';
 
 const ScreenReaderDialog = lazy(() => import('./ScreenReaderDialog'));
+const DefaultAppDialog = lazy(() => import('../workstation/DefaultAppDialog'));
+const UpdateDialog = lazy(() => import('../updates/UpdateDialog'));
 
 export const screenReaderPrompt = defineSlice({ open: false });
 
-function ScreenReaderHost() {
+/** What the program offers by itself: one thing at a time, and the next once that is answered. */
+function StartOfferHost() {
   const app = useAppWindow();
-  const { open } = useSlice(screenReaderPrompt);
-  return open && <ScreenReaderDialog onClose={() => app.set(screenReaderPrompt, { open: false })} />;
+  const readerFound = useSlice(screenReaderPrompt).open;
+  const isNotDefault = useSlice(defaultAppPrompt).open;
+  const { step } = useUpdater();
+  const { platform } = app;
+  if (readerFound) return <ScreenReaderDialog onClose={() => app.set(screenReaderPrompt, { open: false })} />;
+  if (isNotDefault)
+    return <DefaultAppDialog platform={platform} onClose={() => app.set(defaultAppPrompt, { open: false })} />;
+  return step !== 'closed' && <UpdateDialog platform={platform} />;
 }
 
 export const accessibilityFeature: Feature = {
-  dialogs: { startOffer: ScreenReaderHost },
+  dialogs: { startOffer: StartOfferHost },
   options: { accessibility: async () => (await import('./AccessibilityOptions')).AccessibilityOptions },
 
   /** The settings are offered once for each profile, in one tab, when a screen reader is first found. */

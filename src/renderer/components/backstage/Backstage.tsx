@@ -1,6 +1,5 @@
 import './Backstage.css';
 import { lazy, Suspense, useEffect, useRef } from 'react';
-import { VERSION } from '../../../shared/version';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
 import type { IconName } from '../../icons/Icon';
@@ -12,6 +11,7 @@ import { buttonBar, pressable } from '../kit/buttonBar';
 import { DocumentSummary } from './DocumentSummary';
 import { Home } from './Home';
 
+const About = lazy(() => import('../about/About'));
 const OptionsPage = lazy(() => import('../options/OptionsPage'));
 
 /** The File view. It does nothing itself: each entry closes it and runs a command. */
@@ -59,15 +59,10 @@ export function Backstage() {
       <div className="backstage-page" key={page}>
         {page === 'home' && <DocumentSummary />}
         {page === 'home' && <Home />}
-        <Suspense>{page === 'options' && <OptionsPage />}</Suspense>
-        {page === 'about' && (
-          <div className="home">
-            <h1>Ostrel PDF</h1>
-            <p className="copyable">
-              {t('Version')} {VERSION}
-            </p>
-          </div>
-        )}
+        <Suspense>
+          {page === 'options' && <OptionsPage />}
+          {page === 'about' && <About platform={app.platform} />}
+        </Suspense>
       </div>
     </div>
   );

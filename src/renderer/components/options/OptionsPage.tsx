@@ -12,7 +12,7 @@ import { DocumentOption } from './DocumentOption';
 import { GraphicsOption, PresentationOption, RenderOption, UnitOption, ViewToolsOption } from './displayOptions';
 import { EmailOptions } from './EmailOptions';
 import { AutoSaveOption, FilesOption } from './fileOptions';
-import { LanguageOption, MessagesOption, SplashOption, ThemeOption } from './generalOptions';
+import { LanguageOption, MessagesOption, StartOption, ThemeOption } from './generalOptions';
 import { IdentityOption } from './IdentityOption';
 import { OfficeOptions } from './OfficeOptions';
 import { OpenModeOption, OpenViewOption } from './openingOptions';
@@ -65,7 +65,7 @@ export default function OptionsPage() {
         {brought.author}
         <IdentityOption />
         <ThemeOption />
-        <SplashOption />
+        <StartOption />
         <MessagesOption />
       </>
     ),

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import type { LanguageCode } from '../../../core/i18n';
 import { COMMANDS } from '../../commands';
 import { LANGUAGES, lang, setLanguage, storedLanguage, t } from '../../i18n';
+import { loadCheckDefault, saveCheckDefault } from '../../state/defaultApp';
 import { THEME_COMMANDS, themeState } from '../../state/frame/themes';
 import { setScanPrompt } from '../../state/ocr/scanPrompt';
 import { clearSessionChoices } from '../../state/storage/sessionChoices';
@@ -55,7 +56,24 @@ export function ThemeOption() {
   );
 }
 
-export function SplashOption() {
+export function StartOption() {
+  const { defaultApp } = useAppWindow().platform;
+  const [checksDefault, setChecksDefault] = useStored(loadCheckDefault, saveCheckDefault);
+  return (
+    <Section icon="clock" title={t('Démarrage')}>
+      {defaultApp && (
+        <Checkbox
+          label={t('Vérifier qu’Ostrel PDF est le logiciel PDF par défaut')}
+          checked={checksDefault}
+          onChange={setChecksDefault}
+        />
+      )}
+      <SplashOption />
+    </Section>
+  );
+}
+
+function SplashOption() {
   const { splash } = useAppWindow().platform;
   const [enabled, setEnabled] = useState<boolean>();
   useEffect(() => void splash.enabled().then(setEnabled, () => setEnabled(true)), [splash]);
@@ -64,7 +82,7 @@ export function SplashOption() {
     splash.setEnabled(on).catch(() => setEnabled(!on));
   }
   return (
-    <Section icon="clock" title={t('Démarrage')}>
+    <>
       <Checkbox
         label={t('Afficher l’écran de démarrage au lancement')}
         checked={enabled ?? true}
@@ -72,13 +90,15 @@ export function SplashOption() {
         onChange={change}
       />
       <p className="hint">{t('Décoché : la fenêtre s’ouvre directement une fois le logiciel prêt.')}</p>
-    </Section>
+    </>
   );
 }
 
 export function MessagesOption() {
+  const { defaultApp } = useAppWindow().platform;
   const [done, setDone] = useState(false);
   function askAgain() {
+    if (defaultApp) saveCheckDefault(true);
     setScanPrompt(true);
     clearSessionChoices();
     setDone(true);
@@ -89,7 +109,13 @@ export function MessagesOption() {
         {t('Les questions masquées par « Ne plus proposer » ou « Ne plus demander » reviennent toutes.')}
       </p>
       <Button onClick={askAgain}>{t('Réactiver tous les messages')}</Button>
-      {done && <p role="status">{t('C’est fait : document numérisé, suppression de pages.')}</p>}
+      {done && (
+        <p role="status">
+          {defaultApp
+            ? t('C’est fait : document numérisé, logiciel PDF par défaut, suppression de pages.')
+            : t('C’est fait : document numérisé, suppression de pages.')}
+        </p>
+      )}
     </Section>
   );
 }

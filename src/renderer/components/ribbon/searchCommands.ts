@@ -1,7 +1,7 @@
 import { plain, plainWords } from '../../../shared/withoutAccents';
 import { COMMAND_IDS, COMMANDS, type CommandId } from '../../commands';
 import { t } from '../../i18n';
-import { onWindows } from '../../platform/onWindows';
+import { hasHelper } from '../../startUp';
 
 /** What people type for a command that is called otherwise. Each language has its own words. */
 const OTHER_WORDS: { readonly [Id in CommandId]?: string } = {
@@ -30,7 +30,7 @@ export function searchCommands(query: string, limit = 8): CommandId[] {
   const holdsAll = (text: string) => words.every(word => text.includes(word));
 
   return COMMAND_IDS.flatMap(id => {
-    if (id === 'windowsSearch' && !onWindows) return [];
+    if (id === 'windowsSearch' && !hasHelper) return [];
     const label = plain(COMMANDS[id].label);
     const named = `${label} ${plain(OTHER_WORDS[id] ?? '')}`;
     if (!holdsAll(`${named} ${plain(COMMANDS[id].description ?? '')}`)) return [];

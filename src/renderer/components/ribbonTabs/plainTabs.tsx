@@ -1,7 +1,7 @@
 // biome-ignore-all lint/correctness/useJsxKeyInIterable: the arrays are stacks, whose controls `group` hands on one by one
 import type { ReactElement } from 'react';
 import { t } from '../../i18n';
-import { onWindows } from '../../platform/onWindows';
+import { hasHelper } from '../../startUp';
 import { THEME_COMMANDS } from '../../state/frame/themes';
 import type { RibbonTab } from '../ribbon/Ribbon';
 import { commentArrange, fieldArrangeMenu } from './arrangeMenus';
@@ -127,7 +127,7 @@ export const PLAIN_TABS: readonly RibbonTab[] = [
     group(t('Créer un PDF'), 'fromFile', 'fromWeb', 'imagesToPdf', 'officeToPdf', 'fromClipboard', ['scan', 'scanQuick', 'insertImages'], ['watchFolder', 'watchTasks', 'scanInbox'], ['officeToPdfPages', <ProfileField />]),
     group(t('Convertir le PDF'), 'exportWord', 'exportExcel', 'exportPowerPoint', otherMenu, ['exportText', 'exportImages']),
     group(t('PDF optimisé et archivage'), 'exportMrc', 'searchablePdf', 'searchablePdfSettings', 'saveAsPdfA', 'saveAsStandard', 'checkConformance'),
-    group(t('Reconnaissance du texte (OCR)'), 'runOcr', 'verifyOcr', ...(onWindows ? ['windowsSearch' as const] : []), <OcrLanguageField />),
+    group(t('Reconnaissance du texte (OCR)'), 'runOcr', 'verifyOcr', ...(hasHelper ? ['windowsSearch' as const] : []), <OcrLanguageField />),
   ),
   tab('traitement', t('Traitement avancé'),
     group(t('Document'), 'splitDocument', 'optimize', 'thumbnails'),

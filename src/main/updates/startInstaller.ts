@@ -1,0 +1,30 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+
+/** Whether the program can be replaced without an administrator: only then nobody is asked anything. */
+export async function installsQuietly(folder = import.meta.dirname): Promise<boolean> {
+  const trial = join(folder, `.essai-mise-a-jour-${process.pid}`);
+  try {
+    await writeFile(trial, '');
+    await rm(trial);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** It outlives the core. Gives the reason when the system refuses it. */
+export async function startInstaller(file: string, comesBack: boolean): Promise<Error | undefined> {
+  const args = ['--updated', '/S', ...(comesBack ? ['--force-run'] : [])];
+  // No process may stay in the program's folder, which it replaces.
+  const installer = spawn(file, args, { cwd: dirname(file), detached: true, stdio: 'ignore' });
+  try {
+    await once(installer, 'spawn');
+    installer.unref();
+    return undefined;
+  } catch (error) {
+    return error as Error;
+  }
+}

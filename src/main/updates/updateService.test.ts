@@ -1,0 +1,211 @@
+import { chmodSync, existsSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { type Answer, startSecureServer } from '../../../test/localServer';
+import { systemTemporaryFolder, temporaryFolder } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
+import { logError } from '../journal/errorLog';
+import type { RunTool } from '../tools/runTool';
+import { ToolError } from '../tools/toolError';
+import { createUpdateService, type UpdateService } from './updateService';
+
+vi.mock(import('../journal/errorLog'), async original => ({ ...(await original()), logError: vi.fn() }));
+beforeEach(() => void vi.mocked(logError).mockClear());
+
+const publisher = 'Éditeur';
+
+/** A program of Windows by its first bytes, and a script for the system on which the tests run. It notes how it was run. */
+const installer = (version = '99.1', by = publisher) =>
+  `MZ=\necho "$@" > ran\n# by ${by}, version ${version}${'\n'.padEnd(300_000, '#')}`;
+
+let sessionEnds = false;
+/** As the helper program: here the signature is what the file says of itself. */
+const judge = vi.fn<RunTool>(async (_command, [, file = ''] = []) => {
+  const [, by, version] = /# by (.*), version (.*)/.exec(readFileSync(file, 'utf8')) ?? [];
+  return { code: 0, data: { trusted: by !== undefined, publisher: by, version, sessionEnds }, stdout: '' };
+});
+
+interface Play {
+  /** Of the server. */
+  check?: object;
+  file?: Answer;
+  runTool?: RunTool;
+  isAwaited?: boolean;
+}
+
+async function playUpdates({ check, file = sends(installer()), runTool = judge, isAwaited = false }: Play = {}) {
+  const temporary = systemTemporaryFolder();
+  const answers = { check, file };
+  const { address, asked } = await startSecureServer((request, response, body) => {
+    if (!request.url?.startsWith('/api')) return answers.file(request, response, body);
+    const latest = { ok: true, latest: '99.1', upToDate: false, url: `${address}/v/Setup%2099.exe` };
+    return response.end(JSON.stringify({ ...latest, ...answers.check }));
+  });
+  const needs = { server: address, publisher, profile: temporaryFolder(), runTool, isAwaited: () => isAwaited };
+  const folder = join(temporary, 'ostrel-pdf-mise-a-jour');
+  return {
+    answers,
+    folder,
+    files: () => (existsSync(folder) ? readdirSync(folder) : []),
+    transfers: () => asked.filter(question => question.includes('/v/')).length,
+    start: () => createUpdateService(needs),
+  };
+}
+
+const sends =
+  (content: string, status = 200, headers = {}): Answer =>
+  (_, response) =>
+    response.writeHead(status, { 'Content-Length': Buffer.byteLength(content), ...headers }).end(content);
+
+const download = (service: UpdateService) => service.downloadUpdate(() => {});
+
+test('all who ask at once get one installer', async () => {
+  const { start, transfers } = await playUpdates();
+  const service = start();
+  const seen = [vi.fn(), vi.fn()];
+  service.prefetchUpdate(await service.checkUpdates());
+  expect(await Promise.all(seen.map(listen => service.downloadUpdate(listen)))).toEqual([
+    { version: '99.1' },
+    { version: '99.1' },
+  ]);
+  expect(await download(service)).toEqual({ version: '99.1' });
+  expect(transfers()).toBe(1);
+  const size = Buffer.byteLength(installer());
+  for (const listen of seen) expect(listen).toHaveBeenLastCalledWith(size, size);
+});
+
+testWith.scripts('the installer runs after the program, and starts it again for who wants the update now', async () => {
+  const { start, folder } = await playUpdates();
+  const service = start();
+  await download(service);
+  await service.requestRestart();
+  // The system refuses it: the program has to come back by itself.
+  expect(await service.installPendingUpdate()).toBe(true);
+
+  chmodSync(join(folder, 'Setup-99.exe'), 0o700);
+  const ran = join(folder, 'ran');
+  const lineOfRun = () => vi.waitFor(() => readFileSync(ran, 'utf8').match(/.+\n/)?.[0] ?? Promise.reject());
+  expect(await service.installPendingUpdate()).toBe(false);
+  expect(await lineOfRun()).toBe('--updated /S --force-run\n');
+  rmSync(ran);
+  service.keepRunning();
+  expect(await service.installPendingUpdate()).toBe(false);
+  expect(await lineOfRun()).toBe('--updated /S\n');
+});
+
+test.each<[string, Play, RegExp]>([
+  ['of somebody else', { file: sends(installer('99.1', 'Autre')) }, /n’est pas signé par Éditeur/],
+  ['of an old version', { file: sends(installer('0.0.1')) }, /n’est pas celui de la version 99.1/],
+  ['without signature', { file: sends('MZ') }, /n’est pas signé par Éditeur/],
+  ['that is a page', { file: sends('<html>') }, /n’est pas un installeur/],
+  ['that has gone', { file: sends('', 404) }, /a répondu « 404 »/],
+  ['that lies elsewhere', { file: sends('', 302, { Location: '/v/autre.exe' }) }, /a répondu « 302 »/],
+  ['of another server', { check: { url: 'https://example.org/Setup.exe' } }, /Lien de mise à jour refusé/],
+  ['of another kind', { check: { url: 'https://127.0.0.1/Setup.msi' } }, /Lien de mise à jour refusé/],
+  [
+    'that breaks off',
+    { file: (_, response) => response.writeHead(200).write('MZ', () => response.destroy()) },
+    /interrompu/,
+  ],
+  [
+    'that nobody can check',
+    { runTool: () => Promise.reject(new ToolError('absent', 'introuvable')) },
+    /n’a pas pu être vérifiée/,
+  ],
+])('an installer %s is not used', async (_case, play, reason) => {
+  const service = (await playUpdates(play)).start();
+  await expect(download(service)).rejects.toThrow(reason);
+  await expect(service.requestRestart()).rejects.toThrow('Aucune mise à jour téléchargée.');
+  expect(await service.installPendingUpdate()).toBe(false);
+});
+
+test.each([
+  [{ upToDate: true }, true],
+  [{ latest: '0.0.9' }, true],
+  [{ latest: null, url: null, upToDate: null }, null],
+  [{ url: null }, false],
+])('where the server says %o nothing is received', async (check, upToDate) => {
+  const { start, transfers } = await playUpdates({ check });
+  const service = start();
+  expect(await service.checkUpdates()).toMatchObject({ upToDate });
+  await expect(download(service)).rejects.toThrow('Aucune nouvelle version à installer.');
+  expect(transfers()).toBe(0);
+});
+
+test('what has come before a download was cancelled is not asked for again, even after a new start', async () => {
+  const whole = Buffer.from(installer());
+  const half = whole.length >> 1;
+  const { start, files, folder } = await playUpdates({
+    file({ headers: { range } }, response) {
+      const from = Number(/\d+/.exec(range ?? '')?.[0] ?? 0);
+      response.writeHead(range ? 206 : 200, { ETag: '"a"', 'Content-Length': whole.length - from });
+      if (range) response.end(whole.subarray(from));
+      else response.write(whole.subarray(0, half));
+    },
+  });
+  const first = start();
+  const cancelled = download(first);
+  const part = join(folder, 'Setup-99.exe.part');
+  await vi.waitUntil(() => existsSync(part) && statSync(part).size);
+  first.cancelDownload();
+  await expect(cancelled).rejects.toThrow('Téléchargement annulé.');
+  expect(files()).toEqual(['Setup-99.exe.part']);
+
+  expect(await download(start())).toEqual({ version: '99.1' });
+  expect(files()).toEqual(['Setup-99.exe']);
+  expect(readFileSync(join(folder, 'Setup-99.exe'), 'utf8')).toBe(installer());
+});
+
+test('the next start uses the installer that is there, unless it is of another version', async () => {
+  const { start, transfers, answers } = await playUpdates();
+  await download(start());
+  await download(start());
+  expect(transfers()).toBe(1);
+
+  Object.assign(answers, { check: { latest: '99.2' }, file: sends(installer('99.2')) });
+  expect(await download(start())).toEqual({ version: '99.2' });
+  expect(transfers()).toBe(2);
+});
+
+test('a refused version is tried again only when the user asks', async () => {
+  const { start, transfers, answers } = await playUpdates({ file: sends(installer('1')) });
+  await expect(download(start())).rejects.toThrow();
+  const service = start();
+  service.prefetchUpdate(await service.checkUpdates());
+  answers.file = sends(installer());
+  expect(await download(service)).toEqual({ version: '99.1' });
+  expect(transfers()).toBe(2);
+  expect(logError).toHaveBeenCalledTimes(1);
+});
+
+test('an installer that has changed since it was checked does not run, whatever its size and date', async () => {
+  const { start, folder, files } = await playUpdates();
+  const service = start();
+  await download(service);
+  const file = join(folder, 'Setup-99.exe');
+  const { mtime } = statSync(file);
+  writeFileSync(file, installer().replace('ran', 'bad'));
+  utimesSync(file, mtime, mtime);
+  await expect(service.requestRestart()).rejects.toThrow('a été modifié depuis son contrôle');
+  expect(files()).toEqual([]);
+
+  await download(service);
+  rmSync(file);
+  await expect(service.requestRestart()).rejects.toThrow('n’a pas pu être vérifiée');
+});
+
+test.each([
+  ['the user is leaving Windows', { isLeaving: true, isAwaited: false }],
+  ['the program has been started again', { isLeaving: false, isAwaited: true }],
+])('nothing is installed while %s, and the installer stays', async (_case, { isLeaving, isAwaited }) => {
+  sessionEnds = isLeaving;
+  onTestFinished(() => {
+    sessionEnds = false;
+  });
+  const { start, files } = await playUpdates({ isAwaited });
+  const service = start();
+  await download(service);
+  await service.requestRestart();
+  expect(await service.installPendingUpdate()).toBe(false);
+  expect(files()).toEqual(['Setup-99.exe']);
+});

@@ -1,0 +1,201 @@
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { UpdateCheck } from '../../bridge/updates';
+import { formatDuration, formatSize } from '../../shared/quantities';
+import { inFrench, t } from '../i18n';
+import { logError } from '../journal/errorLog';
+import { note } from '../journal/journal';
+import type { JournalLevel } from '../journal/journalLine';
+import type { RunTool } from '../tools/runTool';
+import { askForUpdate, offerOf } from './askForUpdate';
+import { checkInstaller, hashOf, type Refusal, refusalText } from './checkInstaller';
+import { installerFolder, installerName, removeInstallers } from './installerFiles';
+import { receiveInstaller, sizeOf } from './receiveInstaller';
+import { installsQuietly, startInstaller } from './startInstaller';
+import { createUpdateMemory } from './updateMemory';
+import type { UpdateSettings } from './updateSettings';
+
+type Progress = (received: number, total: number) => void;
+
+/** One that was checked, and the hash by which it is known again. */
+interface Installer {
+  file: string;
+  version: string;
+  hash: string;
+}
+
+interface Download {
+  installer: Promise<Installer>;
+  cancelling: AbortController;
+  listeners: Set<Progress>;
+}
+
+export interface UpdateNeeds extends UpdateSettings {
+  profile: string;
+  runTool: RunTool;
+  /** Somebody has started the program again, which waits for the end of this one. */
+  isAwaited: () => boolean;
+}
+
+export type UpdateService = ReturnType<typeof createUpdateService>;
+
+const journal = (level: JournalLevel, text: string) => note(level, 'mises à jour', text);
+const frenchMessage = (error: unknown) => inFrench((error as Error).message);
+
+/** Asks for newer versions, receives their installers, and runs the one that is ready once the program has ended. */
+export function createUpdateService({ server, publisher, profile, runTool, isAwaited }: UpdateNeeds) {
+  const memory = createUpdateMemory(profile);
+  let ready: Installer | undefined;
+  /** What the user has asked for: now, and the program again afterwards, or once he closes it. */
+  let wanted: 'now' | 'later' | undefined;
+  let download: Download | undefined;
+
+  async function checkUpdates(): Promise<UpdateCheck> {
+    try {
+      const check = await askForUpdate(server);
+      const { current, latest } = check;
+      journal(
+        'INFO',
+        check.upToDate === false ? `version ${latest} disponible (installée : ${current})` : `à jour (${current})`,
+      );
+      if (check.upToDate && !download) await removeInstallers();
+      return check;
+    } catch (error) {
+      journal('AVERT', `vérification impossible : ${frenchMessage(error)}`);
+      throw error;
+    }
+  }
+
+  /** Joins the download that is under way, if there is one. */
+  async function downloadUpdate(onProgress: Progress, checked?: UpdateCheck) {
+    download ??= beginDownload(checked);
+    const { listeners, installer } = download;
+    listeners.add(onProgress);
+    try {
+      const { version } = await installer;
+      return { version };
+    } finally {
+      listeners.delete(onProgress);
+    }
+  }
+
+  function beginDownload(checked?: UpdateCheck): Download {
+    const cancelling = new AbortController();
+    const listeners = new Set<Progress>();
+    const tell: Progress = (received, total) => {
+      for (const listener of listeners) listener(received, total);
+    };
+    const started = performance.now();
+    const duration = () => formatDuration(performance.now() - started);
+
+    async function obtain() {
+      try {
+        ready = await obtainInstaller(checked ?? (await checkUpdates()), cancelling.signal, tell);
+        const { file, version } = ready;
+        const size = formatSize(await sizeOf(file));
+        journal('INFO', `installeur ${version} prêt : ${size} · ${duration()} · signature de ${publisher} vérifiée`);
+        return ready;
+      } catch (error) {
+        journal('AVERT', `téléchargement non abouti après ${duration()} : ${frenchMessage(error)}`);
+        throw error;
+      } finally {
+        download = undefined;
+      }
+    }
+    return { installer: obtain(), cancelling, listeners };
+  }
+
+  async function obtainInstaller(check: UpdateCheck, signal: AbortSignal, onProgress: Progress): Promise<Installer> {
+    const offer = offerOf(check);
+    if (!offer) throw new Error(t('Aucune nouvelle version à installer.'));
+    const { version, url } = offer;
+    if (ready?.version === version && (await sizeOf(ready.file))) return ready;
+
+    const name = installerName(url, server);
+    await removeInstallers(name);
+    const file = join(await installerFolder(), name);
+    async function judge() {
+      const judging = checkInstaller(runTool, file, { publisher, version }, signal);
+      const [verdict, hash] = await Promise.all([judging, hashOf(file)]);
+      return { ...verdict, hash };
+    }
+
+    let verdict = (await sizeOf(file)) ? await judge() : undefined;
+    // The one that is there may be of another version.
+    if (!verdict || (verdict.refused && verdict.refused !== 'unchecked')) {
+      await receiveInstaller({ url, file, signal, onProgress, memory });
+      verdict = await judge();
+    }
+    if (verdict.refused) throw await refuse(verdict.refused, verdict.reason, { file, version });
+    memory.keep({ refused: undefined });
+    return { file, version, hash: verdict.hash };
+  }
+
+  /** Only the user has this version tried again. */
+  async function refuse(refusal: Refusal, reason: string | undefined, { file, version }: Omit<Installer, 'hash'>) {
+    ready = undefined;
+    wanted = undefined;
+    memory.keep({ refused: version });
+    // An antivirus may hold it: then it is judged again before any use.
+    if (refusal !== 'unchecked') await rm(file, { force: true }).catch(() => {});
+    const message = refusalText(refusal, { publisher, version });
+    logError({ source: t('mises à jour'), message, detail: reason });
+    return new Error(message);
+  }
+
+  async function refuseIfChanged(installer: Installer) {
+    const hash = await hashOf(installer.file).catch(() => undefined);
+    if (hash === installer.hash) return undefined;
+    return hash
+      ? refuse('changed', 'SHA-256 différent', installer)
+      : refuse('unchecked', `${installer.file} introuvable`, installer);
+  }
+
+  return {
+    checkUpdates,
+    downloadUpdate,
+    /** Without anyone waiting for it. The journal has its failure. */
+    prefetchUpdate(check: UpdateCheck) {
+      const offer = offerOf(check);
+      if (offer && offer.version !== memory.read().refused) void downloadUpdate(() => {}, check).catch(() => {});
+    },
+    cancelDownload: () => download?.cancelling.abort(new Error(t('Téléchargement annulé.'))),
+
+    async requestRestart() {
+      if (!ready) throw new Error(t('Aucune mise à jour téléchargée.'));
+      const refusal = await refuseIfChanged(ready);
+      if (refusal) throw refusal;
+      wanted = 'now';
+    },
+    /** The user has kept a window open, and reads that the update comes when he closes it. */
+    keepRunning() {
+      wanted = 'later';
+    },
+
+    /** At the very end. True when the program has to come back by itself. */
+    async installPendingUpdate(): Promise<boolean> {
+      if (!ready || !(wanted || (await installsQuietly()))) return false;
+      const installer = ready;
+      const comesBack = wanted === 'now';
+      const { file, version } = installer;
+      const verdict = await checkInstaller(runTool, file, { publisher, version });
+      if (verdict.sessionEnds || (verdict.refused === 'unchecked' && !wanted)) {
+        journal('INFO', `installeur ${version} gardé pour la prochaine fermeture`);
+        return false;
+      }
+      const { refused, reason } = verdict;
+      const refusal = refused ? await refuse(refused, reason, installer) : await refuseIfChanged(installer);
+      if (refusal) return comesBack;
+      // It would find its files replaced while it starts.
+      if (isAwaited()) {
+        journal('INFO', `installeur ${version} gardé : le logiciel est déjà rouvert`);
+        return false;
+      }
+      const after = comesBack ? 'puis relance du logiciel' : 'sans relance';
+      journal('INFO', `installeur ${version} lancé à la fermeture (${after})`);
+      const failure = await startInstaller(file, comesBack);
+      if (failure) journal('AVERT', `mise à jour non lancée : ${failure.message}`);
+      return failure !== undefined && comesBack;
+    },
+  };
+}

@@ -1,0 +1,38 @@
+import { loadCheckDefault } from '../../state/defaultApp';
+import type { Feature } from '../../window/feature';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { defineSlice, until } from '../../window/slices';
+import { isAtRest } from '../files/opening/openDocuments';
+import { lateDialog } from '../kit/lateDialog';
+
+const WindowsSearchDialog = lateDialog(() => import('./WindowsSearchDialog'));
+
+const windowsSearch = defineSlice({ open: false });
+
+function WindowsSearchHost() {
+  const app = useAppWindow();
+  return (
+    useSlice(windowsSearch).open && <WindowsSearchDialog onClose={() => app.set(windowsSearch, { open: false })} />
+  );
+}
+
+/** Among the offers of the start. */
+export const defaultAppPrompt = defineSlice({ open: false });
+
+export const workstationFeature: Feature = {
+  commands: { windowsSearch: app => app.set(windowsSearch, { open: true }) },
+  dialogs: { windowsSearch: WindowsSearchHost },
+
+  start(app) {
+    const { defaultApp, tabs } = app.platform;
+    async function offer() {
+      if (!defaultApp || !loadCheckDefault() || !(await tabs.isPrimary())) return;
+      // The program that is asked would slow it down.
+      await until(app, isAtRest, atRest => atRest);
+      if ((await defaultApp.isDefault()) === false) app.set(defaultAppPrompt, { open: true });
+    }
+    // Without an answer there is no offer.
+    void offer().catch(() => {});
+    return () => {};
+  },
+};
