@@ -17,6 +17,7 @@ import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { watermarkFeature } from './components/decorations/watermark/feature';
 import { documentFeature } from './components/document/feature';
 import { favoritesFeature } from './components/favorites/feature';
+import { faxFeature } from './components/fax/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
 import { formButtonsFeature } from './components/forms/buttons/feature';
 import { formCalculationFeature } from './components/forms/calculation/feature';
@@ -94,6 +95,7 @@ export const FEATURES: readonly Feature[] = [
   propertiesFeature,
   digitalSignatureFeature,
   printingFeature,
+  faxFeature,
   mailFeature,
   backstageFeature,
   pagesFeature,
