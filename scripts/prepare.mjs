@@ -145,36 +145,38 @@ function leftOut() {
   });
 }
 
-/** Builds the pages and the core process, each only when one of its files has changed. */
+/** Builds the pages, the core process and the manual, each only when one of its files has changed. */
 export function build() {
   const sources = sourceFiles();
-  /** @param {string} besides folder of `src` that this build does not read */
-  const stateOf = besides => {
-    const read = sources.filter(line => !line.startsWith(`src/${besides}`));
-    return createHash('sha1').update(read.join('\n')).digest('hex');
-  };
+  const vite = ['node_modules/vite/bin/vite.js', 'build', '--logLevel=error'];
   const due = [
-    { output: 'renderer', not: 'main', options: [] },
-    { output: 'main', not: 'renderer', options: ['--ssr'] },
+    { output: 'renderer', reads: /^(?!docs|src\/main)/, command: vite },
+    { output: 'main', reads: /^(?!docs|src\/renderer)/, command: [...vite, '--ssr'] },
+    { output: 'resources', reads: /^(docs|scripts\/manual|package)/, command: ['scripts/manual.mjs'] },
   ]
-    .map(part => ({ ...part, stamp: join(root, `dist/${part.output}.stamp`), state: stateOf(part.not) }))
+    .map(part => {
+      const read = sources.filter(line => part.reads.test(line));
+      const state = createHash('sha1').update(read.join('\n')).digest('hex');
+      return { ...part, stamp: join(root, `dist/${part.output}.stamp`), state };
+    })
     .filter(({ stamp, state }) => !existsSync(stamp) || readFileSync(stamp, 'utf8') !== state);
   if (!due.length) return;
 
   havePackages();
   console.log('Building…');
   mkdirSync(join(root, 'dist'), { recursive: true });
-  const vite = join(root, 'node_modules/vite/bin/vite.js');
-  for (const { stamp, state, options } of due) {
+  for (const { output, stamp, state, command } of due) {
     rmSync(stamp, { force: true });
-    const built = spawnSync(process.execPath, [vite, 'build', '--logLevel=error', ...options], {
+    const built = spawnSync(process.execPath, command, {
       cwd: root,
       // The test runner sets another, which would leave React's slow build for developers to the next start too.
       env: { ...process.env, NODE_ENV: 'production' },
       stdio: ['ignore', 'inherit', 'inherit'],
     });
-    if (built.status !== 0) stop('The program could not be built.');
-    writeFileSync(stamp, state);
+    if (built.status === 0) writeFileSync(stamp, state);
+    // The program does without, and says so to whoever asks for it.
+    else if (output === 'resources') console.warn('The manual could not be printed.');
+    else stop('The program could not be built.');
   }
 }
 
@@ -183,7 +185,7 @@ export function build() {
  * They are the same in a copy that Windows reads.
  */
 function sourceFiles() {
-  const files = ['src', 'scripts'].flatMap(folder =>
+  const files = ['docs', 'src', 'scripts'].flatMap(folder =>
     readdirSync(join(root, folder), { recursive: true }).map(name => `${folder}/${name}`.replaceAll('\\', '/')),
   );
   return ['package-lock.json', 'vite.config.ts', ...files.sort()].flatMap(file => {

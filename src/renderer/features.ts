@@ -18,6 +18,7 @@ import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { watermarkFeature } from './components/decorations/watermark/feature';
 import { documentFeature } from './components/document/feature';
 import { favoritesFeature } from './components/favorites/feature';
+import { faxFeature } from './components/fax/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
 import { formButtonsFeature } from './components/forms/buttons/feature';
 import { formCalculationFeature } from './components/forms/calculation/feature';
@@ -32,6 +33,7 @@ import { layersFeature } from './components/layers/feature';
 import { linksFeature } from './components/links/feature';
 import { loupeFeature } from './components/loupe/feature';
 import { mailFeature } from './components/mail/feature';
+import { manualFeature } from './components/manual/feature';
 import { mrcFeature } from './components/mrc/feature';
 import { ocrFeature } from './components/ocr/feature';
 import { recognitionFeature } from './components/ocr/recognitionFeature';
@@ -94,6 +96,7 @@ export const FEATURES: readonly Feature[] = [
   propertiesFeature,
   digitalSignatureFeature,
   printingFeature,
+  faxFeature,
   mailFeature,
   backstageFeature,
   pagesFeature,
@@ -153,6 +156,7 @@ export const FEATURES: readonly Feature[] = [
   signatureReportsFeature,
   identitiesFeature,
   accessibilityFeature,
+  manualFeature,
   workstationFeature,
   updatesFeature,
   journalFeature,

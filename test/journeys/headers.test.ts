@@ -84,7 +84,7 @@ test('a header made in its dialog stands in the file, can be changed there, and 
   await press('Mettre à jour l’en-tête', page);
   await text('En-tête Gauche').fill('Commune {bates}');
   await preview.getByText('Commune VEXA-000001').waitFor();
-  expect(await dialog.getByText('VEXA-0').count()).toBe(1);
+  expect(await dialog.locator('.decorated-page').getByText('VEXA-0').count()).toBe(1);
   await press('Appliquer');
   await press('Supprimer le numéro Bates', page);
   expect(await saved()).toEqual([

@@ -62,11 +62,29 @@ test.each(PLACES)('a box is put on %s by double click, by drop and by keys', asy
     await placed('doubleClick', async () => {
       await page.mouse.move(clientX - 20, clientY + 1);
       await page.locator('.zone-pick').first().focus();
-      for (const key of ['ArrowRight', 'ArrowRight', 'Shift+ArrowUp', 'Enter']) await page.keyboard.press(key);
+      for (const key of ['Shift+ArrowRight', 'Shift+ArrowRight', 'ArrowUp', 'Enter']) await page.keyboard.press(key);
     }),
   ).toEqual(rect);
   const hasFocusBack = await before.evaluate(
     control => control !== document.body && control === document.activeElement,
   );
   expect(hasFocusBack).toBe(true);
+});
+
+test('the box goes along to the page that is turned to, and keys still place it there', async () => {
+  const viewer = await open(numberedPages(2));
+  const { page } = viewer;
+  async function pagePlacedOn(turn?: 'nextPage') {
+    const zone = page.evaluate(() =>
+      window.probe.pickZone({ hint: '', tooltip: '', clickSize: { width: 170, height: 90 } }),
+    );
+    await page.locator('.zone-pick:focus').waitFor();
+    if (turn) await viewer.command(turn);
+    await page.locator(`.viewer-page[data-index="${turn ? 1 : 0}"] .zone-pick:focus`).waitFor();
+    await page.keyboard.press('Enter');
+    return (await zone)?.pageId;
+  }
+  const first = await pagePlacedOn();
+  const second = await pagePlacedOn('nextPage');
+  expect([!!first, !!second, first === second]).toEqual([true, true, false]);
 });

@@ -55,6 +55,8 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
   function find(placed: PlacedPage, takenFrom: BuildOptions['takenFrom'] | null = options.takenFrom) {
     if (!(headerFooter || watermark) || leftAlone.has(placed)) return undefined;
     const { record, sourcePage, number } = placed;
+    // A cover is no page of the document.
+    if (takenFrom && !takenFrom.numbers.has(record.id)) return undefined;
     const view = shownBox(sourcePage, record);
     const rotation = normalizeRotation(pageRotation(sourcePage) + record.rotation);
     const place = { view, rotation, zones: record.redactions };

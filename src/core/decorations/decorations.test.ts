@@ -163,6 +163,17 @@ test('joined files bring no settings, and show what they have shown', async () =
   ]);
 });
 
+test('a cover before the document has none of its headers, and is not counted', async () => {
+  const { page, save } = await opened(handmade('A1 A2'), handmade('Garde'));
+  const numbers = new Map([page(0), page(1)].map(({ id }, at) => [id, at + 1]));
+  const { pages } = await save([2, 0, 1], { headerFooter: HEADER }, { takenFrom: { title: 'Acte', numbers } });
+  expect(linesOf(pages())).toEqual([
+    ['Garde'],
+    ['A1', 'Page 1 sur 2', 'VEXA-000001'],
+    ['A2', 'Page 2 sur 2', 'VEXA-000002'],
+  ]);
+});
+
 describe('pages that leave their document', () => {
   const leave = async (extras: Partial<DocumentExtras>) => {
     const first = await opened(handmade('A1 A2 A3'));

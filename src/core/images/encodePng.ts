@@ -2,12 +2,13 @@ import { type DeflateOptions, zlibSync } from 'fflate';
 import { clamp } from '../../shared/clamp';
 import { joinBytes } from '../../shared/joinBytes';
 import { joinPng, uint32 } from '../pdf/joinPng';
+import { type ColorMode, onWhite, type Pixels } from './pixelColors';
 import { FILTER_ID, type PngFilter, writeFiltered } from './pngFilters';
 import { lengthOfPasses, pngPasses } from './pngPasses';
 
 export interface PngOptions {
   /** 8-bit RGB, 8-bit grey, or 1-bit black and white. */
-  mode: 'color' | 'gray' | 'bw';
+  mode: ColorMode;
   /** Of the compression: 0 to 9. */
   level: number;
   filter: PngFilter | 'adaptive';
@@ -19,7 +20,7 @@ const METRES_PER_INCH = 0.0254;
 
 /** A PNG file of RGBA pixels. What is transparent becomes white. */
 export function encodePng(
-  pixels: Uint8Array | Uint8ClampedArray,
+  pixels: Pixels,
   width: number,
   height: number,
   { mode, level, filter, interlace, dpi }: PngOptions,
@@ -53,7 +54,6 @@ export function encodePng(
   });
 }
 
-type Pixels = Uint8Array | Uint8ClampedArray;
 type WriteRow = (pixels: Pixels, first: number, step: number, count: number, row: Uint8Array) => void;
 
 /** Writes pixels from `first` on, `step` bytes apart, as they stand in the file. */
@@ -76,11 +76,7 @@ const writeRow: Record<PngOptions['mode'], WriteRow> = {
   },
 };
 
-function onWhite(pixels: Pixels, at: number, alphaAt: number) {
-  const [value, alpha] = [pixels[at] as number, pixels[alphaAt] as number];
-  return alpha === 255 ? value : Math.round((value * alpha) / 255 + 255 * (1 - alpha / 255));
-}
-
+/** Of the rounded colours. */
 const luma = (pixels: Pixels, at: number) =>
   Math.round(
     0.299 * onWhite(pixels, at, at + 3) +

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { fromHex } from '../pdf/strings';
 import { decodeFax, type FaxKind } from './decodeFax';
-import { encodeFax } from './encodeFax';
+import { g4Encode } from './encodeFax';
 
 const [WIDTH, HEIGHT] = [40, 8];
 const PICTURE = `
@@ -42,8 +42,8 @@ test.each<[FaxKind, boolean, string]>([
 
 test('writes Group 4 data to the last bit like other programs', () => {
   const rows = decodeFax(fromHex(GROUP4), 'group4', false, WIDTH, HEIGHT);
-  expect(encodeFax(rows, WIDTH, HEIGHT, 100)).toEqual(fromHex(GROUP4));
-  expect(encodeFax(rows, WIDTH, HEIGHT, 40)).toBeUndefined();
+  expect(g4Encode(rows, WIDTH)).toEqual(fromHex(GROUP4));
+  expect(g4Encode(rows, WIDTH, 40)).toBeUndefined();
 });
 
 test('any rows come back, also those with long runs', () => {
@@ -55,7 +55,7 @@ test('any rows come back, also those with long runs', () => {
   const [width, height] = [8000, 200];
   const rows = new Uint8Array((width / 8) * height);
   for (let at = 0; at < rows.length; at += 1 + random(900)) rows.fill(random(256), at, at + random(at % 7 ? 3 : 1200));
-  const data = encodeFax(rows, width, height, rows.length) as Uint8Array;
+  const data = g4Encode(rows, width);
   expect(Buffer.compare(decodeFax(data, 'group4', false, width, height), rows)).toBe(0);
 });
 

@@ -1,5 +1,5 @@
 import { decodeFax } from './decodeFax';
-import { encodeFax } from './encodeFax';
+import { g4Encode } from './encodeFax';
 import type { PackedTiff } from './tiff';
 import { tiffPalette } from './tiffColors';
 import type { TiffDirectory } from './tiffDirectory';
@@ -31,7 +31,7 @@ export function packBlackAndWhite(source: TiffDirectory, layout: TiffLayout): Pa
     }
   }
   if (ones === 'white') invert(bits);
-  const fax = encodeFax(bits, width, height, Math.ceil(bits.length / LEAST_RATIO));
+  const fax = g4Encode(bits, width, Math.ceil(bits.length / LEAST_RATIO));
   if (fax) return { format: 'fax', bytes: fax, parameters: { K: -1, BlackIs1: false } };
   invert(bits);
   return { format: 'gray', bytes: bits, bitsPerComponent: 1 };

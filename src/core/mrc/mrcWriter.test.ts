@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { handmade, link, outline, widget } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
-import { encodeFax } from '../images/encodeFax';
+import { g4Encode } from '../images/encodeFax';
 import type { MrcPage } from './mrcPage';
 import { openForMrc } from './mrcWriter';
 
@@ -25,7 +25,7 @@ const document = handmade('Scan Texte', {
 /** Ink in the lower left quarter, in fax data or without. */
 function layers(isFax: boolean): MrcPage {
   const rows = Uint8Array.from({ length: 4 * 20 }, (_, at) => (at >= 40 && at % 4 < 2 ? 255 : 0));
-  const data = isFax ? (encodeFax(rows, 30, 20, 500) as Uint8Array<ArrayBuffer>) : rows;
+  const data = isFax ? g4Encode(rows, 30) : rows;
   return { width: 30, height: 20, background: [1, 1, 0.5], inks: [{ color: [0, 0, 0], data, isFax }] };
 }
 

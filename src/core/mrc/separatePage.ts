@@ -1,5 +1,5 @@
 import type { Rgb } from '../document/color';
-import { encodeFax } from '../images/encodeFax';
+import { g4Encode } from '../images/encodeFax';
 import type { RasterImage } from '../images/rasterImage';
 import { toGray } from '../ocr/picture/grayImage';
 import { findBackground } from './findBackground';
@@ -57,7 +57,7 @@ function masksOf({ width, height }: RasterImage, ink: Uint8Array, colors: readon
     const bits = masks[index] as Uint8Array<ArrayBuffer>;
     if (!isUsed[index]) return [];
     // Dots take more room as fax data than without.
-    const fax = encodeFax(bits, width, height, bits.length);
+    const fax = g4Encode(bits, width, bits.length);
     return { color: shares(color), data: fax?.slice() ?? bits, isFax: !!fax };
   });
 }

@@ -57,8 +57,11 @@ export function parseLastViews(stored?: string): LastViews {
     .slice(0, MOST_VIEWS);
 }
 
+export const forgetView = (views: LastViews, path: string): LastViews =>
+  views.filter(([key]) => key !== path.toLowerCase());
+
 export const rememberView = (views: LastViews, path: string, view: OpenView): LastViews =>
-  [[path.toLowerCase(), view] as const, ...views.filter(([key]) => key !== path.toLowerCase())].slice(0, MOST_VIEWS);
+  [[path.toLowerCase(), view] as const, ...forgetView(views, path)].slice(0, MOST_VIEWS);
 
 export const lastViewOf = (views: LastViews, path: string) => views.find(([key]) => key === path.toLowerCase())?.[1];
 

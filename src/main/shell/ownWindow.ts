@@ -1,6 +1,6 @@
 import { Signal } from '../../shared/signal';
 import { centredOver } from './dialogs/dialogWindows';
-import type { Shell, ShellWindow, Size } from './shell';
+import type { Rect, Screen, Shell, ShellWindow, Size } from './shell';
 
 interface OwnWindowAsk {
   page: string;
@@ -8,12 +8,14 @@ interface OwnWindowAsk {
   size: Size;
   /** It comes over this one, which goes on working; over the main screen without. */
   owner?: ShellWindow | null;
+  /** Where it stands, from the place of its owner or that of the main screen. */
+  place?(over: Rect, size: Size, screens: readonly Screen[]): Rect;
 }
 
 export type OwnWindow = ReturnType<typeof openOwnWindow>;
 
 /** A small window for one page. It is shown once that has loaded, and closes when it fails. */
-export function openOwnWindow(shell: Shell, { page, query, size, owner }: OwnWindowAsk) {
+export function openOwnWindow(shell: Shell, { page, query, size, owner, place = centredOver }: OwnWindowAsk) {
   const window = shell.createWindow({ bounds: { x: 0, y: 0, ...size }, ...(owner && { owner }) });
   const view = shell.createView();
   const shown = new Signal();
@@ -30,7 +32,7 @@ export function openOwnWindow(shell: Shell, { page, query, size, owner }: OwnWin
     const screens = await shell.screens();
     const over = owner?.alive ? await owner.bounds() : (screens.find(({ primary }) => primary) ?? screens[0])?.workArea;
     if (!window.alive) return;
-    if (over) window.place(centredOver(over, size, screens));
+    if (over) window.place(place(over, size, screens));
     window.reveal();
     shown.emit();
   }

@@ -156,6 +156,8 @@ const servicesOf = (desktop: Desktop) => ({
   signing: signingServices(desktop),
   /** The user's own mail program, which opens a new message. */
   mail: { send: desktop.mailDocument, sendMany: desktop.mailDocuments },
+  /** The user's manual, in its own window. Without a section it opens at its beginning. */
+  manual: { open: (section?: string) => desktop.openManual(section) },
   /** One list for all windows. */
   recents: {
     get: desktop.recentsGet,

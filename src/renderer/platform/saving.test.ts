@@ -40,8 +40,7 @@ const saved = expect.objectContaining({ size: 3 });
 test.each<[string, (platform: Platform) => Promise<unknown>, answer: unknown, pdf: boolean]>([
   ['/plan.PDF', platform => platform.saveTo('/plan.PDF', bytes), saved, true],
   ['/plan.txt', platform => platform.saveTo('/plan.txt', bytes), saved, false],
-  ['C:\\Plan.Pdf', platform => platform.saveAs(bytes, 'x'), { name: 'Plan.Pdf', location: 'C:\\Plan.Pdf' }, true],
-  ['/plan.pdf', platform => platform.saveFile(bytes, 'x', { name: 'CSV', extensions: ['csv'] }), '/plan.pdf', false],
+  ['/plan.pdf', platform => platform.saveFileTo('/plan.pdf', bytes), saved, false],
 ])('a save to %s', async (path, save, answer, pdf) => {
   const { platform, core, files, picks } = playPlatform();
   const saveBegin = vi.spyOn(core, 'saveBegin');
@@ -51,14 +50,6 @@ test.each<[string, (platform: Platform) => Promise<unknown>, answer: unknown, pd
   expect(saveBegin).toHaveBeenCalledExactlyOnceWith(path, bytes.length, pdf, undefined);
 });
 const bytes = new Uint8Array([1, 2, 3]);
-
-test('a cancelled dialog saves nothing', async () => {
-  const { platform, files } = playPlatform();
-  const events = listen(platform);
-  expect(await platform.saveAs(bytes, 'x')).toBeNull();
-  expect(await platform.saveFile(bytes, 'x', { name: 'CSV', extensions: ['csv'] })).toBeNull();
-  expect([files.size, events]).toEqual([0, []]);
-});
 
 test('a file that can’t be written fails with the sentence for the user, and no listener is in the way', async () => {
   const failed = { ok: false, cause: 'locked', code: 'EBUSY', path: '/acte.pdf', backup: '/copie' } as const;
@@ -75,7 +66,6 @@ test('a file that can’t be written fails with the sentence for the user, and n
   expect(error).toMatchObject({ reason: 'locked', code: 'EBUSY', location: '/acte.pdf', backup: '/copie' });
   expect(error.message).toMatch(/« acte\.pdf » est ouvert dans un autre programme.*\/copie/);
   expect(events.map(({ phase }) => phase)).toEqual(['start', 'failed']);
-  expect(events[1]).toHaveProperty('error', error);
   expect(reported).toHaveBeenCalledTimes(2);
 });
 
@@ -90,6 +80,6 @@ test('when a piece is refused the core is told to drop the save', async () => {
   expect(saveCommit).not.toHaveBeenCalled();
   expect(events).toEqual([
     { phase: 'start', location: '/acte.pdf' },
-    { phase: 'failed', location: '/acte.pdf', error: refusal },
+    { phase: 'failed', location: '/acte.pdf' },
   ]);
 });

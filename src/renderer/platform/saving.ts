@@ -2,17 +2,13 @@ import type { Desktop } from '../../bridge/contract';
 import type { FileFilter } from '../../bridge/files';
 import type { FileVersion } from '../../core/saving/fileVersion';
 import { SaveFailure } from '../../core/saving/saveFailure';
-import { fileName } from '../../shared/fileName';
 import { Signal } from '../../shared/signal';
 import { guarded } from '../guarded';
 import { suggestedSavePath } from './saveFolder';
 import { noteStored, storedStart } from './storedBytes';
 
 /** Exactly one "done" or "failed" follows each "start". */
-export type SaveEvent =
-  | { phase: 'start' | 'done'; location: string }
-  /** A `SaveFailure` when the file could not be written. */
-  | { phase: 'failed'; location: string; error: unknown };
+export type SaveEvent = { phase: 'start' | 'done' | 'failed'; location: string };
 
 /** The most that is on its way to the core at a time, in bytes. */
 export const SAVE_CHUNK = 8 * 1024 ** 2;
@@ -21,9 +17,6 @@ const saves = new Signal<[SaveEvent]>();
 
 /** Whoever saves leaves the bytes unchanged until the save has ended. Its failure is a sentence for the user. */
 export function savingServices(desktop: Desktop) {
-  const chooseSavePath = (suggestedName: string, filters?: FileFilter[]) =>
-    desktop.chooseSavePath(suggestedSavePath(suggestedName), filters);
-
   async function writeDocument(path: string, bytes: Uint8Array, { pdf = /\.pdf$/i.test(path), expected }: Write = {}) {
     saves.emit({ phase: 'start', location: path });
     try {
@@ -31,21 +24,15 @@ export function savingServices(desktop: Desktop) {
       saves.emit({ phase: 'done', location: path });
       return version;
     } catch (error) {
-      saves.emit({ phase: 'failed', location: path, error });
+      saves.emit({ phase: 'failed', location: path });
       throw error;
     }
   }
 
   return {
     /** The path that the user chooses; null when he cancels. Without filters he chooses a PDF. */
-    chooseSavePath,
-    /** Asks where, and saves a PDF there. Null when the user cancels. */
-    async saveAs(bytes: Uint8Array, suggestedName: string) {
-      const location = await chooseSavePath(suggestedName);
-      if (location === null) return null;
-      await writeDocument(location, bytes);
-      return { name: fileName(location), location };
-    },
+    chooseSavePath: (suggestedName: string, filters?: FileFilter[]) =>
+      desktop.chooseSavePath(suggestedSavePath(suggestedName), filters),
     /** Returns what the file is now. With `expected` it fails when the file is no longer that. */
     saveTo: (location: string, bytes: Uint8Array, expected?: FileVersion) =>
       writeDocument(location, bytes, { expected }),
@@ -55,12 +42,6 @@ export function savingServices(desktop: Desktop) {
     hasChanged: (location: string, since: FileVersion) => desktop.hasChanged(location, since),
     /** Of the file there, or of none. */
     fileVersion: (location: string) => desktop.fileVersion(location),
-    /** Asks where, and saves a file of any other type there. Returns its path, or null when the user cancels. */
-    async saveFile(bytes: Uint8Array, suggestedName: string, filter: FileFilter) {
-      const path = await chooseSavePath(suggestedName, [filter]);
-      if (path !== null) await writeDocument(path, bytes, { pdf: false });
-      return path;
-    },
     /** Every save of this page, whoever asks for it. */
     onSave: (listener: (event: SaveEvent) => void) => saves.on(guarded(listener)),
   };

@@ -20,11 +20,17 @@ export interface TypedObject extends TypedHistory<{ object: AddedText; selected:
   opened: { pageId: string; before?: AddedText };
 }
 
+/** With the page that they lay on. */
+export interface CopiedObjects {
+  objects: readonly AddedObject[];
+  from: Sheet;
+}
+
 export const objectsUi = defineSlice({
   /** It lives here: its field goes when its page leaves the view. */
   typed: null as TypedObject | null,
-  /** What was cut or copied last, with the page that it lay on, unless something else was copied after it. */
-  clipboard: null as { objects: readonly AddedObject[]; from: Sheet } | null,
+  /** What was cut, copied or pasted last in this tab, unless something else was copied after it. */
+  clipboard: null as CopiedObjects | null,
   /** The picture that the tool "clipArt" places. */
   clipArt: null as NewFile | null,
 });

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { posix, win32 } from 'node:path';
-import { t } from '../../i18n';
+import { t } from '../../../core/i18n';
 
 /** In the order of preference. */
 const COMMANDS = [

@@ -11,12 +11,14 @@ import { besideOthers, moveWithin, placeOnSheet } from '../../../core/placed/pla
 import { t } from '../../i18n';
 import { sheetIn } from '../../pdf/opening/source';
 import { objectsUi, selectedObjects, selectObjects } from '../../state/addedObjects';
+import { commentClipboard } from '../../state/comments/commentClipboard';
 import { binaries, viewOfPage } from '../../state/comments/comments';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { mayModify } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
 import { displayPages } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
+import { writeObjects } from './copiedObjects';
 
 /** In points, to the right and down as it is seen: a copy would hide its model. */
 const BESIDE = 10;
@@ -108,15 +110,20 @@ function sheetOf(app: AppWindow, pageId: string) {
   return page && sheetIn(app.get(sourceLookup)(page.sourceId), page);
 }
 
-export function copySelected(app: AppWindow, cuts: boolean) {
+export async function copySelected(app: AppWindow, cuts: boolean) {
   const { page, objects = [] } = app.get(selectedObjects) ?? {};
   const from = page && sheetOf(app, page.id);
   // What may not be removed is not taken either.
   if (!from || !objects.length || (cuts && !removeSelected(app))) return;
   // The file that they come from may be closed before they are pasted.
   for (const object of objects) if (object.kind === 'image') binaries.hold(object.binary);
-  app.set(objectsUi, { clipboard: { objects, from } });
+  const clipboard = { objects, from };
+  // What was copied last is pasted, in the other tabs too.
+  app.set(commentClipboard, { comments: [] });
+  app.set(objectsUi, { clipboard });
   setStatus(app, cuts ? t('Objet coupé : Ctrl+V pour le coller.') : t('Objet copié : Ctrl+V pour le coller.'));
+  // If another program holds the clipboard, they can still be pasted here.
+  await writeObjects(clipboard).catch(() => {});
 }
 
 /** Beside what lies there already, and upright as it was seen. */

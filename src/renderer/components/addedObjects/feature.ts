@@ -25,11 +25,9 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
   }
   const page = app.get(documentState).pages[app.get(viewPosition).current];
   if (!page) return false;
-  if (app.get(objectsUi).clipboard) return edits().then(({ pasteObjects }) => pasteObjects(app, page.id));
-  // Another program may have copied a picture.
-  if (app.get(toolSettings).tool === 'editObject' || !app.get(commentClipboard).comments.length)
-    return pictures().then(({ pastePicture }) => pastePicture(app));
-  return false;
+  const hasComments = app.get(commentClipboard).comments.length > 0 && !app.get(objectsUi).clipboard;
+  if (hasComments && app.get(toolSettings).tool !== 'editObject') return false;
+  return import('./pasteCopied').then(({ pasteCopied }) => pasteCopied(app, page.id));
 }
 
 /** The added text that the ribbon formats. */

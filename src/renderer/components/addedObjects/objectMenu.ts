@@ -2,18 +2,12 @@ import type { AddedObject } from '../../../core/addedObjects/addedObject';
 import { IMAGE_EFFECTS } from '../../../core/images/imageEffects';
 import { ARRANGE_LABELS, type ArrangeOperation } from '../../../core/placed/arrangeLabels';
 import { t } from '../../i18n';
-import { objectsUi, selectedObjects } from '../../state/addedObjects';
+import { selectedObjects } from '../../state/addedObjects';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import type { MenuEntry } from '../kit/Menu';
-import {
-  arrangeSelected,
-  copySelected,
-  pasteObjects,
-  removeSelected,
-  stackSelected,
-  turnSelected,
-} from './editObjects';
+import { arrangeSelected, copySelected, removeSelected, stackSelected, turnSelected } from './editObjects';
+import { pasteCopied } from './pasteCopied';
 import { applyEffect, saveImage } from './pictures';
 import { openText } from './typing/openText';
 
@@ -29,11 +23,7 @@ export function objectMenu(app: AppWindow): (MenuEntry | null | false)[] {
       : []),
     { label: t('Couper'), onClick: () => copySelected(app, true) },
     { label: t('Copier'), onClick: () => copySelected(app, false) },
-    {
-      label: t('Coller'),
-      disabled: !app.get(objectsUi).clipboard,
-      onClick: () => pasteObjects(app, page.id),
-    },
+    { label: t('Coller'), onClick: () => pasteCopied(app, page.id) },
     null,
     ...(isAlone ? imageEntries(app, page.id, first) : arrangeEntries(app, objects.length)),
     { label: t('Pivoter à droite'), onClick: () => turnSelected(app) },

@@ -1,9 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { richPdf } from '../../../../test/fixtures/richPdf';
 import { protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { Desktop } from '../../../bridge/contract';
-import type { AddedObject, AddedText } from '../../../core/addedObjects/addedObject';
+import type { AddedImage, AddedObject, AddedText } from '../../../core/addedObjects/addedObject';
 import { DEFAULT_TEXT_STYLE } from '../../../core/addedObjects/textStyle';
 import type { Rect } from '../../../core/document/geometry';
 import { addObject } from '../../../core/document/pageEdits';
@@ -16,7 +16,8 @@ import { dropTyping, finishForSave, finishTyping, hasUnsaved } from '../../state
 import { viewPosition } from '../../state/viewer/viewer';
 import type { PageFrame } from '../kit/pageFrame';
 import { copySelected, moveSelected, pasteObjects, placeObjects, removeSelected, stackSelected } from './editObjects';
-import { changePicture, imageObject, insertImageFile } from './pictures';
+import { pasteCopied } from './pasteCopied';
+import { bytesOf, changePicture, imageObject, insertImageFile } from './pictures';
 import { changeStyle } from './typing/changeStyle';
 import { beginText, openText } from './typing/openText';
 import { formatTyped, selectTyped, typeText } from './typing/typeText';
@@ -59,7 +60,7 @@ test('several objects are moved, stacked, copied and removed, each in one step o
   stackSelected(app, 'front');
   expect(places()).toEqual(['c 70', 'a 15', 'b 45']);
 
-  copySelected(app, false);
+  await copySelected(app, false);
   pasteObjects(app, pageId(0));
   expect(places()).toEqual(['c 70', 'a 15', 'b 45', 'opdf-obj 25', 'opdf-obj 55']);
   pasteObjects(app, pageId(1));
@@ -69,6 +70,43 @@ test('several objects are moved, stacked, copied and removed, each in one step o
 
   for (let step = 0; step < 5; step++) app.doc.undo();
   expect(places()).toEqual(['a 10', 'b 40', 'c 70']);
+});
+
+test('copied objects come to another tab with their pictures, unless another program has copied a picture since', async () => {
+  const { app, pageId, objectsOn } = await play();
+  let held: ClipboardItem[] = [];
+  vi.stubGlobal('ClipboardItem', function item(content: Record<string, Blob>) {
+    return { types: Object.keys(content), getType: async (type: string) => content[type] };
+  });
+  const write = async (items: ClipboardItem[]) => {
+    held = items;
+  };
+  vi.stubGlobal('navigator', { clipboard: { write, read: async () => held } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const picture = pngFile(2, 1, { bytes: Uint8Array.of(10, 0), count: 1 });
+  const image = imageObject({ format: 'png', bytes: picture }, [10, 10, 30, 20] satisfies Rect, 0);
+  placeObjects(app, pageId(0), [text, image]);
+  await copySelected(app, false);
+
+  // As in a tab that has copied nothing.
+  app.set(objectsUi, { clipboard: null });
+  await pasteCopied(app, pageId(1));
+  const [pastedText, pastedImage] = objectsOn(1) as [AddedText, AddedImage];
+  expect(pastedText).toMatchObject({ text: 'un deux', rect: text.rect, style: text.style });
+  expect([pastedImage.rect, bytesOf(pastedImage)]).toEqual([image.rect, picture]);
+
+  const [type = ''] = held[0]?.types ?? [];
+  held = [new ClipboardItem({ [type]: new Blob(['{"objects":[{"kind":"text"}]}']) })];
+  app.set(objectsUi, { clipboard: null });
+  await pasteCopied(app, pageId(1));
+  expect(objectsOn(1)).toHaveLength(2);
+
+  selectObjects(app, pageId(0), [text.id]);
+  await copySelected(app, false);
+  held = [new ClipboardItem({ 'image/png': new Blob([new Uint8Array(picture)]) })];
+  app.set(viewPosition, { current: 1 });
+  await pasteCopied(app, pageId(1));
+  expect(objectsOn(1).map(({ kind }) => kind)).toEqual(['text', 'image', 'image']);
 });
 
 test('a large picture comes upright to the middle of a turned page, and takes at most half of it', async () => {
@@ -88,7 +126,7 @@ test('what may not be removed is not cut', async () => {
   Object.assign(source, { rights: { modifying: false } });
   app.doc.update(pages => addObject(pages, pageId(0), shape('a', 10)));
   selectObjects(app, pageId(0), ['a']);
-  copySelected(app, true);
+  await copySelected(app, true);
   expect([places(), app.get(objectsUi).clipboard]).toEqual([['a 10'], null]);
 });
 

@@ -14,7 +14,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
 import { classes } from '../kit/classes';
 import { shownDate } from '../kit/shownDate';
-import { openRecent } from './recentFiles';
+import { forgetRecent, openRecent } from './recentFiles';
 
 const EVENING_HOUR = 18;
 
@@ -88,11 +88,7 @@ function RecentDocument({ entry, asCard }: { entry: RecentEntry; asCard: boolean
         <span className="hint recent-date">{date}</span>
       </Button>
       <Pin pinned={pinned} onClick={() => changeRecent(app, { kind: 'pin', location })} />
-      <IconButton
-        icon="dismiss"
-        label={t('Retirer de la liste')}
-        onClick={() => changeRecent(app, { kind: 'forget', location })}
-      />
+      <IconButton icon="dismiss" label={t('Retirer de la liste')} onClick={() => forgetRecent(app, entry)} />
     </li>
   );
 }

@@ -1,6 +1,8 @@
 import type { RecentEntry } from '../../../shared/recentList';
 import { t } from '../../i18n';
+import { forgetLastView } from '../../state/files/openingView';
 import { changeRecent, recents } from '../../state/files/recents';
+import { forgetAnswered } from '../../state/ocr/scanPrompt';
 import type { AppWindow } from '../../window/appWindow';
 import { openPaths, tellNotOpened } from '../files/opening/openDocuments';
 
@@ -14,6 +16,16 @@ export async function openRecent(app: AppWindow, { location }: RecentEntry) {
 
 /** A server that does not answer must not keep the first window away. */
 const PATIENCE_MS = 1500;
+
+/**
+ * The user wants no trace of the file: all that the program has noted of it by itself goes. What he has made for it stays,
+ * such as a favourite.
+ */
+export function forgetRecent(app: AppWindow, { location }: RecentEntry) {
+  changeRecent(app, { kind: 'forget', location });
+  forgetLastView(location);
+  forgetAnswered(location);
+}
 
 /** The window shows the core's list, less the files that no longer exist. */
 export function followRecentFiles(app: AppWindow) {

@@ -8,6 +8,7 @@ import type { Desktop } from '../../../bridge/contract';
 import type { NamedFile } from '../../pdf/creation/images';
 import { cancelActions } from '../../window/runner';
 import { attachmentsFeature } from '../attachments/feature';
+import { readFileFacts } from '../files/incoming/fileFacts';
 import { creationFeature } from './feature';
 
 // There are no workers here.
@@ -18,6 +19,10 @@ vi.mock('../../pdf/creation/images', () => ({
   },
 }));
 
+vi.mock('../files/incoming/factsInWorker', () => ({
+  factsInWorker: () => ({ read: ({ bytes }: NamedFile) => readFileFacts(bytes), end() {} }),
+}));
+
 vi.mock('../../pdf/creation/text', () => ({ textToPdf: async (text: string) => handmade(text) }));
 
 const text = (text: string) => new TextEncoder().encode(text);
@@ -25,6 +30,7 @@ const JPEG = Uint8Array.of(0xff, 0xd8, 0xff, 0xe0);
 const FILES: Record<string, Uint8Array> = {
   'a.pdf': handmade('A'),
   'b.pdf': handmade('B'),
+  'abîmé.pdf': text('%PDF-1.7'),
   'Lettre.docx': text('lettre'),
   'Note.odt': text('note'),
   'page.html': text('<p>page'),
@@ -83,15 +89,42 @@ test('files of all kinds become one document, in their order, or one each', asyn
   expect(elsewhere).toEqual(['Lettre.pdf', 'photo.pdf', 'plan.pdf', 'a.pdf', 'page.pdf', 'Note.pdf']);
 });
 
-test('a file that fails is named, and so is a cancel: nothing opens, and the document stays as it is', async () => {
+test('files that fail keep no other back, and each is named with its reason', async () => {
+  const convertOffice = vi.fn<Desktop['convertOffice']>(async files => {
+    const documents = files as NamedFile[];
+    if (documents.some(({ name }) => name === 'Note.odt')) throw new Error('« Note.odt » est protégé');
+    return documents.map(({ name }) => ({ name: `${name}.pdf`, bytes: handmade(name.slice(0, 1)) }));
+  });
+  const { drop, said, state, elsewhere, notOpened, pages, idle } = await play({ convertOffice });
+  const names = ['photo.jpg', 'vide.jpg', 'plan.png', 'Note.odt', 'Lettre.docx'];
+  drop(...names);
+  await answer('5 fichiers à convertir', 'Un PDF par fichier');
+  await vi.waitFor(() => expect(notOpened).toHaveLength(2));
+  expect(notOpened).toEqual([expect.stringContaining('« vide.jpg »'), '« Note.odt » est protégé']);
+  expect([state().file?.name, ...elsewhere]).toEqual(['photo.pdf', 'plan.pdf', 'Lettre.pdf']);
+  expect(said()).toBe('3 fichier(s) converti(s) en PDF, un document par fichier : pensez à l’enregistrer.');
+
+  // One document without them is for the user to allow.
+  const { snapshot } = state();
+  for (const choice of ['Annuler', 'Continuer avec les autres']) {
+    drop(...names, 'abîmé.pdf');
+    await answer('photo.jpg, vide.jpg', 'Insérer leurs pages dans le document ouvert');
+    await answer('« abîmé.pdf » ne peut pas être ouvert', choice);
+    await idle();
+    if (choice === 'Annuler') expect([said(), state().snapshot]).toEqual(['Annulé (conversion).', snapshot]);
+  }
+  expect(await pages()).toEqual(['photojpg', 'photojpg', 'planpng', 'L']);
+});
+
+test('what can’t be converted at all, or is cancelled, leaves the document as it is', async () => {
   const convertOffice = vi.fn<Desktop['convertOffice']>(() => new Promise(() => {}));
   const { app, open, drop, said, state, elsewhere } = await play({ convertOffice });
   await open('/b.pdf', handmade('B'));
   const { snapshot } = state();
 
-  drop('photo.jpg', 'vide.jpg', 'page.html');
-  await answer('vide.jpg', 'Les ouvrir en un seul PDF (réunis dans l’ordre)');
-  await vi.waitFor(() => expect(said()).toBe('Erreur (création de PDF) : « vide.jpg » est illisible'));
+  drop('vide.jpg');
+  await answer('vide.jpg', 'Les ouvrir en PDF (un document par fichier)');
+  await vi.waitFor(() => expect(said()).toContain('Erreur (création de PDF) : « vide.jpg »'));
 
   drop('page.html', 'Lettre.docx');
   await answer('Lettre.docx', 'Insérer leurs pages dans le document ouvert');

@@ -4,8 +4,8 @@ import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/opening/source';
 import { setStatus, status } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { convertFiles, type FileToConvert } from '../files/incoming/convertFiles';
-import { openDocuments } from '../files/opening/openDocuments';
+import { agreedPdfs, convertAll, type FileToConvert } from '../files/incoming/convertFiles';
+import { openDocuments, tellNotOpened } from '../files/opening/openDocuments';
 import { combine } from '../pages/combining/combine';
 
 /** Files may come from outside while others are still being converted. */
@@ -15,14 +15,20 @@ const inTurn = createQueue();
 export const importFiles = (app: AppWindow, files: readonly FileToConvert[], { joined = false } = {}) =>
   inTurn(() =>
     app.run(t('création de PDF'), async app => {
-      const pdfs = await convertFiles(app, files, joined);
+      const conversion = await convertAll(app, files, joined);
+      const { pdfs, failures } = conversion;
       if (!joined)
         await openDocuments(
           app,
           pdfs.map(pdf => [pdf]),
         );
-      else if (!(await openJoined(app, pdfs))) return;
-      tellOfImport(app, files, joined);
+      else if (!(await openJoined(app, await agreedPdfs(conversion)))) return;
+      tellOfImport(
+        app,
+        files.filter(file => !failures.has(file)),
+        joined,
+      );
+      if (!joined && failures.size > 0) tellNotOpened(app, ...failures.values());
     }),
   );
 

@@ -4,7 +4,7 @@ import { createdFile } from '../../pdf/asPdf';
 import { officeToPdfs } from '../../pdf/creation/convertToPdf';
 import { setNotice, setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
-import { type FileToConvert, readAll } from '../files/incoming/convertFiles';
+import { agreedPdfs, conversionOf, convertOrSplit, type FileToConvert } from '../files/incoming/convertFiles';
 import { creationUi } from './creationUi';
 import { openJoined } from './importFiles';
 
@@ -29,9 +29,11 @@ export const convertOfficeFiles = (app: AppWindow, files: readonly FileToConvert
     const { length } = files;
     const x = (await platform.office.converter()) === 'microsoft' ? 'Microsoft Office' : 'LibreOffice';
     app.track(() => t('Conversion par {x}… (jusqu’à une minute par document)', { x }))(0, length);
-    const read = await readAll(app, files);
-    const converted = await officeToPdfs(platform, read, pages.trim(), signal);
-    const pdfs = read.map(({ name, location }, index) => createdFile(name, converted[index] as Uint8Array, location));
+    const converted = await convertOrSplit(app, files, async read => {
+      const pdfs = await officeToPdfs(platform, read, pages.trim(), signal);
+      return read.map(({ name, location }, index) => createdFile(name, pdfs[index] as Uint8Array, location));
+    });
+    const pdfs = await agreedPdfs(conversionOf(files, converted));
     if (await openJoined(app, pdfs))
-      setStatus(app, t('{length} document(s) converti(s) en PDF : pensez à l’enregistrer.', { length }));
+      setStatus(app, t('{length} document(s) converti(s) en PDF : pensez à l’enregistrer.', { length: pdfs.length }));
   });

@@ -1,3 +1,4 @@
+import './RangeChoice.css';
 import type { PageRange } from '../../../core/decorations/pageRange';
 import { rangeOf } from '../../../core/decorations/rangeChoice';
 import type { PageChoice } from '../../../core/pages/pageChoice';
@@ -17,18 +18,20 @@ interface RangeChoiceProps {
 export function RangeChoice({ value, onChange }: RangeChoiceProps) {
   const pageCount = useSlice(documentState, ({ pages }) => pages.length);
   return (
-    <FieldGroup label={t('Pages')}>
-      <PageFields
-        label={t('Pages')}
-        offer={{ pageCount, current: 0, selected: [], grows: true }}
-        value={value}
-        onChange={change => {
-          const choice = { ...value, ...change };
-          onChange(choice, rangeOf(choice));
-        }}
-        choices={{ all: true, range: true }}
-        parity
-      />
-    </FieldGroup>
+    <div className="range-choice">
+      <FieldGroup label={t('Pages')}>
+        <PageFields
+          label={t('Pages')}
+          offer={{ pageCount, current: 0, selected: [], grows: true }}
+          value={value}
+          onChange={change => {
+            const choice = { ...value, ...change };
+            onChange(choice, rangeOf(choice));
+          }}
+          choices={{ all: true, range: true }}
+          parity
+        />
+      </FieldGroup>
+    </div>
   );
 }

@@ -27,7 +27,8 @@ export interface DialogProps {
   footer?: ReactNode;
   /** Enter, while the box itself has the focus. */
   onEnter?(): void;
-  size?: 'small' | 'medium' | 'large';
+  /** A large one is high too, whatever it holds. */
+  size?: 'small' | 'medium' | 'wide' | 'large';
   className?: string;
   /** A click beside it does nothing: it holds work that would be lost. */
   stays?: boolean;

@@ -17,11 +17,16 @@ export async function copyPicture(app: AppWindow, png: Uint8Array<ArrayBuffer>, 
   app.set(objectsUi, { clipboard: null });
 }
 
+const pictureType = ({ types }: ClipboardItem) => types.find(type => type === 'image/png' || type === 'image/jpeg');
+
+const readClipboard = () => navigator.clipboard.read().catch((): ClipboardItem[] => []);
+
+export const holdsPicture = async () => (await readClipboard()).some(pictureType);
+
 /** With its size in points where it is one of ours. */
 export async function copiedPicture() {
-  const items = await navigator.clipboard.read().catch((): ClipboardItem[] => []);
-  for (const item of items) {
-    const type = item.types.find(type => type === 'image/png' || type === 'image/jpeg');
+  for (const item of await readClipboard()) {
+    const type = pictureType(item);
     if (!type) continue;
     const bytes = new Uint8Array(await (await item.getType(type)).arrayBuffer());
     const size = item.types.includes(SIZE_TYPE) ? sizeFrom(await (await item.getType(SIZE_TYPE)).text()) : undefined;

@@ -1,5 +1,4 @@
-import { SaveFailure } from '../../../core/saving/saveFailure';
-import { saveNotice, savingUi } from '../../state/files/saving';
+import { saveNotice } from '../../state/files/saving';
 import type { Feature } from '../../window/feature';
 import { SaveErrorHost } from '../files/saving/SaveErrorDialog';
 import { save } from '../files/saving/save';
@@ -14,15 +13,12 @@ export const savingFeature: Feature = {
   start(app) {
     const notice = saveNotice(app);
     const underWay: { location: string; end(): void }[] = [];
-    return app.platform.onSave(event => {
-      const { location } = event;
-      if (event.phase === 'start') return void underWay.push({ location, end: notice.begin(location) });
+    return app.platform.onSave(({ phase, location }) => {
+      if (phase === 'start') return void underWay.push({ location, end: notice.begin(location) });
       const oldest = underWay.findIndex(save => save.location === location);
       if (oldest >= 0) underWay.splice(oldest, 1)[0]?.end();
-      if (event.phase !== 'failed') return notice.saved(location);
-      if (!(event.error instanceof SaveFailure) || app.get(savingUi).savingDocument) return;
-      const { message, backup } = event.error;
-      app.set(savingUi, { error: { message, location: event.error.location, backup } });
+      // Who writes it tells of a failure, and lets the user try again.
+      if (phase === 'done') notice.saved(location);
     });
   },
 };

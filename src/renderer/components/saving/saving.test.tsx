@@ -4,7 +4,7 @@ import { draw } from '../../../../test/draw';
 import { playWindow, showPages } from '../../../../test/playWindow';
 import type { SaveOutcome } from '../../../core/saving/saveFailure';
 import { DEFAULT_DOC_OPTIONS, saveDocOptions } from '../../state/files/docOptions';
-import { savingUi } from '../../state/files/saving';
+import { type SaveErrorInfo, savingUi } from '../../state/files/saving';
 import { DialogHost } from '../frame/DialogHost';
 import { savingFeature } from './feature';
 
@@ -57,24 +57,23 @@ test('a save that is refused because the window is busy says so, unless a save i
   expect(await notices(300)).toEqual(['300: saved 300.pdf']);
 });
 
-test('a file that could not be written is never called saved; its dialog says what is untouched', async () => {
-  const { app, save, notices } = play({ ok: false, code: 'ENOSPC', cause: 'diskFull', path: '/600.pdf' });
-  const host = draw(app, <DialogHost />);
+test('a file that could not be written is never called saved', async () => {
+  const { save, notices } = play({ ok: false, code: 'ENOSPC', cause: 'diskFull', path: '/600.pdf' });
   save(600);
   expect(await notices(1000)).toEqual(['500: saving 600.pdf', '600:']);
-  const buttons = () => [...host.querySelectorAll('button')].map(button => button.textContent);
-  await vi.waitFor(() =>
-    expect(host.textContent).toMatch(/est plein.*disque n’a pas été modifié.*ouvert n’est pas modifié/),
-  );
-  expect(buttons()).toEqual(['Fermer']);
+});
 
+test('the dialog of a failed save says what is untouched, and offers to try again', () => {
+  const { app } = play();
+  const host = draw(app, <DialogHost />);
   const retry = vi.fn(() => app.get(savingUi).error);
-  flushSync(() => app.set(savingUi, { error: null }));
-  flushSync(() => app.set(savingUi, { error: { message: 'm', backup: '/copie', document: true, retry, saveAs() {} } }));
-  expect([buttons(), host.textContent.includes('disque')]).toEqual([
-    ['Fermer', 'Enregistrer sous…', 'Réessayer'],
-    false,
-  ]);
+  const show = (error: SaveErrorInfo) => flushSync(() => app.set(savingUi, { error }));
+  show({ message: 'Le disque est plein.', retry });
+  expect(host.textContent).toMatch(/est plein.*disque n’a pas été modifié.*ouvert n’est pas modifié/);
+
+  show({ message: 'm', backup: '/copie', document: true, retry, saveAs() {} });
+  const buttons = [...host.querySelectorAll('button')].map(button => button.textContent);
+  expect([buttons, host.textContent.includes('disque')]).toEqual([['Fermer', 'Enregistrer sous…', 'Réessayer'], false]);
   (document.activeElement as HTMLElement).click();
   expect(retry).toHaveReturnedWith(null);
 });

@@ -15,8 +15,10 @@ import { visualSize } from '../../../core/document/viewGeometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
+import { viewPosition } from '../../state/viewer/viewer';
 import { zonePick } from '../../state/viewer/zonePick';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { arrowMove } from '../kit/arrowMove';
 import { focusedElement } from '../kit/focus';
 import { type PageFrame, usePageFrame } from '../kit/pageFrame';
 import { traceRect } from '../kit/traceRect';
@@ -34,14 +36,8 @@ export function ZonePickLayer(props: LayerProps) {
 
 const stop = (event: SyntheticEvent) => event.stopPropagation();
 
-/** In pixels; one with Shift. */
-const KEY_STEP = 10;
-const STEPS: Readonly<Record<string, readonly [right: number, down: number]>> = {
-  ArrowLeft: [-1, 0],
-  ArrowRight: [1, 0],
-  ArrowUp: [0, -1],
-  ArrowDown: [0, 1],
-};
+/** What had the focus when a wait began, and has it back afterwards: only a control that was reached by keyboard. */
+const askedFrom = new WeakMap<object, HTMLElement | null>();
 
 function PickSurface(frame: PageFrame) {
   const app = useAppWindow();
@@ -79,29 +75,35 @@ function PickSurface(frame: PageFrame) {
   }
 
   function moveByKey(press: KeyboardEvent) {
-    const step = STEPS[press.key];
-    if (!zone || press.ctrlKey || press.altKey || !(step || press.key === 'Enter')) return;
+    const by = arrowMove(frame, press);
+    if (!clickSize || !(by || (press.key === 'Enter' && !press.ctrlKey && !press.altKey))) return;
     press.preventDefault();
+    // A pointer that rests on the page takes it along when the view scrolls.
+    if (!zone) return setZone(zones.inSight());
     // Not one that is still held from the button.
-    if (!step) return press.repeat || give(zone);
-    const pixels = press.shiftKey ? 1 : KEY_STEP;
-    setZone(zones.moved(zone, step[0] * pixels, step[1] * pixels));
+    if (!by) return press.repeat || give(zone);
+    setZone(zones.moved(zone, by));
     requestAnimationFrame(() => outline.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' }));
   }
 
-  /** Has the focus back afterwards: only a control that was reached by keyboard. */
-  const before = useRef<HTMLElement>(null);
   const takeKeyboard = useEffectEvent(() => {
-    if (!currentPageElement(app)?.contains(surface.current)) return;
+    if (!picking?.clickSize || by === 'drop' || !currentPageElement(app)?.contains(surface.current)) return;
     const focused = focusedElement();
-    before.current = focused?.matches(':focus-visible') ? focused : null;
+    if (!askedFrom.has(picking)) askedFrom.set(picking, focused?.matches(':focus-visible') ? focused : null);
+    // Who turns the pages from elsewhere, such as the thumbnails, goes on there.
+    else if (focused && !focused.closest('.viewer')) return;
     surface.current?.focus({ preventScroll: true });
   });
-  useEffect(() => {
-    if (picking?.clickSize && picking.by !== 'drop') takeKeyboard();
-  }, [picking]);
-  // Before a dialog opens, which hands it on.
-  useLayoutEffect(() => () => before.current?.focus({ preventScroll: true }), []);
+  const current = useSlice(viewPosition, position => position.current);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the frame goes along to the page that is turned to
+  useEffect(() => takeKeyboard(), [picking, current]);
+  // Before a dialog opens, which hands it on. A page that only goes out of view leaves it where it is.
+  useLayoutEffect(
+    () => () => {
+      if (picking && app.get(zonePick).picking !== picking) askedFrom.get(picking)?.focus({ preventScroll: true });
+    },
+    [app, picking],
+  );
 
   return (
     // biome-ignore lint/a11y/useSemanticElements: it covers a whole page
@@ -129,6 +131,7 @@ function PickSurface(frame: PageFrame) {
         if (by === 'drop') give(zones.under(drop));
       }}
       onFocus={() => zone || setZone(zones.inSight())}
+      onBlur={({ relatedTarget }) => relatedTarget?.closest('.zone-pick') && setZone(null)}
       onKeyDown={moveByKey}
     >
       {zone && <div ref={outline} className="traced-zone" style={boxOfRect(transformRect(toLayer, zone))} />}

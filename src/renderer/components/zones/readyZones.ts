@@ -1,6 +1,5 @@
-import { applyMatrix, type Point, type Rect, type Size, transformRect } from '../../../core/document/geometry';
+import { applyMatrix, type Point, type Rect, type Size } from '../../../core/document/geometry';
 import { zoneAt } from '../../../core/document/viewGeometry';
-import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { sizeIn } from '../../pdf/opening/source';
 import { snapDisplayPoint } from '../../state/viewer/viewAids';
 import { viewSettings } from '../../state/viewer/viewer';
@@ -12,7 +11,7 @@ type Place = { clientX: number; clientY: number };
 
 /** Zones of a given size, which need no tracing. There are none without a size. */
 export function readyZones(app: AppWindow, frame: PageFrame, surface: () => Element | null, size?: Size) {
-  const { page, source, scale, rotation, toLayer, toPage } = frame;
+  const { page, source, scale, rotation, toPage } = frame;
 
   function around(center: Point): Rect | null {
     const view = sizeIn(source, page)?.view;
@@ -27,11 +26,8 @@ export function readyZones(app: AppWindow, frame: PageFrame, surface: () => Elem
   return {
     around,
     under,
-    /** By pixels of the screen. */
-    moved(zone: Rect, dx: number, dy: number) {
-      const { left, top, width, height } = boxOfRect(transformRect(toLayer, zone));
-      return around(applyMatrix(toPage, [left + width / 2 + dx, top + height / 2 + dy]));
-    },
+    moved: ([left, bottom, right, top]: Rect, [dx, dy]: Point) =>
+      around([(left + right) / 2 + dx, (bottom + top) / 2 + dy]),
     /** Amid what is seen of the page. */
     inSight() {
       const element = surface();

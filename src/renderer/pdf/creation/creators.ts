@@ -1,4 +1,5 @@
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
+import type { CoverPageInfo } from '../../../core/fax/coverPage';
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import type { EmailPart } from '../../../core/mail/joinEmail';
 import type { OfficeConversionResult } from '../../../core/office/officeResult';
@@ -11,6 +12,7 @@ type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unk
 export const creators = {
   textToPdf: async (_files, text: string, title: string) =>
     (await import('../../../core/creation/textToPdf')).textToPdf(text, title),
+  coverPage: async (_files, info: CoverPageInfo) => (await import('../../../core/fax/coverPage')).coverPage(info),
   imageFilesToPdf: async (known, files: readonly PictureFile[], sheet: ImageSheet) =>
     (await import('./imageWork')).imageFilesToPdf(known, files, sheet),
   imageToPng: async ([bytes = new Uint8Array()], name: string, page: number) =>

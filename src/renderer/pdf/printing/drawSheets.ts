@@ -1,3 +1,4 @@
+import type { TiffOptions } from '../../../core/images/encodeTiff';
 import type { Off } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { startDrawer } from './startDrawer';
@@ -27,18 +28,30 @@ export interface DrawnSheet {
   height: number;
 }
 
+type Drawer = ReturnType<typeof startDrawer>;
+
 /** The pages of a finished print as pictures, in their order. A few are drawn ahead. The bytes are used up. */
-export async function* drawSheets(
+export const drawSheets = (bytes: Uint8Array, { dpi, quality = 0.95, onProgress }: SheetsWanted) =>
+  drawEach(bytes, onProgress, ({ call }, index, total): Promise<DrawnSheet> => {
+    const type = total > MOST_WITHOUT_LOSS ? 'image/jpeg' : 'image/png';
+    return call('draw', index, { dpi, quality, type });
+  });
+
+/** The same as pages of a TIFF file, each without its pixels. */
+export const drawTiffPages = (bytes: Uint8Array, options: TiffOptions, onProgress?: SheetsWanted['onProgress']) =>
+  drawEach(bytes, onProgress, ({ call }, index) => call('encode', index, options));
+
+async function* drawEach<Sheet>(
   bytes: Uint8Array,
-  { dpi, quality = 0.95, onProgress = () => {} }: SheetsWanted,
-): AsyncGenerator<DrawnSheet, void> {
+  onProgress: SheetsWanted['onProgress'] = () => {},
+  draw: (drawer: Drawer, index: number, total: number) => Promise<Sheet>,
+): AsyncGenerator<Sheet, void> {
   const first = spare ?? start();
   spare = undefined;
   const drawers = [first];
   try {
     const file = await first.call('share', bytes);
     const total = await first.call('open', file);
-    const picture = { dpi, quality, type: total > MOST_WITHOUT_LOSS ? 'image/jpeg' : 'image/png' };
 
     if (total >= SHEETS_FOR_TWO && navigator.hardwareConcurrency > 2) {
       const second = start();
@@ -46,11 +59,11 @@ export async function* drawSheets(
       void second.call('open', file).catch(() => {});
     }
 
-    const ahead: Promise<DrawnSheet>[] = [];
+    const ahead: Promise<Sheet>[] = [];
     let next = 0;
     function drawNext() {
       const drawer = drawers[next % drawers.length] ?? first;
-      const sheet = drawer.call('draw', next++, picture);
+      const sheet = draw(drawer, next++, total);
       // It is waited for later.
       sheet.catch(() => {});
       ahead.push(sheet);

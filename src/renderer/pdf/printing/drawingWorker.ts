@@ -1,5 +1,6 @@
 // Draws the sheets of a print, with an engine of its own: at the resolution of a printer each would hold up the page.
 import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
+import type { TiffOptions } from '../../../core/images/encodeTiff';
 import type { MrcOptions } from '../../../core/mrc/mrcPage';
 import { createQueue } from '../../../shared/queue';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
@@ -85,6 +86,16 @@ const functions = {
 
   /** The size is in inches. */
   draw: (index: number, picture: SheetPicture) => inTurn(() => draw(index, picture)),
+
+  /** As a page of a TIFF file. */
+  encode: (index: number, options: TiffOptions) =>
+    inTurn(async () => {
+      const { dpi } = await paint(await enginePage(pdf, index), { dpi: options.dpi, isTurned: true });
+      const { encodeTiffPage } = await import('../../../core/images/encodeTiff');
+      const pen = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D;
+      const { width, height, data: rgba } = pen.getImageData(0, 0, canvas.width, canvas.height);
+      return encodeTiffPage({ width, height, rgba }, { ...options, dpi });
+    }),
 
   /** For a compact copy: what the page itself draws, as it lies. Nothing for one that can't be drawn. */
   separate: (index: number, options: MrcOptions) =>

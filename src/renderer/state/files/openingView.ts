@@ -1,4 +1,5 @@
 import {
+  forgetView,
   lastViewOf,
   type OpenPrefs,
   type OpenView,
@@ -22,6 +23,7 @@ const lastViews = () => parseLastViews(readStored(LAST_VIEWS));
 export const loadLastView = (location: string) => lastViewOf(lastViews(), location);
 export const saveLastView = (location: string, view: OpenView) =>
   writeStoredJson(LAST_VIEWS, rememberView(lastViews(), location, view));
+export const forgetLastView = (location: string) => writeStoredJson(LAST_VIEWS, forgetView(lastViews(), location));
 
 export const currentView = derive(
   ({ get }) => {

@@ -25,6 +25,11 @@ function answeredFiles(): unknown[] {
 export const isAnswered = (location: string | undefined) => !!location && answeredFiles().includes(location);
 export const keepAnswered = (location: string) =>
   writeStoredJson(ANSWERED, [...new Set([location, ...answeredFiles()])].slice(0, MOST_ANSWERED));
+export const forgetAnswered = (location: string) =>
+  writeStoredJson(
+    ANSWERED,
+    answeredFiles().filter(other => other !== location),
+  );
 
 export const scanPrompt = defineSlice({
   open: false,

@@ -13,7 +13,8 @@ export type PageDialog =
   | 'commentExport'
   | 'commentSummary'
   | 'properties'
-  | 'sendMail';
+  | 'sendMail'
+  | 'sendFax';
 
 /** The dialogs that need nothing but the document to open. One is open at a time. */
 export const pageDialogs = defineSlice({

@@ -1,4 +1,5 @@
-import { withoutBates } from '../../../../core/decorations/bates';
+import { useState } from 'react';
+import { batesNumber, hasBates, withoutBates } from '../../../../core/decorations/bates';
 import {
   addCounter,
   batesToken,
@@ -10,9 +11,9 @@ import { isLinked, type Slot } from '../../../../core/decorations/draft/draft';
 import { insertToken } from '../../../../core/decorations/draft/texts';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
+import { Fold } from '../../kit/Fold';
 import { Field, Row } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
-import { Section } from '../../kit/Section';
 import { TabList } from '../../kit/Tabs';
 import type { EditingProps } from './editing';
 
@@ -21,12 +22,20 @@ const LAST_NUMBER = 999_999_999_999_999;
 
 export function CounterFields({ draft, onChange, slot }: EditingProps & { slot: Slot }) {
   const counters = countersOf(draft.settings);
+  const isUsed = hasBates(draft.settings);
+  const [open, setOpen] = useState(isUsed);
   const { prefix, start, digits, suffix = '' } = counters[draft.counter] ?? counters[0];
   const token = batesToken(draft.counter);
   const change = (part: Parameters<typeof changeCounter>[1]) => onChange(changeCounter(draft, part));
 
   return (
-    <Section icon="number" title={t('Numérotation Bates ({token})', { token: '{bates}' })}>
+    <Fold
+      className="bates-counters"
+      title={t('Numérotation Bates ({token})', { token: '{bates}' })}
+      set={isUsed ? counters.map(counter => batesNumber(counter, 1)) : []}
+      open={open}
+      onOpen={setOpen}
+    >
       {counters.length > 1 && (
         <TabList
           label={t('Compteurs Bates')}
@@ -79,6 +88,6 @@ export function CounterFields({ draft, onChange, slot }: EditingProps & { slot: 
           </Button>
         )}
       </Row>
-    </Section>
+    </Fold>
   );
 }

@@ -10,7 +10,9 @@ import { HeaderFooterPreview } from '../HeaderFooterPreview';
 import { PagePreview, type PreviewPages } from '../PagePreview';
 import { useCreationDate } from '../useCreationDate';
 
+/** In pixels; in a low window, the height that the dialog has for it. */
 const ROOM = { width: 360, height: 510 };
+const ROUND_ABOUT = 215;
 
 interface DocumentSampleProps {
   draft: HeaderFooterDraft;
@@ -25,6 +27,7 @@ export function DocumentSample({ draft: { settings, section }, pages }: Document
   const [chosen, setChosen] = useState({ section, page: pages.current });
   const { from } = sectionPages(settings, section);
   const { count, title } = pages;
+  const room = { ...ROOM, height: Math.min(ROOM.height, innerHeight - ROUND_ABOUT) };
   const page = Math.min(chosen.section === section ? chosen.page : from, count);
   const overlay = (view: Rect, rotation: number) =>
     inRange(settings.range, page) && (
@@ -39,9 +42,9 @@ export function DocumentSample({ draft: { settings, section }, pages }: Document
       count={count}
       page={page}
       onPage={page => setChosen({ section, page })}
-      height={ROOM.height}
+      height={room.height}
     >
-      {pages.render(page, ROOM, overlay)}
+      {pages.render(page, room, overlay)}
     </PagePreview>
   );
 }

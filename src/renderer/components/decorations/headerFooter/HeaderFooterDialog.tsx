@@ -50,7 +50,7 @@ export function HeaderFooterDialog({ value, onApply, onClose, title, note, previ
   return (
     <Dialog
       title={title ?? t('En-tête et pied de page')}
-      size={preview ? 'large' : 'medium'}
+      size={preview ? 'wide' : 'medium'}
       className="header-footer-dialog"
       onClose={onClose}
       answer={{ label: t('Appliquer'), give: () => apply(settings), refusal: rangeRefusal(pages) }}
@@ -68,7 +68,6 @@ export function HeaderFooterDialog({ value, onApply, onClose, title, note, previ
         <SectionFields {...editing} />
         <BandGrid {...editing} slot={slot} onSlot={setSlot} />
         <LookFields {...editing} />
-        <CounterFields {...editing} slot={slot} />
         <RangeChoice
           value={pages}
           onChange={(pages, range) => {
@@ -76,6 +75,7 @@ export function HeaderFooterDialog({ value, onApply, onClose, title, note, previ
             if (range) setDraft(changeSettings(draft, { range }));
           }}
         />
+        <CounterFields {...editing} slot={slot} />
       </div>
       {preview ? <DocumentSample draft={draft} pages={preview} /> : <SamplePage draft={draft} />}
     </Dialog>

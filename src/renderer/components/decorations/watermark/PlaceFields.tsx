@@ -28,7 +28,8 @@ export function PlaceFields({ item, change }: ItemProps) {
   const offset = { base: 'mm', min: -300, max: 300 } as const;
   return (
     <>
-      <FieldGroup label={t('Opacité')}>
+      <Row>
+        {t('Opacité')}
         <input
           type="range"
           aria-label={t('Opacité')}
@@ -38,7 +39,7 @@ export function PlaceFields({ item, change }: ItemProps) {
           onChange={({ target }) => setPercent(Number(target.value))}
         />
         <NumberField aria-label={t('Opacité en pour cent')} min={5} max={100} value={percent} onChange={setPercent} />%
-      </FieldGroup>
+      </Row>
       <Row>
         <Select
           label={t('Angle')}

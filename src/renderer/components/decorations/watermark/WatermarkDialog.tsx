@@ -90,7 +90,7 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
   return (
     <Dialog
       title={t('Filigrane')}
-      size="medium"
+      size="wide"
       className="watermark-dialog"
       onClose={onClose}
       answer={{
@@ -140,6 +140,8 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
           onChange={kind => change({ kind })}
         />
         {item.settings.kind === 'text' ? <TextFields {...fields} /> : <ImageFields {...fields} images={images} />}
+      </div>
+      <div className="watermark-settings">
         <PlaceFields {...fields} />
       </div>
       <div className="watermark-side">

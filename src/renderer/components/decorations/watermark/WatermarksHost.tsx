@@ -26,7 +26,6 @@ export default function WatermarksHost() {
           : undefined
       }
       onEdit={() => app.set(watermarkDialog, { isOpen: true })}
-      platform={app.platform}
       onMessage={message => setStatus(app, message)}
     />
   );

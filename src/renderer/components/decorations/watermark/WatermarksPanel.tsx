@@ -2,8 +2,8 @@ import './WatermarksPanel.css';
 import type { WatermarkSettings } from '../../../../core/decorations/watermark';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
-import type { Platform } from '../../../platform/platform';
 import { watermarkTemplates } from '../../../state/decorations/watermarks';
+import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { PanelTitle } from '../../kit/PanelTitle';
 import { exportWatermarks, importWatermarks, resetWatermarks } from './watermarkFiles';
@@ -16,12 +16,12 @@ interface WatermarksPanelProps {
   onApply: ((watermark: WatermarkSettings | null) => void) | undefined;
   /** Opens the dialog. */
   onEdit(): void;
-  platform: Platform;
   onMessage(message: string): void;
 }
 
 /** The watermarks that the user has saved, and those that come with the program. */
-export function WatermarksPanel({ current, onApply, onEdit, platform, onMessage }: WatermarksPanelProps) {
+export function WatermarksPanel({ current, onApply, onEdit, onMessage }: WatermarksPanelProps) {
+  const app = useAppWindow();
   const saved = watermarkTemplates.useEntries();
   const entries = [
     ...saved.map(({ name, value }) => ({ name, value, kind: t('Mes filigranes') })),
@@ -68,7 +68,7 @@ export function WatermarksPanel({ current, onApply, onEdit, platform, onMessage 
         <Button
           title={t('Ajouter à « Mes filigranes » ceux d’un fichier exporté depuis un autre poste')}
           onClick={() =>
-            tell(importWatermarks(platform), error =>
+            tell(importWatermarks(app.platform), error =>
               t('Import impossible : {cleanError}', { cleanError: describeLoadError(error) }),
             )
           }
@@ -79,7 +79,7 @@ export function WatermarksPanel({ current, onApply, onEdit, platform, onMessage 
           title={t('Enregistrer « Mes filigranes » dans un fichier, pour les reprendre sur un autre poste')}
           disabled={saved.length === 0}
           onClick={() =>
-            tell(exportWatermarks(platform), error =>
+            tell(exportWatermarks(app), error =>
               t('Export impossible : {cleanError}', { cleanError: describeLoadError(error) }),
             )
           }

@@ -3,6 +3,8 @@ import { mergeWatermarks, parseWatermarksFile, watermarksFile } from '../../../.
 import { t } from '../../../i18n';
 import type { Platform } from '../../../platform/platform';
 import { watermarkTemplates } from '../../../state/decorations/watermarks';
+import type { AppWindow } from '../../../window/appWindow';
+import { saveMade } from '../../files/saving/writeMade';
 import { askConfirm } from '../../kit/prompts';
 import { soundWatermarks } from './soundWatermarks';
 
@@ -11,11 +13,11 @@ const FILES = { name: t('Filigranes'), extensions: ['json'] };
 /** What is to be said of it; nothing when the user has left it. */
 type Outcome = Promise<string | undefined>;
 
-export async function exportWatermarks(platform: Platform): Outcome {
+export async function exportWatermarks(app: AppWindow): Outcome {
   const list = watermarkTemplates.load();
   if (list.length === 0) return t('Aucun filigrane enregistré à exporter.');
   const bytes = new TextEncoder().encode(watermarksFile(list));
-  const where = await platform.saveFile(bytes, 'Filigranes.json', FILES);
+  const where = await saveMade(app, bytes, 'Filigranes.json', FILES);
   return where ? t('{n} filigrane(s) exporté(s) : {where}', { n: list.length, where }) : undefined;
 }
 

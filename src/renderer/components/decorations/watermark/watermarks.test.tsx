@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
 import { playWindow } from '../../../../../test/playWindow';
 import { DEFAULT_WATERMARK } from '../../../../core/decorations/watermark';
@@ -14,7 +14,7 @@ const picture = (name: string, base64: string) => ({
 const text = (name: string, text: string) => ({ name, value: { ...DEFAULT_WATERMARK, text } });
 
 test('of a file with a damaged picture the others come in, at the places of their names', async () => {
-  const { platform, files, picks } = playWindow();
+  const { app, platform, core, files, picks } = playWindow();
   watermarkTemplates.change(() => [text('Copie', 'ancien'), text('Note', 'note')]);
   const received = [picture('Logo', BLACK_DOT), picture('Abîmé', BLACK_DOT.slice(0, 40)), text('Copie', 'nouveau')];
   const bytes = new TextEncoder().encode(watermarksFile(received));
@@ -27,6 +27,11 @@ test('of a file with a damaged picture the others come in, at the places of thei
   expect(logo?.value.image).toMatchObject({ base64: BLACK_DOT, width: 1, height: 1 });
 
   picks.push('/Filigranes.json');
-  expect(await exportWatermarks(platform)).toBe('3 filigrane(s) exporté(s) : /Filigranes.json');
+  // Another program has the file open.
+  const locked = { ok: false, cause: 'locked', code: 'EBUSY', path: '/Filigranes.json' } as const;
+  vi.spyOn(core, 'saveCommit').mockResolvedValueOnce(locked as never);
+  const exporting = exportWatermarks(app);
+  await answer('Enregistrement impossible', 'Réessayer');
+  expect(await exporting).toBe('3 filigrane(s) exporté(s) : /Filigranes.json');
   expect(JSON.parse(new TextDecoder().decode(files.get('/Filigranes.json'))).watermarks).toHaveLength(3);
 });

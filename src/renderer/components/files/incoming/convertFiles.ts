@@ -2,14 +2,19 @@ import type { PlatformFile } from '../../../../bridge/documents';
 import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
 import { type FileKind, kindOfType } from '../../../../core/creation/fileKinds';
 import { fileKind } from '../../../../core/creation/fileType';
+import { isNamedPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { asPdf, createdFile } from '../../../pdf/asPdf';
 import { type Conversions, officeToPdfs } from '../../../pdf/creation/convertToPdf';
 import { imageFilesToPdf } from '../../../pdf/creation/images';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { DocumentFile } from '../../../pdf/opening/source';
 import { unlessAborted } from '../../../pdf/workers/unlessAborted';
 import type { FileReference } from '../../../platform/batch';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { CancelledError } from '../../../window/runner';
+import { askConfirm } from '../../kit/prompts';
+import { factsInWorker } from './factsInWorker';
 
 const MOST_DOCUMENTS = 10;
 const MOST_PICTURES = 100;
@@ -32,24 +37,44 @@ export async function readAll(app: AppWindow, files: readonly FileToConvert[]) {
   return read;
 }
 
+/** The sentence of an error says which file is none, and why. */
+type Converted = DocumentFile | Error;
+
 /**
  * Makes PDFs of files, and tells of each which file it was. With `joined`, pictures that follow each other become pages of
- * one. The first file that fails ends all of it, and so does the user's cancel, wherever the work stands.
+ * one. A file that fails keeps no other back; the user's cancel ends all of it, wherever the work stands.
  */
 export async function* convertEach(
   app: ActionWindow,
   files: readonly FileToConvert[],
   joined = false,
-): AsyncGenerator<[index: number, pdf: DocumentFile]> {
-  const { platform, signal } = app;
+): AsyncGenerator<[index: number, converted: Converted]> {
   const label = labelOf(files);
   let done = 0;
   for (const batch of batchesOf(files, joined)) {
     const wanted = batch.flatMap(index => files[index] ?? []);
     app.track(label)(done, files.length);
-    const work = readAll(app, wanted).then(files => convertTogether(platform, files, signal));
-    for (const [at, pdf] of (await unlessAborted(signal, work)).entries()) yield [batch[at] ?? 0, pdf];
+    const converted = await convertOrSplit(app, wanted, read => convertTogether(app.platform, read, app.signal));
+    for (const [at, one] of converted.entries()) yield [batch[at] ?? 0, one];
     done += batch.length;
+  }
+}
+
+/** What is converted together fails together: then each file is tried alone. */
+export async function convertOrSplit(
+  app: ActionWindow,
+  files: readonly FileToConvert[],
+  convert: (read: readonly PlatformFile[]) => Promise<DocumentFile[]>,
+): Promise<Converted[]> {
+  const { signal } = app;
+  try {
+    return await unlessAborted(signal, readAll(app, files).then(convert));
+  } catch (error) {
+    signal.throwIfAborted();
+    if (files.length === 1) return [new Error(describeLoadError(error), { cause: error })];
+    const converted: Converted[] = [];
+    for (const file of files) converted.push(...(await convertOrSplit(app, [file], convert)));
+    return converted;
   }
 }
 
@@ -61,12 +86,64 @@ function labelOf([first, second]: readonly FileToConvert[]) {
     : () => t('Conversion de « {name} »…', { name });
 }
 
-/** All of them, in the order of the files. */
-export async function convertFiles(app: ActionWindow, files: readonly FileToConvert[], joined = false) {
-  const made: [index: number, pdf: DocumentFile][] = [];
-  for await (const pdf of convertEach(app, files, joined)) made.push(pdf);
-  return made.sort(([a], [b]) => a - b).map(([, pdf]) => pdf);
+export interface Conversion {
+  /** In the order of the files. */
+  pdfs: DocumentFile[];
+  failures: ReadonlyMap<FileToConvert, Error>;
 }
+
+/** Fails when there is no PDF at all. */
+export function conversionOf(files: readonly FileToConvert[], converted: readonly Converted[]): Conversion {
+  const pdfs: DocumentFile[] = [];
+  const failures = new Map<FileToConvert, Error>();
+  // Of several pictures that became one PDF, only the first has an entry.
+  converted.forEach((one, index) => {
+    if (one instanceof Error) failures.set(files[index] as FileToConvert, one);
+    else pdfs.push(one);
+  });
+  if (pdfs.length === 0 && failures.size > 0) throw new Error(sentencesOf(failures).join(' — '));
+  return { pdfs, failures };
+}
+
+const sentencesOf = (failures: Conversion['failures']) => Array.from(failures.values(), ({ message }) => message);
+
+export async function convertAll(app: ActionWindow, files: readonly FileToConvert[], joined: boolean) {
+  const converted: Converted[] = [];
+  const reader = joined && files.some(isNamedPdf) ? factsInWorker() : undefined;
+  try {
+    for await (const [index, one] of convertEach(app, files, joined))
+      converted[index] =
+        reader && isNamedPdf(files[index] as FileToConvert)
+          ? await unlessAborted(app.signal, unlessDamaged(one, reader))
+          : one;
+  } finally {
+    reader?.end();
+  }
+  return conversionOf(files, converted);
+}
+
+/** A PDF that can't be read opens nowhere, but it would keep those back with which it is joined. */
+async function unlessDamaged(pdf: Converted, reader: ReturnType<typeof factsInWorker>): Promise<Converted> {
+  const { damage } = pdf instanceof Error ? {} : await reader.read(pdf);
+  if (!damage) return pdf;
+  return new Error(t('« {name} » ne peut pas être ouvert : {error}', { name: pdf.name, error: t(damage) }));
+}
+
+/** Nobody takes a part for the whole: the user says whether the others go without those that failed. */
+export async function agreedPdfs({ pdfs, failures }: Conversion) {
+  const question = {
+    title: t('{n} fichier(s) non converti(s)', { n: failures.size }),
+    message: sentencesOf(failures).join('\n'),
+    confirm: t('Continuer avec les autres'),
+    loses: true,
+  };
+  if (failures.size > 0 && !(await askConfirm(question))) throw new CancelledError();
+  return pdfs;
+}
+
+/** All of them, in the order of the files, for what is read or sent as a whole. */
+export const convertFiles = async (app: ActionWindow, files: readonly FileToConvert[], joined = false) =>
+  agreedPdfs(await convertAll(app, files, joined));
 
 /** What is converted in one go, by its places among the files: the start of a program or worker takes longer than most. */
 function batchesOf(files: readonly FileToConvert[], joined: boolean) {

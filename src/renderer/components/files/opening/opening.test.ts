@@ -4,11 +4,12 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { DocumentToOpen, PlatformFile } from '../../../../bridge/documents';
-import { currentView, loadOpenPrefs, saveOpenPrefs } from '../../../state/files/openingView';
+import { currentView, loadLastView, loadOpenPrefs, saveOpenPrefs } from '../../../state/files/openingView';
 import { tabsState } from '../../../state/frame/tabs';
+import { isAnswered, keepAnswered } from '../../../state/ocr/scanPrompt';
 import { viewPosition, zoomTo } from '../../../state/viewer/viewer';
 import { siblingFile } from '../../actions/openInPlace';
-import { openRecent } from '../../backstage/recentFiles';
+import { forgetRecent, openRecent } from '../../backstage/recentFiles';
 import { askedAgain } from '../../document/askedAgain';
 import { openDocuments, openFiles, openPaths, showsStartPage } from './openDocuments';
 
@@ -182,6 +183,24 @@ test('a document opens in its own view, in the last one, or at the page of a lin
   expect(app.get(currentView)).toMatchObject({ zoom: 'width', page: 3 });
   await open('/A.PDF', bytes);
   expect(app.get(currentView)).toMatchObject({ zoom: 2, page: 3 });
+});
+
+test('a file taken off the recent ones leaves no path behind, though it is still open', async () => {
+  const { app, open } = playDocuments();
+  const holdsPath = () => Object.values({ ...localStorage }).some(value => value.includes('/secret.pdf'));
+  await open('/secret.pdf', handmade('A'));
+  keepAnswered('/secret.pdf');
+  dispatchEvent(new Event('pagehide'));
+  expect([!!loadLastView('/secret.pdf'), isAnswered('/secret.pdf')]).toEqual([true, true]);
+
+  forgetRecent(app, { name: 'secret.pdf', location: '/secret.pdf', date: '' });
+  expect(holdsPath()).toBe(false);
+  zoomTo(app, 2);
+  await open('/b.pdf', handmade('B'));
+  expect(holdsPath()).toBe(false);
+  await open('/secret.pdf', handmade('A'));
+  dispatchEvent(new Event('pagehide'));
+  expect(loadLastView('/secret.pdf')).toBeDefined();
 });
 
 test.each([

@@ -151,8 +151,14 @@ const viewOfFile = derive(
 export function rememberViews(app: AppWindow) {
   let last = app.get(viewOfFile);
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let kept: string | undefined;
   function keep() {
-    if (timer && last.location) saveLastView(last.location, last.view);
+    const { location, view } = last;
+    // One that is kept no more has been forgotten by the user.
+    if (timer && location && (location !== kept || loadLastView(location))) {
+      saveLastView(location, view);
+      kept = location;
+    }
     clearTimeout(timer);
     timer = undefined;
   }
@@ -161,7 +167,10 @@ export function rememberViews(app: AppWindow) {
     viewOfFile,
     shown => shown,
     shown => {
-      if (shown.edition !== last.edition) keep();
+      if (shown.edition !== last.edition) {
+        keep();
+        kept = undefined;
+      }
       clearTimeout(timer);
       timer = setTimeout(keep, REMEMBER_AFTER_MS);
       last = shown;

@@ -45,7 +45,7 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
   const file = isWhole && !make && !extras.certificates && unchangedFile(app);
   if (file) return { bytes: file.bytes, lacks: '' };
 
-  const refusal = reasonToStay(app, isWhole);
+  const refusal = reasonToStay(app, isWhole && !make);
   if (refusal) {
     setNotice(app, refusal);
     return null;
@@ -77,7 +77,7 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
 }
 
 /** An answer that was refused is in the field only: the message would go without it. */
-function isUnanswered(app: AppWindow) {
+export function isUnanswered(app: AppWindow) {
   const [refused] = app.get(refusedAnswers);
   if (!refused) return false;
   const { widget, message } = refused;

@@ -93,18 +93,17 @@ test('no choice is lost while files are being put right, and the dialog goes onc
 test('another kind of file is converted when the files are combined, and only once', async () => {
   const webToPdf = vi.fn(async () => handmade('W1 W2'));
   const text = (text: string) => new TextEncoder().encode(text);
-  const files = { 'a.pdf': handmade('A'), 'Page.html': text('<p>'), 'vide.html': text('') };
+  const files = { 'a.pdf': handmade('A'), 'vide.html': text(''), 'Page.html': text('<p>') };
   const { app, dialog, rows, range, press, atRest, state } = await play(files, undefined, { webToPdf });
   await vi.waitFor(() =>
-    expect(rows()).toEqual(['1.a.pdf1 page(s)', '2.Page.htmlà convertir', '3.vide.htmlà convertir']),
+    expect(rows()).toEqual(['1.a.pdf1 page(s)', '2.vide.htmlà convertir', '3.Page.htmlà convertir']),
   );
   press('g', dialog, true);
   await vi.waitFor(() => expect(dialog.textContent).toContain('« vide.html » n’a pas pu être converti'));
   await atRest();
-  expect(rows()[1]).toBe('2.Page.html2 page(s)');
+  expect(rows()[2]).toBe('3.Page.html2 page(s)');
 
-  dialog.querySelectorAll('li')[2]?.click();
-  await answer('Combiner des fichiers', 'Retirer');
+  await answer('1 fichier(s) illisible(s)', 'Retirer les fichiers illisibles');
   await range('Page.html', '2');
   press('g', dialog, true);
   await vi.waitFor(() => expect(state().file?.name).toBe('Fusion.pdf'));

@@ -86,21 +86,27 @@ export function useFileList() {
     return { ...item, ...learnt };
   }
 
+  function markDamage(item: ListedFile, { message: damage }: Error): ListedFile {
+    change(list => withChange(list, item.key, { damage }));
+    return { ...item, damage };
+  }
+
   /** Asks for the password that a file lacks. Null when the user gives none. */
   async function unlock(app: AppWindow, item: ListedFile, signal?: AbortSignal): Promise<ListedFile | null> {
     const file = await takeable(app, await fileOf(app, item), signal);
     return file && keep(item, file, { lock: undefined });
   }
 
-  /** What is converted stays in the list, also when another file fails. */
+  /** What is converted stays in the list, and a file that can't be is marked there. */
   async function convertAll(app: ActionWindow) {
     const files = [...list.files];
     const places = files.flatMap(({ toConvert }, index) => (toConvert ? index : []));
     const wanted = places.flatMap(place => files[place] ?? []);
     const toRead = wanted.map(({ file, name, location = '' }) => file ?? { name, location });
-    for await (const [index, pdf] of convertEach(app, toRead)) {
+    for await (const [index, converted] of convertEach(app, toRead)) {
       const [item, place] = [wanted[index], places[index]];
-      if (item && place !== undefined) files[place] = await keep(item, pdf);
+      if (!item || place === undefined) continue;
+      files[place] = converted instanceof Error ? markDamage(item, converted) : await keep(item, converted);
     }
     return files;
   }

@@ -7,6 +7,7 @@ import { chosenPages } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { formatMeasure } from '../../../state/viewer/viewAids';
+import { displayPages } from '../../../state/viewer/viewer';
 import { pickZone } from '../../../state/viewer/zonePick';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
@@ -59,7 +60,8 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
       tooltip: t('Tracer sur la page le rectangle à garder'),
       onEscape: () => app.set(cropUi, { opening: { sheet, selected, margins, target, isSame } }),
     });
-    if (zone) await showCrop(app, zone.pageId, { selected, target }, zone.rect);
+    const tracedPage = () => app.get(displayPages).find(({ id }) => id === zone?.pageId);
+    if (zone) await showCrop(app, tracedPage, { selected, target }, zone.rect);
   }
 
   const takeWhiteMargins = () =>

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
+import { rotatePages } from '../../../../core/document/pageList';
+import { viewPosition } from '../../../state/viewer/viewer';
 import { cropPages } from './cropPages';
+import { cropUi, openCrop } from './openCrop';
 
 test('who cancels while the pages are being read crops none of them', async () => {
   const { app, open, state } = playDocuments();
@@ -12,4 +15,14 @@ test('who cancels while the pages are being read crops none of them', async () =
   ending.abort(new Error('annulé'));
   await expect(cropping).rejects.toThrow('annulé');
   expect(state().dirty).toBe(false);
+});
+
+test('the page that is shown is the one in view once its file is read, as it is by then', async () => {
+  const { app, open, state } = playDocuments();
+  await open('/a.pdf', handmade('A B'));
+  const opening = openCrop(app);
+  app.set(viewPosition, { current: 1 });
+  app.doc.update(pages => rotatePages(pages, new Set(pages.map(({ id }) => id)), 90));
+  await opening;
+  expect(app.get(cropUi).opening?.sheet).toMatchObject({ page: state().pages[1], rotation: 90 });
 });

@@ -2,9 +2,8 @@ import type { Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { CropMargins } from '../../../../core/pages/crop';
 import type { PageChoice } from '../../../../core/pages/pageChoice';
-import { documentState } from '../../../state/document/document';
 import { selection } from '../../../state/selection';
-import { viewPosition } from '../../../state/viewer/viewer';
+import { displayPages, viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice } from '../../../window/slices';
 import type { Sheet } from './sheets';
@@ -26,25 +25,32 @@ export const cropUi = defineSlice({ opening: null as CropOpening | null });
 
 /** By default for the selected pages, where there are several, else for the current one. */
 export async function openCrop(app: AppWindow, target?: 'selection') {
-  const { pages } = app.get(documentState);
   const selected = app.get(selection).pages;
-  const current = pages[app.get(viewPosition).current];
-  const isMeant = ({ id }: PageRef) => target !== 'selection' || selected.has(id);
-  const page = current && isMeant(current) ? current : pages.find(isMeant);
   const which = target || selected.size > 1 ? 'selected' : 'current';
-  if (page) await showCrop(app, page.id, { selected, target: { which, range: '', parity: 'all' } });
+  function pageInView() {
+    const pages = app.get(displayPages);
+    const current = pages[app.get(viewPosition).current];
+    const isMeant = ({ id }: PageRef) => target !== 'selection' || selected.has(id);
+    return current && isMeant(current) ? current : pages.find(isMeant);
+  }
+  await showCrop(app, pageInView, { selected, target: { which, range: '', parity: 'all' } });
 }
 
 /** With the margins that the page has, or those around a part of it. */
 export async function showCrop(
   app: AppWindow,
-  pageId: string,
+  pageToShow: () => PageRef | undefined,
   choice: Pick<CropOpening, 'target' | 'selected'>,
   part?: Rect,
 ) {
   const { loadSheets, marginsAround, presentMargins } = await import('./sheets');
-  const [sheet] = await loadSheets(app, new Set([pageId]));
-  if (!sheet) return;
-  const margins = part ? marginsAround(sheet, part) : presentMargins(sheet);
-  app.set(cropUi, { opening: { ...choice, sheet, margins } });
+  // A large file takes a while to read: the user may scroll on meanwhile, or turn the page.
+  for (let page = pageToShow(); page; ) {
+    const [sheet] = await loadSheets(app, new Set([page.id]));
+    page = pageToShow();
+    if (!sheet) return;
+    if (sheet.page !== page) continue;
+    const margins = part ? marginsAround(sheet, part) : presentMargins(sheet);
+    return app.set(cropUi, { opening: { ...choice, sheet, margins } });
+  }
 }

@@ -4,6 +4,7 @@ import { capitalised } from '../../../../shared/capitalised';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
+import { saveMade } from '../../files/saving/writeMade';
 import { Button } from '../../kit/Button';
 import { Row, Select, Trouble } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
@@ -15,7 +16,7 @@ const FILES = { name: t('Réglages d’imposition'), extensions: ['json'] };
 
 /** Settings under names. What is changed in them is kept at once, whatever becomes of the dialog. */
 export function SavedSettings({ settings, change }: SettingsProps) {
-  const { platform } = useAppWindow();
+  const app = useAppWindow();
   const presets = printPresets.useValue();
   const formats = sheetFormats.useValue();
   const [typed, setTyped] = useState('');
@@ -36,7 +37,7 @@ export function SavedSettings({ settings, change }: SettingsProps) {
     });
 
   async function takeFile() {
-    const [file] = await platform.pickFiles(FILES.name, [FILES]);
+    const [file] = await app.platform.pickFiles(FILES.name, [FILES]);
     if (!file) return;
     const text = new TextDecoder().decode(file.bytes);
     const [newPresets, newFormats] = [parsePresets(text), parseFormats(text)];
@@ -50,7 +51,7 @@ export function SavedSettings({ settings, change }: SettingsProps) {
     );
   }
   const saveFile = () =>
-    platform.saveFile(new TextEncoder().encode(settingsFile(presets, formats)), `${FILES.name}.json`, FILES);
+    saveMade(app, new TextEncoder().encode(settingsFile(presets, formats)), `${FILES.name}.json`, FILES);
 
   /** The status bar lies under the veil. */
   async function attempt(action: () => unknown) {

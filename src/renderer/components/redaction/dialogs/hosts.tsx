@@ -8,6 +8,7 @@ import { redactionStyleOf } from '../../../state/redaction/redactionStyle';
 import { selection } from '../../../state/selection';
 import { viewPosition } from '../../../state/viewer/viewer';
 import { useAppWindow } from '../../../window/hooks';
+import { saveMade } from '../../files/saving/writeMade';
 import { RedactionStyleDialog } from './RedactionStyleDialog';
 import { RedactPagesDialog } from './RedactPagesDialog';
 import { applyRedactionStyle, applyRedactPages, sizeOfPage } from './redactionActions';
@@ -34,11 +35,7 @@ export function RedactionStyleHost() {
         return file ? new TextDecoder().decode(file.bytes) : null;
       }}
       onExport={sets =>
-        app.platform.saveFile(
-          new TextEncoder().encode(JSON.stringify(sets, null, 2)),
-          t('Codes de biffure.json'),
-          filter,
-        )
+        saveMade(app, new TextEncoder().encode(JSON.stringify(sets, null, 2)), t('Codes de biffure.json'), filter)
       }
       onClose={() => app.set(redactionDialogs, { open: null })}
     />

@@ -111,9 +111,11 @@ function VisibleSignature({
         </Field>
       )}
       {chosen === null && (
-        <Row>
-          <Hint>{zoneText ?? NO_ZONE}</Hint>
-          <Button onClick={onTrace}>{zoneText ? t('Retracer la zone…') : t('Tracer la zone…')}</Button>
+        <Row className="signature-line">
+          {zoneText && <Hint>{zoneText}</Hint>}
+          <Button title={NO_ZONE} onClick={onTrace}>
+            {zoneText ? t('Retracer la zone…') : t('Tracer la zone…')}
+          </Button>
         </Row>
       )}
       {chosen === null && hidesSigned && (

@@ -5,6 +5,7 @@ import { t } from '../../../i18n';
 import { PASSWORD_KEEP_LABELS } from '../../../state/signing/signatureOptions';
 import type { SignChoice } from '../../../state/signing/signChoice';
 import { Button } from '../../kit/Button';
+import { Fold } from '../../kit/Fold';
 import { Field, RadioGroup, Row, Select } from '../../kit/fields';
 import { focusedElement } from '../../kit/focus';
 import { onEnter } from '../../kit/onEnter';
@@ -48,7 +49,7 @@ export function CertificateSection({ system, file, source, certificate, onChoose
       ) : (
         <FileCertificate choice={file} />
       )}
-      {(source === 'file' || (!system.listing && !system.list?.length)) && (
+      {!certificate && (source === 'file' || (!system.listing && !system.list?.length)) && (
         <NoCertificate choice={file} hasStore={!!system.list} onCreated={() => onChoose({ source: 'file' })} />
       )}
       {certificate && <CertificateBox {...certificate} />}
@@ -119,37 +120,39 @@ function FileCertificate({ choice }: { choice: CertificateFileChoice }) {
           onChange={location => location !== undefined && choice.takeIdentity(location)}
         />
       </Field>
+      <Button onClick={choice.pickFile}>{t('Autre fichier…')}</Button>
       <Row>
-        <Button onClick={choice.pickFile}>{t('Autre fichier…')}</Button>
-        {file?.location !== undefined && (
-          <>
+        {file && (
+          <Field label={t('Mot de passe du certificat')}>
+            <input
+              key={file.location ?? file.name}
+              type="password"
+              autoComplete="off"
+              ref={file.certificate ? undefined : focusUnlessTyping}
+              value={file.password}
+              onChange={({ target }) => choice.setPassword(target.value)}
+              onBlur={() => file.password && choice.check()}
+              onKeyDown={onEnter(() => void choice.check())}
+            />
+          </Field>
+        )}
+        <Field label={t('Garder le mot de passe')}>
+          <Select
+            value={keep}
+            options={PASSWORD_KEEP_LABELS.map(([value, label]) => ({ value, label }))}
+            onChange={choice.changeKeep}
+          />
+        </Field>
+      </Row>
+      {file?.location !== undefined && (
+        <Fold title={t('Options')}>
+          <Row>
             <Button onClick={choice.disconnect}>{t('Se déconnecter')}</Button>
             <Button onClick={choice.changePassword}>{t('Changer le mot de passe…')}</Button>
             <Button onClick={choice.forget}>{t('Retirer de la liste')}</Button>
-          </>
-        )}
-      </Row>
-      {file && (
-        <Field label={t('Mot de passe du certificat')}>
-          <input
-            key={file.location ?? file.name}
-            type="password"
-            autoComplete="off"
-            ref={file.certificate ? undefined : focusUnlessTyping}
-            value={file.password}
-            onChange={({ target }) => choice.setPassword(target.value)}
-            onBlur={() => file.password && choice.check()}
-            onKeyDown={onEnter(() => void choice.check())}
-          />
-        </Field>
+          </Row>
+        </Fold>
       )}
-      <Field label={t('Garder le mot de passe')}>
-        <Select
-          value={keep}
-          options={PASSWORD_KEEP_LABELS.map(([value, label]) => ({ value, label }))}
-          onChange={choice.changeKeep}
-        />
-      </Field>
       {said && <p role="status">{said}</p>}
     </>
   );

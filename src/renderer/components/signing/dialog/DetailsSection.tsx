@@ -3,7 +3,7 @@ import { CERTIFY_TEXT } from '../../../../core/signing/plans';
 import type { CertificationLevel } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
 import { loadReasons } from '../../../state/signing/signatureOptions';
-import { Field, RadioGroup, Select } from '../../kit/fields';
+import { Field, RadioGroup, Row, Select } from '../../kit/fields';
 import { PROPOSING } from '../../kit/focus';
 import { Proposals } from '../../kit/Proposals';
 import { Section } from '../../kit/Section';
@@ -68,8 +68,10 @@ export function DetailsSection({ form, certify, isSigned, email, onChange }: Det
       )}
       {text('reason', t('Motif'))}
       <Proposals field={reasonField} text={reason} write={reason => onChange({ reason })} entries={reasons} byClick />
-      {text('location', t('Lieu'))}
-      {text('contact', t('Contact (facultatif)'), email || t('Téléphone ou adresse e-mail'))}
+      <Row>
+        {text('location', t('Lieu'))}
+        {text('contact', t('Contact (facultatif)'), email || t('Téléphone ou adresse e-mail'))}
+      </Row>
     </Section>
   );
 }

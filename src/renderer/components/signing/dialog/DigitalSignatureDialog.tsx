@@ -11,8 +11,7 @@ import { keepLooks, useLooks, usePlans } from '../../../state/signing/signatureP
 import { type SignChoice, type SignedFile, saveSignChoice, saveSignedFile } from '../../../state/signing/signChoice';
 import type { SigningStart } from '../../../state/signing/signing';
 import { Dialog } from '../../kit/Dialog';
-import { RadioGroup, Trouble } from '../../kit/fields';
-import { Section } from '../../kit/Section';
+import { Select, Trouble } from '../../kit/fields';
 import { useAttempt } from '../../kit/useAttempt';
 import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
 import { useSystemCertificates } from '../certificates/useSystemCertificates';
@@ -124,6 +123,19 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   if (hidden) return null;
   const aside = (
     <>
+      {fileName !== undefined && (
+        <Select<SignedFile>
+          aria-label={t('Après la signature')}
+          title={t('Après la signature')}
+          disabled={work.running}
+          value={form.file}
+          options={[
+            { value: 'new', label: t('Enregistrer sous un autre nom… (l’original reste tel quel)') },
+            { value: 'same', label: t('Enregistrer dans le fichier ouvert ({name})', { name: fileName }) },
+          ]}
+          onChange={file => change({ file })}
+        />
+      )}
       <Trouble>{trouble || (source === 'windows' ? system : file).trouble}</Trouble>
       {work.running && form.timestamped && (
         <p className="hint">
@@ -135,7 +147,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   return (
     <Dialog
       title={t('Signature numérique')}
-      size="medium"
+      size="wide"
       onClose={onClose}
       answer={{
         label: work.running ? t('Signature…') : goesToFile ? t('Signer et enregistrer') : t('Signer et enregistrer…'),
@@ -170,6 +182,8 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
             attempt={attempt}
           />
           <CertificateSection {...{ system, file, source, certificate }} onChoose={choose} />
+        </div>
+        <div>
           <AppearanceSection
             placing={targets && placing}
             zoneText={zone && zoneText(zone.page, zoneSize)}
@@ -194,19 +208,6 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
             onChange={change}
           />
           <ProofSection form={form} onChange={change} />
-          {fileName !== undefined && (
-            <Section icon="pen" title={t('Après la signature')}>
-              <RadioGroup<SignedFile>
-                label={t('Après la signature')}
-                value={form.file}
-                options={[
-                  { value: 'new', label: t('Enregistrer sous un autre nom… (l’original reste tel quel)') },
-                  { value: 'same', label: t('Enregistrer dans le fichier ouvert ({name})', { name: fileName }) },
-                ]}
-                onChange={file => change({ file })}
-              />
-            </Section>
-          )}
         </div>
       </WorkFields>
     </Dialog>

@@ -80,7 +80,9 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
     let comesBack = false;
     setTracing(true);
     const traced = await pickZone(app, {
-      hint: t('Tracez sur la page la zone de la signature (Échap pour annuler).'),
+      hint: t(
+        'Tracez sur la page la zone de la signature, ou placez son cadre avec les flèches, puis Entrée (Échap pour annuler).',
+      ),
       tooltip: t('Tracez la zone de la signature'),
       clickSize,
       onEscape: () => {

@@ -5,6 +5,7 @@ import {
   SIGNATURE_FORMAT_SHORT,
 } from '../../../state/signing/signatureOptions';
 import { saveLongTermChoice } from '../../../state/signing/signChoice';
+import { Fold } from '../../kit/Fold';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import type { SignatureForm } from './signatureForm';
@@ -17,6 +18,8 @@ interface ProofSectionProps {
 /** What lets others check the signature later: its time, its format, the answers of the authorities. */
 export function ProofSection({ form, onChange }: ProofSectionProps) {
   const { timestamped, serverId, format, longTerm, longTermNow } = form;
+  const { servers } = loadTimestampSettings();
+  const server = servers.find(({ id }) => id === serverId);
   return (
     <Section icon="clock" title={t('Horodatage et format')}>
       <Checkbox
@@ -27,44 +30,6 @@ export function ProofSection({ form, onChange }: ProofSectionProps) {
         checked={timestamped}
         onChange={timestamped => onChange({ timestamped })}
       />
-      {timestamped && (
-        <Field
-          label={t('Serveur d’horodatage')}
-          hint={t(
-            'Seule une empreinte de la signature est envoyée, jamais le document. Ajouter un serveur ou un compte : Fichier › Options › Signatures numériques.',
-          )}
-        >
-          <Select
-            value={serverId}
-            options={loadTimestampSettings().servers.map(({ id, name, url, username }) => ({
-              value: id,
-              label: `${name} — ${url}${username ? t(' (compte {user})', { user: username }) : ''}`,
-            }))}
-            onChange={serverId => onChange({ serverId })}
-          />
-        </Field>
-      )}
-      <Field label={ts('Format', 'Format (de la signature)')}>
-        <Select
-          title={`${SIGNATURE_FORMAT_LABELS[format]}\n${t('Valeur par défaut : Fichier › Options › Signatures numériques.')}`}
-          value={format}
-          options={optionsOf(SIGNATURE_FORMAT_SHORT)}
-          onChange={format => onChange({ format })}
-        />
-      </Field>
-      <Field label={t('Validation à long terme (LTV)')}>
-        <Select
-          title={t(
-            'Les certificats et les réponses de révocation sont rangés dans le document : la signature restera vérifiable dans des années.',
-          )}
-          value={longTerm}
-          options={optionsOf({ ask: t('Demander'), always: t('Toujours'), never: t('Jamais') })}
-          onChange={longTerm => {
-            saveLongTermChoice(longTerm);
-            onChange({ longTerm });
-          }}
-        />
-      </Field>
       {longTerm === 'ask' && (
         <Checkbox
           label={t('Ajouter les informations de validation à long terme à cette signature')}
@@ -72,13 +37,58 @@ export function ProofSection({ form, onChange }: ProofSectionProps) {
           onChange={longTermNow => onChange({ longTermNow })}
         />
       )}
-      {longTerm !== 'never' && (
+      {(longTerm === 'always' || (longTerm === 'ask' && longTermNow)) && (
         <p className="hint">
           {t(
             'Contrôle aussi la révocation du certificat (Internet) : seuls son numéro et l’empreinte de l’autorité sont envoyés.',
           )}
         </p>
       )}
+      <Fold
+        title={t('Réglages')}
+        set={[...(timestamped && server ? [server.name] : []), SIGNATURE_FORMAT_SHORT[format]]}
+      >
+        <div className="proof-settings">
+          {timestamped && (
+            <Field
+              label={t('Serveur d’horodatage')}
+              hint={t(
+                'Seule une empreinte de la signature est envoyée, jamais le document. Ajouter un serveur ou un compte : Fichier › Options › Signatures numériques.',
+              )}
+            >
+              <Select
+                value={serverId}
+                options={servers.map(({ id, name, url, username }) => ({
+                  value: id,
+                  label: `${name} — ${url}${username ? t(' (compte {user})', { user: username }) : ''}`,
+                }))}
+                onChange={serverId => onChange({ serverId })}
+              />
+            </Field>
+          )}
+          <Field label={ts('Format', 'Format (de la signature)')}>
+            <Select
+              title={`${SIGNATURE_FORMAT_LABELS[format]}\n${t('Valeur par défaut : Fichier › Options › Signatures numériques.')}`}
+              value={format}
+              options={optionsOf(SIGNATURE_FORMAT_SHORT)}
+              onChange={format => onChange({ format })}
+            />
+          </Field>
+          <Field label={t('Validation à long terme (LTV)')}>
+            <Select
+              title={t(
+                'Les certificats et les réponses de révocation sont rangés dans le document : la signature restera vérifiable dans des années.',
+              )}
+              value={longTerm}
+              options={optionsOf({ ask: t('Demander'), always: t('Toujours'), never: t('Jamais') })}
+              onChange={longTerm => {
+                saveLongTermChoice(longTerm);
+                onChange({ longTerm });
+              }}
+            />
+          </Field>
+        </div>
+      </Fold>
     </Section>
   );
 }

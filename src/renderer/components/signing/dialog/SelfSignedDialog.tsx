@@ -4,6 +4,7 @@ import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
+import { saveMade } from '../../files/saving/writeMade';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Field, Row, Select, Trouble } from '../../kit/fields';
 
@@ -20,7 +21,8 @@ interface SelfSignedDialogProps {
 
 /** For who has no certificate: one that only he vouches for. */
 export function SelfSignedDialog({ hasStore, onCreated, onCancel }: SelfSignedDialogProps) {
-  const { platform } = useAppWindow();
+  const app = useAppWindow();
+  const { signing } = app.platform;
   const [owner, setOwner] = useState({ name: '', organization: '', email: '', country: 'FR', years: 5 });
   const [password, setPassword] = useState('');
   const [repeated, setRepeated] = useState('');
@@ -36,11 +38,11 @@ export function SelfSignedDialog({ hasStore, onCreated, onCancel }: SelfSignedDi
       : repeated !== password && t('Les deux mots de passe ne sont pas identiques.');
 
   async function save() {
-    const bytes = await platform.signing.createSelfSigned({ ...owner, name, password });
+    const bytes = await signing.createSelfSigned({ ...owner, name, password });
     const suggested = `${name.replace(/[\\/:*?"<>|]+/g, '-')}.pfx`;
-    const location = await platform.saveFile(bytes, suggested, { name: t('Certificat (.pfx)'), extensions: ['pfx'] });
+    const location = await saveMade(app, bytes, suggested, { name: t('Certificat (.pfx)'), extensions: ['pfx'] });
     if (location === null) return;
-    if (forStore) await platform.signing.importPfxToWindows(bytes, password);
+    if (forStore) await signing.importPfxToWindows(bytes, password);
     onCreated({ name: fileName(location), location, bytes }, password);
   }
 

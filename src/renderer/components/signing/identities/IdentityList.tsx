@@ -43,7 +43,8 @@ interface IdentityProps extends Pick<IdentityListProps, 'tell' | 'changing'> {
 
 function Identity({ identity, tell, changing }: IdentityProps) {
   const { name, organization, issuer, validTo, serialNumber, fingerprint, root, der } = identity;
-  const { platform } = useAppWindow();
+  const app = useAppWindow();
+  const { platform } = app;
   const { trust } = platform.signing;
   const nameId = useId();
   const certificate = { name, der: latin1Bytes(atob(der)) };
@@ -89,7 +90,7 @@ function Identity({ identity, tell, changing }: IdentityProps) {
         aria-describedby={nameId}
         onClick={() =>
           tell(async () => {
-            const saved = await exportCertificate(platform, certificate, t('Certificat'));
+            const saved = await exportCertificate(app, certificate, t('Certificat'));
             return saved && t('Certificat de {name} enregistré : {saved}.', { name, saved });
           })
         }

@@ -13,7 +13,8 @@ const FILE = 'pfx';
 
 /** One's own certificate without its key, for those who are to know one's signatures. */
 export function OwnCertificate({ tell }: { tell: Tell }) {
-  const { platform } = useAppWindow();
+  const app = useAppWindow();
+  const { platform } = app;
   // Where they can't be read, a file can still be chosen.
   const stored = useSystemCertificates().list ?? [];
   /** A thumbprint, or "pfx". */
@@ -79,7 +80,7 @@ export function OwnCertificate({ tell }: { tell: Tell }) {
         <Button
           onClick={() =>
             withCertificate(async certificate => {
-              const saved = await exportCertificate(platform, certificate, t('Mon certificat'));
+              const saved = await exportCertificate(app, certificate, t('Mon certificat'));
               return (
                 saved &&
                 t(

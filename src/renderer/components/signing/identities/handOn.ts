@@ -1,6 +1,8 @@
 import { certificateFileName } from '../../../../core/signing/certificateFileName';
 import { t } from '../../../i18n';
 import type { Platform } from '../../../platform/platform';
+import type { AppWindow } from '../../../window/appWindow';
+import { saveMade } from '../../files/saving/writeMade';
 
 interface PublicCertificate {
   name: string;
@@ -8,8 +10,8 @@ interface PublicCertificate {
 }
 
 /** Gives the path of the file; undefined when the user cancels. */
-export const exportCertificate = async (platform: Platform, { name, der }: PublicCertificate, otherwise: string) =>
-  (await platform.saveFile(der, certificateFileName(name, otherwise), {
+export const exportCertificate = async (app: AppWindow, { name, der }: PublicCertificate, otherwise: string) =>
+  (await saveMade(app, der, certificateFileName(name, otherwise), {
     name: t('Certificat'),
     extensions: ['cer'],
   })) ?? undefined;

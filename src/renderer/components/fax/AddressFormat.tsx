@@ -1,0 +1,99 @@
+import { useState } from 'react';
+import { addFaxFormat, faxTemplateValid, removeFaxFormat, replaceFaxFormat } from '../../../core/fax/faxAddress';
+import { t } from '../../i18n';
+import type { FaxSettings } from '../../state/fax';
+import { Button } from '../kit/Button';
+import { Field, Row, Select } from '../kit/fields';
+import { Section } from '../kit/Section';
+
+const EXAMPLE = '{numero}@fax.exemple.fr';
+
+interface AddressFormatProps {
+  settings: Pick<FaxSettings, 'template' | 'formats'>;
+  onChange(changed: Partial<Pick<FaxSettings, 'template' | 'formats'>>): void;
+}
+
+/** How the fax service makes an e-mail address of a number. */
+export function AddressFormat({ settings: { template, formats }, onChange }: AddressFormatProps) {
+  /** The kept format that is being changed. */
+  const [edited, setEdited] = useState<string>();
+  const selected = formats.indexOf(template.trim());
+  const isValid = faxTemplateValid(template);
+
+  function remove() {
+    const left = removeFaxFormat(formats, selected);
+    onChange({ formats: left, template: left[selected] ?? left.at(-1) ?? template });
+  }
+  function keep(before: string) {
+    onChange({ formats: replaceFaxFormat(formats, formats.indexOf(before), template) });
+    setEdited(undefined);
+  }
+  function leave(before: string) {
+    onChange({ template: before });
+    setEdited(undefined);
+  }
+
+  return (
+    <Section icon="globe" title={t('Format d’adresse')}>
+      {formats.length > 0 && (
+        <Field label={t('Formats gardés')}>
+          <Select
+            value={selected}
+            options={[
+              ...(selected < 0 ? [{ value: -1, label: t('(modèle saisi ci-dessous)') }] : []),
+              ...formats.map((format, value) => ({ value, label: format })),
+            ]}
+            onChange={index => {
+              onChange({ template: formats[index] ?? template });
+              setEdited(undefined);
+            }}
+          />
+        </Field>
+      )}
+      <Field
+        label={edited === undefined ? t('Modèle d’adresse du service de fax') : t('Format modifié')}
+        hint={t('{numero} est remplacé par le numéro (chiffres seulement), {nom} par le nom du destinataire.')}
+        error={
+          isValid
+            ? null
+            : t('Le modèle doit contenir {numero} et une adresse complète, par exemple {numero}@fax.exemple.fr.')
+        }
+      >
+        <input
+          placeholder={EXAMPLE}
+          value={template}
+          aria-invalid={!isValid}
+          onChange={event => onChange({ template: event.target.value })}
+        />
+      </Field>
+      {edited === undefined ? (
+        <Row>
+          <Button
+            title={t('Garder ce modèle dans la liste des formats d’adresse')}
+            disabled={addFaxFormat(formats, template) === formats}
+            onClick={() => onChange({ formats: addFaxFormat(formats, template) })}
+          >
+            {t('Ajouter')}
+          </Button>
+          <Button
+            title={t('Changer le format choisi dans la liste')}
+            disabled={selected < 0}
+            onClick={() => setEdited(formats[selected])}
+          >
+            {t('Modifier')}
+          </Button>
+          <Button title={t('Retirer le format choisi de la liste')} disabled={selected < 0} onClick={remove}>
+            {t('Supprimer')}
+          </Button>
+        </Row>
+      ) : (
+        <Row>
+          <Button disabled={!isValid} onClick={() => keep(edited)}>
+            {t('Garder la modification')}
+          </Button>
+          <Button onClick={() => leave(edited)}>{t('Annuler la modification')}</Button>
+        </Row>
+      )}
+    </Section>
+  );
+}

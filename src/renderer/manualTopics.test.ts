@@ -1,0 +1,50 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import contents from '../../docs/contents.json';
+import { playWindow } from '../../test/playWindow';
+import { currentManualTopic, TOPICS } from './manualTopics';
+import { openOptions } from './state/frame/frame';
+
+afterEach(() => {
+  document.body.replaceChildren();
+  localStorage.clear();
+});
+
+// biome-ignore format: a table
+const TITLES: Readonly<Record<string, string | null>> = {
+  'Apparence du caviardage': 's-apparence-caches',
+  'Caviarder des pages': 's-caviarder',
+  'Apparences de la signature': 's-signer-numerique',
+  'Mes signatures': 's-signer-main',
+  'Propriétés du signet': 's-signets',
+  'Vérificateur de l’OCR': 's-ocr',
+  // « Drucken » is also « impression », and « Seitenbereich » « Plage de pages ».
+  'Imprimer': 's-imprimer',
+  'Étendue de pages': 'ch-pages',
+  'Journal et rapport': null,
+};
+
+test.each(['fr', 'en', 'de', 'es'])('dialogs lead to their sections: %s', async language => {
+  localStorage.setItem('ostrel.langue', language);
+  vi.resetModules();
+  const { t } = await import('./i18n');
+  const { manualTopic } = await import('./manualTopics');
+  expect(Object.fromEntries(Object.keys(TITLES).map(title => [title, manualTopic(t(title))]))).toEqual(TITLES);
+});
+
+test('the manual has each place', () => {
+  const places = Object.entries(contents).flat(2);
+  expect([...TOPICS.map(([, place]) => place), 'ch-options'].filter(place => !places.includes(place))).toEqual([]);
+});
+
+test('the dialog in front decides, then the options', () => {
+  const { app } = playWindow();
+  expect(currentManualTopic(app)).toBeNull();
+  openOptions(app);
+  expect(currentManualTopic(app)).toBe('ch-options');
+
+  document.body.innerHTML =
+    '<div role="dialog" aria-labelledby="a"><h2 id="a">Imprimer</h2></div><div role="dialog" aria-label="Zoom à"></div>';
+  expect(currentManualTopic(app)).toBe('s-zoom');
+  document.body.innerHTML += '<div role="dialog" aria-label="Journal et rapport"></div>';
+  expect(currentManualTopic(app)).toBeNull();
+});

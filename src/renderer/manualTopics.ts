@@ -1,0 +1,90 @@
+import { dictionary, inFrench } from './i18n';
+import { backstage } from './state/frame/frame';
+import type { AppWindow } from './window/appWindow';
+
+/**
+ * Which section of the manual explains a dialog, by what its folded French title contains. The first row that fits
+ * counts. Each place is a file of `docs`; what has no section yet leads to its chapter.
+ */
+// biome-ignore format: a table
+export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
+  [/apparence du caviardage/, 's-apparence-caches'],
+  [/caviard|biffure/, 's-caviarder'],
+  [/signatures? numeriques?|apparences de la signature/, 's-signer-numerique'],
+  [/mes signatures/, 's-signer-main'],
+  [/identites approuvees/, 's-identites'],
+  [/chiffre|certificat/, 's-certificats'],
+  [/mot de passe|document protege/, 's-mot-de-passe'],
+  [/droits du document/, 's-droits'],
+  [/preparer la distribution|enveloppe/, 'ch-proteger'],
+  [/nettoyer/, 'ch-proteger'],
+  [/combiner/, 's-combiner'],
+  [/extraire/, 's-extraire'],
+  [/recadrer/, 's-recadrer'],
+  [/diviser/, 's-diviser'],
+  [/numerotation/, 's-numerotation'],
+  [/deplacer les pages|etendue de pages/, 'ch-pages'],
+  [/table des matieres/, 's-table-matieres'],
+  [/propriete.* du signet|favoris/, 's-signets'],
+  [/rechercher dans des pdf/, 's-rechercher-pdf'],
+  [/rechercher et remplacer|rendre le document editable/, 'ch-modifier'],
+  [/zoom/, 's-zoom'],
+  [/regles, grille/, 's-regles'],
+  [/page web/, 's-page-web'],
+  [/boite de reception/, 's-boite-reception'],
+  [/dossier surveille/, 'ch-numeriser'],
+  [/numeriser|document numerise/, 's-scanner'],
+  [/verificateur de l.ocr|reconnaitre le texte/, 's-ocr'],
+  [/mrc/, 's-mrc'],
+  [/pdf\/a/, 'ch-enregistrer'],
+  [/accessibilite|texte de remplacement/, 's-accessibilite'],
+  [/reduire la taille/, 'ch-enregistrer'],
+  [/copie aplatie/, 's-enregistrer'],
+  [/exporter les pages en images|formulaire word/, 'ch-enregistrer'],
+  [/donnees de plusieurs formulaires/, 's-plusieurs-formulaires'],
+  [/donnees du formulaire|remplissage automatique/, 's-donnees'],
+  [/en-tete et pied/, 's-entete'],
+  [/papier a en-tete/, 's-papier-entete'],
+  [/filigrane/, 's-filigrane'],
+  [/police/, 'ch-modifier'],
+  [/resume des commentaires/, 's-gerer-commentaires'],
+  [/orthographe/, 'ch-modifier'],
+  [/traitement par lots|journal des travaux/, 'ch-creer'],
+  [/versions enregistrees/, 'ch-enregistrer'],
+  [/recuperation/, 's-recuperation'],
+  [/envoyer par e-mail/, 's-envoyer-mail'],
+  [/imprimer/, 's-imprimer'],
+  [/profil de creation/, 'ch-creer'],
+  [/proprietes du document/, 'ch-enregistrer'],
+  [/logiciel pdf par defaut/, 's-par-defaut'],
+  [/mise a jour/, 's-maj'],
+  [/fermer le document/, 's-fermer'],
+];
+
+/** Without accents and capitals, and with one kind of apostrophe. */
+export const fold = (text: string) =>
+  text
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .replaceAll('’', "'")
+    .toLowerCase();
+
+/** The section for a dialog, by its title in the language of the page: « Drucken » is « Imprimer », but « impression » too. */
+export function manualTopic(title: string): string | null {
+  const texts = Array.from(dictionary).flatMap(([french, shown]) => (shown === title ? french : []));
+  const folded = [...texts, inFrench(title)].map(fold);
+  return TOPICS.find(([pattern]) => folded.some(text => pattern.test(text)))?.[1] ?? null;
+}
+
+/** The section for what the user has before him. The dialog in front decides, also when nothing explains it. */
+export function currentManualTopic(app: AppWindow): string | null {
+  const titles = Array.from(document.querySelectorAll('[role="dialog"]'), titleOf).filter(Boolean);
+  const front = titles.at(-1);
+  if (front) return manualTopic(front);
+  return app.get(backstage).shown?.page === 'options' ? 'ch-options' : null;
+}
+
+const titleOf = (dialog: Element) =>
+  dialog.getAttribute('aria-label') ??
+  document.getElementById(dialog.getAttribute('aria-labelledby') ?? '')?.textContent ??
+  '';
