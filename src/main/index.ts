@@ -115,7 +115,7 @@ async function start() {
   const updates = createUpdates({
     profile,
     runTool,
-    isAwaited: instance.isAwaited,
+    awaited: instance.awaited,
     async closeWindows() {
       await windows.closeAll();
       return windows.windowCount() === 0;

@@ -16,7 +16,7 @@ function runningProgram({ windows = 1, early = [] as string[][] } = {}) {
         early.forEach(listener);
       },
       end() {},
-      isAwaited: () => false,
+      awaited: new AbortController().signal,
     },
     {
       dialogs,

@@ -57,7 +57,7 @@ test('an ending core knows that the program has been started again', async () =>
   instance?.end();
   // It waits until this process has ended.
   void takeInstance(profile, []);
-  await vi.waitUntil(() => instance?.isAwaited());
+  await vi.waitUntil(() => instance?.awaited.aborted);
 });
 
 test.runIf(process.platform === 'linux')('a stranger is cut off before he fills the memory', async () => {

@@ -16,8 +16,8 @@ export interface Instance {
    * So does the launch being heard: a listener may answer it by ending the program.
    */
   end(): void;
-  /** Whether such a launch waits. */
-  isAwaited(): boolean;
+  /** Aborted once such a launch waits. */
+  awaited: AbortSignal;
 }
 
 const ANSWER_LIMIT_MS = 10_000;
@@ -119,7 +119,7 @@ function serveLaunches(server: Server, key: Buffer): Instance {
   const early: string[][] = [];
   let receive: (args: string[]) => void = args => early.push(args);
   let ending = false;
-  let awaited = false;
+  const awaited = new AbortController();
 
   async function answer(socket: Socket) {
     const next = lineReader(socket);
@@ -130,9 +130,9 @@ function serveLaunches(server: Server, key: Buffer): Instance {
     const args = await next(LONGEST_ARGUMENTS);
     if (!ending) receive(JSON.parse(args));
     // Not closed here: the launch knows by the closing that this process has ended.
-    awaited = ending;
-    if (ending) return socket.write('ending\n');
-    return socket.end('taken\n');
+    if (!ending) return socket.end('taken\n');
+    awaited.abort(new Error('le logiciel est déjà rouvert'));
+    return socket.write('ending\n');
   }
   server.on('connection', socket => {
     answer(socket).catch(() => socket.destroy());
@@ -146,7 +146,7 @@ function serveLaunches(server: Server, key: Buffer): Instance {
     end() {
       ending = true;
     },
-    isAwaited: () => awaited,
+    awaited: awaited.signal,
   };
 }
 

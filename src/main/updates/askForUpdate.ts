@@ -31,11 +31,10 @@ export async function askForUpdate(server: string): Promise<UpdateCheck> {
     throw new Error(t('Réponse inattendue du serveur de mises à jour.'));
   }
   const latest = textOrNone(answer.latest) ?? null;
-  const { upToDate } = answer;
   return {
     current: VERSION,
     latest,
-    upToDate: typeof upToDate === 'boolean' ? upToDate || !latest || !isNewer(latest, VERSION) : null,
+    upToDate: latest ? answer.upToDate === true || !isNewer(latest, VERSION) : null,
     url: textOrNone(answer.url) ?? null,
     notes: textOrNone(answer.notes) ?? '',
     date: textOrNone(answer.date) ?? null,

@@ -5,7 +5,19 @@ import { isPrivate, privateFolder } from '../files/privateFolder';
 import { t } from '../i18n';
 
 const usualFolder = () => join(tmpdir(), 'ostrel-pdf-mise-a-jour');
-export const installerFolder = () => privateFolder(usualFolder());
+export const installerFolder = () =>
+  privateFolder(usualFolder()).catch(cause => {
+    throw notWritten(usualFolder(), cause);
+  });
+
+export const notWritten = (folder: string, cause: unknown) =>
+  new Error(
+    t(
+      'Téléchargement impossible : le disque de « {folder} » est plein, ou refuse le fichier. Libérez de la place, puis réessayez.',
+      { folder },
+    ),
+    { cause },
+  );
 
 /** The name of its file here. Only the program's own server is asked for one. */
 export function installerName(url: string, server: string): string {

@@ -7,8 +7,11 @@ import { t } from '../i18n';
 import { askServer } from '../net/askServer';
 import { codeOf } from '../saving/writeError';
 import { unreachableText } from './askForUpdate';
+import { notWritten } from './installerFiles';
 import type { UpdateMemory } from './updateMemory';
 
+/** In bytes. Whatever is longer is no installer, and must not fill the disk. */
+const LONGEST = 1 << 30;
 const PROGRESS_MS = 100;
 /** An antivirus reads all of a new program. */
 const SCAN_WAITS = [100, 500, 1000, 3000, 5000, 10_000];
@@ -66,7 +69,7 @@ async function transfer({ url, signal, onProgress, memory }: Reception, part: st
   }).catch(cause => {
     if (signal.aborted) throw new BrokenOff(signal.reason.message, { cause });
     // Only failures of the disk have one.
-    if (codeOf(cause) !== 'UNKNOWN') throw new Error(notWrittenText(part), { cause });
+    if (codeOf(cause) !== 'UNKNOWN') throw notWritten(dirname(part), cause);
     throw new BrokenOff(hasBegun ? interruptedText() : unreachableText(), { cause });
   });
   if (!hasBegun) {
@@ -80,6 +83,8 @@ async function* counted(body: AsyncIterable<Uint8Array>, start: number, tell: (r
   let told = performance.now();
   for await (const piece of body) {
     received += piece.length;
+    // What has come bears no valid signature.
+    if (received > LONGEST) return;
     yield piece;
     if (performance.now() - told < PROGRESS_MS) continue;
     told = performance.now();
@@ -89,12 +94,6 @@ async function* counted(body: AsyncIterable<Uint8Array>, start: number, tell: (r
 }
 
 const interruptedText = () => t('Téléchargement interrompu. Vérifiez la connexion Internet, puis réessayez.');
-const notWrittenText = (part: string) =>
-  t(
-    'Téléchargement impossible : le disque de « {folder} » est plein, ou refuse le fichier. Libérez de la place, puis réessayez.',
-    { folder: dirname(part) },
-  );
-
 export const sizeOf = (path: string) =>
   stat(path).then(
     ({ size }) => size,

@@ -4,7 +4,7 @@ import { type PageHandlers, tellPage } from '../shell/serve';
 import type { UpdateNeeds, UpdateService } from './updateService';
 import { updateSettings } from './updateSettings';
 
-interface Needs extends Pick<UpdateNeeds, 'profile' | 'runTool' | 'isAwaited'> {
+interface Needs extends Pick<UpdateNeeds, 'profile' | 'runTool' | 'awaited'> {
   /** Asks every window, and answers whether all have closed. */
   closeWindows(): Promise<boolean>;
 }

@@ -30,10 +30,15 @@ interface Play {
   check?: object;
   file?: Answer;
   runTool?: RunTool;
-  isAwaited?: boolean;
+  awaited?: AbortSignal;
 }
 
-async function playUpdates({ check, file = sends(installer()), runTool = judge, isAwaited = false }: Play = {}) {
+async function playUpdates({
+  check,
+  file = sends(installer()),
+  runTool = judge,
+  awaited = new AbortController().signal,
+}: Play = {}) {
   const temporary = systemTemporaryFolder();
   const answers = { check, file };
   const { address, asked } = await startSecureServer((request, response, body) => {
@@ -41,7 +46,7 @@ async function playUpdates({ check, file = sends(installer()), runTool = judge, 
     const latest = { ok: true, latest: '99.1', upToDate: false, url: `${address}/v/Setup%2099.exe` };
     return response.end(JSON.stringify({ ...latest, ...answers.check }));
   });
-  const needs = { server: address, publisher, profile: temporaryFolder(), runTool, isAwaited: () => isAwaited };
+  const needs = { server: address, publisher, profile: temporaryFolder(), runTool, awaited };
   const folder = join(temporary, 'ostrel-pdf-mise-a-jour');
   return {
     answers,
@@ -132,6 +137,19 @@ test.each([
   expect(transfers()).toBe(0);
 });
 
+test('a server that keeps no version back need not say so', async () => {
+  const service = (await playUpdates({ check: { upToDate: undefined } })).start();
+  expect(await download(service)).toEqual({ version: '99.1' });
+});
+
+test('where the temporary folder takes nothing, the user learns which one', async () => {
+  const { start, folder } = await playUpdates();
+  const noFolder = join(folder, '../fichier');
+  writeFileSync(noFolder, '');
+  vi.stubEnv(process.platform === 'win32' ? 'TEMP' : 'TMPDIR', noFolder);
+  await expect(download(start())).rejects.toThrow(/« .*fichier.* » est plein, ou refuse/);
+});
+
 test('what has come before a download was cancelled is not asked for again, even after a new start', async () => {
   const whole = Buffer.from(installer());
   const half = whole.length >> 1;
@@ -195,17 +213,20 @@ test('an installer that has changed since it was checked does not run, whatever 
 });
 
 test.each([
-  ['the user is leaving Windows', { isLeaving: true, isAwaited: false }],
-  ['the program has been started again', { isLeaving: false, isAwaited: true }],
-])('nothing is installed while %s, and the installer stays', async (_case, { isLeaving, isAwaited }) => {
-  sessionEnds = isLeaving;
-  onTestFinished(() => {
-    sessionEnds = false;
-  });
-  const { start, files } = await playUpdates({ isAwaited });
-  const service = start();
-  await download(service);
-  await service.requestRestart();
-  expect(await service.installPendingUpdate()).toBe(false);
-  expect(files()).toEqual(['Setup-99.exe']);
-});
+  ['the user is leaving Windows', { isLeaving: true }],
+  ['the program has been started again', { awaited: AbortSignal.abort() }],
+])(
+  'nothing is installed while %s, and the installer stays',
+  async (_case, { isLeaving = false, awaited }: { isLeaving?: boolean; awaited?: AbortSignal }) => {
+    sessionEnds = isLeaving;
+    onTestFinished(() => {
+      sessionEnds = false;
+    });
+    const { start, files } = await playUpdates(awaited && { awaited });
+    const service = start();
+    await download(service);
+    await service.requestRestart();
+    expect(await service.installPendingUpdate()).toBe(false);
+    expect(files()).toEqual(['Setup-99.exe']);
+  },
+);

@@ -33,8 +33,8 @@ interface Download {
 export interface UpdateNeeds extends UpdateSettings {
   profile: string;
   runTool: RunTool;
-  /** Somebody has started the program again, which waits for the end of this one. */
-  isAwaited: () => boolean;
+  /** Aborted once somebody has started the program again, which waits for the end of this one. */
+  awaited: AbortSignal;
 }
 
 export type UpdateService = ReturnType<typeof createUpdateService>;
@@ -43,7 +43,7 @@ const journal = (level: JournalLevel, text: string) => note(level, 'mises à jou
 const frenchMessage = (error: unknown) => inFrench((error as Error).message);
 
 /** Asks for newer versions, receives their installers, and runs the one that is ready once the program has ended. */
-export function createUpdateService({ server, publisher, profile, runTool, isAwaited }: UpdateNeeds) {
+export function createUpdateService({ server, publisher, profile, runTool, awaited }: UpdateNeeds) {
   const memory = createUpdateMemory(profile);
   let ready: Installer | undefined;
   /** What the user has asked for: now, and the program again afterwards, or once he closes it. */
@@ -58,7 +58,11 @@ export function createUpdateService({ server, publisher, profile, runTool, isAwa
         'INFO',
         check.upToDate === false ? `version ${latest} disponible (installée : ${current})` : `à jour (${current})`,
       );
-      if (check.upToDate && !download) await removeInstallers();
+      if (check.upToDate && !download) {
+        // The server has taken it back.
+        ready = undefined;
+        await removeInstallers();
+      }
       return check;
     } catch (error) {
       journal('AVERT', `vérification impossible : ${frenchMessage(error)}`);
@@ -112,6 +116,7 @@ export function createUpdateService({ server, publisher, profile, runTool, isAwa
     if (ready?.version === version && (await sizeOf(ready.file))) return ready;
 
     const name = installerName(url, server);
+    ready = undefined;
     await removeInstallers(name);
     const file = join(await installerFolder(), name);
     async function judge() {
@@ -178,19 +183,23 @@ export function createUpdateService({ server, publisher, profile, runTool, isAwa
       const installer = ready;
       const comesBack = wanted === 'now';
       const { file, version } = installer;
-      const verdict = await checkInstaller(runTool, file, { publisher, version });
-      if (verdict.sessionEnds || (verdict.refused === 'unchecked' && !wanted)) {
-        journal('INFO', `installeur ${version} gardé pour la prochaine fermeture`);
+      function keep(reason: string) {
+        journal('INFO', `installeur ${version} gardé ${reason}`);
         return false;
+      }
+      // Who opens the next document does not wait for the end of the check.
+      const verdict = await checkInstaller(runTool, file, { publisher, version }, awaited).catch(error => {
+        if (!awaited.aborted) throw error;
+      });
+      if (!verdict) return keep(`: ${awaited.reason.message}`);
+      if (verdict.sessionEnds || (verdict.refused === 'unchecked' && !wanted)) {
+        return keep('pour la prochaine fermeture');
       }
       const { refused, reason } = verdict;
       const refusal = refused ? await refuse(refused, reason, installer) : await refuseIfChanged(installer);
       if (refusal) return comesBack;
       // It would find its files replaced while it starts.
-      if (isAwaited()) {
-        journal('INFO', `installeur ${version} gardé : le logiciel est déjà rouvert`);
-        return false;
-      }
+      if (awaited.aborted) return keep(`: ${awaited.reason.message}`);
       const after = comesBack ? 'puis relance du logiciel' : 'sans relance';
       journal('INFO', `installeur ${version} lancé à la fermeture (${after})`);
       const failure = await startInstaller(file, comesBack);

@@ -182,17 +182,17 @@ test('closing all tabs leaves an empty one', async () => {
 
 test('quitting asks each window in turn, and ends with one that stays, as does its follow window', async () => {
   const play = playWindows();
+  await play.open('c');
   const origin = await play.open('a*');
   const follower = play.windows.addTab(play.windows.newFrame(), undefined, origin.tabs[0]);
   await play.show(follower.view, 'a', true);
   await play.open('b*');
-  await play.open('c');
 
   await play.shell.ask(play.page('c'), 'closeWindow');
   expect(play.shell.dialogs.boxes).toHaveLength(1);
   play.shell.dialogs.presses.push('Fermer sans enregistrer', 'Annuler');
   await play.shell.ask(play.page('c'), 'closeWindow');
-  expect(play.strips()).toBe('[b*] | [c]');
+  expect(play.strips()).toBe('[c] | [b*]');
 
   play.shell.dialogs.presses.push('Fermer sans enregistrer');
   await play.windows.closeAll();

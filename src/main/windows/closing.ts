@@ -75,9 +75,13 @@ function unsavedText({ tabs }: Frame, unsaved: Unsaved, x: string): string {
   return t('Le document contient des modifications non enregistrées. {x} quand même ?', { x });
 }
 
-/** Asks every window in turn, until one stays. Follow windows go with the documents that they follow. */
+/**
+ * Asks every window in turn, until one stays: those with unsaved changes first, so that after « Annuler » the others are
+ * still there. Follow windows go with the documents that they follow.
+ */
 export async function closeAll(windows: OpenWindows) {
-  for (const frame of [...windows.frames]) {
+  const isUnsaved = ({ tabs }: Frame) => Number(tabs.some(({ dirty }) => dirty));
+  for (const frame of windows.frames.toSorted((one, other) => isUnsaved(other) - isUnsaved(one))) {
     const goes = !windows.frames.includes(frame) || onlyFollowers(frame) || (await closeWindow(windows, frame));
     if (!goes) return;
   }

@@ -99,9 +99,11 @@ function Found({ check, platform }: { check: UpdateCheck; platform: Platform }) 
         {t('Version')} <strong>{latest}</strong> {t('disponible')}
         {published}.
       </p>
-      <Button kind="primary" onClick={() => updater.install(platform, check)}>
-        {t('Mettre à jour')}
-      </Button>
+      {check.url && (
+        <Button kind="primary" onClick={() => updater.install(platform, check)}>
+          {t('Mettre à jour')}
+        </Button>
+      )}
     </>
   );
 }

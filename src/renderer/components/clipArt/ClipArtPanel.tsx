@@ -19,7 +19,7 @@ import { useAttempt } from '../kit/useAttempt';
 import { ClipArtTiles, focusTile, keyOf } from './ClipArtTiles';
 import { forgetOthers } from './drawClipArt';
 import { categoryLabel, nameOf, PROVIDED } from './names';
-import { systemImages } from './systemImages';
+import { shownName, systemImages } from './systemImages';
 
 interface ClipArtPanelProps {
   api: Platform['clipArt'];
@@ -48,7 +48,7 @@ export function ClipArtPanel({ api, disabled, onInsert, onTrace, pickImages, bar
   const category = categories.includes(chosen) ? chosen : (categories[0] ?? '');
   const sought = plain(query.trim());
   const shown = library?.items.filter(item =>
-    sought ? plain(item.name).includes(sought) : item.category === category,
+    sought ? plain(shownName(item)).includes(sought) : item.category === category,
   );
 
   const addProvided = async () => api.add(PROVIDED, await systemImages(), true);
@@ -73,13 +73,14 @@ export function ClipArtPanel({ api, disabled, onInsert, onTrace, pickImages, bar
   const open = useEffectEvent(() => void attempt(refresh));
   useEffect(() => open(), []);
 
-  const place = (how: typeof onInsert, { category, name }: ClipArtItem) =>
-    attempt(async () => how(name, await api.read(category, name)));
+  const place = (how: typeof onInsert, item: ClipArtItem) =>
+    attempt(async () => how(shownName(item), await api.read(item.category, item.name)));
 
   async function rename(item: ClipArtItem) {
     const title = t('Renommer l’image');
-    const typed = await askText({ title, label: t('Nouveau nom de l’image'), value: nameOf(item) });
-    if (!typed?.trim()) return;
+    const value = nameOf(shownName(item));
+    const typed = await askText({ title, label: t('Nouveau nom de l’image'), value });
+    if (!typed?.trim() || typed === value) return;
     await change(async () => {
       const name = await api.rename(item.category, item.name, typed);
       setInHand(keyOf({ ...item, name }));
@@ -88,7 +89,7 @@ export function ClipArtPanel({ api, disabled, onInsert, onTrace, pickImages, bar
   }
 
   async function remove(item: ClipArtItem) {
-    const message = t('Supprimer « {name} » de la bibliothèque ?', { name: nameOf(item) });
+    const message = t('Supprimer « {name} » de la bibliothèque ?', { name: nameOf(shownName(item)) });
     if (!(await askConfirm({ title: t('Supprimer l’image'), message, confirm: t('Supprimer') }))) return;
     const at = shown?.indexOf(item) ?? 0;
     const next = shown?.[at + 1] ?? shown?.[at - 1];

@@ -8,6 +8,7 @@ import { TilePicture } from '../kit/TilePicture';
 import { focusViewer } from '../kit/viewerKeys';
 import { drawClipArt } from './drawClipArt';
 import { CLIP_ART_DRAG, nameOf } from './names';
+import { shownName } from './systemImages';
 
 interface TileEvents {
   api: Pick<Platform['clipArt'], 'read'>;
@@ -68,7 +69,7 @@ function moveAmongTiles(press: KeyboardEvent) {
 
 function ClipArtTile({ item, isCurrent, ...events }: TileEvents & { item: ClipArtItem; isCurrent: boolean }) {
   const { api, disabled, traces, onFocus, onInsert, onTrace, onMenu } = events;
-  const { name, size } = item;
+  const name = shownName(item);
 
   function drag({ dataTransfer, currentTarget }: DragEvent) {
     dataTransfer.setData(CLIP_ART_DRAG, JSON.stringify(item));
@@ -81,7 +82,7 @@ function ClipArtTile({ item, isCurrent, ...events }: TileEvents & { item: ClipAr
     <button
       type="button"
       className="clip-art-tile"
-      aria-label={nameOf(item)}
+      aria-label={nameOf(name)}
       title={
         traces
           ? t(
@@ -108,10 +109,10 @@ function ClipArtTile({ item, isCurrent, ...events }: TileEvents & { item: ClipAr
         onMenu(item, { x: click.clientX, y: click.clientY });
       }}
     >
-      <TilePicture pictureKey={`${keyOf(item)} ${size}`} draw={signal => drawClipArt(api, item, signal)}>
+      <TilePicture pictureKey={`${keyOf(item)} ${item.size}`} draw={signal => drawClipArt(api, item, signal)}>
         {extensionOf(name).toUpperCase()}
       </TilePicture>
-      <span>{nameOf(item)}</span>
+      <span>{nameOf(name)}</span>
     </button>
   );
 }

@@ -1,4 +1,3 @@
-import type { ClipArtItem } from '../../../bridge/clipArt';
 import { t } from '../../i18n';
 
 /** The type of what is dragged: a `ClipArtItem` as JSON. */
@@ -10,4 +9,4 @@ export const PROVIDED = 'Images fournies';
 export const categoryLabel = (category: string) => (category === PROVIDED ? t('Images fournies') : category);
 
 /** Without its extension. */
-export const nameOf = ({ name }: Pick<ClipArtItem, 'name'>) => name.replace(/\.[^.]*$/, '');
+export const nameOf = (file: string) => file.replace(/\.[^.]*$/, '');

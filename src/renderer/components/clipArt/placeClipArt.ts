@@ -8,6 +8,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { insertImage } from '../addedObjects/pictures';
 import { type PageDrop, placeOf } from '../kit/pageDrops';
 import { nameOf } from './names';
+import { shownName } from './systemImages';
 
 /** The next rectangle or click on a page places it. */
 export function traceClipArt(app: AppWindow, picture: NewFile) {
@@ -18,7 +19,7 @@ export function traceClipArt(app: AppWindow, picture: NewFile) {
     app,
     t(
       '« {name} » : tracez un rectangle sur la page à la taille voulue (un clic : taille par défaut ; Échap : annuler).',
-      { name: nameOf(picture) },
+      { name: nameOf(picture.name) },
     ),
   );
 }
@@ -28,8 +29,8 @@ export async function dropClipArt(app: AppWindow, dragged: string, drop: PageDro
   if (!place) return;
   const { pageId, center } = place;
   await app.run(t('Image'), async app => {
-    const { category, name }: ClipArtItem = JSON.parse(dragged);
-    const bytes = await app.platform.clipArt.read(category, name);
-    await insertImage(app, { name, bytes }, { pageId, center });
+    const item: ClipArtItem = JSON.parse(dragged);
+    const bytes = await app.platform.clipArt.read(item.category, item.name);
+    await insertImage(app, { name: shownName(item), bytes }, { pageId, center });
   });
 }

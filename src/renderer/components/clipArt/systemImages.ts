@@ -1,6 +1,9 @@
+import type { ClipArtItem } from '../../../bridge/clipArt';
 import type { NewFile } from '../../../bridge/files';
+import { french } from '../../../core/i18n';
 import { t } from '../../i18n';
 import { encodeCanvas, penOf } from '../../pdf/pictures/canvas';
+import { PROVIDED } from './names';
 
 type Pen = OffscreenCanvasRenderingContext2D;
 type Points = readonly (readonly [x: number, y: number])[];
@@ -51,7 +54,7 @@ const [GREEN, RED, BLUE, YELLOW, DARK, SKIN, SKIN_EDGE] = [
 
 const PICTURES: readonly [name: string, draw: (pen: Pen) => void][] = [
   [
-    t('Coche'),
+    french('Coche'),
     pen =>
       line(pen, GREEN, 40, [
         [40, 136],
@@ -60,7 +63,7 @@ const PICTURES: readonly [name: string, draw: (pen: Pen) => void][] = [
       ]),
   ],
   [
-    t('Croix'),
+    french('Croix'),
     pen =>
       line(
         pen,
@@ -77,7 +80,7 @@ const PICTURES: readonly [name: string, draw: (pen: Pen) => void][] = [
       ),
   ],
   [
-    t('Flèche'),
+    french('Flèche'),
     pen =>
       line(
         pen,
@@ -94,9 +97,9 @@ const PICTURES: readonly [name: string, draw: (pen: Pen) => void][] = [
         ],
       ),
   ],
-  [t('Étoile'), pen => shape(pen, YELLOW, STAR)],
+  [french('Étoile'), pen => shape(pen, YELLOW, STAR)],
   [
-    t('Attention'),
+    french('Attention'),
     pen => {
       shape(
         pen,
@@ -117,7 +120,7 @@ const PICTURES: readonly [name: string, draw: (pen: Pen) => void][] = [
     },
   ],
   [
-    t('Main'),
+    french('Main'),
     pen => {
       const finger = (x: number, y: number, width: number, height: number) =>
         shape(
@@ -137,9 +140,18 @@ const PICTURES: readonly [name: string, draw: (pen: Pen) => void][] = [
       for (const y of [120, 147, 174]) finger(108, y, 44, 24);
     },
   ],
-  [t('Pastille verte'), pen => disc(pen, GREEN)],
-  [t('Pastille rouge'), pen => disc(pen, RED)],
+  [french('Pastille verte'), pen => disc(pen, GREEN)],
+  [french('Pastille rouge'), pen => disc(pen, RED)],
 ];
+
+/**
+ * The name of a picture's file as the user reads it. Those that come with the program have the same names in every
+ * language, or they would be there twice after a change.
+ */
+export function shownName({ category, name }: ClipArtItem) {
+  const provided = category === PROVIDED && PICTURES.find(([french]) => name === `${french}.png`);
+  return provided ? `${t(provided[0])}.png` : name;
+}
 
 /** The pictures that come with the program, drawn when they are wanted. */
 export const systemImages = (): Promise<NewFile[]> =>

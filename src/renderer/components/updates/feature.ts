@@ -4,9 +4,9 @@ import type { Feature } from '../../window/feature';
 const FIRST_LOOK = 3000;
 
 export const updatesFeature: Feature = {
-  start({ platform }) {
-    if (!platform.updates) return () => {};
-    const load = async () => (await import('./watchUpdates')).watchUpdates(platform);
+  start(app) {
+    if (!app.platform.updates) return () => {};
+    const load = async () => (await import('./watchUpdates')).watchUpdates(app);
     const timer = setTimeout(load, FIRST_LOOK);
     return () => clearTimeout(timer);
   },

@@ -3,21 +3,30 @@ import { flushSync } from 'react-dom';
 import { afterEach, expect, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
-import { playWindow } from '../../../../test/playWindow';
+import { playWindow, showPages } from '../../../../test/playWindow';
 import type { Desktop } from '../../../bridge/contract';
 import { Signal } from '../../../shared/signal';
+import { documentState } from '../../state/document/document';
+import { statusLine } from '../../state/frame/status';
 import { clearSessionChoices } from '../../state/storage/sessionChoices';
 import { updater } from '../../state/updates';
 import { until } from '../../window/slices';
 import { accessibilityFeature, screenReaderPrompt } from '../accessibility/feature';
 import { documentFeature } from '../document/feature';
 import { isAtRest } from '../files/opening/openDocuments';
-import { workstationFeature } from '../workstation/feature';
+import { defaultAppPrompt, workstationFeature } from '../workstation/feature';
 import { watchUpdates } from './watchUpdates';
 
 vi.mock('../../startUp', async original => ({ ...(await original<object>()), hasHelper: true, hasUpdates: true }));
 
-const check = { current: '1.0', latest: '1.1', upToDate: false, url: null, notes: '**Neuf**', date: null };
+const check = {
+  current: '1.0',
+  latest: '1.1',
+  upToDate: false,
+  url: 'https://maj.example/a.exe',
+  notes: '**Neuf**',
+  date: null,
+};
 
 afterEach(() => {
   vi.useRealTimers();
@@ -92,10 +101,30 @@ test('a download that is cancelled says nothing and closes nothing, even if it w
   expect(core.restartToUpdate).not.toHaveBeenCalled();
 });
 
+test('who reads a document is offered nothing before he has closed it, and a line tells of the update', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'clearTimeout', 'Date'] });
+  const { app } = play({ isDefaultPdfApp: async () => false, checkUpdates: async () => check });
+  await until(app, isAtRest, atRest => atRest);
+  showPages(app, 1);
+  watchUpdates(app);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(document.querySelector('[role=dialog]')).toBeNull();
+  expect(app.get(statusLine)).toBe('La version 1.1 est disponible : Fichier › À propos.');
+  app.set(documentState, { pages: [], file: null });
+  const offers: unknown[] = [];
+  for (const _each of [1, 2]) {
+    await says('Plus tard');
+    offers.push(document.querySelector('[role=dialog] h2')?.textContent);
+    await answer('', 'Plus tard');
+  }
+  expect(offers.sort()).toEqual(['Logiciel PDF par défaut', 'Mise à jour d’Ostrel PDF']);
+});
+
 test('of the offers at the start one is shown at a time', async () => {
   const openDefaultAppsSettings = vi.fn(async () => {});
-  const { app } = play({ isDefaultPdfApp: async () => false, openDefaultAppsSettings });
+  const { app } = play({ openDefaultAppsSettings });
   updater.offer(check);
+  app.set(defaultAppPrompt, { open: true });
   app.set(screenReaderPrompt, { open: true });
   await answer('Un lecteur d’écran est actif', 'Fermer');
   await says('n’est pas le logiciel qui ouvre vos fichiers PDF');
@@ -105,9 +134,10 @@ test('of the offers at the start one is shown at a time', async () => {
   await answer('La version 1.1', 'Plus tard');
 
   // He did not want to be asked again.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const isDefaultPdfApp = vi.fn(async () => false);
-  await until(play({ isDefaultPdfApp }).app, isAtRest, atRest => atRest);
-  await new Promise(setImmediate);
+  play({ isDefaultPdfApp });
+  await vi.advanceTimersByTimeAsync(10_000);
   expect(isDefaultPdfApp).not.toHaveBeenCalled();
 });
 
@@ -115,8 +145,8 @@ test('the page that has the role looks for updates, and offers each version once
   vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'clearTimeout', 'Date'] });
   let isPrimary = false;
   const checkUpdates = vi.fn(async () => check);
-  const { platform } = play({ isPrimaryTab: async () => isPrimary, checkUpdates });
-  watchUpdates(platform);
+  const { app } = play({ isPrimaryTab: async () => isPrimary, checkUpdates });
+  watchUpdates(app);
   await vi.advanceTimersByTimeAsync(10_000);
   // The first tab has closed.
   isPrimary = true;

@@ -1,26 +1,32 @@
-import type { Platform } from '../../platform/platform';
+import { t } from '../../i18n';
+import { hasDoc } from '../../state/document/document';
+import { setStatus, statusLine } from '../../state/frame/status';
 import { sessionChoice, setSessionChoice } from '../../state/storage/sessionChoices';
 import { updater } from '../../state/updates';
+import type { AppWindow } from '../../window/appWindow';
+import { until } from '../../window/slices';
+import { freeMoment } from '../accessibility/freeMoment';
 
 const HOUR = 3_600_000;
 const EVERY = 4 * HOUR;
-/** In ms. Who types would answer the offer with a key that was meant for the document. */
-const PAUSE = 1500;
 
 /** Looks for new versions as long as the page is there. Of all tabs, one does, whichever that is then. */
-export function watchUpdates({ tabs, updates }: Platform) {
+export function watchUpdates(app: AppWindow) {
+  const { tabs, updates } = app.platform;
   let lookedAt = 0;
 
   async function look() {
     lookedAt = Date.now();
     if (!updates || !(await tabs.isPrimary())) return;
     const check = await updates.check();
-    const { latest, upToDate } = check;
+    const { latest, upToDate, url } = check;
     const offered = `mise à jour ${latest}`;
+    if (upToDate !== false || !latest || !url || sessionChoice(offered)) return;
+    void tellReader(app, latest);
+    await freeMoment(app);
     // Each version is offered once, in whatever tab.
-    if (upToDate !== false || !latest || sessionChoice(offered)) return;
+    if (sessionChoice(offered)) return;
     setSessionChoice(offered);
-    await pauseInTyping();
     updater.offer(check);
   }
   // The next look may go better.
@@ -35,16 +41,8 @@ export function watchUpdates({ tabs, updates }: Platform) {
   document.addEventListener('visibilitychange', lookAgain);
 }
 
-const pauseInTyping = () =>
-  new Promise<void>(resolve => {
-    const end = () => {
-      removeEventListener('keydown', wait, true);
-      resolve();
-    };
-    let timer = setTimeout(end, PAUSE);
-    function wait() {
-      clearTimeout(timer);
-      timer = setTimeout(end, PAUSE);
-    }
-    addEventListener('keydown', wait, true);
-  });
+/** Beside a document, a line has to do. */
+async function tellReader(app: AppWindow, latest: string) {
+  await until(app, statusLine, line => !line);
+  if (app.get(hasDoc)) setStatus(app, t('La version {latest} est disponible : Fichier › À propos.', { latest }));
+}

@@ -1,8 +1,7 @@
 import { loadCheckDefault } from '../../state/defaultApp';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { defineSlice, until } from '../../window/slices';
-import { isAtRest } from '../files/opening/openDocuments';
+import { defineSlice } from '../../window/slices';
 import { lateDialog } from '../kit/lateDialog';
 
 const WindowsSearchDialog = lateDialog(() => import('./WindowsSearchDialog'));
@@ -27,8 +26,8 @@ export const workstationFeature: Feature = {
     const { defaultApp, tabs } = app.platform;
     async function offer() {
       if (!defaultApp || !loadCheckDefault() || !(await tabs.isPrimary())) return;
-      // The program that is asked would slow it down.
-      await until(app, isAtRest, atRest => atRest);
+      const { freeMoment } = await import('../accessibility/freeMoment');
+      await freeMoment(app);
       if ((await defaultApp.isDefault()) === false) app.set(defaultAppPrompt, { open: true });
     }
     // Without an answer there is no offer.
