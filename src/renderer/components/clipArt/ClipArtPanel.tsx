@@ -74,7 +74,14 @@ export function ClipArtPanel({ api, disabled, onInsert, onTrace, pickImages, bar
   useEffect(() => open(), []);
 
   const place = (how: typeof onInsert, item: ClipArtItem) =>
-    attempt(async () => how(shownName(item), await api.read(item.category, item.name)));
+    attempt(async () => {
+      const bytes = await api.read(item.category, item.name).catch(async error => {
+        // Another window may have deleted it.
+        await refresh();
+        throw error;
+      });
+      how(shownName(item), bytes);
+    });
 
   async function rename(item: ClipArtItem) {
     const title = t('Renommer l’image');
