@@ -53,6 +53,9 @@ test('the dialog in front decides, then the options', () => {
   document.body.innerHTML =
     '<div role="dialog" aria-labelledby="a"><h2 id="a">Imprimer</h2></div><div role="dialog" aria-label="Zoom à"></div>';
   expect(currentManualTopic(app)).toBe('s-zoom');
+  document.querySelector('h2')?.setAttribute('tabindex', '-1');
+  document.querySelector('h2')?.focus();
+  expect(currentManualTopic(app)).toBe('s-imprimer');
   document.body.innerHTML += '<div role="dialog" aria-label="Contrat de licence"></div>';
   expect(currentManualTopic(app)).toBeNull();
 });

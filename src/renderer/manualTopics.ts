@@ -111,11 +111,12 @@ export function manualTopic(title: string): string | null {
   return TOPICS.find(([pattern]) => folded.some(text => pattern.test(text)))?.[1] ?? null;
 }
 
-/** The section for what the user has before him. The dialog in front decides, also when nothing explains it. */
+/** The section for what the user has before him: the dialog that has the keys or lies in front, also when nothing explains it. */
 export function currentManualTopic(app: AppWindow): string | null {
-  const titles = Array.from(document.querySelectorAll('[role="dialog"]'), titleOf).filter(Boolean);
-  const front = titles.at(-1);
-  if (front) return manualTopic(front);
+  const dialogs = Array.from(document.querySelectorAll('[role="dialog"]')).filter(titleOf);
+  // A small window that stays open, like the magnifier, may come after the dialog in use.
+  const front = dialogs.find(dialog => dialog.contains(document.activeElement)) ?? dialogs.at(-1);
+  if (front) return manualTopic(titleOf(front));
   return app.get(backstage).shown?.page === 'options' ? 'ch-options' : null;
 }
 
