@@ -36,6 +36,7 @@ async function play(bytes = OWN) {
   return {
     ...played,
     sent,
+    field,
     async fill() {
       localStorage.setItem('ostrel.fax', '{"template":"{numero}@fax.fr"}');
       played.app.command('sendFax');
@@ -72,6 +73,16 @@ test('a protected document stays so behind its cover, and the opened one has no 
       .map(text => text.trim().split(/\s/)[0]),
   ).toEqual(['TÉLÉCOPIE', 'A', 'B']);
   expect([state().pages.length, state().sources.length, state().dirty]).toEqual([2, 1, false]);
+});
+
+test('who stands in the fields and was not added gets the fax too', async () => {
+  const { fill, field, sent } = await play();
+  await fill();
+  await type(await field('Nom'), 'Notaire');
+  await type(await field('Numéro de fax'), '03 21');
+  await answer('Destinataires', 'Préparer le message');
+  const to = await vi.waitFor(() => sent[0]?.extras.to ?? Promise.reject(new Error('not sent')));
+  expect(to.map(({ name }) => name)).toEqual(['Mairie', 'Notaire']);
 });
 
 test('what the author forbids is refused beside the button; without a cover the file leaves as it is', async () => {
