@@ -41,14 +41,16 @@ interface FaxDialogProps {
 
 /** Prepares a message to a service that faxes what it gets by e-mail. Its settings are kept once it is answered. */
 export function FaxDialog({ documentName, author, mayPrint, mayChange, work, onSend, onClose }: FaxDialogProps) {
-  const [settings, setSettings] = useState(() => loadPrefs(author));
+  const [stored] = useState(() => loadPrefs(author));
+  const [changes, setChanges] = useState<Partial<FaxSettings>>({});
   const [added, setAdded] = useState<readonly FaxRecipient[]>([]);
   const [typed, setTyped] = useState(NOBODY);
   const [remembers, setRemembers] = useState(true);
   const [subject, setSubject] = useState(withoutPdf(documentName));
   const [message, setMessage] = useState('');
+  const settings = { ...stored, ...changes };
   const { template, saved, from, fromNumber, attachment, cover } = settings;
-  const change = (changed: Partial<FaxSettings>) => setSettings({ ...settings, ...changed });
+  const change = (changed: Partial<FaxSettings>) => setChanges({ ...changes, ...changed });
 
   // Whoever types the last one and goes on means him too.
   const recipients = withRecipient(added, typed);
@@ -57,7 +59,9 @@ export function FaxDialog({ documentName, author, mayPrint, mayChange, work, onS
     return address ? [{ ...recipient, address }] : [];
   });
   function send() {
-    savePrefs(remembers ? { ...settings, saved: withRecipients(saved, recipients) } : settings);
+    // Another tab may have kept some meanwhile.
+    const kept = { ...loadPrefs(author), ...changes };
+    savePrefs(remembers ? { ...kept, saved: withRecipients(kept.saved, recipients) } : kept);
     onSend({
       recipients: addressed,
       tiff: attachment !== 'pdf',
