@@ -1,6 +1,9 @@
 import type { NewFile } from './files';
 import { type Argument, bytes, flag, listOf, request, text } from './member';
 
+/** Of what counts as a picture there. */
+export const CLIP_ART_EXTENSIONS = ['png', 'jpg', 'jpeg', 'gif', 'bmp', 'tif', 'tiff', 'webp'];
+
 export interface ClipArtItem {
   category: string;
   /** With its extension. */

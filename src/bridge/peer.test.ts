@@ -6,6 +6,7 @@ const MB = 1 << 20;
 /** Two ends whose frames arrive later, as over a socket. */
 function connect(answer: PeerEnd['receive'] = (_name, _signal, values) => values) {
   const sentByPage: Frame[] = [];
+  const sentToPage: Frame[] = [];
   const report = vi.fn();
   const page: Peer = new Peer({
     send: frame => {
@@ -15,8 +16,15 @@ function connect(answer: PeerEnd['receive'] = (_name, _signal, values) => values
     receive: () => undefined,
     report,
   });
-  const core: Peer = new Peer({ send: frame => setTimeout(() => page.take(frame)), receive: answer, report });
-  return { page, core, sentByPage, report };
+  const core: Peer = new Peer({
+    send: frame => {
+      sentToPage.push(frame);
+      setTimeout(() => page.take(frame));
+    },
+    receive: answer,
+    report,
+  });
+  return { page, core, sentByPage, sentToPage, report };
 }
 
 const bytes = (length: number) => new Uint8Array(length).map((_, index) => index * 7);
@@ -103,6 +111,18 @@ test('who gives up frees the handler and the line, whether the request is runnin
   await expect(onItsWay).rejects.toThrow('enough');
   expect(await page.request('next', [bytes(5 * MB)])).toBe('done');
   expect(signals.map(signal => signal.aborted)).toEqual([true, false]);
+});
+
+test('nothing more is sent of an answer that nobody waits for any more', async () => {
+  const { page, sentToPage } = connect(() => bytes(20 * MB));
+  const leaving = new AbortController();
+  const answer = page.request('read', [], leaving.signal);
+  await vi.waitUntil(() => sentToPage.length > 2);
+  leaving.abort(new Error('no longer wanted'));
+  await expect(answer).rejects.toThrow('no longer wanted');
+  expect(await page.request('next', [])).toHaveLength(20 * MB);
+  const sent = sentToPage.reduce((sum, frame) => sum + (typeof frame === 'string' ? 0 : frame.length), 0);
+  expect(sent).toBeLessThan(30 * MB);
 });
 
 test('an array whose memory is given away while it is sent fails its own packet only', async () => {

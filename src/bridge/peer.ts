@@ -22,6 +22,11 @@ interface Incoming {
   packet: Packet;
   data: Arrival;
 }
+interface Departure {
+  frames: Iterator<Uint8Array<ArrayBuffer>, void>;
+  /** The request that it answers. */
+  asked: number | undefined;
+}
 interface Call {
   resolve(answer: unknown): void;
   reject(failure: unknown): void;
@@ -53,7 +58,7 @@ export class Peer {
   readonly #mostRoom: number;
   #room: number;
   #arrivedBytes = 0;
-  readonly #departures = new Map<number, Iterator<Uint8Array<ArrayBuffer>, void>>();
+  readonly #departures = new Map<number, Departure>();
   readonly #arrivals = new Map<number, Incoming>();
   /** Bytes announced by the other end that are still to come. */
   #awaited = 0;
@@ -97,6 +102,7 @@ export class Peer {
       this.#depart();
     } else if (head.kind === 'stop') {
       this.#running.get(head.number)?.abort();
+      for (const [number, { asked }] of this.#departures) if (asked === head.number) this.#takeBack(number);
       const data = this.#arrivals.get(head.number)?.data;
       this.#awaited -= data?.missing ?? 0;
       data?.spoil(new Error(t('L’envoi des données a été interrompu.')));
@@ -124,7 +130,8 @@ export class Peer {
     const arrays = long ? [new TextEncoder().encode(text), ...bytes] : bytes;
     const lengths = arrays.map(array => array.length);
     this.#sendHead({ ...subject, number, lengths }, long ? '' : text);
-    this.#departures.set(number, framesOf(number, lengths, arrays, this.#frameMemory));
+    const frames = framesOf(number, lengths, arrays, this.#frameMemory);
+    this.#departures.set(number, { frames, asked: 'asked' in subject ? subject.asked : undefined });
     this.#depart();
     return number;
   }
@@ -138,12 +145,12 @@ export class Peer {
     while (this.#room >= LONGEST_FRAME) {
       const [next] = this.#departures;
       if (!next) return;
-      const [number, frames] = next;
+      const [number, departure] = next;
       this.#departures.delete(number);
       try {
-        const { value: frame } = frames.next();
+        const { value: frame } = departure.frames.next();
         if (!frame) continue;
-        this.#departures.set(number, frames);
+        this.#departures.set(number, departure);
         this.#room -= frame.length;
         this.#end.send(frame);
       } catch {

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { applicationMembers } from '../bridge/application';
+import { clipArtMembers } from '../bridge/clipArt';
 import { conversionMembers } from '../bridge/conversions';
 import { documentMembers } from '../bridge/documents';
 import { fileMembers } from '../bridge/files';
@@ -26,6 +27,7 @@ import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
 import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/standardCMaps';
 import { describeError } from '../shared/describeError';
+import { createClipArt } from './clipArt/library';
 import { removeInterruptedConversions } from './conversions/conversionFolders';
 import { createOfficeConversions } from './conversions/officeHandlers';
 import { createWebHandlers } from './conversions/webHandlers';
@@ -236,6 +238,7 @@ async function start() {
   serve(shell, mailMembers, createMailHandlers(runTool));
   serve(shell, systemFontMembers, createFontHandlers(fonts));
   serve(shell, ocrLanguageMembers, languageFiles.handlers);
+  serve(shell, clipArtMembers, createClipArt(profile));
   serve(shell, updateMembers, updates.handlers);
 
   const withSplash = !headless && splashEnabled(startupPrefs);

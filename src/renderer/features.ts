@@ -2,6 +2,7 @@ import { accessibilityFeature } from './components/accessibility/feature';
 import { objectsFeature } from './components/addedObjects/feature';
 import { attachmentsFeature } from './components/attachments/feature';
 import { backstageFeature } from './components/backstage/feature';
+import { clipArtFeature } from './components/clipArt/feature';
 import { clipboardFeature } from './components/clipboard/feature';
 import { commentToolsFeature } from './components/comments/creation/feature';
 import { commentExchangeFeature } from './components/comments/exchange/feature';
@@ -127,6 +128,7 @@ export const FEATURES: readonly Feature[] = [
   commentSelectionFeature,
   typingFeature,
   stampsFeature,
+  clipArtFeature,
   commentExchangeFeature,
   commentSummaryFeature,
   formFillingFeature,

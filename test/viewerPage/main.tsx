@@ -77,7 +77,7 @@ const probeOf = (app: AppWindow) => ({
     (await import('../../src/renderer/components/pageObjects/images/imageActions')).pageObjectImage(app, ...asked),
   filePictures: async () => ({
     ...(await import('../../src/renderer/components/attachments/portfolio/renderPdfPage')),
-    ...(await import('../../src/renderer/components/attachments/portfolio/shrinkPicture')),
+    ...(await import('../../src/renderer/pdf/pictures/shrinkPicture')),
   }),
   recognition: async () => ({
     ...(await import('../../src/renderer/pdf/ocr/recognize')),

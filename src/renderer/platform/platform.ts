@@ -1,4 +1,5 @@
 import type { Desktop } from '../../bridge/contract';
+import type { NewFile } from '../../bridge/files';
 import type { FollowState } from '../../bridge/followWindows';
 import type { RecoveryMeta } from '../../bridge/recovery';
 import type { SpellMenu } from '../../bridge/spelling';
@@ -137,6 +138,18 @@ const servicesOf = (desktop: Desktop) => ({
     /** Answers the code. A failure is a sentence for the user. */
     add: (name: string, bytes: Uint8Array) => desktop.ocrLanguagesAdd(name, bytes),
     remove: (code: string) => desktop.ocrLanguagesRemove(code),
+  },
+  /** The user's own little library of pictures. What fails is a sentence for him. */
+  clipArt: {
+    list: desktop.clipArtList,
+    read: (category: string, name: string, signal?: AbortSignal) => desktop.clipArtRead(category, name, signal),
+    /** Without `overwrite` a name that is taken gets a number. Answers the names of those that are now there. */
+    add: (category: string, files: NewFile[], overwrite: boolean) => desktop.clipArtAdd(category, files, overwrite),
+    /** Without an extension the new name gets that of the old one. Answers it. */
+    rename: (category: string, from: string, to: string) => desktop.clipArtRename(category, from, to),
+    remove: (category: string, name: string) => desktop.clipArtDelete(category, name),
+    category: (action: 'create' | 'rename' | 'delete', name: string, to = '') =>
+      desktop.clipArtCategory(action, name, to),
   },
   scanner: scannerServices(desktop),
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),

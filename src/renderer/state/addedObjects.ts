@@ -1,5 +1,6 @@
 // What the editor has put on the pages: texts, pictures and shapes.
 
+import type { NewFile } from '../../bridge/files';
 import type { AddedObject, AddedText } from '../../core/addedObjects/addedObject';
 import type { SpanStyle } from '../../core/addedObjects/typeLetters';
 import { addObject, removeObject, replaceObject } from '../../core/document/pageEdits';
@@ -30,6 +31,8 @@ export const objectsUi = defineSlice({
   typed: null as TypedObject | null,
   /** What was cut, copied or pasted last in this tab, unless something else was copied after it. */
   clipboard: null as CopiedObjects | null,
+  /** The picture that the tool "clipArt" places. */
+  clipArt: null as NewFile | null,
 });
 
 /** With their page, in the order in which they were chosen. */

@@ -32,13 +32,14 @@ type FieldTool = `field${'Edit' | 'Text' | 'Checkbox' | 'Dropdown' | 'Radio' | '
 export type Tool = (typeof FOLLOW_TOOLS)[number] | (typeof COMMENT_TOOLS)[number] | ContentTool | FieldTool;
 
 /** They place one thing, and give way to "select". */
-const ONE_SHOT_TOOLS: readonly Tool[] = ['note', 'freetext', 'callout', 'stamp', 'addText', 'signature'];
+const ONE_SHOT_TOOLS: readonly Tool[] = ['note', 'freetext', 'callout', 'stamp', 'addText', 'signature', 'clipArt'];
 
 /** They change what the author of a document may have locked. */
 const MODIFYING_TOOLS: { readonly [Modifying in Tool]?: string } = {
   addText: t('Texte'),
   editText: t('Modifier le texte'),
   link: t('Lien'),
+  clipArt: t('Image'),
 };
 
 /** The tool in the user's hand, and what it draws with. */

@@ -6,7 +6,7 @@ import { useSlice } from '../../window/hooks';
 import { usePageFrame } from '../kit/pageFrame';
 import { ShownColors, useReadingColors } from '../kit/readingColors';
 import { ObjectBoxes } from './ObjectBoxes';
-import { PlacingSurface } from './PlacingSurface';
+import { isPlacing, PlacingSurface } from './PlacingSurface';
 import { TypedText } from './typing/TypedText';
 
 /** What the editor has put on a page, and all that is done with it there. */
@@ -20,7 +20,7 @@ export default function ObjectLayer(layer: LayerProps) {
   return (
     <ShownColors value={colors}>
       {page.objects.length > 0 && <ObjectBoxes frame={frame} typedId={typed?.history.present.object.id} />}
-      {!minor && (tool === 'addText' || tool === 'signature') && <PlacingSurface frame={frame} tool={tool} />}
+      {!minor && isPlacing(tool) && <PlacingSurface frame={frame} tool={tool} />}
       {!minor && typed && <TypedText key={typed.history.present.object.id} frame={frame} typed={typed} />}
     </ShownColors>
   );

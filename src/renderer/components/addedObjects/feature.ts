@@ -41,7 +41,7 @@ const formattedText = derive(
 );
 
 export const objectsFeature: Feature = {
-  tools: ['addText', 'signature'],
+  tools: ['addText', 'signature', 'clipArt'],
   commands: {
     insertImage: async app => (await pictures()).insertImageFile(app),
     editImageExternal: async app => (await import('./externalEditor')).editSelectedImage(app),

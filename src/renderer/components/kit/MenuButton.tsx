@@ -7,10 +7,12 @@ interface MenuButtonProps {
   label: string;
   title?: string;
   items: ComponentProps<typeof ContextMenu>['items'];
+  /** At the lower edge of the window. */
+  above?: boolean;
 }
 
-/** A menu under its button. */
-export function MenuButton({ label, title, items }: MenuButtonProps) {
+/** A menu under its button, or above it. */
+export function MenuButton({ label, title, items, above = false }: MenuButtonProps) {
   const [opener, setOpener] = useState<HTMLElement | null>(null);
   const box = opener?.getBoundingClientRect();
   return (
@@ -26,7 +28,14 @@ export function MenuButton({ label, title, items }: MenuButtonProps) {
         <Icon name="chevronDown" className="sign" />
       </Button>
       {box && (
-        <ContextMenu x={box.left} y={box.bottom + 2} button={opener} items={items} onClose={() => setOpener(null)} />
+        <ContextMenu
+          x={box.left}
+          y={above ? box.top - 2 : box.bottom + 2}
+          above={above}
+          button={opener}
+          items={items}
+          onClose={() => setOpener(null)}
+        />
       )}
     </>
   );

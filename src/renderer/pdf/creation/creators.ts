@@ -15,7 +15,8 @@ export const creators = {
   coverPage: async (_files, info: CoverPageInfo) => (await import('../../../core/fax/coverPage')).coverPage(info),
   imageFilesToPdf: async (known, files: readonly PictureFile[], sheet: ImageSheet) =>
     (await import('./imageWork')).imageFilesToPdf(known, files, sheet),
-  imageToPng: async ([bytes = new Uint8Array()], name: string) => (await import('./imageWork')).imageToPng(bytes, name),
+  imageToPng: async ([bytes = new Uint8Array()], name: string, page: number) =>
+    (await import('./imageWork')).imageToPng(bytes, name, page),
   withEffect: async ([bytes = new Uint8Array()], effect: ImageEffect, type: 'image/png' | 'image/jpeg') =>
     (await import('./imageWork')).withEffect(bytes, effect, type),
   smallScans: async ([bytes = new Uint8Array()]) => (await import('./smallScans')).smallScans(bytes),

@@ -34,10 +34,10 @@ export async function imageFilesToPdf(
   return piecesAround(standIns, parts);
 }
 
-export async function imageToPng(bytes: Uint8Array, name: string): Promise<Uint8Array> {
+export async function imageToPng(bytes: Uint8Array, name: string, page: number): Promise<Uint8Array> {
   const kind = kindOf(name, bytes);
   if (kind !== 'tiff') return encodeCanvas(drawPixels(await decodeImage(bytes, kind)));
-  for await (const page of tiffPages(bytes)) return page;
+  for await (const png of tiffPages(bytes, page)) return png;
   throw new Error(t('TIFF sans image'));
 }
 

@@ -21,9 +21,9 @@ export async function imageFilesToPdf(
   return putTogether(pieces, contents, signal);
 }
 
-/** Of any picture file, upright; of several pictures the first. Fails with a sentence for the user. */
-export const imageToPng = ({ name, bytes }: NamedFile, signal?: AbortSignal): Promise<Uint8Array> =>
-  inCreationWorker(signal, 'imageToPng', [bytes], name);
+/** Of any picture file, upright; `page` counts those of a TIFF file. Fails with a sentence for the user. */
+export const imageToPng = ({ name, bytes }: NamedFile, signal?: AbortSignal, page = 0): Promise<Uint8Array> =>
+  inCreationWorker(signal, 'imageToPng', [bytes], name, page);
 
 /** Of a picture that the browser reads, in the format that it has: as a PNG, a photograph would be many times larger. */
 export const withEffect = async (

@@ -14,14 +14,14 @@ export async function* packedTiffPages(bytes: Uint8Array): AsyncGenerator<Prepar
   }
 }
 
-/** The same as PNG files, upright and in their shape. */
-export async function* tiffPages(bytes: Uint8Array): AsyncGenerator<Uint8Array> {
-  for await (const { canvas } of drawnTiffPages(bytes)) yield encodeCanvas(canvas);
+/** The same as PNG files, upright and in their shape, from the page `first` on. */
+export async function* tiffPages(bytes: Uint8Array, first = 0): AsyncGenerator<Uint8Array> {
+  for await (const { canvas } of drawnTiffPages(bytes, false, first)) yield encodeCanvas(canvas);
 }
 
 /** With `isExact`, a picture in black and white gets no grey where it is stretched. */
-export async function* drawnTiffPages(bytes: Uint8Array, isExact = false) {
-  for (const image of tiffImages(bytes)) {
+export async function* drawnTiffPages(bytes: Uint8Array, isExact = false, first = 0) {
+  for (const image of tiffImages(bytes).slice(first)) {
     const stored = drawPixels(await decodeTiff(image));
     const canvas = drawUpright(stored, image.orientation, pixelHeight(image), isExact);
     yield { canvas, dpi: image.resolution?.x };

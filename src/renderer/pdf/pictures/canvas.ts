@@ -24,6 +24,11 @@ export async function drawPicture(bytes: Uint8Array, mostPixels = Infinity): Pro
   const bitmap = await createImageBitmap(new Blob([new Uint8Array(bytes)])).catch(cause => {
     throw new Error(t('Image illisible : PNG, JPEG, TIFF, BMP, GIF ou WebP.'), { cause });
   });
+  return drawBitmap(bitmap, mostPixels);
+}
+
+/** The bitmap is used up. */
+export function drawBitmap(bitmap: ImageBitmap, mostPixels: number): OffscreenCanvas {
   const scale = Math.min(1, mostPixels / Math.max(bitmap.width, bitmap.height));
   const canvas = new OffscreenCanvas(
     Math.max(1, Math.round(bitmap.width * scale)),

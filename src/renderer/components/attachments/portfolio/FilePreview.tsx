@@ -4,6 +4,8 @@ import type { Attachment } from '../../../../core/attachments/attachment';
 import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
 import { decodeText } from '../../../../core/document/readText';
 import { t } from '../../../i18n';
+import { NoPreview } from '../../../pdf/pictures/noPreview';
+import { shrinkPicture } from '../../../pdf/pictures/shrinkPicture';
 import { attachmentBytes } from '../../../state/attachments/attachments';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
@@ -11,8 +13,7 @@ import { IconButton } from '../../kit/Button';
 import { type Convert, OfficePreview } from './OfficePreview';
 import { PdfPages } from './PdfPages';
 import { Picture } from './Picture';
-import { IMAGE_TYPES, NO_PREVIEW, NoPreview, previewContents, previewKind } from './previewContents';
-import { shrinkPicture } from './shrinkPicture';
+import { IMAGE_TYPES, NO_PREVIEW, previewContents, previewKind } from './previewContents';
 
 interface FilePreviewProps {
   file: Attachment;

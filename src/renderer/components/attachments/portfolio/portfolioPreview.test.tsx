@@ -5,11 +5,11 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { defaultPortfolioLayout } from '../../../../core/attachments/portfolio';
 import { loadAttachments } from '../../../state/attachments/attachments';
+import { queued } from '../../kit/queued';
 import { attachFiles } from '../attachFiles';
 import { attachmentsFeature } from '../feature';
 import { FilePreview } from './FilePreview';
 import { PortfolioLayoutDialog } from './PortfolioLayoutDialog';
-import { queued } from './queued';
 
 const utf8 = (text: string) => new TextEncoder().encode(text);
 

@@ -3,6 +3,7 @@ import type { Attachment } from '../../../../core/attachments/attachment';
 import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
 import { t } from '../../../i18n';
 import { officeToPdfs } from '../../../pdf/creation/convertToPdf';
+import { tooLarge } from '../../../pdf/pictures/noPreview';
 import { attachmentBytes } from '../../../state/attachments/attachments';
 import type { AppWindow } from '../../../window/appWindow';
 
@@ -28,12 +29,6 @@ export function previewKind({ name }: Pick<Attachment, 'name'>) {
 }
 
 export const NO_PREVIEW = t('Aperçu impossible (fichier protégé ou illisible).');
-
-/** Its message is a sentence for the user, where others only tell of a damaged file. */
-export class NoPreview extends Error {}
-
-export const tooLarge = () =>
-  new NoPreview(t('Ce fichier est trop volumineux pour un aperçu : ouvrez-le ou enregistrez-le.'));
 
 /** All that a file holds, unless that is more than `most` bytes. What its document tells of its size may be wrong. */
 export async function previewContents(app: AppWindow, file: Attachment, most: number): Promise<Uint8Array> {

@@ -1,7 +1,9 @@
-import { t } from '../../../i18n';
-import { callWorker } from '../../../pdf/workers/callWorker';
-import { unlessAborted } from '../../../pdf/workers/unlessAborted';
-import { tooLarge } from './previewContents';
+import type { Size } from '../../../core/document/geometry';
+import { jpegHeader } from '../../../core/pictures/jpegHeader';
+import { t } from '../../i18n';
+import { callWorker } from '../workers/callWorker';
+import { unlessAborted } from '../workers/unlessAborted';
+import { tooLarge } from './noPreview';
 import type { Shrinker } from './shrinkWorker';
 
 /** A picture file of a few kilobytes can have more pixels than the computer has room for. */
@@ -15,7 +17,8 @@ export async function shrinkPicture(
   signal: AbortSignal,
 ): Promise<Blob> {
   const file = new Blob([bytes as Uint8Array<ArrayBuffer>], { type });
-  await checkSize(file);
+  const { width, height } = jpegHeader(bytes) ?? (await sizeOf(file));
+  if (width * height > MOST_PIXELS) throw tooLarge();
   signal.throwIfAborted();
 
   // Its end gives back the memory of the whole picture.
@@ -29,7 +32,7 @@ export async function shrinkPicture(
 }
 
 /** The browser reads no more than the head of the file for it. */
-async function checkSize(file: Blob) {
+async function sizeOf(file: Blob): Promise<Size> {
   const address = URL.createObjectURL(file);
   const image = new Image();
   try {
@@ -41,5 +44,5 @@ async function checkSize(file: Blob) {
   } finally {
     URL.revokeObjectURL(address);
   }
-  if (image.naturalWidth * image.naturalHeight > MOST_PIXELS) throw tooLarge();
+  return { width: image.naturalWidth, height: image.naturalHeight };
 }
