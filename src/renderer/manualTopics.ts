@@ -70,6 +70,7 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/en-tete et (un|le) pied/, 's-entete'],
   [/calque/, 's-calques'],
   [/proprietes de l.image/, 's-modifier-objet'],
+  [/(renommer|supprimer) l.image|categorie/, 's-clipart'],
   [/ouvrir le lien|fichier d.un autre serveur/, 's-se-deplacer'],
   [/lien/, 's-liens'],
   [/zone de la page/, 's-copier'],
