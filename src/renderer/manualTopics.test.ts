@@ -20,7 +20,15 @@ const TITLES: Readonly<Record<string, string | null>> = {
   // « Drucken » is also « impression », and « Seitenbereich » « Plage de pages ».
   'Imprimer': 's-imprimer',
   'Étendue de pages': 'ch-pages',
-  'Journal et rapport': null,
+  // Each of these would also fit a broader row.
+  'Signatures numériques': 's-verifier-signatures',
+  'Changer le mot de passe du fichier': 's-certificats',
+  'Mettre à jour l’en-tête et le pied de page': 's-entete',
+  'Importer une page comme calque': 's-calques',
+  'Fichier d’un autre serveur': 's-se-deplacer',
+  'Fichiers d’autres serveurs': 's-index',
+  'Journal et rapport': 's-assistance',
+  'Contrat de licence': null,
 };
 
 test.each(['fr', 'en', 'de', 'es'])('dialogs lead to their sections: %s', async language => {
@@ -45,6 +53,9 @@ test('the dialog in front decides, then the options', () => {
   document.body.innerHTML =
     '<div role="dialog" aria-labelledby="a"><h2 id="a">Imprimer</h2></div><div role="dialog" aria-label="Zoom à"></div>';
   expect(currentManualTopic(app)).toBe('s-zoom');
-  document.body.innerHTML += '<div role="dialog" aria-label="Journal et rapport"></div>';
+  document.querySelector('h2')?.setAttribute('tabindex', '-1');
+  document.querySelector('h2')?.focus();
+  expect(currentManualTopic(app)).toBe('s-imprimer');
+  document.body.innerHTML += '<div role="dialog" aria-label="Contrat de licence"></div>';
   expect(currentManualTopic(app)).toBeNull();
 });

@@ -10,10 +10,12 @@ import type { AppWindow } from './window/appWindow';
 export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/apparence du caviardage/, 's-apparence-caches'],
   [/caviard|biffure/, 's-caviarder'],
+  [/^signatures numeriques$/, 's-verifier-signatures'],
   [/signatures? numeriques?|apparences de la signature/, 's-signer-numerique'],
   [/mes signatures/, 's-signer-main'],
   [/identites approuvees/, 's-identites'],
   [/chiffre|certificat/, 's-certificats'],
+  [/mot de passe du fichier/, 's-certificats'],
   [/mot de passe|document protege/, 's-mot-de-passe'],
   [/droits du document/, 's-droits'],
   [/preparer la distribution|enveloppe/, 'ch-proteger'],
@@ -59,6 +61,40 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/logiciel pdf par defaut/, 's-par-defaut'],
   [/mise a jour/, 's-maj'],
   [/fermer le document/, 's-fermer'],
+  [/modifications non enregistrees/, 's-fermer'],
+  [/^proprietes —/, 's-modifier-commentaires'],
+  [/exporter les commentaires/, 's-gerer-commentaires'],
+  [/fichier joint/, 's-notes'],
+  [/texte a inserer|^remplacer .*par$/, 's-marquer-texte'],
+  [/tampon|nouveau groupe/, 's-mes-tampons'],
+  [/en-tete et (un|le) pied/, 's-entete'],
+  [/calque/, 's-calques'],
+  [/proprietes de l.image/, 's-modifier-objet'],
+  [/(renommer|supprimer) l.image|categorie/, 's-clipart'],
+  [/ouvrir le lien|fichier d.un autre serveur/, 's-se-deplacer'],
+  [/lien/, 's-liens'],
+  [/zone de la page/, 's-copier'],
+  [/pivoter|supprimer (la|.+) pages? \?|pages blanches|proprietes de la page/, 's-organiser'],
+  [/combinaison/, 's-combiner'],
+  [/index|fichiers d.autres serveurs/, 's-index'],
+  [/plusieurs langues/, 's-ocr'],
+  [/page scannee/, 's-corriger-scan'],
+  [/scanner|numerisation/, 's-scanner'],
+  [/office/, 's-office'],
+  [/nouveau document|a convertir|fichiers deposes|non converti/, 's-creer'],
+  [/porte-documents|dossier tres volumineux|dans ce dossier|retirer le dossier/, 's-porte-documents'],
+  [/changer l.extension/, 's-pieces-jointes'],
+  [/fax/, 's-fax'],
+  [/enregistrement impossible|fichier a change|n.est plus la|document signe|version enregistree/, 's-enregistrer'],
+  [/plan de signature/, 's-plans-signature'],
+  [/champs de signature/, 's-verifier-signatures'],
+  [/l.identite/, 's-identites'],
+  [/supprimer le serveur/, 's-signature-durable'],
+  [/jeu de codes/, 's-apparence-caches'],
+  [/loupe|vue agrandie/, 's-zoom'],
+  [/acces rapide/, 's-acces-rapide'],
+  [/recherche windows/, 's-recherche-windows'],
+  [/journal et rapport/, 's-assistance'],
 ];
 
 /** Without accents and capitals, and with one kind of apostrophe. */
@@ -76,11 +112,12 @@ export function manualTopic(title: string): string | null {
   return TOPICS.find(([pattern]) => folded.some(text => pattern.test(text)))?.[1] ?? null;
 }
 
-/** The section for what the user has before him. The dialog in front decides, also when nothing explains it. */
+/** The section for what the user has before him: the dialog that has the keys or lies in front, also when nothing explains it. */
 export function currentManualTopic(app: AppWindow): string | null {
-  const titles = Array.from(document.querySelectorAll('[role="dialog"]'), titleOf).filter(Boolean);
-  const front = titles.at(-1);
-  if (front) return manualTopic(front);
+  const dialogs = Array.from(document.querySelectorAll('[role="dialog"]')).filter(titleOf);
+  // A small window that stays open, like the magnifier, may come after the dialog in use.
+  const front = dialogs.find(dialog => dialog.contains(document.activeElement)) ?? dialogs.at(-1);
+  if (front) return manualTopic(titleOf(front));
   return app.get(backstage).shown?.page === 'options' ? 'ch-options' : null;
 }
 

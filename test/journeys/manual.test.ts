@@ -30,7 +30,12 @@ test('F1 opens the manual at the section of a dialog; keys search it, and its li
     const [view, place] = await Promise.all([manual.locator('#viewer').boundingBox(), title.last().boundingBox()]);
     return place && view && Math.round(place.y - view.y);
   };
-  await expect.poll(() => placeOf('s-rechercher-pdf')).toBeLessThan(100);
+  const showsTitle = (section: string) => expect.poll(() => placeOf(section)).toSatisfy(top => top > 0 && top < 40);
+  await showsTitle('s-rechercher-pdf');
+  await manual.locator('#contents').getByText('Zoom', { exact: true }).click();
+  await showsTitle('s-zoom');
+  await manual.keyboard.press('Alt+ArrowLeft');
+  await showsTitle('s-rechercher-pdf');
 
   const text = execFileSync('pdftotext', [join(project, 'dist/resources/manuel.pdf'), '-'], { encoding: 'utf8' });
   const total = text.match(/document/gi)?.length;
@@ -52,4 +57,6 @@ test('F1 opens the manual at the section of a dialog; keys search it, and its li
   await manual.locator('.annotationLayer a[href^="https://github.com"]').first().click();
   await expect.poll(() => existsSync(opened) && readFileSync(opened, 'utf8')).toContain('https://github.com/');
   expect(manual.url()).toContain('manual/manual');
+  await manual.keyboard.press('Escape');
+  await expect.poll(() => program.pages().includes(manual)).toBe(false);
 });

@@ -10,7 +10,7 @@ import {
 
 test.each([
   ['{numero}@fax.fr', 'Achats', '03 20 12-34-56', '0320123456@fax.fr'],
-  [' {numero}@fax.fr ', '', ' +33 (0)3 20', '+330320@fax.fr'],
+  [' {numero}@fax.fr ', '', ' +33 (0)3 20', '+33320@fax.fr'],
   ['{nom}.{numero}@fax.fr', ' Service  Achats ', '01', 'Service.Achats.01@fax.fr'],
   ['{nom}.{numero}@fax.fr', '', '01', '.01@fax.fr'],
   ['{numero}@fax.fr', 'x', '+ néant', null],
@@ -24,6 +24,14 @@ test.each([
 
 test('a number is its digits, after the plus of a country', () =>
   expect(['03 20 12-34-56', ' +33 3', 'a b', '+'].map(cleanFaxNumber)).toEqual(['0320123456', '+333', '', '']));
+
+test('a zero that is dialled only within the country stays out', () =>
+  expect(['0033 (0)3 20', '+39 (0)6 12', '(0)3 20', '+33 3 (0)'].map(cleanFaxNumber)).toEqual([
+    '0033320',
+    '+390612',
+    '0320',
+    '+333',
+  ]));
 
 const format = (letter: string | number) => `{numero}@${letter}.fr`;
 

@@ -9,9 +9,12 @@ export interface FaxRecipient {
 
 const MOST_FORMATS = 20;
 
+/** A "(0)" after the code of a country is for calls within it. Only Italy always dials it. */
+const DOMESTIC_ZERO = /^(\s*(?:\+|00)\s*(?!39)\d[^(]*)\(0\)/;
+
 /** The digits, after the "+" of a country. */
 export function cleanFaxNumber(number: string): string {
-  const digits = number.replace(/\D/g, '');
+  const digits = number.replace(DOMESTIC_ZERO, '$1').replace(/\D/g, '');
   return digits && number.trim().startsWith('+') ? `+${digits}` : digits;
 }
 

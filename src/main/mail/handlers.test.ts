@@ -71,9 +71,10 @@ test('without a mail program the user sees the file', async () => {
   expect(readFileSync(path, 'utf8')).toBe('%PDF');
 });
 
-test('what can’t be sent leaves no copy, and says why', async () => {
+test('what isn’t sent leaves no copy, and a failure says why', async () => {
   const { one, messages } = play();
   await expect(one('a.pdf', { body: 'x'.repeat(40_000) })).rejects.toThrow('trop long');
+  expect((await play(1).one('a.pdf')).result).toBe('cancelled');
   const top = join(tmpdir(), 'Ostrel PDF', 'envoi');
   expect([existsSync(top), readdirSync(top), messages]).toEqual([true, [], []]);
 

@@ -23,14 +23,13 @@ export async function sendFiles(
   void removeOldLentFolders();
   const folder = await lentFolder('mails').catch(failedAt);
   const paths = files.map(({ name }) => join(folder, name));
-  let result: MailResult;
+  let result: MailResult | undefined;
   try {
     for (const [index, path] of paths.entries()) await writeFile(path, files[index]?.bytes ?? '').catch(failedAt);
     result = await mailFiles(paths, subject, extras, runTool);
-  } catch (error) {
-    // Nobody will come for them.
-    await rm(folder, { recursive: true, force: true }).catch(() => {});
-    throw error;
+  } finally {
+    // After a failure, and for a message that the user has given up, nobody will come for them.
+    if (!result || result === 'cancelled') await rm(folder, { recursive: true, force: true }).catch(() => {});
   }
   if (result === 'unavailable' && paths[0]) await selectInFolder(paths[0]);
   return result;

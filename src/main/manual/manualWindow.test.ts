@@ -39,7 +39,7 @@ test('one window shows the section asked for last, and goes with its owner', asy
   await ask('s-ocr');
   await ask('ch-pages');
   expect([shell.windows.length, manual?.raises]).toEqual([2, 2]);
-  expect(shell.views.at(-1)?.told).toEqual([{ name: 'onManualTopic', values: ['ch-pages'] }]);
+  expect(shell.views.at(-1)?.told.map(({ values }) => values)).toEqual([['s-ocr'], ['ch-pages']]);
 
   manual?.closeAsked.emit();
   expect([manual?.alive, owner.raises]).toEqual([false, 1]);

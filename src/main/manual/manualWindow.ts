@@ -56,12 +56,16 @@ export function createManual(shell: Shell, folder: string): PageHandlers<typeof 
         return;
       }
       shown.own.window.raise();
-      if (topic !== shown.topic) tellPage(shown.own.view, 'onManualTopic', topic);
+      // He may have read on elsewhere since.
+      if (topic || shown.topic) tellPage(shown.own.view, 'onManualTopic', topic);
       shown.topic = topic;
     },
     async readManual({ view }) {
       if (view !== shown?.own.view) throw new Error('this is not the window of the manual');
       return { pdf: await readFile(shown.path), topic: shown.topic };
+    },
+    closeManual({ view }) {
+      if (view === shown?.own.view) shown.own.close();
     },
   };
 }

@@ -41,8 +41,10 @@ export function followFindBar(find: (search: Search) => void, leave: () => void)
     button.onclick = press;
   }
 
+  const isOpen = () => bar.classList.contains('open');
+
   label('toggle', t('Rechercher dans le manuel (Ctrl+F)'), t('Rechercher dans le manuel'), () =>
-    bar.classList.contains('open') ? close() : open(),
+    isOpen() ? close() : open(),
   );
   label('previous', t('Résultat précédent (Maj+Entrée)'), t('Résultat précédent'), () => search(false));
   label('next', t('Résultat suivant (Entrée)'), t('Résultat suivant'), () => search(true));
@@ -54,13 +56,13 @@ export function followFindBar(find: (search: Search) => void, leave: () => void)
     search(true);
   };
   bar.onkeydown = press => {
-    if (press.isComposing) return;
-    if (press.key === 'Escape') close();
-    if (press.key === 'Enter' && press.target === field) search(!press.shiftKey);
+    if (press.key === 'Enter' && press.target === field && !press.isComposing) search(!press.shiftKey);
   };
 
   return {
     open,
+    close,
+    isOpen,
     show(current: number, total: number) {
       if (searched) count.textContent = total ? `${current} / ${total}` : t('Aucun résultat');
     },

@@ -77,18 +77,23 @@ function followSearch() {
   return findBar;
 }
 
-function followKeys(openSearch: () => void) {
+function followKeys(findBar: ReturnType<typeof followSearch>, close: () => void) {
   const zoomIn = () => viewer.increaseScale();
   const actions = new Map([
-    ['f', openSearch],
-    ['+', zoomIn],
-    ['=', zoomIn],
-    ['-', () => viewer.decreaseScale()],
-    ['0', fitPages],
+    ['Ctrl+f', findBar.open],
+    ['Ctrl++', zoomIn],
+    ['Ctrl+=', zoomIn],
+    ['Ctrl+-', () => viewer.decreaseScale()],
+    ['Ctrl+0', fitPages],
+    ['Alt+arrowleft', links.goBack],
+    ['Alt+arrowright', links.goForward],
+    ['Ctrl+w', close],
+    ['escape', () => (findBar.isOpen() ? findBar.close() : close())],
   ]);
   addEventListener('keydown', press => {
-    const act = press.ctrlKey && !press.altKey && actions.get(press.key.toLowerCase());
-    if (!act) return;
+    const { ctrlKey, altKey, key } = press;
+    const act = actions.get(`${ctrlKey ? 'Ctrl+' : ''}${altKey ? 'Alt+' : ''}${key.toLowerCase()}`);
+    if (!act || press.isComposing) return;
     press.preventDefault();
     act();
   });
@@ -116,7 +121,7 @@ applyTheme(loadTheme());
 part('.title-bar span').textContent = t('Ostrel PDF — Manuel d’utilisation');
 if (desktop) {
   void prepareEngine();
-  followKeys(followSearch().open);
+  followKeys(followSearch(), desktop.closeManual);
   followWebLinks(desktop);
   container.tabIndex = 0;
   container.focus();

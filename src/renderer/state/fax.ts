@@ -57,8 +57,16 @@ export const savePrefs = ({ attachment, ...settings }: FaxSettings) =>
     ...(attachment === 'g3' && { tiffCompression: 'g3' }),
   });
 
-export const hasNumber = (recipients: readonly FaxRecipient[], number: string) =>
+const hasNumber = (recipients: readonly FaxRecipient[], number: string) =>
   recipients.some(recipient => cleanFaxNumber(recipient.number) === cleanFaxNumber(number));
+
+export const NOBODY: FaxRecipient = { name: '', number: '' };
+
+/** Unless he has no number, or one that is there already. */
+export const withRecipient = (recipients: readonly FaxRecipient[], { name, number }: FaxRecipient) =>
+  !cleanFaxNumber(number) || hasNumber(recipients, number)
+    ? recipients
+    : [...recipients, { name: name.trim(), number: number.trim() }];
 
 /** One that is known keeps its name; of too many, the oldest go. */
 export const withRecipients = (saved: FaxSettings['saved'], recipients: readonly FaxRecipient[]) =>

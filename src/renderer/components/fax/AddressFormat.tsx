@@ -1,9 +1,10 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { addFaxFormat, faxTemplateValid, removeFaxFormat, replaceFaxFormat } from '../../../core/fax/faxAddress';
 import { t } from '../../i18n';
 import type { FaxSettings } from '../../state/fax';
 import { Button } from '../kit/Button';
 import { Field, Row, Select } from '../kit/fields';
+import { onEnter } from '../kit/onEnter';
 import { Section } from '../kit/Section';
 
 const EXAMPLE = '{numero}@fax.exemple.fr';
@@ -17,20 +18,31 @@ interface AddressFormatProps {
 export function AddressFormat({ settings: { template, formats }, onChange }: AddressFormatProps) {
   /** The kept format that is being changed. */
   const [edited, setEdited] = useState<string>();
+  const field = useRef<HTMLInputElement>(null);
   const selected = formats.indexOf(template.trim());
   const isValid = faxTemplateValid(template);
 
+  /** The button that was pressed goes, or turns grey: the keyboard would be nowhere. */
+  function edit(format: string | undefined) {
+    setEdited(format);
+    field.current?.focus();
+  }
+  function add() {
+    onChange({ formats: addFaxFormat(formats, template) });
+    edit(undefined);
+  }
   function remove() {
     const left = removeFaxFormat(formats, selected);
     onChange({ formats: left, template: left[selected] ?? left.at(-1) ?? template });
+    edit(undefined);
   }
   function keep(before: string) {
     onChange({ formats: replaceFaxFormat(formats, formats.indexOf(before), template) });
-    setEdited(undefined);
+    edit(undefined);
   }
   function leave(before: string) {
     onChange({ template: before });
-    setEdited(undefined);
+    edit(undefined);
   }
 
   return (
@@ -60,9 +72,12 @@ export function AddressFormat({ settings: { template, formats }, onChange }: Add
         }
       >
         <input
+          ref={field}
           placeholder={EXAMPLE}
           value={template}
           aria-invalid={!isValid}
+          // It ends the change, and not yet the dialog.
+          onKeyDown={edited !== undefined && isValid ? onEnter(() => keep(edited)) : undefined}
           onChange={event => onChange({ template: event.target.value })}
         />
       </Field>
@@ -71,14 +86,14 @@ export function AddressFormat({ settings: { template, formats }, onChange }: Add
           <Button
             title={t('Garder ce modèle dans la liste des formats d’adresse')}
             disabled={addFaxFormat(formats, template) === formats}
-            onClick={() => onChange({ formats: addFaxFormat(formats, template) })}
+            onClick={add}
           >
             {t('Ajouter')}
           </Button>
           <Button
             title={t('Changer le format choisi dans la liste')}
             disabled={selected < 0}
-            onClick={() => setEdited(formats[selected])}
+            onClick={() => edit(formats[selected])}
           >
             {t('Modifier')}
           </Button>

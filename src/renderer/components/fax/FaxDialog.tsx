@@ -3,7 +3,15 @@ import { useState } from 'react';
 import { type FaxRecipient, faxAddress } from '../../../core/fax/faxAddress';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import { type FaxAttachment, type FaxSettings, loadPrefs, savePrefs, withRecipients } from '../../state/fax';
+import {
+  type FaxAttachment,
+  type FaxSettings,
+  loadPrefs,
+  NOBODY,
+  savePrefs,
+  withRecipient,
+  withRecipients,
+} from '../../state/fax';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, Select } from '../kit/fields';
 import { Section } from '../kit/Section';
@@ -33,20 +41,27 @@ interface FaxDialogProps {
 
 /** Prepares a message to a service that faxes what it gets by e-mail. Its settings are kept once it is answered. */
 export function FaxDialog({ documentName, author, mayPrint, mayChange, work, onSend, onClose }: FaxDialogProps) {
-  const [settings, setSettings] = useState(() => loadPrefs(author));
-  const [recipients, setRecipients] = useState<readonly FaxRecipient[]>([]);
+  const [stored] = useState(() => loadPrefs(author));
+  const [changes, setChanges] = useState<Partial<FaxSettings>>({});
+  const [added, setAdded] = useState<readonly FaxRecipient[]>([]);
+  const [typed, setTyped] = useState(NOBODY);
   const [remembers, setRemembers] = useState(true);
   const [subject, setSubject] = useState(withoutPdf(documentName));
   const [message, setMessage] = useState('');
+  const settings = { ...stored, ...changes };
   const { template, saved, from, fromNumber, attachment, cover } = settings;
-  const change = (changed: Partial<FaxSettings>) => setSettings({ ...settings, ...changed });
+  const change = (changed: Partial<FaxSettings>) => setChanges({ ...changes, ...changed });
 
+  // Whoever types the last one and goes on means him too.
+  const recipients = withRecipient(added, typed);
   const addressed = recipients.flatMap(recipient => {
     const address = faxAddress(template, recipient);
     return address ? [{ ...recipient, address }] : [];
   });
   function send() {
-    savePrefs(remembers ? { ...settings, saved: withRecipients(saved, recipients) } : settings);
+    // Another tab may have kept some meanwhile.
+    const kept = { ...loadPrefs(author), ...changes };
+    savePrefs(remembers ? { ...kept, saved: withRecipients(kept.saved, recipients) } : kept);
     onSend({
       recipients: addressed,
       tiff: attachment !== 'pdf',
@@ -86,8 +101,10 @@ export function FaxDialog({ documentName, author, mayPrint, mayChange, work, onS
       <WorkFields work={work} className="fax-column">
         <AddressFormat settings={settings} onChange={change} />
         <Recipients
-          recipients={recipients}
-          onChange={setRecipients}
+          recipients={added}
+          onChange={setAdded}
+          typed={typed}
+          onType={setTyped}
           template={template}
           saved={saved}
           remembers={remembers}

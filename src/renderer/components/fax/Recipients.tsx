@@ -1,7 +1,7 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { cleanFaxNumber, type FaxRecipient, faxAddress } from '../../../core/fax/faxAddress';
 import { t } from '../../i18n';
-import { hasNumber } from '../../state/fax';
+import { NOBODY, withRecipient } from '../../state/fax';
 import { Button, IconButton } from '../kit/Button';
 import { Checkbox, Field, Row, Select } from '../kit/fields';
 import { onEnter } from '../kit/onEnter';
@@ -10,6 +10,9 @@ import { Section } from '../kit/Section';
 interface RecipientsProps {
   recipients: readonly FaxRecipient[];
   onChange(recipients: readonly FaxRecipient[]): void;
+  /** In the fields, not yet in the list. */
+  typed: FaxRecipient;
+  onType(typed: FaxRecipient): void;
   /** Of their addresses. */
   template: string;
   saved: readonly FaxRecipient[];
@@ -18,17 +21,14 @@ interface RecipientsProps {
 }
 
 /** Who gets the fax. */
-export function Recipients({ recipients, onChange, template, saved, remembers, onRemember }: RecipientsProps) {
-  const [typed, setTyped] = useState<FaxRecipient>({ name: '', number: '' });
+export function Recipients(props: RecipientsProps) {
+  const { recipients, onChange, typed, onType, template, saved, remembers, onRemember } = props;
   const nameField = useRef<HTMLInputElement>(null);
 
-  function add({ name, number }: FaxRecipient) {
-    if (!cleanFaxNumber(number) || hasNumber(recipients, number)) return;
-    onChange([...recipients, { name: name.trim(), number: number.trim() }]);
-  }
+  const add = (recipient: FaxRecipient) => onChange(withRecipient(recipients, recipient));
   function addTyped() {
     add(typed);
-    setTyped({ name: '', number: '' });
+    onType(NOBODY);
     nameField.current?.focus();
   }
   function remove(recipient: FaxRecipient) {
@@ -58,14 +58,14 @@ export function Recipients({ recipients, onChange, template, saved, remembers, o
           value={typed.name}
           // A name alone says nothing yet: Enter goes on to its number.
           onKeyDown={press => onEnter(() => (press.currentTarget.nextElementSibling as HTMLElement).focus())(press)}
-          onChange={event => setTyped({ ...typed, name: event.target.value })}
+          onChange={event => onType({ ...typed, name: event.target.value })}
         />
         <input
           placeholder={t('Numéro de fax')}
           aria-label={t('Numéro de fax')}
           value={typed.number}
           onKeyDown={onEnter(addTyped)}
-          onChange={event => setTyped({ ...typed, number: event.target.value })}
+          onChange={event => onType({ ...typed, number: event.target.value })}
         />
         <Button disabled={!cleanFaxNumber(typed.number)} onClick={addTyped}>
           {t('Ajouter')}

@@ -8,6 +8,7 @@ import type { CoverPageInfo } from '../../../core/fax/coverPage';
 import { openedEncryption, openPdf } from '../../../core/pdf/openPdf';
 import { encryptPdf } from '../../../core/protection/encryptDocument';
 import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import { loadPrefs } from '../../state/fax';
 import { faxFeature } from './feature';
 
 vi.mock('../../pdf/creation/inCreationWorker', async () => {
@@ -36,6 +37,7 @@ async function play(bytes = OWN) {
   return {
     ...played,
     sent,
+    field,
     async fill() {
       localStorage.setItem('ostrel.fax', '{"template":"{numero}@fax.fr"}');
       played.app.command('sendFax');
@@ -72,6 +74,31 @@ test('a protected document stays so behind its cover, and the opened one has no 
       .map(text => text.trim().split(/\s/)[0]),
   ).toEqual(['TÉLÉCOPIE', 'A', 'B']);
   expect([state().pages.length, state().sources.length, state().dirty]).toEqual([2, 1, false]);
+});
+
+test('who stands in the fields and was not added gets the fax too', async () => {
+  const { fill, field, sent } = await play();
+  await fill();
+  await type(await field('Nom'), 'Notaire');
+  await type(await field('Numéro de fax'), '03 21');
+  await answer('Destinataires', 'Préparer le message');
+  const to = await vi.waitFor(() => sent[0]?.extras.to ?? Promise.reject(new Error('not sent')));
+  expect(to.map(({ name }) => name)).toEqual(['Mairie', 'Notaire']);
+});
+
+test('what another tab keeps while the dialog is open stays kept', async () => {
+  const { fill, sent } = await play();
+  await fill();
+  const other = {
+    template: '{numero}@fax.fr',
+    formats: ['{numero}@fax.de'],
+    saved: [{ name: 'Notaire', number: '1' }],
+  };
+  localStorage.setItem('ostrel.fax', JSON.stringify(other));
+  await answer('Destinataires', 'Préparer le message');
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  const { formats, saved } = loadPrefs('');
+  expect([formats, saved.map(({ name }) => name)]).toEqual([['{numero}@fax.de'], ['Notaire', 'Mairie']]);
 });
 
 test('what the author forbids is refused beside the button; without a cover the file leaves as it is', async () => {

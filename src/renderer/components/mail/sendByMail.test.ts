@@ -34,13 +34,13 @@ async function play(bytes = OWN) {
     /** The user has dealt with the message. */
     end: (result: MailResult) => end(result),
     fail: (error: Error) => fail(error),
-    send(pages = 'Tout le document', name?: string) {
+    send(pages = 'Tout le document') {
       app.command('sendMail');
       return vi.waitFor(async () => {
         const choice = [...document.querySelectorAll('label')].find(label => label.textContent?.includes(pages));
         if (!choice) throw new Error(`no choice of « ${pages} »`);
         choice.click();
-        await answer('Envoyer par e-mail', 'Envoyer', name);
+        await answer('Envoyer par e-mail', 'Envoyer');
       });
     },
     isClosed: () => vi.waitFor(() => expect(app.get(pageDialogs).open).toBe(null)),
@@ -98,6 +98,14 @@ test('where the author only lets the form be filled in, the whole document leave
   await isClosed();
   await send();
   await vi.waitFor(() => expect(document.body.textContent).toContain('Seul le document entier, tel quel'));
+});
+
+test('some pages have the title under which they leave', async () => {
+  const { app, send, sent } = await play();
+  app.doc.updateExtras(extras => ({ ...extras, info: { ...extras.info, title: 'Licenciement' } }));
+  await send('Page affichée');
+  await vi.waitFor(() => expect(sent.map(([name]) => name)).toEqual(['Devis.pdf']));
+  expect((await openPdf(sent[0]?.[1] as Uint8Array)).getTitle()).toBe('Devis');
 });
 
 test('why no message was opened is told', async () => {

@@ -94,6 +94,10 @@ const functions = {
       const { encodeTiffPage } = await import('../../../core/images/encodeTiff');
       const pen = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D;
       const { width, height, data: rgba } = pen.getImageData(0, 0, canvas.width, canvas.height);
+      if (options.mode === 'bw') {
+        const { blackenInk } = await import('../../../core/fax/blackenInk');
+        blackenInk({ width, height, rgba });
+      }
       return encodeTiffPage({ width, height, rgba }, { ...options, dpi });
     }),
 

@@ -55,7 +55,8 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
   const build = () =>
     app.doc.build(pages, {
       isWhole,
-      title,
+      // Under another name, some pages don't tell what their document is about.
+      ...(isWhole ? { title } : { newTitle: title }),
       keepLayerState: loadDocOptions().saveLayerState,
       signal: app.signal,
       onProgress: app.track(t('Préparation de la pièce jointe')),
