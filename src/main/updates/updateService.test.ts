@@ -20,7 +20,8 @@ const installer = (version = '99.1', by = publisher) =>
 
 let sessionEnds = false;
 /** As the helper program: here the signature is what the file says of itself. */
-const judge = vi.fn<RunTool>(async (_command, [, file = ''] = []) => {
+const judge = vi.fn<RunTool>(async (_command, [, file = ''] = [], { signal } = {}) => {
+  signal?.throwIfAborted();
   const [, by, version] = /# by (.*), version (.*)/.exec(readFileSync(file, 'utf8')) ?? [];
   return { code: 0, data: { trusted: by !== undefined, publisher: by, version, sessionEnds }, stdout: '' };
 });
