@@ -258,8 +258,9 @@ describe('the keyboard', () => {
 
   test('from a field, files are saved once it is left and tabs are changed; undo stays its own', async () => {
     const { page, keys, asked, button } = await open();
-    await button('ClipArt').click();
-    const field = page.locator('[name=panel]');
+    await button('Commentaires').click();
+    const field = page.getByPlaceholder('Rechercher dans les commentaires…');
+    await field.evaluate(input => input.addEventListener('blur', () => window.probe.asked.push(['left the field'])));
     await field.pressSequentially('abc');
     await keys('Control+z Control+Tab Control+Shift+Tab Delete');
     expect([await field.inputValue(), await asked()]).toEqual([

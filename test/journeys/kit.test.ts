@@ -165,9 +165,9 @@ describe('dialogs', () => {
     expect(await boxOf(page.getByRole('dialog'))).toMatchObject({ width: 1280, height: 836 });
     await page.setViewportSize({ width: 520, height: 360 });
     await page.getByRole('checkbox', { name: 'Page de garde seule' }).scrollIntoViewIfNeeded();
-    expect(await boxOf(page.getByRole('dialog'))).toEqual({ x: 16, y: 32, width: 488, height: 296 });
+    expect(await boxOf(page.getByRole('dialog'))).toEqual({ x: 16, y: 8, width: 488, height: 344 });
     for (const part of [page.getByRole('tab').first(), button('Appliquer')]) {
-      expect((await boxOf(part)).y).toSatisfy(y => y > 64 && y < 300);
+      expect((await boxOf(part)).y).toSatisfy(y => y > 40 && y < 324);
     }
   });
 

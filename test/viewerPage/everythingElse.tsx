@@ -39,7 +39,7 @@ const ribbon = defineSlice<Partial<BroughtInputs>>({
 const panelOf = (id: RailId) => () => (
   <>
     <PanelTitle>{RAIL_ITEMS[id].label}</PanelTitle>
-    <input name="panel" onBlur={() => asked.push(['left the field'])} />
+    <input />
   </>
 );
 

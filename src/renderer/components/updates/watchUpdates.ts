@@ -5,7 +5,7 @@ import { sessionChoice, setSessionChoice } from '../../state/storage/sessionChoi
 import { updater } from '../../state/updates';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
-import { freeMoment } from '../accessibility/freeMoment';
+import { freeMoment } from '../files/opening/freeMoment';
 
 const HOUR = 3_600_000;
 const EVERY = 4 * HOUR;

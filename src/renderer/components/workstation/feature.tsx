@@ -26,7 +26,7 @@ export const workstationFeature: Feature = {
     const { defaultApp, tabs } = app.platform;
     async function offer() {
       if (!defaultApp || !loadCheckDefault() || !(await tabs.isPrimary())) return;
-      const { freeMoment } = await import('../accessibility/freeMoment');
+      const { freeMoment } = await import('../files/opening/freeMoment');
       await freeMoment(app);
       if ((await defaultApp.isDefault()) === false) app.set(defaultAppPrompt, { open: true });
     }

@@ -1,8 +1,8 @@
-import { hasDoc } from '../../state/document/document';
-import type { AppWindow } from '../../window/appWindow';
-import { derive, until } from '../../window/slices';
-import { isAtRest } from '../files/opening/openDocuments';
-import { isModal } from '../kit/focus';
+import { hasDoc } from '../../../state/document/document';
+import type { AppWindow } from '../../../window/appWindow';
+import { derive, until } from '../../../window/slices';
+import { isModal } from '../../kit/focus';
+import { isAtRest } from './openDocuments';
 
 /** In ms. Who types or clicks would answer an offer with what was meant for something else. */
 const PAUSE = 1500;
