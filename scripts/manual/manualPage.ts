@@ -2,7 +2,8 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { LanguageCode } from '../../src/core/i18n.ts';
 import { VERSION } from '../../src/shared/version.ts';
-import { escapeHtml, toHtml } from './markdown.ts';
+import { escapeXml } from '../../src/shared/xml.ts';
+import { toHtml } from './markdown.ts';
 
 export const DOCS = join(import.meta.dirname, '../../docs');
 
@@ -40,7 +41,7 @@ export function manualPage(language: LanguageCode, pageOf: ReadonlyMap<string, n
 
   // Only what a link leads to can be reached by its name in the PDF, so the contents name every section.
   const entry = ({ name, title }: Section) =>
-    `<a href="#${name}"><span>${escapeHtml(title)}</span> <span>${pageOf.get(name) ?? '000'}</span></a>`;
+    `<a href="#${name}"><span>${escapeXml(title)}</span> <span>${pageOf.get(name) ?? '000'}</span></a>`;
   const entries = chapters.map(
     chapter =>
       `<li>${entry(chapter)}<ul>${chapter.sections.map(section => `<li>${entry(section)}</li>`).join('')}</ul></li>`,

@@ -1,3 +1,5 @@
+import { escapeXml } from '../../src/shared/xml.ts';
+
 type Inline = (text: string) => string;
 
 /**
@@ -37,16 +39,13 @@ function list(block: string, inline: Inline) {
   return element(block.startsWith('-') ? 'ul' : 'ol', items.map(item => element('li', inline(item))).join(''));
 }
 
-const ENTITIES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
-export const escapeHtml = (text: string) => text.replace(/[&<>"]/g, sign => ENTITIES[sign] ?? sign);
-
 const inlineHtml = (text: string, findLink: Inline) =>
   text
     .split(/`([^`]+)`/)
     .map((part, index) => {
-      if (index % 2) return element('code', escapeHtml(part));
+      if (index % 2) return element('code', escapeXml(part));
       return (
-        escapeHtml(part)
+        escapeXml(part)
           .replace(/\[([^\]]+)\]\(([^)]+)\)/g, (_, words, target) => `<a href="${findLink(target)}">${words}</a>`)
           // The browser gives `strong` a tag that only PDF 2.0 knows, and readers would leave out these words.
           .replace(/\*\*(.+?)\*\*/g, '<b>$1</b>')

@@ -1,11 +1,6 @@
-const ESCAPES: Readonly<Record<string, string>> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-};
-const escapeHtml = (text: string) => text.replace(/[&<>"']/g, character => ESCAPES[character] ?? '');
+import { escapeXml } from '../../shared/xml';
+
+const escapeHtml = (text: string) => escapeXml(text).replaceAll("'", '&#39;');
 
 /** Stands for what is finished while the rest of its line is read. None is left in a source. */
 const MARK = '\ue000';

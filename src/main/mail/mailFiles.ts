@@ -44,6 +44,7 @@ export async function mailFiles(
   }
 }
 
+/** For services that have written their file themselves. */
 export const mailPdf = (path: string, subject: string, extras?: Pick<MailExtras, 'body' | 'to'>) =>
   mailFiles([path], subject, extras);
 

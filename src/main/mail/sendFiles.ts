@@ -3,8 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { NewFile } from '../../bridge/files';
 import type { MailExtras, MailResult } from '../../bridge/mail';
+import { causeOfCode } from '../../core/saving/saveFailure';
 import { lentFolder, removeOldLentFolders } from '../files/lentFolders';
 import { t } from '../i18n';
+import { codeOf } from '../saving/writeError';
 import { selectInFolder } from '../system/openWithSystem';
 import type { RunTool } from '../tools/runTool';
 import { mailFiles } from './mailFiles';
@@ -35,8 +37,8 @@ export async function sendFiles(
   return result;
 }
 
-function failedAt(cause: NodeJS.ErrnoException): never {
-  const isFull = cause.code === 'ENOSPC' || cause.code === 'EDQUOT';
+function failedAt(cause: unknown): never {
+  const isFull = causeOfCode(codeOf(cause), tmpdir()) === 'diskFull';
   throw new Error(
     isFull
       ? t('Le disque des fichiers temporaires est plein : libérez de la place, puis recommencez.')

@@ -63,7 +63,7 @@ export interface Feature extends Partial<Tables> {
   /** What the ribbon's own lists and menus show and do. */
   ribbon?: Readable<Partial<BroughtInputs>>;
   /** Once the window is drawn. Every tab pays for it: it does little. */
-  start?(app: AppWindow): Off;
+  start?(app: AppWindow): Off | undefined;
 }
 
 /** What all features have brought. */

@@ -45,8 +45,8 @@ export function Backstage() {
         <Entry id="saveFlattened" />
         <Entry id="revertSaved" icon="undo" />
         <Entry id="print" />
-        {'mail' in app.platform && <Entry id="sendMail" />}
-        {'mail' in app.platform && <Entry id="sendFax" icon="print" />}
+        <Entry id="sendMail" />
+        <Entry id="sendFax" icon="print" />
         {app.platform.recovery && <Entry id="recover" />}
         <Entry id="close" />
         <span className="spacer" />

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
 import { playWindow, showPages } from '../../../../test/playWindow';
@@ -33,6 +33,12 @@ afterEach(() => {
   updater.close();
   clearSessionChoices();
 });
+
+function untilEnd() {
+  const leaving = new AbortController();
+  onTestFinished(() => leaving.abort());
+  return leaving.signal;
+}
 
 /** The dialog that is open says this. */
 const says = (words: string) =>
@@ -106,7 +112,7 @@ test('who reads a document is offered nothing before he has closed it, and a lin
   const { app } = play({ isDefaultPdfApp: async () => false, checkUpdates: async () => check });
   await until(app, isAtRest, atRest => atRest);
   showPages(app, 1);
-  watchUpdates(app);
+  watchUpdates(app, untilEnd());
   await vi.advanceTimersByTimeAsync(60_000);
   expect(document.querySelector('[role=dialog]')).toBeNull();
   expect(app.get(statusLine)).toBe('La version 1.1 est disponible : Fichier › À propos.');
@@ -146,7 +152,7 @@ test('the page that has the role looks for updates, and offers each version once
   let isPrimary = false;
   const checkUpdates = vi.fn(async () => check);
   const { app } = play({ isPrimaryTab: async () => isPrimary, checkUpdates });
-  watchUpdates(app);
+  watchUpdates(app, untilEnd());
   await vi.advanceTimersByTimeAsync(10_000);
   // The first tab has closed.
   isPrimary = true;

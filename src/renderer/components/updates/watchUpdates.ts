@@ -10,8 +10,8 @@ import { freeMoment } from '../files/opening/freeMoment';
 const HOUR = 3_600_000;
 const EVERY = 4 * HOUR;
 
-/** Looks for new versions as long as the page is there. Of all tabs, one does, whichever that is then. */
-export function watchUpdates(app: AppWindow) {
+/** Looks for new versions until `signal` ends it. Of all tabs, one does, whichever that is then. */
+export function watchUpdates(app: AppWindow, signal: AbortSignal) {
   const { tabs, updates } = app.platform;
   let lookedAt = 0;
 
@@ -35,10 +35,12 @@ export function watchUpdates(app: AppWindow) {
     if (document.visibilityState === 'visible' && Date.now() - lookedAt > HOUR) lookQuietly();
   };
 
+  if (signal.aborted) return;
   lookQuietly();
-  setInterval(lookQuietly, EVERY);
-  addEventListener('focus', lookAgain);
-  document.addEventListener('visibilitychange', lookAgain);
+  const timer = setInterval(lookQuietly, EVERY);
+  addEventListener('focus', lookAgain, { signal });
+  document.addEventListener('visibilitychange', lookAgain, { signal });
+  signal.addEventListener('abort', () => clearInterval(timer));
 }
 
 /** Beside a document, a line has to do. */

@@ -32,6 +32,6 @@ export const workstationFeature: Feature = {
     }
     // Without an answer there is no offer.
     void offer().catch(() => {});
-    return () => {};
+    return undefined;
   },
 };
