@@ -28,7 +28,10 @@ export const workstationFeature: Feature = {
       if (!defaultApp || !loadCheckDefault() || !(await tabs.isPrimary())) return;
       const { freeMoment } = await import('../files/opening/freeMoment');
       await freeMoment(app);
-      if ((await defaultApp.isDefault()) === false) app.set(defaultAppPrompt, { open: true });
+      if ((await defaultApp.isDefault()) !== false) return;
+      // The answer takes a second or more, in which another offer may have come: it must not change under the pointer.
+      await freeMoment(app);
+      app.set(defaultAppPrompt, { open: true });
     }
     // Without an answer there is no offer.
     void offer().catch(() => {});
