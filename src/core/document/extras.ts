@@ -50,8 +50,8 @@ export interface DocumentExtras {
   embeddedIndex?: EmbeddedIndex | null;
 
   fieldTabOrder?: 'rows' | 'columns' | 'structure' | 'manual' | null;
-  /** By page id. */
-  manualTabOrder?: Readonly<Record<string, readonly { name: string; rect: Rect }[]>>;
+  /** By page id: its fields by their ids. Those that are missing come last. */
+  manualTabOrder?: Readonly<Record<string, readonly string[]>>;
   /** Full names of fields. */
   calculationOrder?: readonly string[];
   /** Signature fields are removed, signed or not. */

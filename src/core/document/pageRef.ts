@@ -3,6 +3,7 @@ import type { TakenLayer } from '../addedObjects/takenLayer';
 import type { Annotation } from '../comments/annotation';
 import type { TakenComment } from '../comments/takenComment';
 import type { FormAction } from '../forms/actions/formAction';
+import type { FormField } from '../forms/fields/formField';
 import type { NewLink } from '../links/newLink';
 import type { OcrWord } from '../ocr/words/ocrWord';
 import type { ObjectEdit } from '../pageObjects/objectEdit';
@@ -70,15 +71,6 @@ export interface PageRef {
 
 /** What is remembered of a page that was replaced. */
 export type FormerPage = Pick<PageRef, 'id' | 'sourceId' | 'pageIndex'>;
-
-/** Of a field that was made here or taken over, what the page list and the build need to know. */
-export interface FormField {
-  id: string;
-  /** The `objectId` of the file's widget that it stands for. */
-  origin?: string;
-  /** That widget goes, and nothing takes its place. */
-  deleted?: boolean;
-}
 
 export interface TakenLink {
   /** Its rank in the source page's /Annots. */

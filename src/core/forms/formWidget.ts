@@ -2,6 +2,7 @@ import type { DefaultAppearance } from '../comments/file/defaultAppearance';
 import type { Rect } from '../document/geometry';
 import type { FontHeights } from './answers/fontHeights';
 import type { FormCalculations } from './calculation/fieldCalculation';
+import type { FormField } from './fields/formField';
 import type { InputFormat } from './formats/fieldFormats';
 import { type DataKind, type FormValue, isEmptyAnswer } from './formValue';
 
@@ -74,6 +75,8 @@ export interface FormWidget extends FieldFacts {
   isUndrawn?: true;
   /** The picture of its page shows something else than other readers, and than a save will show. */
   isMisdrawn?: true;
+  /** What the user has made of it, or the new field that it stands for. */
+  record?: FormField;
 }
 
 /** The form of an opened file. */

@@ -3,16 +3,16 @@ import { playWindow, restrict } from '../../../test/playWindow';
 import { annotationUi } from './comments/annotationUi';
 import { documentState, followNotice } from './document/document';
 import { editUi } from './editUi';
-import { formUi } from './forms/formUi';
+import { selection, selectPlaced } from './selection';
 import { chooseTool, type Tool } from './tools';
 
 test('what one layer selects ends the selection of another; what it deselects does not', () => {
   const { app } = playWindow();
   const comment = { pageId: 'p1', annotationId: 'c' };
-  app.get(formUi).select({ pageId: 'p1', fieldId: 'f' });
+  selectPlaced(app, 'fields', 'p1', ['f']);
   app.get(annotationUi).select(comment);
   app.get(editUi).select(null);
-  expect([app.get(formUi).selected, app.get(annotationUi).selected]).toEqual([null, comment]);
+  expect([app.get(selection).fields, app.get(annotationUi).selected]).toEqual([null, comment]);
 });
 
 test.each<[Tool, Tool]>([

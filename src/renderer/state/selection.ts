@@ -15,11 +15,6 @@ export interface ContentSelection {
   redactionIndex: number;
 }
 
-export interface FieldSelection {
-  pageId: string;
-  fieldId: string;
-}
-
 /** Things of one kind on one page, in the order in which they were chosen: the first is the model for the others. */
 export interface PlacedSelection {
   pageId: string;
@@ -42,9 +37,10 @@ export const selection = defineSlice({
   passing: null as ReadonlySet<string> | null,
   comment: null as CommentSelection | null,
   content: null as ContentSelection | null,
-  field: null as FieldSelection | null,
   textBlock: null as TextBlockSelection | null,
   links: null as PlacedSelection | null,
+  /** Those of a form, to be changed. */
+  fields: null as PlacedSelection | null,
   /** What the editor has put on a page. */
   objects: null as PlacedSelection | null,
   /** The page's own images and drawings, by their keys. */
@@ -54,9 +50,9 @@ export const selection = defineSlice({
 const NOTHING_ON_PAGES = {
   comment: null,
   content: null,
-  field: null,
   textBlock: null,
   links: null,
+  fields: null,
   objects: null,
   pageObjects: null,
 };
@@ -69,7 +65,7 @@ const NO_PAGES = { pages: new Set<string>(), passing: null };
 export const selectOnPage = <Chosen extends Kind>(app: AppWindow, kind: Chosen, chosen: Selection[Chosen]) =>
   app.set(selection, { ...(chosen && { ...NOTHING_ON_PAGES, ...NO_PAGES }), [kind]: chosen });
 
-export type PlacedKind = 'links' | 'objects' | 'pageObjects';
+export type PlacedKind = 'links' | 'fields' | 'objects' | 'pageObjects';
 const NONE: readonly string[] = [];
 
 export const selectPlaced = (app: AppWindow, kind: PlacedKind, pageId: string, ids: readonly string[]) =>
@@ -84,7 +80,7 @@ export const selectPages = (app: AppWindow, pages: Pages) =>
   app.set(selection, { ...NOTHING_ON_PAGES, pages: new Set(pages.map(({ id }) => id)), anchor: pages[0]?.id ?? null });
 
 /** What can be deleted. Of several things that are selected, the first goes. */
-const DELETED_FIRST = ['links', 'textBlock', 'field', 'objects', 'pageObjects', 'content', 'comment'] as const;
+const DELETED_FIRST = ['links', 'textBlock', 'fields', 'objects', 'pageObjects', 'content', 'comment'] as const;
 export type Deletable = (typeof DELETED_FIRST)[number] | 'pages';
 
 export const deletable = derive(

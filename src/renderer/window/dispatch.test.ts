@@ -38,7 +38,7 @@ test.each<[what: string, change: (app: AppWindow) => void, difference: string]>(
     app => app.set(selection, { pages: new Set(['p1']) }),
     '+rotateLeft +rotateRight +rotate180 +delete +replacePages +duplicate',
   ],
-  ['a selected field', app => app.set(selection, { field: { pageId: 'p1', fieldId: 'f' } }), '+delete'],
+  ['a selected field', app => app.set(selection, { fields: { pageId: 'p1', ids: ['f'] } }), '+delete'],
   ['the first page scrolled', app => app.set(viewPosition, { atStart: false }), '+firstPage'],
   ['the last page', app => app.set(viewPosition, { current: 2 }), '+firstPage +previousPage -nextPage -lastPage'],
   ['a redaction zone', onLastPage({ redactions: [[0, 0, 1, 1]] }), '+clearRedactions +applyRedactions'],

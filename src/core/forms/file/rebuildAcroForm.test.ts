@@ -4,6 +4,7 @@ import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { richPdf } from '../../../../test/fixtures/richPdf';
 import { annotations } from '../../pdf/annotations';
 import { objectId } from '../../pdf/objects';
+import type { FormField } from '../fields/formField';
 
 const formOf = (name: string, form: string, objects: Record<string, string>) =>
   handmade(name, { catalog: `/AcroForm<<${form}>>`, [name]: '/Annots[@w]', ...objects });
@@ -61,7 +62,8 @@ test.each([
 test('a field that the user has deleted goes with its answer, whatever else leaves the page', async () => {
   const { doc, page, save } = await opened(richPdf());
   const origin = objectId(annotations(doc.getPage(1))[1]?.ref as never);
-  const changes = { fields: [{ id: 'f', origin, deleted: true }], takenLinks: [{ index: 0, annotationId: '' }] };
+  const field: FormField = { id: 'f', origin, deleted: true, kind: 'text', name: 'nom', rect: [0, 0, 1, 1] };
+  const changes = { fields: [field], takenLinks: [{ index: 0, annotationId: '' }] };
   const { has, everything } = await save([0, page(1, changes)]);
   expect(has.fieldTree).toEqual(['doc', ' p1', '  nom']);
   expect([has.links.length, has.comments.length]).toEqual([5, 3]);

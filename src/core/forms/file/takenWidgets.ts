@@ -1,7 +1,7 @@
-import type { FormField } from '../../document/pageRef';
 import { annotations, removeAnnotationRefs } from '../../pdf/annotations';
 import { dictAt, entryAt, objectId } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef } from '../../pdf/pdflib';
+import type { FormField } from '../fields/formField';
 
 /** The copy of a file's widget that the user has taken over or deleted. */
 export interface TakenWidget {

@@ -7,8 +7,6 @@ import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { documentState, followNotice } from '../document/document';
 import { authorRights } from '../document/protection';
-import type { Selecting } from '../editUi';
-import { type FieldSelection, selection, selectOnPage } from '../selection';
 import { type Tool, toolSettings } from '../tools';
 import { setAnswers } from './formAnswers';
 import { formFilling } from './formFilling';
@@ -16,7 +14,7 @@ import { fieldHighlight } from './formSettings';
 import { documentForm, forms } from './forms';
 
 /** What the layer of the fields knows of the window. */
-export interface FormUi extends Selecting<FieldSelection> {
+export interface FormUi {
   tool: Tool;
   /** Why nothing can be filled in; null when it can. */
   locked: string | null;
@@ -52,7 +50,6 @@ const valueSetter = derive(
 
 export const formUi = derive(
   app => [
-    app,
     app.get(valueSetter),
     app.get(toolSettings).tool,
     app.get(whyLocked),
@@ -60,9 +57,8 @@ export const formUi = derive(
     app.get(calculatedNames),
     app.get(forms).shown,
     app.get(fieldHighlight).on ? app.get(fieldHighlight).kind : null,
-    app.get(selection).field,
   ],
-  (app, setValue, tool, locked, values, calculated, shown, highlight, selected): FormUi => ({
+  (setValue, tool, locked, values, calculated, shown, highlight): FormUi => ({
     tool,
     locked,
     values,
@@ -70,8 +66,6 @@ export const formUi = derive(
     calculated,
     isHidden: widget => !isShown(widget, shown),
     highlight,
-    selected,
-    select: field => selectOnPage(app, 'field', field),
   }),
 );
 

@@ -1,0 +1,13 @@
+import type { FieldFeatures, FormField } from './formField';
+
+/** They are no features. */
+const OWN_KEYS: readonly string[] = ['id', 'origin', 'read', 'deleted', 'sameAs'];
+
+const isSame = (a: unknown, b: unknown): boolean => a === b || JSON.stringify(a) === JSON.stringify(b);
+
+/** What differs from the file, also what is absent by now; all that a new field has. */
+export function changedFeatures(field: FormField): ReadonlySet<keyof FieldFeatures> {
+  const { read } = field;
+  const keys = new Set([...Object.keys(field), ...Object.keys(read ?? {})]) as Set<keyof FieldFeatures>;
+  return new Set([...keys].filter(key => !OWN_KEYS.includes(key) && !isSame(field[key], read?.[key])));
+}

@@ -1,0 +1,66 @@
+import { compact, unlessEmpty } from '../../../shared/compact';
+import type { FieldKind } from '../fieldKinds';
+import { isEmptyAnswer } from '../formValue';
+import type { FieldFacts, FormWidget } from '../formWidget';
+import { type FieldFeatures, type FormField, idOfWidget, type Visibility } from './formField';
+
+/** Of an annotation (ISO 32000-1, table 165). */
+const [HIDDEN, PRINT, NO_VIEW] = [2, 4, 32];
+
+function visibilityOf(flags: number): Visibility | undefined {
+  const isPrinted = (flags & PRINT) !== 0;
+  if (flags & HIDDEN) return 'hidden';
+  if (flags & NO_VIEW) return isPrinted ? 'printOnly' : 'hidden';
+  return isPrinted ? undefined : 'noPrint';
+}
+
+export const kindOf = ({ type, combo }: Pick<FieldFacts, 'type' | 'combo'>): FieldKind =>
+  type === 'choice' ? (combo ? 'dropdown' : 'listbox') : type;
+
+function defaultOf({ type, defaultValue, options }: FieldFacts): string | undefined {
+  if (type === 'checkbox') return isEmptyAnswer(defaultValue) ? undefined : 'checked';
+  const [first = ''] =
+    typeof defaultValue === 'string' ? [defaultValue] : defaultValue === true ? [] : defaultValue || [];
+  return (type === 'choice' && options.find(({ value }) => value === first)?.label) || first || undefined;
+}
+
+function optionsOf({ type, options }: FieldFacts): Pick<FieldFeatures, 'options' | 'optionValues'> {
+  if (type !== 'choice') return {};
+  const areAlike = options.every(({ value, label }) => !label || value === label);
+  return {
+    options: unlessEmpty(options.map(({ value, label }) => label || value)),
+    optionValues: areAlike ? undefined : options.map(({ value }) => value),
+  };
+}
+
+/** What can be changed of a field of the file. What `FormWidget` doesn't tell is read once its properties open. */
+export function fieldFromWidget(widget: FormWidget): FormField {
+  const { type, align, maxLen, turn } = widget;
+  const read: FieldFeatures = compact({
+    kind: kindOf(widget),
+    name: widget.name,
+    rect: widget.rect,
+    turn: (turn || undefined) as FieldFeatures['turn'],
+    tooltip: widget.tooltip || undefined,
+    required: widget.required || undefined,
+    readOnly: widget.readOnly || undefined,
+    visibility: visibilityOf(widget.flags),
+    fontSize: widget.style.size || undefined,
+    defaultValue: defaultOf(widget),
+    align: align === 'left' ? undefined : align,
+    multiline: widget.multiline || undefined,
+    password: widget.password || undefined,
+    maxLength: maxLen || undefined,
+    comb: widget.comb || undefined,
+    inputFormat: widget.inputFormat,
+    ...optionsOf(widget),
+    multiSelect: widget.multiSelect || undefined,
+    editable: widget.editable || undefined,
+    exportValue: type === 'checkbox' || type === 'radio' ? widget.exportValue : undefined,
+  });
+  return { ...read, id: idOfWidget(widget.id), origin: widget.id, read };
+}
+
+/** Those of a page that can be changed, in their order. The buttons of files can't. */
+export const pageFields = (widgets: readonly FormWidget[]): FormField[] =>
+  widgets.flatMap(widget => widget.record ?? (widget.type === 'button' ? [] : fieldFromWidget(widget)));
