@@ -15,8 +15,11 @@ import { formWidgets } from './changedWidgets';
 export const fieldEditing = defineSlice({
   /** Its properties are open. One that is new joins its page when they are applied. */
   dialog: null as { pageId: string; field: FormField; isNew?: true } | null,
-  /** The tab order is being told by clicks: the ids of those clicked so far, by page id. */
-  picked: null as ReadonlyMap<string, readonly string[]> | null,
+  /**
+   * The tab order is being told by clicks: for each order of a page that came of one, the ids of those clicked so far. So
+   * an undo takes back a click.
+   */
+  picked: null as ReadonlyMap<readonly string[], readonly string[]> | null,
 });
 
 /** Of a page, in the order in which one passes from one to the next. */
