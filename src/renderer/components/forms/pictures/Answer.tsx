@@ -29,7 +29,12 @@ interface Drawn {
 /** Where a picture lies on its page. One of a field that has been moved or sized since goes with it. */
 function placeOf({ picture: { box, scale }, rect }: Drawn, { toLayer, scale: present }: PageFrame, now: Rect): Box {
   const stretch = present / scale;
-  const place = { left: box.left * stretch, top: box.top * stretch, width: box.width * stretch, height: box.height * stretch };
+  const place = {
+    left: box.left * stretch,
+    top: box.top * stretch,
+    width: box.width * stretch,
+    height: box.height * stretch,
+  };
   if (rect === now) return place;
   const [before, after] = [rect, now].map(rect => boxOfRect(transformRect(toLayer, rect))) as [Box, Box];
   const [across, down] = [after.width / before.width, after.height / before.height];
