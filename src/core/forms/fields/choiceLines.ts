@@ -6,9 +6,7 @@ type Choices = Pick<FieldFeatures, 'options' | 'optionValues'>;
 const SIGN = ' = ';
 
 export const choiceLines = ({ options = [], optionValues = [] }: Choices) =>
-  options
-    .map((text, at) => (text === (optionValues[at] ?? text) ? text : text + SIGN + optionValues[at]))
-    .join('\n');
+  options.map((text, at) => (text === (optionValues[at] ?? text) ? text : text + SIGN + optionValues[at])).join('\n');
 
 export function readChoices(lines: string): Required<Pick<Choices, 'options'>> & Choices {
   const choices = lines.split('\n').flatMap(line => {

@@ -1,10 +1,10 @@
 // What can be changed of a field of the file, and isn't told by its widget: read once its properties open.
 import { compact, unlessEmpty } from '../../../shared/compact';
-import { borderWidthOf, colorAt } from '../../comments/file/entryValues';
 import { parseDefaultAppearance } from '../../comments/file/defaultAppearance';
-import { asDict, dictAt, inheritedAt, nameAt, refOfId, textAt } from '../../pdf/objects';
+import { borderWidthOf, colorAt } from '../../comments/file/entryValues';
+import { asDict, dictAt, nameAt, refOfId, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
-import { type PageNumberOf, nameList, readActionDict } from '../actions/actionDict';
+import { nameList, type PageNumberOf, readActionDict } from '../actions/actionDict';
 import { answerStyle, fontsNamed, writtenStyle } from '../answers/answerStyle';
 import { parseCalculationScript } from '../calculation/parseCalculationScript';
 import { actionScript } from '../file/fieldScripts';
@@ -12,28 +12,18 @@ import { formOf } from '../file/fieldTree';
 import { fieldFlags, fieldType } from '../file/fieldType';
 import { fieldOf } from '../file/formFields';
 import { parseFormatScript, parseFormatScripts } from '../formats/parseFormatScripts';
-import { changedFeatures } from './changedFeatures';
 import { BORDER_CODES, CHECK_GLYPHS, TRIGGER_KEYS } from './fieldCodes';
-import type { FieldAppearance, FieldFeatures, FieldLock, FieldTrigger, FormField } from './formField';
-
-/** What the file has there says more than a record can. It stays, unless the user chooses something else. */
-export interface KeptParts {
-  font?: true;
-  checkStyle?: true;
-  inputFormat?: true;
-  calculation?: true;
-  triggers?: readonly FieldTrigger[];
-}
-
-export interface FieldDetails {
-  features: Partial<FieldFeatures>;
-  kept: KeptParts;
-}
+import type { FieldDetails } from './fieldDetails';
+import type { FieldAppearance, FieldLock, FieldTrigger } from './formField';
 
 const keyOf = <Key extends string>(codes: Readonly<Record<Key, string>>, code: string | undefined) =>
   (Object.keys(codes) as Key[]).find(key => codes[key] === code);
 
-const FONTS = { Helvetica: /^(Helv|Helvetica|Arial(MT)?)$/, Times: /^(TiRo|Times-Roman|TimesNewRoman(PS)?(MT)?)$/, Courier: /^(Cour|Courier|CourierNew(PS)?(MT)?)$/ };
+const FONTS = {
+  Helvetica: /^(Helv|Helvetica|Arial(MT)?)$/,
+  Times: /^(TiRo|Times-Roman|TimesNewRoman(PS)?(MT)?)$/,
+  Courier: /^(Cour|Courier|CourierNew(PS)?(MT)?)$/,
+};
 
 function fontOf(widget: PDFDict, form: PDFDict | undefined): FieldAppearance['font'] {
   const { fontName } = answerStyle(writtenStyle(widget, form));
@@ -109,11 +99,4 @@ export function readFieldDetails(doc: PDFDocument, origin: string, pageNumberOf?
       triggers,
     }),
   };
-}
-
-/** The file says this too of it. What the user has changed stays. */
-export function withDetails(field: FormField, { features }: FieldDetails): FormField {
-  const changed = changedFeatures(field);
-  const own = Object.fromEntries(Object.entries(features).filter(([key]) => !changed.has(key as keyof FieldFeatures)));
-  return { ...field, ...own, read: { ...field.read, ...features } as FieldFeatures };
 }

@@ -1,7 +1,7 @@
 import { compact } from '../../../shared/compact';
 import { type FormAction, withFullAddress } from '../actions/formAction';
+import type { KeptParts } from './fieldDetails';
 import type { FieldFeatures, FormField } from './formField';
-import type { KeptParts } from './readFieldDetails';
 
 /** What the user has made of a field's properties; undefined stands for nothing. */
 export type PropertyChanges = { readonly [Key in keyof FieldFeatures]?: FieldFeatures[Key] | undefined };
