@@ -23,6 +23,7 @@ import { followWindowsFeature } from './components/followWindows/feature';
 import { formButtonsFeature } from './components/forms/buttons/feature';
 import { formCalculationFeature } from './components/forms/calculation/feature';
 import { formDataFeature } from './components/forms/data/feature';
+import { fieldEditingFeature } from './components/forms/editing/feature';
 import { formFillingFeature } from './components/forms/filling/feature';
 import { answerPicturesFeature } from './components/forms/pictures/feature';
 import { fieldPropertiesFeature } from './components/forms/properties/feature';
@@ -139,6 +140,7 @@ export const FEATURES: readonly Feature[] = [
   formDataFeature,
   fieldPropertiesFeature,
   formSettingsFeature,
+  fieldEditingFeature,
   redactionFeature,
   textEditingFeature,
   objectsFeature,
