@@ -28,6 +28,7 @@ import { formFillingFeature } from './components/forms/filling/feature';
 import { answerPicturesFeature } from './components/forms/pictures/feature';
 import { fieldPropertiesFeature } from './components/forms/properties/feature';
 import { formSettingsFeature } from './components/forms/settings/feature';
+import { tabOrderFeature } from './components/forms/tabOrder/feature';
 import { frameFeature } from './components/frame/feature';
 import { inboxFeature } from './components/inbox/feature';
 import { journalFeature } from './components/journal/feature';
@@ -137,6 +138,7 @@ export const FEATURES: readonly Feature[] = [
   answerPicturesFeature,
   formButtonsFeature,
   formCalculationFeature,
+  tabOrderFeature,
   formDataFeature,
   fieldPropertiesFeature,
   formSettingsFeature,
