@@ -20,6 +20,8 @@ export const FIELD_FLAGS = {
   richText: flag(26),
   /** Radio buttons of one value are on together. */
   inUnison: flag(26),
+  /** Of a text. */
+  richText: flag(26),
 } as const;
 
 export const fieldFlags = (field: PDFDict) => {
