@@ -1,9 +1,9 @@
 import { asDict, itemsAt, objectAt, setEntry, textAt } from '../../pdf/objects';
 import { PDFArray, type PDFDict, type PDFDocument, type PDFRef } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
+import { groupsAbove } from '../fields/fieldNames';
 import { fieldNodes, formOf, terminals } from '../file/fieldTree';
 import { apartFromWidget } from '../file/joinFields';
-import { groupsAbove } from '../file/standBeside';
 
 export type FormNames = ReturnType<typeof formNames>;
 
