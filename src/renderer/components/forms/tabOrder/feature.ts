@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { fieldEditing } from '../../../state/forms/fieldEditing';
+import { fieldEditing } from '../../../state/forms/fieldUi';
 import { togglePanel } from '../../../state/frame/panels';
 import { toolSettings } from '../../../state/tools';
 import type { Feature } from '../../../window/feature';
