@@ -1,7 +1,7 @@
 import { dictAt, entryAt, inheritedAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
-import { changedFeatures, UNSEEN } from '../fields/changedFeatures';
-import type { FormField } from '../fields/formField';
+import { changedFeatures } from '../fields/changedFeatures';
+import type { FieldFeatures, FormField } from '../fields/formField';
 import { onState } from '../file/boxes';
 import { isBox } from '../file/fieldType';
 import { fieldOf } from '../file/formFields';
