@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type MouseEvent, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
-import type { FormField } from '../../../../core/forms/fields/formField';
+import { labelOf } from '../../../../core/forms/fields/formField';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { selection } from '../../../state/selection';
@@ -12,9 +12,6 @@ import { LongList } from '../../kit/LongList';
 import { moveField } from './changeTabOrder';
 import { type FieldListRow, isField, type ListedField, rowKey } from './listedFields';
 import { openField, showField } from './showField';
-
-/** Radio buttons of one name differ by what they answer. */
-const shownName = ({ kind, name, exportValue }: FormField) => (kind === 'radio' ? `${name} = ${exportValue}` : name);
 
 const QUICK_MS = 1000;
 
@@ -105,7 +102,7 @@ interface FieldRowProps extends ListedField {
 }
 
 function FieldRow({ field, number, isLast, isSelected, isTabStop, onSelect, onOpen, onMenu, onMove }: FieldRowProps) {
-  const name = shownName(field);
+  const name = labelOf(field);
   const moves = [
     ['▲', t('Plus tôt dans l’ordre de tabulation'), number > 1, -1],
     ['▼', t('Plus tard dans l’ordre de tabulation'), !isLast, 1],
