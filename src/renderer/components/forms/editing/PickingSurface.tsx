@@ -1,7 +1,6 @@
 import type { KeyboardEvent, PointerEvent } from 'react';
 import { flushSync } from 'react-dom';
 import { transformRect } from '../../../../core/document/geometry';
-import { labelOf } from '../../../../core/forms/fields/formField';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { fieldsOn } from '../../../state/forms/fieldEditing';
@@ -26,7 +25,9 @@ export function PickingSurface({ page, toLayer }: PageFrame) {
   }
 
   return (
-    <div className="field-surface editing">
+    // biome-ignore lint/a11y/noStaticElementInteractions: the page below would take the clicks, and be selected
+    // biome-ignore lint/a11y/useKeyWithClickEvents: it does nothing but keep them
+    <div className="field-surface editing" onClick={click => click.stopPropagation()}>
       {fields.map((field, at) => (
         // biome-ignore lint/a11y/useSemanticElements: it looks as while it is edited
         <div
@@ -43,7 +44,6 @@ export function PickingSurface({ page, toLayer }: PageFrame) {
           onPointerDown={press => press.button === 0 && pick(field.id, press)}
           onKeyDown={press => (press.key === 'Enter' || press.key === ' ') && !press.repeat && pick(field.id, press)}
         >
-          <span className="field-name">{labelOf(field)}</span>
           <span className={classes('field-number', picked.has(field.id) && 'picked')}>{at + 1}</span>
         </div>
       ))}
