@@ -16,7 +16,7 @@ import { formOf } from '../file/fieldTree';
 import { fieldOf } from '../file/formFields';
 import { readFacts } from '../file/readField';
 import type { FormValue } from '../formValue';
-import { ownDict } from './fieldLook';
+import { changeOwn } from './fieldLook';
 
 /** A widget that needs a new picture. */
 export interface DrawnField {
@@ -86,7 +86,5 @@ function drawIcon(widget: PDFDict, image: PDFRef) {
   const [x, y] = [(left + right - fitting.width) / 2, (bottom + top - fitting.height) / 2];
   const look = writeLook(widget, frame, [place([scale, 0, 0, scale, x, y]), '/Icon Do'], { XObject: { Icon } });
   setEntry(widget, 'AP', { N: look });
-  const marks = ownDict(widget, 'MK');
-  setEntries(marks, { I: Icon, TP: ICON_ONLY });
-  setEntry(widget, 'MK', marks);
+  changeOwn(widget, 'MK', { I: Icon, TP: ICON_ONLY });
 }

@@ -3,7 +3,7 @@ import { isNumber } from '../../content/operands';
 import { parseContent } from '../../content/parseContent';
 import { formatName, formatOperand } from '../../content/writeContent';
 import type { Rgb } from '../../document/color';
-import { dictAt, ensureDict, nameAt, setEntry } from '../../pdf/objects';
+import { dictAt, ensureDict, type LiteralDict, nameAt, setEntries, setEntry } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { byteString, textString } from '../../pdf/textString';
@@ -51,9 +51,17 @@ export function fontName(form: PDFDict, font: FormFont): string {
   return free;
 }
 
-/** An entry of a widget that may be changed: files share them. */
+/** A dictionary of a widget that may be changed: files share them. */
 export const ownDict = (widget: PDFDict, key: string): PDFDict =>
   dictAt(widget, key)?.clone(widget.context) ?? (widget.context.obj({}) as PDFDict);
+
+/** Writes into one; what is undefined goes. */
+export function changeOwn(widget: PDFDict, key: string, entries: LiteralDict) {
+  if (Object.keys(entries).length === 0) return;
+  const own = ownDict(widget, key);
+  setEntries(own, entries);
+  setEntry(widget, key, own.keys().length ? own : undefined);
+}
 
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
@@ -65,26 +73,22 @@ export function writeLookEntries(widget: PDFDict, form: PDFDict, record: FormFie
     !before || keys.some(key => !isSame(appearance[key], before[key]));
   const isSign = kind === 'checkbox' || kind === 'radio';
 
-  const frame = ownDict(widget, 'MK');
-  const { border = GREY, background } = appearance;
-  if (differs('border')) setEntry(frame, 'BC', border ?? undefined);
-  if (differs('background'))
-    setEntry(frame, 'BG', (kind === 'button' ? (background ?? BUTTON_GREY) : background) ?? undefined);
-  if (changed.has('turn')) setEntry(frame, 'R', turn);
-  if (changed.has('label')) setEntry(frame, 'CA', label === undefined ? undefined : textString(label));
-  if (changed.has('checkStyle')) setEntry(frame, 'CA', byteString(latin1Bytes(SIGNS[checkStyle ?? 'check'])));
-  setEntry(widget, 'MK', frame.keys().length ? frame : undefined);
-
-  if (differs('border', 'borderWidth', 'borderStyle')) {
-    const lines = ownDict(widget, 'BS');
-    const { borderWidth = 1, borderStyle = 'solid' } = appearance;
-    if (differs('border', 'borderWidth')) setEntry(lines, 'W', border ? borderWidth : 0);
-    if (differs('borderStyle')) {
-      setEntry(lines, 'S', BORDERS[borderStyle]);
-      setEntry(lines, 'D', borderStyle === 'dashed' ? [3, 2] : undefined);
-    }
-    setEntry(widget, 'BS', lines);
-  }
+  const { border = GREY, borderWidth = 1, borderStyle = 'solid', background } = appearance;
+  const ground = kind === 'button' ? (background ?? BUTTON_GREY) : background;
+  changeOwn(widget, 'MK', {
+    ...(differs('border') && { BC: border ?? undefined }),
+    ...(differs('background') && { BG: ground ?? undefined }),
+    ...(changed.has('turn') && { R: turn }),
+    ...(changed.has('label') && { CA: label === undefined ? undefined : textString(label) }),
+    ...(changed.has('checkStyle') && { CA: byteString(latin1Bytes(SIGNS[checkStyle ?? 'check'])) }),
+  });
+  changeOwn(widget, 'BS', {
+    ...(differs('border', 'borderWidth') && { W: border ? borderWidth : 0 }),
+    ...(differs('borderStyle') && {
+      S: BORDERS[borderStyle],
+      D: borderStyle === 'dashed' ? [3, 2] : undefined,
+    }),
+  });
 
   const font = differs('font') ? fontName(form, isSign ? 'Signs' : (appearance.font ?? 'Helvetica')) : undefined;
   const size = !read || changed.has('fontSize') ? (fontSize ?? 0) : undefined;
