@@ -23,6 +23,7 @@ import { followWindowsFeature } from './components/followWindows/feature';
 import { formButtonsFeature } from './components/forms/buttons/feature';
 import { formCalculationFeature } from './components/forms/calculation/feature';
 import { formDataFeature } from './components/forms/data/feature';
+import { formDistributionFeature } from './components/forms/distribution/feature';
 import { formFillingFeature } from './components/forms/filling/feature';
 import { answerPicturesFeature } from './components/forms/pictures/feature';
 import { formSettingsFeature } from './components/forms/settings/feature';
@@ -136,6 +137,7 @@ export const FEATURES: readonly Feature[] = [
   formButtonsFeature,
   formCalculationFeature,
   formDataFeature,
+  formDistributionFeature,
   formSettingsFeature,
   redactionFeature,
   textEditingFeature,
