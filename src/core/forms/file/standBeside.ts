@@ -19,16 +19,10 @@ import { longText } from '../../pdf/streamBytes';
 import { hexText, textString } from '../../pdf/textString';
 import { EXCLUDE, readActionDict } from '../actions/actionDict';
 import { takesField } from '../actions/formAction';
+import { groupsAbove } from '../fields/fieldNames';
 import { fieldNodes, formOf, isGroup, nameParents, parentField } from './fieldTree';
 import { type FieldOfForm, findFields } from './formFields';
 import { namesInGroup, resetOnly } from './namesInScript';
-
-/** "doc" and "doc.page" for "doc.page.nom". */
-export function groupsAbove(name: string): string[] {
-  const groups: string[] = [];
-  for (let end = name.indexOf('.'); end > 0; end = name.indexOf('.', end + 1)) groups.push(name.slice(0, end));
-  return groups;
-}
 
 /**
  * Buttons that act on all fields, or on all but some, would empty the other forms too: from now on they name those of
