@@ -15,7 +15,8 @@ export type PageDialog =
   | 'properties'
   | 'distribute'
   | 'sendMail'
-  | 'sendFax';
+  | 'sendFax'
+  | 'calculationOrder';
 
 /** The dialogs that need nothing but the document to open. One is open at a time. */
 export const pageDialogs = defineSlice({
