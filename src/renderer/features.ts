@@ -25,6 +25,7 @@ import { formCalculationFeature } from './components/forms/calculation/feature';
 import { formDataFeature } from './components/forms/data/feature';
 import { formFillingFeature } from './components/forms/filling/feature';
 import { answerPicturesFeature } from './components/forms/pictures/feature';
+import { fieldPropertiesFeature } from './components/forms/properties/feature';
 import { formSettingsFeature } from './components/forms/settings/feature';
 import { frameFeature } from './components/frame/feature';
 import { inboxFeature } from './components/inbox/feature';
@@ -136,6 +137,7 @@ export const FEATURES: readonly Feature[] = [
   formButtonsFeature,
   formCalculationFeature,
   formDataFeature,
+  fieldPropertiesFeature,
   formSettingsFeature,
   redactionFeature,
   textEditingFeature,

@@ -17,6 +17,9 @@ export const tokenize = (formula: string): Token[] =>
     return number ? { kind: 'number', value: Number(number) } : { kind: 'name', value: name.replace(/\\(.)/gsu, '$1') };
   });
 
+/** As a formula writes it. One that begins like a number would be read as one. */
+export const nameInFormula = (name: string) => name.replace(/^(?=\.?\d)|(?=[-\s+*/()\\])/gu, '\\');
+
 /** The fields of these names have come under a group. */
 export const formulaInGroup = (formula: string, group: string, names: ReadonlySet<string>) =>
   formula.replace(TOKEN, (written, _operator, _number, name?: string) =>

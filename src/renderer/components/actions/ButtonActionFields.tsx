@@ -40,6 +40,7 @@ const FORMATS = optionsOf<SubmitFormat>({
 });
 
 interface ButtonActionFieldsProps {
+  label?: string;
   /** Undefined while there is one that can't be shown: the list is then empty, and a choice replaces it. */
   action: FormAction | undefined;
   onAction(action: FormAction): void;
@@ -51,11 +52,12 @@ interface ButtonActionFieldsProps {
 }
 
 /** What a click does, or the opening of a page. */
-export function ButtonActionFields({ action, onAction, fieldNames, pages, disabled }: ButtonActionFieldsProps) {
+export function ButtonActionFields(props: ButtonActionFieldsProps) {
+  const { label = t('Action'), action, onAction, fieldNames, pages, disabled } = props;
   return (
     <fieldset className="unframed" disabled={disabled}>
       <Select
-        label={t('Action')}
+        label={label}
         value={action?.kind}
         options={pages ? KINDS : FORM_KINDS}
         onChange={kind => kind && onAction(blankAction(kind, pages ?? []))}

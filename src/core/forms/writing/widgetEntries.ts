@@ -1,0 +1,52 @@
+import { numberAt, setEntry } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+import { actionDict, type PageRefOf } from '../actions/actionDict';
+import type { FieldTrigger, FormField, Visibility } from '../fields/formField';
+import type { Changed } from './fieldEntries';
+import { ownDict, writeLookEntries } from './fieldLook';
+
+export interface WidgetTools {
+  /** For actions that go to a page. */
+  pageRefOf?: PageRefOf;
+}
+
+const [HIDDEN, PRINT, NO_VIEW] = [2, 4, 32];
+const SEEN: Readonly<Record<Visibility, number>> = {
+  visible: PRINT,
+  hidden: HIDDEN,
+  noPrint: 0,
+  printOnly: PRINT | NO_VIEW,
+};
+
+/** Writes what belongs to one place of a field. */
+export function writeWidget(
+  widget: PDFDict,
+  form: PDFDict,
+  record: FormField,
+  changed: Changed,
+  { pageRefOf }: WidgetTools,
+) {
+  const { rect, visibility = 'visible', align = 'left', action } = record;
+  if (changed.has('rect')) setEntry(widget, 'Rect', rect);
+  if (changed.has('visibility'))
+    setEntry(widget, 'F', ((numberAt(widget, 'F') ?? 0) & ~(HIDDEN | PRINT | NO_VIEW)) | SEEN[visibility]);
+  if (changed.has('align')) setEntry(widget, 'Q', ['left', 'center', 'right'].indexOf(align));
+  writeLookEntries(widget, form, record, changed);
+  if (changed.has('actions')) writeTriggers(widget, record, pageRefOf);
+  if (changed.has('action')) setEntry(widget, 'A', action && actionDict(widget.context, action, pageRefOf));
+}
+
+const TRIGGERS: Readonly<Record<FieldTrigger, string>> = { click: 'U', enter: 'E', exit: 'X', focus: 'Fo', blur: 'Bl' };
+
+/** A trigger that does the same as before keeps what its author wrote. */
+function writeTriggers(widget: PDFDict, { actions = [], read }: FormField, pageRefOf?: PageRefOf) {
+  const triggers = ownDict(widget, 'AA');
+  for (const [trigger, key] of Object.entries(TRIGGERS)) {
+    const [action, before] = [actions, read?.actions ?? []].map(
+      list => list.findLast(one => one.trigger === trigger)?.action,
+    );
+    if (JSON.stringify(action) !== JSON.stringify(before))
+      setEntry(triggers, key, action && actionDict(widget.context, action, pageRefOf));
+  }
+  setEntry(widget, 'AA', triggers.keys().length ? triggers : undefined);
+}
