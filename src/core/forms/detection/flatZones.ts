@@ -2,74 +2,78 @@ import type { GrayImage } from '../../ocr/picture/grayImage';
 import type { PixelBox } from '../../ocr/picture/pixelBox';
 
 /** Pixels that hang together and have nearly one shade: the paper inside a frame, or a tinted ground. */
-export interface FlatZone extends PixelBox {
-  /** Of its first pixel. */
+export interface FlatZone {
+  label: number;
+  box: PixelBox;
   shade: number;
-  /** The first pixel's place. */
-  first: number;
   count: number;
 }
 
 /** Between neighbours. */
 const MOST_DIFFERENCE = 10;
 
-/** Those that are at least so large, both ways, by their first pixels. `zoneAt` tells which one a pixel belongs to. */
+/** The zones that are so large both ways, from the top, and for each pixel the label of its own. */
 export function flatZones({ width, height, data }: GrayImage, leastSide: number) {
-  const labels = new Int32Array(width * height);
-  let parents = new Int32Array(1 << 16);
-  let count = 0;
-  function rootOf(label: number) {
-    let root = label;
-    while (parents[root] !== root) root = parents[root] = parents[parents[root] as number] as number;
-    return root;
-  }
+  const labels = labelPixels({ width, height, data });
+  // Of the pixel that has given its label to a zone: there are as many as pixels at most.
+  const rights = new Int32Array(labels.length);
+  const lefts = new Int32Array(labels.length).fill(width);
+  const bottoms = new Int32Array(labels.length);
+  const counts = new Int32Array(labels.length);
   for (let y = 0, at = 0; y < height; y++) {
     for (let x = 0; x < width; x++, at++) {
-      const shade = data[at] as number;
-      const isLikeLeft = x > 0 && Math.abs(shade - (data[at - 1] as number)) <= MOST_DIFFERENCE;
-      const isLikeAbove = y > 0 && Math.abs(shade - (data[at - width] as number)) <= MOST_DIFFERENCE;
-      if (isLikeLeft) {
-        const left = (labels[at] = labels[at - 1] as number);
-        if (!isLikeAbove || left === labels[at - width]) continue;
-        const [one, other] = [rootOf(left), rootOf(labels[at - width] as number)];
-        if (one < other) parents[other] = one;
-        else parents[one] = other;
-      } else if (isLikeAbove) labels[at] = labels[at - width] as number;
-      else {
-        if (count === parents.length) {
-          const more = new Int32Array(2 * count);
-          more.set(parents);
-          parents = more;
-        }
-        parents[count] = count;
-        labels[at] = count++;
-      }
+      const label = labels[at] as number;
+      if (x < (lefts[label] as number)) lefts[label] = x;
+      if (x > (rights[label] as number)) rights[label] = x;
+      bottoms[label] = y;
+      counts[label] = (counts[label] as number) + 1;
     }
   }
 
-  const [x0, x1, y0, y1, counts, firsts] = Array.from({ length: 6 }, () => new Int32Array(count)) as [
-    Int32Array, Int32Array, Int32Array, Int32Array, Int32Array, Int32Array,
-  ];
-  x0.fill(width);
-  y0.fill(-1);
-  for (let y = 0, at = 0; y < height; y++) {
-    for (let x = 0; x < width; x++, at++) {
-      const zone = (labels[at] = rootOf(labels[at] as number));
-      if (y0[zone] === -1) {
-        y0[zone] = y;
-        firsts[zone] = at;
-      }
-      if (x < (x0[zone] as number)) x0[zone] = x;
-      if (x > (x1[zone] as number)) x1[zone] = x;
-      y1[zone] = y;
-      counts[zone] = (counts[zone] as number) + 1;
-    }
-  }
-  const zones: (FlatZone & { label: number })[] = [];
-  for (let zone = 0; zone < count; zone++) {
-    const box = { x0: x0[zone] as number, x1: x1[zone] as number, y0: y0[zone] as number, y1: y1[zone] as number };
-    if (!counts[zone] || box.x1 - box.x0 + 1 < leastSide || box.y1 - box.y0 + 1 < leastSide) continue;
-    zones.push({ ...box, count: counts[zone] as number, first: firsts[zone] as number, shade: data[firsts[zone] as number] as number, label: zone });
+  const zones: FlatZone[] = [];
+  for (let label = 0; label < labels.length; label++) {
+    const count = counts[label] as number;
+    if (count < leastSide) continue;
+    const box = {
+      x0: lefts[label] as number,
+      x1: rights[label] as number,
+      y0: Math.floor(label / width),
+      y1: bottoms[label] as number,
+    };
+    if (Math.min(box.x1 - box.x0, box.y1 - box.y0) + 1 < leastSide) continue;
+    zones.push({ label, box, shade: data[label] as number, count });
   }
   return { zones, labels };
+}
+
+/** The label of a zone is the place of its first pixel. */
+function labelPixels({ width, height, data }: GrayImage): Int32Array {
+  const labels = new Int32Array(width * height);
+  function firstOf(pixel: number) {
+    let first = pixel;
+    while (labels[first] !== first) {
+      const next = labels[labels[first] as number] as number;
+      labels[first] = next;
+      first = next;
+    }
+    return first;
+  }
+  const isLike = (a: number, b: number) => Math.abs((data[a] as number) - (data[b] as number)) <= MOST_DIFFERENCE;
+
+  for (let y = 0, at = 0; y < height; y++) {
+    for (let x = 0; x < width; x++, at++) {
+      const isLikeLeft = x > 0 && isLike(at, at - 1);
+      const isLikeAbove = y > 0 && isLike(at, at - width);
+      // Mostly both belong to one zone already.
+      const isOneZone = isLikeLeft && isLikeAbove && labels[at - 1] === labels[at - width];
+      const left = isLikeLeft ? firstOf(at - 1) : at;
+      const above = isLikeAbove && !isOneZone ? firstOf(at - width) : left;
+      const first = Math.min(left, above);
+      labels[at] = first;
+      labels[left] = first;
+      labels[above] = first;
+    }
+  }
+  for (let at = 0; at < labels.length; at++) labels[at] = labels[labels[at] as number] as number;
+  return labels;
 }

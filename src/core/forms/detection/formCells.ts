@@ -30,7 +30,7 @@ const LEAST_INK = 4;
 export function formCells(image: GrayImage, leastSide: number, toWrite: { width: number; height: number }): FormCell[] {
   const { width, data } = image;
   const { zones, labels } = flatZones(image, leastSide);
-  return zones.flatMap(({ label, shade, count, ...box }): FormCell[] => {
+  return zones.flatMap(({ label, shade, count, box }): FormCell[] => {
     const { x0, x1, y0, y1 } = box;
     const [across, down] = [widthOf(box), heightOf(box)];
     if (shade < LEAST_LIGHT || across === width || down === image.height) return [];
@@ -47,7 +47,8 @@ export function formCells(image: GrayImage, leastSide: number, toWrite: { width:
       shareOfSide(y0 * width + x1, width, down),
     ];
     const isStraight = Math.min(...sides) >= STRAIGHT;
-    const isRound = !isStraight && Math.max(...sides) < 0.8 && count > 0.6 * across * down && Math.abs(across - down) <= 2;
+    const isRound =
+      !isStraight && Math.max(...sides) < 0.8 && count > 0.6 * across * down && Math.abs(across - down) <= 2;
     if (!isStraight && !isRound) return [];
 
     const isInk = (x: number, y: number) => {

@@ -1,6 +1,7 @@
 // The places to fill in that a form writes as text: "Nom : ______", "☐ Oui".
-import type { Matrix, Rect } from '../../document/geometry';
+
 import { groupBy } from '../../../shared/groupBy';
+import { type Matrix, type Rect, unionOf } from '../../document/geometry';
 import { helveticaWidth } from '../../search/helveticaWidth';
 import { type LabelWord, labelOf } from './labels';
 
@@ -25,9 +26,11 @@ const NUMBER_NEXT = /^[^\p{L}_☐□❑❒◻⬜▢]*(?:\d|\p{Lu}(?:\(\p{L}\))?\
 const DOTS = /(?:[.…]\s*){3,}/gu;
 const PLACE = new RegExp(`${RUN.source}|${BOX.source}`, 'u');
 const LEAST_WIDTH = 30;
+const TOUCHING = 3;
 
 export const sizeOf = ({ height, transform }: TextItem) => height || Math.abs(transform[3]) || 10;
-const isLevel = ({ str, transform: [a, b, c] }: TextItem) => str !== '' && Math.abs(b) < 0.01 && Math.abs(c) < 0.01 && a > 0;
+/** Scans are often a little askew. */
+const isLevel = ({ str, transform: [a, b] }: TextItem) => str !== '' && a > 0 && Math.abs(b) < 0.1 * a;
 
 /** Where a character begins. */
 function placeIn({ str, transform, width }: TextItem) {
@@ -38,13 +41,22 @@ function placeIn({ str, transform, width }: TextItem) {
 /** After the last place of a line, or what has already named that one: "Date ____ / ____". */
 const nameBefore = (text: string) => text.split(PLACE).map(labelOf).filter(Boolean).at(-1) ?? '';
 
-const nameAfter = (text: string) => labelOf(text.trim().split(/\s{2,}/)[0]?.split(BOX)[0] ?? '');
+const nameAfter = (text: string) =>
+  labelOf(
+    text
+      .trim()
+      .split(/\s{2,}/)[0]
+      ?.split(BOX)[0] ?? '',
+  );
 
 function placesIn(line: readonly TextItem[]): TextPlace[] {
   let before = '';
   return line.flatMap((item, rank) => {
     const { str, transform } = item;
-    const after = line.slice(rank + 1).map(({ str }) => str).join(' ');
+    const after = line
+      .slice(rank + 1)
+      .map(({ str }) => str)
+      .join(' ');
     const isLeader = (run: string, end: number) => run[0] !== '_' && NUMBER_NEXT.test(str.slice(end) + after);
     const [size, at, y, textBefore] = [sizeOf(item), placeIn(item), transform[5], before];
     before += `${str} `;
@@ -64,7 +76,21 @@ function placesIn(line: readonly TextItem[]): TextPlace[] {
 
 export function textPlaces(items: readonly TextItem[]): TextPlace[] {
   const lines = groupBy(items.filter(isLevel), ({ transform }) => Math.round(transform[5] / 3));
-  return [...lines.values()].flatMap(line => placesIn(line.toSorted((a, b) => a.transform[4] - b.transform[4])));
+  return [...lines.values()].flatMap(line =>
+    joined(placesIn(line.toSorted((a, b) => a.transform[4] - b.transform[4]))),
+  );
+}
+
+/** A long dotted line may consist of several texts. */
+function joined(places: readonly TextPlace[]): TextPlace[] {
+  const whole: TextPlace[] = [];
+  for (const place of places) {
+    const last = whole.at(-1);
+    const goesOn = last && !last.isBox && !place.isBox && Math.abs(place.rect[0] - last.rect[2]) <= TOUCHING;
+    if (goesOn) last.rect = unionOf(last.rect, place.rect);
+    else whole.push({ ...place });
+  }
+  return whole;
 }
 
 /** The words of a page, each with its place. */

@@ -31,7 +31,8 @@ export function writingLines({ width, height, data }: GrayImage, dpi: number): W
     let [start, end, drawn] = [-1, -1, 0];
     function close() {
       const length = end - start + 1;
-      if (start >= 0 && length >= shortest && drawn >= DRAWN * length) runs.push({ start, end, isSolid: drawn > 0.9 * length });
+      if (start >= 0 && length >= shortest && drawn >= DRAWN * length)
+        runs.push({ start, end, isSolid: drawn > 0.9 * length });
       [start, drawn] = [-1, 0];
     }
     for (let x = 0, at = y * width; x < width; x++, at++) {
@@ -54,14 +55,16 @@ export function writingLines({ width, height, data }: GrayImage, dpi: number): W
     return dark > (isSolid ? 0.6 : 0.15) * (end - start + 1);
   }
 
-  const hasInk = (x: number, y: number, ground: number) => Math.abs((data[y * width + x] as number) - ground) >= CONTRAST;
+  const hasInk = (x: number, y: number, ground: number) =>
+    Math.abs((data[y * width + x] as number) - ground) >= CONTRAST;
 
   /** What stands on the line, from left to right. What reaches up as far as one writes parts it. */
   function standingOn(y: number, { start, end }: Run, ground: number) {
     const found: { from: number; to: number; isDivider: boolean }[] = [];
     for (let x = start; x <= end; x++) {
       let inked = 0;
-      for (let row = Math.max(0, y - leastHeight + 1); row <= y - beside + 1; row++) if (hasInk(x, row, ground)) inked++;
+      for (let row = Math.max(0, y - leastHeight + 1); row <= y - beside + 1; row++)
+        if (hasInk(x, row, ground)) inked++;
       if (!inked) continue;
       const isDivider = inked === leastHeight - beside + 1;
       const last = found.at(-1);
