@@ -23,6 +23,8 @@ import { followWindowsFeature } from './components/followWindows/feature';
 import { formButtonsFeature } from './components/forms/buttons/feature';
 import { formCalculationFeature } from './components/forms/calculation/feature';
 import { formDataFeature } from './components/forms/data/feature';
+import { fieldDetectionFeature } from './components/forms/detection/feature';
+import { formDistributionFeature } from './components/forms/distribution/feature';
 import { fieldEditingFeature } from './components/forms/editing/feature';
 import { formFillingFeature } from './components/forms/filling/feature';
 import { answerPicturesFeature } from './components/forms/pictures/feature';
@@ -134,12 +136,14 @@ export const FEATURES: readonly Feature[] = [
   clipArtFeature,
   commentExchangeFeature,
   commentSummaryFeature,
+  fieldDetectionFeature,
   formFillingFeature,
   answerPicturesFeature,
   formButtonsFeature,
   formCalculationFeature,
   tabOrderFeature,
   formDataFeature,
+  formDistributionFeature,
   fieldPropertiesFeature,
   formSettingsFeature,
   fieldEditingFeature,
