@@ -26,6 +26,7 @@ import { formDataFeature } from './components/forms/data/feature';
 import { formFillingFeature } from './components/forms/filling/feature';
 import { answerPicturesFeature } from './components/forms/pictures/feature';
 import { formSettingsFeature } from './components/forms/settings/feature';
+import { xfaFeature } from './components/forms/xfa/feature';
 import { frameFeature } from './components/frame/feature';
 import { inboxFeature } from './components/inbox/feature';
 import { journalFeature } from './components/journal/feature';
@@ -137,6 +138,7 @@ export const FEATURES: readonly Feature[] = [
   formCalculationFeature,
   formDataFeature,
   formSettingsFeature,
+  xfaFeature,
   redactionFeature,
   textEditingFeature,
   objectsFeature,
