@@ -1,0 +1,115 @@
+// Fields join their pages, change and go. Each function takes as many as there are, at once.
+import { compact } from '../../../shared/compact';
+import type { DocumentExtras } from '../../document/extras';
+import { changePages, type Pages } from '../../document/pageList';
+import { changedFeatures } from './changedFeatures';
+import type { FieldFeatures, FormField } from './formField';
+
+/** By page id. */
+export type FieldsByPage = ReadonlyMap<string, readonly FormField[]>;
+
+/** They are those of the field, wherever it stands. */
+const COMMON = [
+  'tooltip',
+  'required',
+  'readOnly',
+  'defaultValue',
+  'multiline',
+  'password',
+  'maxLength',
+  'comb',
+  'doNotScroll',
+  'richText',
+  'inputFormat',
+  'calculation',
+  'format',
+  'options',
+  'optionValues',
+  'multiSelect',
+  'editable',
+] as const satisfies readonly (keyof FieldFeatures)[];
+
+type CommonFeatures = { [Key in (typeof COMMON)[number]]?: FieldFeatures[Key] | undefined };
+
+const commonFeatures = (field: FieldFeatures): CommonFeatures =>
+  Object.fromEntries(COMMON.map(feature => [feature, field[feature]]));
+
+/** With what a field of the same name and kind has that the new one is to share. */
+export const joining = (field: FormField, other: FieldFeatures | undefined): FormField =>
+  other?.kind === field.kind ? compact({ ...field, ...commonFeatures(other) }) : field;
+
+const isSame = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
+
+/** What a change says of all places of its field. */
+function saidOfField(field: FormField, before: FieldFeatures | undefined): CommonFeatures {
+  const isOther = before?.name !== field.name;
+  return Object.fromEntries(
+    COMMON.flatMap(feature => (isOther || !isSame(field[feature], before[feature]) ? [[feature, field[feature]]] : [])),
+  );
+}
+
+const keyOf = ({ name, kind }: FieldFeatures) => `${kind} ${name}`;
+
+/** New ones join their pages, the others take the place of what they were. */
+export function withFields(pages: Pages, changed: FieldsByPage): Pages {
+  const said = new Map<string, CommonFeatures>();
+  const put = new Map<string, ReadonlyMap<string, FormField>>();
+  for (const { id: pageId, fields } of pages) {
+    const records = new Map(fields.map(field => [field.id, field]));
+    const own = (changed.get(pageId) ?? []).filter(
+      field => records.has(field.id) || !field.origin || changedFeatures(field).size > 0,
+    );
+    if (own.length) put.set(pageId, new Map(own.map(field => [field.id, field])));
+    for (const field of own) {
+      const features = saidOfField(field, records.get(field.id) ?? field.read);
+      if (Object.keys(features).length) said.set(keyOf(field), { ...said.get(keyOf(field)), ...features });
+    }
+  }
+  if (!put.size) return pages;
+
+  return changePages(pages, ({ id, fields }) => {
+    const own = put.get(id);
+    const records = new Set(fields.map(field => field.id));
+    const all = own
+      ? [
+          ...fields.map(field => own.get(field.id) ?? field),
+          ...[...own.values()].filter(field => !records.has(field.id)),
+        ]
+      : fields;
+    const shared = all.map(field => {
+      const features = field.deleted ? undefined : said.get(keyOf(field));
+      return features && Object.entries(features).some(([key, value]) => !isSame(field[key as keyof FormField], value))
+        ? compact({ ...field, ...features })
+        : field;
+    });
+    return shared.some((field, at) => field !== fields[at]) && { fields: shared };
+  });
+}
+
+/** Those of the file go at the next save. */
+export const withoutFields = (pages: Pages, removed: FieldsByPage): Pages =>
+  changePages(pages, ({ id, fields }) => {
+    const going = new Map(removed.get(id)?.map(field => [field.id, field]));
+    if (!going.size) return undefined;
+    const staying = fields.filter(field => !going.has(field.id));
+    const ofFile = [...going.values()].filter(({ origin }) => origin);
+    return { fields: [...staying, ...ofFile.map(field => ({ ...field, deleted: true }))] };
+  });
+
+/** The answers and sums of fields that have another name now, or none any more. */
+export function withNames(extras: DocumentExtras, names: ReadonlyMap<string, string | undefined>): DocumentExtras {
+  const { formValues, calculationOrder } = extras;
+  const isThere = (name: string) => Object.hasOwn(formValues, name);
+  if (![...names.keys()].some(name => isThere(name) || calculationOrder?.includes(name))) return extras;
+  return compact({
+    ...extras,
+    formValues: Object.fromEntries(
+      Object.entries(formValues).flatMap(([name, answer]) => {
+        if (!names.has(name)) return [[name, answer]];
+        const now = names.get(name);
+        return now !== undefined && !isThere(now) ? [[now, answer]] : [];
+      }),
+    ),
+    calculationOrder: calculationOrder?.flatMap(name => (names.has(name) ? (names.get(name) ?? []) : name)),
+  });
+}
