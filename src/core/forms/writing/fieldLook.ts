@@ -90,32 +90,35 @@ export function writeLookEntries(widget: PDFDict, form: PDFDict, record: FormFie
     }),
   });
 
-  const font = differs('font') ? fontName(form, isSign ? 'Signs' : (appearance.font ?? 'Helvetica')) : undefined;
+  const font = differs('font') ? (isSign ? 'Signs' : (appearance.font ?? 'Helvetica')) : undefined;
   const size = !read || changed.has('fontSize') ? (fontSize ?? 0) : undefined;
   const color = differs('textColor') ? (appearance.textColor ?? BLACK) : undefined;
-  if (font !== undefined || size !== undefined || color) writeStyle(widget, form, { font, size, color });
+  if (font || size !== undefined || color) writeStyle(widget, form, font && fontName(form, font), size, color);
 }
 
-interface NewStyle {
-  font: string | undefined;
-  size: number | undefined;
-  color: Rgb | undefined;
-}
-
-/** What stays undefined stays as it is written. */
-function writeStyle(widget: PDFDict, form: PDFDict, { font, size, color }: NewStyle) {
-  const written = parseContent(latin1Bytes(writtenStyle(widget, form)));
+/** What is undefined stays as it is written. */
+function writeStyle(
+  widget: PDFDict,
+  form: PDFDict,
+  font: string | undefined,
+  size: number | undefined,
+  color: Rgb | undefined,
+) {
+  const isNew = font !== undefined && size !== undefined && color;
+  const written = isNew ? [] : parseContent(latin1Bytes(writtenStyle(widget, form)));
   const [ownFont, ownSize] = written.findLast(({ op }) => op === 'Tf')?.args ?? [];
-  const ownColor = written.findLast(({ op }) => ['g', 'rg', 'k'].includes(op));
-  const others = written.filter(({ op }) => !['Tf', 'g', 'rg', 'k'].includes(op));
+  const ownColor = written.findLast(({ op }) => COLORS.includes(op));
+  const others = written.filter(({ op }) => op !== 'Tf' && !COLORS.includes(op));
   const text = [
-    font || !ownFont ? formatName(font ?? fontName(form, 'Helvetica')) : formatOperand(ownFont),
+    font === undefined && ownFont ? formatOperand(ownFont) : formatName(font ?? fontName(form, 'Helvetica')),
     formatOperand(size ?? (isNumber(ownSize) ? ownSize : 0)),
     'Tf',
-    ...(color || !ownColor
-      ? [...(color ?? BLACK).map(formatOperand), 'rg']
-      : [...ownColor.args.map(formatOperand), ownColor.op]),
+    ...(!color && ownColor
+      ? [...ownColor.args.map(formatOperand), ownColor.op]
+      : [...(color ?? BLACK).map(formatOperand), 'rg']),
     ...others.flatMap(({ args, op }) => [...args.map(formatOperand), op]),
   ];
   setEntry(widget, 'DA', byteString(latin1Bytes(text.join(' '))));
 }
+
+const COLORS = ['g', 'rg', 'k'];
