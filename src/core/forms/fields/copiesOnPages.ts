@@ -29,9 +29,15 @@ export const copyOf = ({ origin, read, deleted, ...field }: FormField): FormFiel
 export function copiesOnPages(
   model: FormField,
   pageId: string,
-  pages: readonly PageOfForm[],
+  present: readonly PageOfForm[],
   takenBeside: (own: FieldsByPage) => Iterable<string>,
 ): FieldsByPage {
+  // The model itself may be new.
+  const pages = present.map(page =>
+    page.id === pageId && page.fields.every(({ id }) => id !== model.id)
+      ? { ...page, fields: [...page.fields, model] }
+      : page,
+  );
   const from = pages.find(({ id }) => id === pageId)?.sheet;
   if (!from) return new Map();
   const isModel = (page: PageOfForm, field: FormField) => page.id === pageId && field.id === model.id;

@@ -6,7 +6,7 @@ import { type DocumentForm, formWith } from '../documentForm';
 import type { FieldFacts, FieldOption, FormWidget } from '../formWidget';
 import { fieldFromWidget } from './fieldFromWidget';
 import type { FieldFeatures, FormField } from './formField';
-import { changedMembers, widgetOfField } from './widgetOfField';
+import { changedMembers, changesLook, widgetOfField } from './widgetOfField';
 
 export { inTabOrder } from '../tabOrder';
 
@@ -148,6 +148,7 @@ function withField(widget: FormWidget, field: FieldFacts | undefined): FormWidge
   if (before?.text === text) return before.widget;
   const now: FormWidget = { ...widget, ...sharedOf(field) };
   now.record = recordOf(now, widget);
+  if (!now.isUndrawn && changesLook(now.record)) now.isMisdrawn = true;
   joined.set(widget, { text, widget: now });
   return now;
 }

@@ -12,7 +12,8 @@ import { formOf } from '../file/fieldTree';
 import { fieldFlags, fieldType } from '../file/fieldType';
 import { fieldOf } from '../file/formFields';
 import { parseFormatScript, parseFormatScripts } from '../formats/parseFormatScripts';
-import { BORDER_CODES, CHECK_GLYPHS, TRIGGER_KEYS } from './fieldCodes';
+import { BORDERS, SIGNS } from '../writing/fieldLook';
+import { TRIGGERS } from '../writing/widgetEntries';
 import type { FieldDetails } from './fieldDetails';
 import type { FieldAppearance, FieldLock, FieldTrigger } from './formField';
 
@@ -37,7 +38,7 @@ function lookOf(widget: PDFDict, form: PDFDict | undefined): FieldAppearance {
   return compact({
     border: (look && width > 0 && colorAt(look, 'BC')) || null,
     borderWidth: width,
-    borderStyle: keyOf(BORDER_CODES, nameAt(dictAt(widget, 'BS'), 'S')) ?? 'solid',
+    borderStyle: keyOf(BORDERS, nameAt(dictAt(widget, 'BS'), 'S')) ?? 'solid',
     background: (look && colorAt(look, 'BG')) ?? null,
     textColor: parseDefaultAppearance(writtenStyle(widget, form)).color ?? [0, 0, 0],
     font: fontOf(widget, form),
@@ -52,9 +53,9 @@ function lockOf(field: PDFDict): FieldLock | undefined {
 
 function triggersOf(widget: PDFDict, pageNumberOf?: PageNumberOf) {
   const dicts = dictAt(widget, 'AA');
-  const found = (Object.keys(TRIGGER_KEYS) as FieldTrigger[]).flatMap(trigger => {
+  const found = (Object.keys(TRIGGERS) as FieldTrigger[]).flatMap(trigger => {
     // A click also does what a button's own action says.
-    const dict = dictAt(dicts, TRIGGER_KEYS[trigger]) ?? (trigger === 'click' ? dictAt(widget, 'A') : undefined);
+    const dict = dictAt(dicts, TRIGGERS[trigger]) ?? (trigger === 'click' ? dictAt(widget, 'A') : undefined);
     return dict ? { trigger, action: readActionDict(dict, pageNumberOf) } : [];
   });
   return {
@@ -73,7 +74,7 @@ export function readFieldDetails(doc: PDFDocument, origin: string, pageNumberOf?
   const has = fieldFlags(field);
   const appearance = lookOf(widget, formOf(doc));
   const { actions, triggers } = triggersOf(widget, pageNumberOf);
-  const checkStyle = type === 'checkbox' ? keyOf(CHECK_GLYPHS, textAt(dictAt(widget, 'MK'), 'CA')) : undefined;
+  const checkStyle = type === 'checkbox' ? keyOf(SIGNS, textAt(dictAt(widget, 'MK'), 'CA')) : undefined;
 
   const [typed, shown, checked, sum] = (['K', 'F', 'V', 'C'] as const).map(key => actionScript(field, key).trim());
   const calculation = sum ? parseCalculationScript(sum) : undefined;

@@ -2,7 +2,7 @@ import { compact } from '../../../shared/compact';
 import { standardHeights } from '../answers/standardHeights';
 import type { DataKind, FormValue } from '../formValue';
 import type { FieldOption, FieldStyle, FormWidget } from '../formWidget';
-import { changedFeatures } from './changedFeatures';
+import { changedFeatures, UNSEEN } from './changedFeatures';
 import type { FieldFeatures, FormField, Visibility } from './formField';
 
 /** Of an annotation (ISO 32000-1, table 165). */
@@ -49,13 +49,21 @@ export function widgetOfField(field: FormField, base?: FormWidget): FormWidget {
 export const changedMembers = (field: FormField): ReadonlySet<keyof FormWidget> =>
   new Set([...changedFeatures(field)].flatMap(feature => MEMBERS[feature] ?? []));
 
+/** The picture that its file has of it is an old one. */
+export const changesLook = (field: FormField) =>
+  [...changedFeatures(field)].some(feature => feature === 'visibility' || !UNSEEN.has(feature));
+
 function changedWidget(field: FormField, base: FormWidget): FormWidget {
   const made = newWidget(field);
   const features = changedFeatures(field);
   const changes = Object.fromEntries([...changedMembers(field)].map(member => [member, made[member]]));
   const flags = features.has('visibility') ? (base.flags & ~VISIBILITY) | made.flags : base.flags;
   const widget = { ...base, ...changes, flags, style: changedStyle(features, base.style, made.style), record: field };
-  return compact({ ...widget, value: fitValue(base.value, widget.kind) });
+  return compact({
+    ...widget,
+    value: fitValue(base.value, widget.kind),
+    isMisdrawn: base.isMisdrawn || changesLook(field) || undefined,
+  });
 }
 
 function changedStyle(features: ReadonlySet<keyof FieldFeatures>, style: FieldStyle, made: FieldStyle): FieldStyle {
@@ -77,7 +85,7 @@ function newWidget(field: FormField): FormWidget {
   const family = font.toLowerCase() as Lowercase<typeof font>;
   const isBox = kind === 'checkbox' || kind === 'radio';
   const isList = kind === 'dropdown' || kind === 'listbox';
-  const own = exportValue || (kind === 'radio' ? 'Choix' : 'Yes');
+  const own = exportValue?.trim() || (kind === 'radio' ? 'Choix' : 'Yes');
   const listed: readonly FieldOption[] = options.map((label, at) => ({ value: optionValues[at] ?? label, label }));
   const multiSelect = kind === 'listbox' && !!field.multiSelect;
   const data = isList ? (multiSelect ? 'multichoice' : 'choice') : dataKindOf(kind);
@@ -120,6 +128,7 @@ function newWidget(field: FormField): FormWidget {
     customScripts: false,
     kind: data,
     inputFormat: inputFormat ?? undefined,
+    isUndrawn: true,
     record: field,
   });
 }

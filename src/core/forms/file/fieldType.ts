@@ -16,8 +16,6 @@ export const FIELD_FLAGS = {
   multiSelect: flag(22),
   doNotScroll: flag(24),
   comb: flag(25),
-  /** Of a text. */
-  richText: flag(26),
   /** Radio buttons of one value are on together. */
   inUnison: flag(26),
   /** Of a text. */

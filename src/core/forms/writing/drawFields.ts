@@ -11,8 +11,8 @@ import { fieldFrame } from '../answers/fieldFrame';
 import { showAnswer } from '../answers/showAnswer';
 import { writeLook } from '../answers/writeLook';
 import type { FormField } from '../fields/formField';
+import { onState } from '../file/boxes';
 import { formOf } from '../file/fieldTree';
-import { fieldType } from '../file/fieldType';
 import { fieldOf } from '../file/formFields';
 import { readFacts } from '../file/readField';
 import type { FormValue } from '../formValue';
@@ -20,11 +20,11 @@ import { ownDict } from './fieldLook';
 
 /** A widget that needs a new picture. */
 export interface DrawnField {
-  ref: PDFRef;
   widget: PDFDict;
-  record: FormField;
-  /** Of a box, while it is on. */
-  state: string;
+  /** Tells what a button shows. */
+  record?: Pick<FormField, 'label' | 'icon'>;
+  /** Of a new box, while it is on. */
+  state?: string;
 }
 
 export interface DrawTools {
@@ -32,33 +32,34 @@ export interface DrawTools {
   pictureOf?(id: BinaryId): Promise<PDFRef | undefined>;
   /** Hears of letters that no font has. */
   onMissing?(letter: string): void;
+  /** Hears of lost pictures. */
+  onLost?(): void;
 }
 
-export async function drawFields(doc: PDFDocument, drawn: readonly DrawnField[], { pictureOf, onMissing }: DrawTools) {
+export async function drawFields(doc: PDFDocument, drawn: readonly DrawnField[], tools: DrawTools) {
   const form = formOf(doc);
   const alignment = numberAt(form, 'Q');
-  const fields = drawn.map(({ widget, record }) => {
-    const field = { name: record.id, dict: fieldOf(widget), widgets: [] };
-    return { ...field, facts: readFacts(field, [], alignment) };
+  const widgets = [...new Map(drawn.map(field => [field.widget, field])).values()].map((field, at) => {
+    const dict = fieldOf(field.widget);
+    // Only to find its text again.
+    const name = String(at);
+    return { ...field, name, dict, facts: readFacts({ name, dict, widgets: [] }, [], alignment) };
   });
-  const texts = drawn.map(({ record }, at): [string, FormValue] => [
-    record.id,
-    record.kind === 'button' ? (record.label ?? '') : (fields[at]?.facts.value ?? ''),
-  ]);
-  const penFor = answerPens(form, await answerFonts(doc, fields, Object.fromEntries(texts), onMissing));
+  const texts = widgets.map(({ name, facts, record }): [string, FormValue] => [name, record?.label ?? facts.value]);
+  const fields = widgets.map(({ name, dict }) => ({ name, dict, widgets: [] }));
+  const penFor = answerPens(form, await answerFonts(doc, fields, Object.fromEntries(texts), tools.onMissing));
 
-  for (const [at, { widget, record, state }] of drawn.entries()) {
-    const facts = fields[at]?.facts;
-    const type = fieldType(widget);
+  for (const { widget, facts, record, state = onState(widget) ?? 'Yes' } of widgets) {
     deleteEntries(widget, 'AP');
-    if (type === 'checkbox' || type === 'radio') {
-      drawStates({ widget, state, answer: state }, form, type === 'radio');
+    if (facts.type === 'checkbox' || facts.type === 'radio') {
+      drawStates({ widget, state, answer: '' }, form, facts.type === 'radio');
       setEntry(widget, 'AS', asName(inheritedAt(widget, 'V')) === state ? state : 'Off');
-    } else if (type === 'signature') setEntry(widget, 'AP', { N: writeLook(widget, fieldFrame(widget), []) });
+    } else if (facts.type === 'signature') setEntry(widget, 'AP', { N: writeLook(widget, fieldFrame(widget), []) });
     else {
-      const icon = record.icon && (await pictureOf?.(record.icon));
+      const icon = record?.icon && (await tools.pictureOf?.(record.icon));
       if (icon) drawIcon(widget, icon);
-      else if (facts) showAnswer(widget, facts, form, penFor);
+      else showAnswer(widget, facts, form, penFor);
+      if (record?.icon && !icon) tools.onLost?.();
     }
   }
 }

@@ -1,7 +1,15 @@
 // What a record says of a field, as the entries of its dictionaries (ISO 32000-1, 12.7.3 and 12.7.4).
-import { asNumber, inheritedAt, type Literal, setEntry, setList } from '../../pdf/objects';
+import {
+  asNumber,
+  asText,
+  deleteEntries,
+  inheritedAt,
+  type Literal,
+  oneOrManyAt,
+  setEntry,
+  setList,
+} from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
-import { latin1 } from '../../pdf/strings';
 import { hexText, textString } from '../../pdf/textString';
 import { calculationScript } from '../calculation/calculationScript';
 import type { FieldKind } from '../fieldKinds';
@@ -23,20 +31,13 @@ export const KIND_ENTRIES: Readonly<Record<FieldKind, { FT: string; Ff?: number 
   signature: { FT: 'Sig' },
 };
 
-/** The state of a box that answers this. */
-export function stateFor(answer = ''): string {
-  const state = latin1(new TextEncoder().encode(answer.trim())) || 'Yes';
-  // That is the one in which no box is on.
-  return state === 'Off' ? 'Off_' : state;
-}
-
 /** Writes what belongs to the field, whatever its widgets are. `state` is that in which its box is on. */
 export function writeCommon(doc: PDFDocument, field: PDFDict, record: FormField, changed: Changed, state: string) {
   const has = (...features: readonly Feature[]) => features.some(feature => changed.has(feature));
   if (has('tooltip')) setEntry(field, 'TU', record.tooltip?.trim() ? textString(record.tooltip.trim()) : undefined);
   writeFlags(field, record, changed);
   if (has('maxLength')) setEntry(field, 'MaxLen', Math.round(record.maxLength ?? 0) || undefined);
-  if (has('options', 'optionValues')) setList(field, 'Opt', optionEntries(record));
+  if (has('options', 'optionValues')) writeOptions(field, record);
   if (has('defaultValue')) setEntry(field, 'DV', defaultEntry(record, state));
   if (has('lock')) setEntry(field, 'Lock', lockEntry(doc, record.lock));
   writeFieldScripts(doc, field, record, has);
@@ -65,6 +66,21 @@ function writeFlags(field: PDFDict, record: FormField, changed: Changed) {
   if (['comb', 'maxLength', 'multiline', 'password'].some(feature => changed.has(feature as Feature)))
     set('comb', comb && maxLength && !multiline && !password);
   if (flags !== before) setEntry(field, 'Ff', flags);
+}
+
+/** What was chosen stays so, also where it has another value now. */
+function writeOptions(field: PDFDict, record: FormField) {
+  const { read } = record;
+  for (const key of read ? ['V', 'DV'] : []) {
+    const values = oneOrManyAt(field, key).map(value => {
+      const text = asText(value) ?? '';
+      const label = read?.options?.[read.optionValues?.indexOf(text) ?? -1] ?? text;
+      return textString(optionValue(record, label));
+    });
+    if (values.length) setEntry(field, key, values.length > 1 ? values : values[0]);
+  }
+  deleteEntries(field, 'I');
+  setList(field, 'Opt', optionEntries(record));
 }
 
 function optionEntries({ options = [], optionValues = [] }: FormField): Literal[] {

@@ -15,10 +15,10 @@ const GREY: Rgb = [0.45, 0.45, 0.45];
 const BUTTON_GREY: Rgb = [0.92, 0.92, 0.92];
 const BLACK: Rgb = [0, 0, 0];
 
-const BORDERS = { solid: 'S', dashed: 'D', beveled: 'B', inset: 'I', underline: 'U' } as const;
+export const BORDERS = { solid: 'S', dashed: 'D', beveled: 'B', inset: 'I', underline: 'U' } as const;
 
 /** In ZapfDingbats. */
-const SIGNS: Readonly<Record<CheckStyle, string>> = {
+export const SIGNS: Readonly<Record<CheckStyle, string>> = {
   check: '4',
   cross: '8',
   circle: 'l',

@@ -1,17 +1,23 @@
-import { asDict, itemsAt, objectAt, setEntry, textAt } from '../../pdf/objects';
+import { asDict, itemsAt, objectAt, setEntry, setList, textAt } from '../../pdf/objects';
 import { PDFArray, type PDFDict, type PDFDocument, type PDFRef } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
+import { groupsAbove } from '../fields/fieldNames';
 import { fieldNodes, formOf, terminals } from '../file/fieldTree';
 import { apartFromWidget } from '../file/joinFields';
-import { groupsAbove } from '../file/standBeside';
 
 export type FormNames = ReturnType<typeof formNames>;
 
-/** The fields of a document by their full names, for those that get a place among them. */
+const splitName = (name: string) => {
+  const end = name.lastIndexOf('.');
+  return { above: name.slice(0, Math.max(end, 0)), last: name.slice(end + 1) };
+};
+
+/** The fields of a document by their full names, for those that get another place among them, or their first one. */
 export function formNames(doc: PDFDocument) {
   const { context } = doc;
   const form = formOf(doc) as PDFDict;
-  const fields = new Map<string, PDFRef>();
+  /** Some files have several of one name. */
+  const fields = new Map<string, PDFRef[]>();
   const groups = new Map<string, PDFRef>();
   const dictOf = (ref: PDFRef) => asDict(context.lookup(ref)) as PDFDict;
 
@@ -21,9 +27,15 @@ export function formNames(doc: PDFDocument) {
   for (const node of nodes) {
     const name = [node.parent && names.get(node.parent.dict), textAt(node.dict, 'T')].filter(Boolean).join('.');
     names.set(node.dict, name);
-    const known = ends.has(node) ? fields : groups;
+    if (ends.has(node)) know(name, node.ref);
     // Beside the groups there are widgets, which have the names of their fields.
-    if (textAt(node.dict, 'T') && !known.has(name)) known.set(name, node.ref);
+    else if (textAt(node.dict, 'T') && !groups.has(name)) groups.set(name, node.ref);
+  }
+
+  function know(name: string, ref: PDFRef) {
+    const known = fields.get(name);
+    if (known) known.push(ref);
+    else fields.set(name, [ref]);
   }
 
   const isFree = (name: string) =>
@@ -38,16 +50,35 @@ export function formNames(doc: PDFDocument) {
   }
 
   function put(ref: PDFRef, name: string) {
-    const end = name.lastIndexOf('.');
-    const above = groupAt(name.slice(0, Math.max(end, 0)));
-    setEntry(dictOf(ref), 'T', textString(name.slice(end + 1)));
-    setEntry(dictOf(ref), 'Parent', above);
-    append(above ? dictOf(above) : form, above ? 'Kids' : 'Fields', ref);
+    const { above, last } = splitName(name);
+    const group = groupAt(above);
+    setEntry(dictOf(ref), 'T', textString(last));
+    setEntry(dictOf(ref), 'Parent', group);
+    append(group ? dictOf(group) : form, group ? 'Kids' : 'Fields', ref);
+  }
+
+  /** The list of the tree that holds a field. */
+  const listOf = (field: PDFDict): [PDFDict, string] => {
+    const above = asDict(objectAt(field, 'Parent'));
+    return above ? [above, 'Kids'] : [form, 'Fields'];
+  };
+
+  /** Takes it out of the tree, and groups with it that held nothing else. */
+  function takeOut(ref: PDFRef, name: string) {
+    const [list, key] = listOf(dictOf(ref));
+    const left = itemsAt(list, key).filter(item => item !== ref);
+    const { above } = splitName(name);
+    const group = groups.get(above);
+    if (left.length || !group || list !== dictOf(group)) return setEntry(list, key, left);
+    takeOut(group, above);
+    groups.delete(above);
+    context.delete(group);
   }
 
   return {
+    fieldsNamed: (name: string): readonly PDFRef[] => fields.get(name) ?? [],
     find(name: string) {
-      const ref = fields.get(name);
+      const [ref] = fields.get(name) ?? [];
       return ref && dictOf(ref);
     },
     /** The name itself, or the first after it that is free. */
@@ -60,22 +91,32 @@ export function formNames(doc: PDFDocument) {
     },
     /** Puts a field into the tree, where its name says. */
     add(ref: PDFRef, name: string) {
-      fields.set(name, ref);
+      know(name, ref);
       put(ref, name);
     },
+    /** The name is free. Its fields stay where they are until they are moved, or taken out. */
+    release: (name: string) => void fields.delete(name),
+    move(ref: PDFRef, before: string, name: string) {
+      know(name, ref);
+      const [from, to] = [splitName(before), splitName(name)];
+      if (from.above === to.above) return setEntry(dictOf(ref), 'T', textString(to.last));
+      takeOut(ref, before);
+      put(ref, name);
+    },
+    takeOut,
     /** The field of this name, apart from the widget that it may have been: others can be added to it. */
     holder(name: string): PDFRef {
-      const ref = fields.get(name) as PDFRef;
+      const known = fields.get(name) as PDFRef[];
+      const [ref] = known as [PDFRef];
       const field = apartFromWidget(context, ref);
       if (field === ref) return ref;
-      const above = asDict(objectAt(dictOf(field), 'Parent'));
-      const [list, key] = above ? [above, 'Kids'] : [form, 'Fields'];
-      setEntry(
+      const [list, key] = listOf(dictOf(field));
+      setList(
         list,
         key,
         itemsAt(list, key).map(item => (item === ref ? field : item)),
       );
-      fields.set(name, field);
+      known[0] = field;
       return field;
     },
   };

@@ -1,13 +1,13 @@
 import { compact } from '../../../shared/compact';
-import { asDict, asText, entryAt, itemsAt, setEntry } from '../../pdf/objects';
+import { entryAt, itemsAt, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
-import { decodeNameText, textString } from '../../pdf/textString';
+import { textString } from '../../pdf/textString';
 import { changedFeatures } from '../fields/changedFeatures';
 import type { FormField } from '../fields/formField';
-import { onState } from '../file/boxes';
 import { fieldFlags, fieldType, isBox } from '../file/fieldType';
+import { answersOf, freeAnswer, stateFor } from './boxStates';
 import type { DrawnField } from './drawFields';
-import { KIND_ENTRIES, stateFor, writeCommon } from './fieldEntries';
+import { KIND_ENTRIES, writeCommon } from './fieldEntries';
 import { append, type FormNames } from './formNames';
 import { type WidgetTools, writeWidget } from './widgetEntries';
 
@@ -39,18 +39,15 @@ export function fieldMaker(
     return name;
   }
 
-  /** Two radio buttons of one value would be on together. */
   function ownAnswer(name: string, wanted: string) {
     const there = names.find(name);
-    const known = answers.get(name) ?? (there ? answersOf(there) : new Set());
-    answers.set(name, known);
-    let answer = wanted;
-    for (let number = 2; known.has(answer); number++) answer = `${wanted}_${number}`;
-    known.add(answer);
+    const taken = answers.get(name) ?? (there ? answersOf(there) : new Set());
+    const answer = freeAnswer(taken, wanted);
+    answers.set(name, taken.add(answer));
     return answer;
   }
 
-  return (page: PDFPage, made: FormField): DrawnField => {
+  return (page: PDFPage, made: FormField): DrawnField & { ref: PDFRef } => {
     const record = complete(made);
     const { kind, exportValue = '', maxLength = 0, defaultValue = '' } = record;
     const name = nameFor(record);
@@ -70,7 +67,7 @@ export function fieldMaker(
       if (!isTooLong) setEntry(widget, 'V', entryAt(widget, 'DV'));
       names.add(ref, name);
     }
-    return { ref, widget, record, state };
+    return { widget, record, state, ref };
   };
 }
 
@@ -91,13 +88,6 @@ function complete(record: FormField): FormField {
 export function isOfKind(field: PDFDict, kind: FormField['kind']) {
   const type = fieldType(field);
   return type === 'choice' ? kind === (fieldFlags(field)('combo') ? 'dropdown' : 'listbox') : type === kind;
-}
-
-/** What its boxes answer. */
-function answersOf(field: PDFDict): Set<string> {
-  const boxes = itemsAt(field, 'Kids').flatMap(kid => asDict(field.context.lookup(kid)) ?? []);
-  const words = itemsAt(field, 'Opt').flatMap(item => asText(field.context.lookup(item)) ?? []);
-  return new Set([...boxes.flatMap(box => onState(box) ?? []).map(decodeNameText), ...words]);
 }
 
 /** A field may list what its boxes stand for. */

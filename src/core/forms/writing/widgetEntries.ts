@@ -36,7 +36,13 @@ export function writeWidget(
   if (changed.has('action')) setEntry(widget, 'A', action && actionDict(widget.context, action, pageRefOf));
 }
 
-const TRIGGERS: Readonly<Record<FieldTrigger, string>> = { click: 'U', enter: 'E', exit: 'X', focus: 'Fo', blur: 'Bl' };
+export const TRIGGERS: Readonly<Record<FieldTrigger, string>> = {
+  click: 'U',
+  enter: 'E',
+  exit: 'X',
+  focus: 'Fo',
+  blur: 'Bl',
+};
 
 /** A trigger that does the same as before keeps what its author wrote. */
 function writeTriggers(widget: PDFDict, { actions = [], read }: FormField, pageRefOf?: PageRefOf) {

@@ -1,5 +1,5 @@
 import { appendAnnotations } from '../../pdf/annotations';
-import { setEntry } from '../../pdf/objects';
+import { asDict, deleteEntries, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import type { FormField } from '../fields/formField';
@@ -10,6 +10,7 @@ import { type DrawnField, type DrawTools, drawFields } from './drawFields';
 import { fontName } from './fieldLook';
 import { formNames } from './formNames';
 import { fieldMaker } from './makeField';
+import { renameFields } from './renameFields';
 import type { WidgetTools } from './widgetEntries';
 
 export type FieldTools = DrawTools & WidgetTools;
@@ -30,27 +31,43 @@ export async function writeFields(
   const all = pages.flatMap(({ fields }) => fields.filter(field => !field.deleted));
   if (all.length === 0) return pages.map(() => new Map());
   const form = ensureForm(doc);
-  const makeField = fieldMaker(doc, form, formNames(doc), all, tools);
+  // It would show the fields as they were.
+  deleteEntries(form, 'XFA');
+  const names = formNames(doc);
+  const written = pages.map(() => new Map<string, PDFRef>());
   const drawn: DrawnField[] = [];
 
-  const written = pages.map(({ page, fields, taken }) => {
-    const widgets = new Map<string, PDFRef>();
-    const added: PDFRef[] = [];
-    for (const record of fields) {
-      const known = taken.get(record.id);
-      // A redaction may have taken it.
-      if (record.deleted || (known && !doc.context.lookup(known.widgetRef))) continue;
-      if (known) drawn.push(...changeField(doc, form, known, record, tools));
-      else {
+  // A redaction may have taken them.
+  const changed = pages.flatMap(({ fields, taken }, at) =>
+    fields.flatMap(record => {
+      const ref = taken.get(record.id)?.widgetRef;
+      const widget = ref && !record.deleted && asDict(doc.context.lookup(ref));
+      if (!widget) return [];
+      written[at]?.set(record.id, ref);
+      return { ref, widget, record };
+    }),
+  );
+  const renamed = changed.filter(({ record }) => record.name !== record.read?.name);
+  for (const ref of renameFields(
+    doc,
+    names,
+    renamed.map(({ ref, record }) => ({ ref, name: record.name })),
+  ))
+    drawn.push({ widget: doc.context.lookup(ref) as PDFDict });
+  for (const { widget, record } of changed) drawn.push(...changeField(doc, form, widget, record, tools));
+
+  const makeField = fieldMaker(doc, form, names, all, tools);
+  for (const [at, { page, fields, taken }] of pages.entries()) {
+    const made = fields
+      .filter(({ id, deleted }) => !deleted && !taken.has(id))
+      .map(record => {
         const field = makeField(page, record);
+        written[at]?.set(record.id, field.ref);
         drawn.push(field);
-        added.push(field.ref);
-      }
-      widgets.set(record.id, known?.widgetRef ?? (added.at(-1) as PDFRef));
-    }
-    if (added.length) appendAnnotations(page, added);
-    return widgets;
-  });
+        return field.ref;
+      });
+    if (made.length) appendAnnotations(page, made);
+  }
   await drawFields(doc, drawn, tools);
   return written;
 }

@@ -36,20 +36,32 @@ type State = readonly [
 ];
 
 const NONE: readonly ChangedWidget[] = [];
-/** By the widgets of a page. */
-const latest = new WeakMap<readonly FormWidget[], { state: State; changed: readonly ChangedWidget[] }>();
+/** By the widgets of a page, or its records where none is left. */
+const latest = new WeakMap<object, { state: State; changed: readonly ChangedWidget[] }>();
 
 function findChanged(widgets: readonly FormWidget[], [values, shown, looks]: State): readonly ChangedWidget[] {
   return widgets.flatMap(widget => {
-    const { name, value, password } = widget;
+    const { name, value, password, record } = widget;
     const answer = (password ? undefined : answerAt(values, name)) ?? value;
     const isSeen = isShown(widget, shown);
     // Once it is out of the page's picture, it stays so: an undo would only have the page drawn anew.
     const isOut = looks.drawn.has(widget) && (bringsAnswer(widget) || looks.speaking.has(widget));
     const isNotDrawn = widget.isUndrawn || widget.isMisdrawn;
-    const isOther = isSeen === isUnseen(widget) || (isSeen && (isOut || isNotDrawn || !isSameAnswer(answer, value)));
-    return isOther ? [{ widget, answer, isSeen, isLeftOut: isOut || !isSeen }] : [];
+    const isNew = !!record && !record.origin;
+    const isRemade = !!record?.origin && !!widget.isMisdrawn;
+    const isOther =
+      isRemade || isSeen === isUnseen(widget) || (isSeen && (isOut || isNotDrawn || !isSameAnswer(answer, value)));
+    return isOther ? [{ widget, answer, isSeen, isLeftOut: !isNew && (isRemade || isOut || !isSeen) }] : [];
   });
+}
+
+/** Those that the user has deleted. The file still shows them. */
+function findDeleted({ fields }: PageRef, inFile: readonly FormWidget[]): readonly ChangedWidget[] {
+  const deleted = new Set(fields.flatMap(field => (field.deleted ? field.origin : [])));
+  if (deleted.size === 0) return NONE;
+  return inFile.flatMap(widget =>
+    deleted.has(widget.id) ? { widget, answer: widget.value, isSeen: false, isLeftOut: true } : [],
+  );
 }
 
 const isSame = (a: ChangedWidget | undefined, b: ChangedWidget | undefined) =>
@@ -59,13 +71,14 @@ const isSame = (a: ChangedWidget | undefined, b: ChangedWidget | undefined) =>
   isSameAnswer(a?.answer, b?.answer);
 
 /** The same list as long as nothing on the page has changed. */
-function changedOn(widgets: readonly FormWidget[], state: State) {
-  const last = latest.get(widgets);
+function changedOn(page: PageRef, widgets: readonly FormWidget[] | null, inFile: readonly FormWidget[], state: State) {
+  const owner = widgets ?? page.fields;
+  const last = latest.get(owner);
   if (last && state.every((part, at) => part === last.state[at])) return last.changed;
-  const found = findChanged(widgets, state);
+  const found = [...findDeleted(page, inFile), ...findChanged(widgets ?? [], state)];
   const before = last?.changed ?? NONE;
   const changed = found.length === before.length && found.every((one, at) => isSame(one, before[at])) ? before : found;
-  latest.set(widgets, { state, changed });
+  latest.set(owner, { state, changed });
   return changed;
 }
 
@@ -136,11 +149,19 @@ const isSameForm = (a: PageRef, b: PageRef) =>
 export const useFormWidgets = (page: PageRef) => useSlice(formWidgets, widgetsOf => widgetsOf(page));
 
 export const changedWidgets = derive(
-  ({ get }) => [get(formWidgets), get(documentState).extras.formValues, get(forms).shown, get(widgetLooks)],
-  (widgetsOf, ...state) =>
+  ({ get }) => [
+    get(formWidgets),
+    get(forms).read,
+    get(sourceLookup),
+    get(documentState).extras.formValues,
+    get(forms).shown,
+    get(widgetLooks),
+  ],
+  (widgetsOf, read, sourceOf, ...state) =>
     (page: PageRef) => {
       const widgets = widgetsOf(page);
-      return widgets ? changedOn(widgets, state) : NONE;
+      if (!widgets && !page.fields.length) return NONE;
+      return changedOn(page, widgets, widgetsInFile(read, sourceOf(page.sourceId), page.pageIndex), state);
     },
 );
 

@@ -11,7 +11,7 @@ import { fieldIdOf } from '../../../core/forms/tabOrder';
 import { t } from '../../i18n';
 import { sheetIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
-import { defineSlice, derive } from '../../window/slices';
+import { derive } from '../../window/slices';
 import { documentState, sourceLookup } from '../document/document';
 import { mayModify } from '../document/protection';
 import { setStatus } from '../frame/status';
@@ -19,12 +19,7 @@ import { selectPlaced } from '../selection';
 import { formWidgets } from './changedWidgets';
 import { documentForm } from './forms';
 
-export const fieldEditing = defineSlice({
-  /** Its properties are open. One that is new joins its page when they are applied. */
-  dialog: null as { pageId: string; field: FormField; isNew?: true } | null,
-  /** The tab order is being told by clicks: the ids of those clicked so far, by page id. */
-  picked: null as ReadonlyMap<string, readonly string[]> | null,
-});
+export { fieldEditing } from './fieldUi';
 
 /** They stay the same ones as long as their widgets do. */
 const known = new WeakMap<readonly FormWidget[], readonly FormField[]>();

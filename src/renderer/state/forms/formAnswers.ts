@@ -18,13 +18,15 @@ function calculationOf(form: DocumentForm, order = form.order): Calculation {
   return calculate;
 }
 
+/** The sums that are no longer right. */
+export const outdatedSums = ({ formValues, calculationOrder }: DocumentExtras, form: DocumentForm) =>
+  calculationOf(form, calculationOrder)(name => answerAt(formValues, name) ?? answerAt(form.values, name));
+
 /** With the sums that follow from them. These win over what was typed into a calculated field. */
 export function withAnswers(extras: DocumentExtras, answers: FormValues, form: DocumentForm): DocumentExtras {
-  const formValues = { ...extras.formValues, ...answers };
-  if (!form.calculated.length || !loadFormSettings().autoCalculate) return { ...extras, formValues };
-  const calculate = calculationOf(form, extras.calculationOrder);
-  const sums = calculate(name => answerAt(formValues, name) ?? answerAt(form.values, name));
-  return { ...extras, formValues: { ...formValues, ...sums } };
+  const answered = { ...extras, formValues: { ...extras.formValues, ...answers } };
+  if (!form.calculated.length || !loadFormSettings().autoCalculate) return answered;
+  return { ...answered, formValues: { ...answered.formValues, ...outdatedSums(answered, form) } };
 }
 
 /** Answers join the document with the sums that follow from them, as one step. */

@@ -14,7 +14,8 @@ export type PageDialog =
   | 'commentSummary'
   | 'properties'
   | 'sendMail'
-  | 'sendFax';
+  | 'sendFax'
+  | 'calculationOrder';
 
 /** The dialogs that need nothing but the document to open. One is open at a time. */
 export const pageDialogs = defineSlice({

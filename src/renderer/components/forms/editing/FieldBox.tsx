@@ -16,7 +16,8 @@ interface FieldBoxProps {
 }
 
 /** Radio buttons of one name differ by what they answer. */
-export const labelOf = ({ kind, name, exportValue }: FormField) => (kind === 'radio' ? `${name} = ${exportValue}` : name);
+export const labelOf = ({ kind, name, exportValue }: FormField) =>
+  kind === 'radio' ? `${name} = ${exportValue}` : name;
 
 export const said = ({ kind, name }: FormField) => ({ x: t(FIELD_KIND_LABELS[kind]), name });
 

@@ -106,7 +106,11 @@ function Surface(frame: PageFrame) {
           items={[
             { label: t('Propriétés…'), onClick: () => open(clicked) },
             null,
-            { label: t('Supprimer'), icon: 'delete', onClick: () => removeFields(app, new Map([[page.id, [clicked]]])) },
+            {
+              label: t('Supprimer'),
+              icon: 'delete',
+              onClick: () => removeFields(app, new Map([[page.id, [clicked]]])),
+            },
           ]}
           onClose={() => setMenu(null)}
         />

@@ -1,4 +1,4 @@
-import { applyLinear, moveRect, type Point, type Rect, transformRect } from '../../../../core/document/geometry';
+import { moveRect, type Point, type Rect } from '../../../../core/document/geometry';
 import { moveWithin } from '../../../../core/placed/placeOnSheet';
 import { keepProportions, resizeRect } from '../../../../core/placed/resizeRect';
 import { sizeIn } from '../../../pdf/opening/source';

@@ -10,7 +10,7 @@ import { t } from '../../../i18n';
 import { putFields, removeFields } from '../../../state/forms/fieldEditing';
 import { readForms } from '../../../state/forms/forms';
 import { setStatus } from '../../../state/frame/status';
-import { chooseTool, drawnField, toolSettings } from '../../../state/tools';
+import { chooseTool, toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import { formPage, pageInWork, selectedFields, selectFields } from './selectedFields';
 
@@ -46,10 +46,7 @@ function placeAsSeen(app: AppWindow, selected: Selected, place: (rects: readonly
 export function arrangeSelected(app: AppWindow, operation: ArrangeOperation) {
   const selected = selectedFields(app);
   if (!selected || selected.fields.length < 2)
-    return setStatus(
-      app,
-      t('Sélectionnez au moins deux champs : Ctrl + clic sur chacun (outil Modifier les champs).'),
-    );
+    return setStatus(app, t('Sélectionnez au moins deux champs : Ctrl + clic sur chacun (outil Modifier les champs).'));
   const { length } = selected.fields;
   if (operation.startsWith('distribute') && length < 3)
     return setStatus(app, t('Répartir demande au moins trois champs.'));
@@ -110,7 +107,9 @@ export async function selectPageFields(app: AppWindow, kind?: FieldKind, pageId?
   if (!fields.length)
     return setStatus(
       app,
-      kind ? t('Aucun champ de ce type ({what}) sur la page {x}.', { what, x }) : t('Aucun champ sur la page {x}.', { x }),
+      kind
+        ? t('Aucun champ de ce type ({what}) sur la page {x}.', { what, x })
+        : t('Aucun champ sur la page {x}.', { x }),
     );
   chooseTool(app, 'fieldEdit');
   if (app.get(toolSettings).tool !== 'fieldEdit') return;
@@ -118,5 +117,6 @@ export async function selectPageFields(app: AppWindow, kind?: FieldKind, pageId?
   setStatus(app, t('{length} champ(s) sélectionné(s) sur la page {x} ({what}).', { length: fields.length, x, what }));
 }
 
-/** With a tool that draws fields, those of its kind. */
-export const selectAllFields = (app: AppWindow) => selectPageFields(app, drawnField(app.get(toolSettings).tool));
+/** Those like the first one that is selected, or all. */
+export const selectAlike = (app: AppWindow, isSameKind: boolean) =>
+  selectPageFields(app, isSameKind ? selectedFields(app)?.fields[0]?.kind : undefined);

@@ -2,7 +2,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { totalRotation } from '../../../../core/document/pageSize';
 import type { FormField } from '../../../../core/forms/fields/formField';
 import { sizeIn } from '../../../pdf/opening/source';
-import { sourceLookup } from '../../../state/document/document';
+import { documentState, sourceLookup } from '../../../state/document/document';
 import { fieldsOn } from '../../../state/forms/fieldEditing';
 import { selection, selectPlaced } from '../../../state/selection';
 import { displayPages, viewPosition } from '../../../state/viewer/viewer';
@@ -12,10 +12,12 @@ import type { AppWindow } from '../../../window/appWindow';
 export function formPage(app: AppWindow, isIt: (page: PageRef, index: number) => boolean) {
   const index = app.get(displayPages).findIndex(isIt);
   const page = app.get(displayPages)[index];
-  const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
+  const source = page && app.get(sourceLookup)(page.sourceId);
+  const size = page && sizeIn(source, page);
   if (!size) return undefined;
   return {
     id: page.id,
+    source,
     /** From 1. */
     number: index + 1,
     fields: app.get(fieldsOn)(page),
@@ -45,4 +47,12 @@ export const selectFields = (app: AppWindow, pageId: string, fields: readonly Fo
     'fields',
     pageId,
     fields.map(({ id }) => id),
+  );
+
+/** All radio buttons of a name, on any page. */
+export const radioGroup = (app: AppWindow, name: string): readonly FormField[] =>
+  app.get(documentState).pages.flatMap(page =>
+    app
+      .get(fieldsOn)(page)
+      .filter(field => field.kind === 'radio' && field.name === name),
   );

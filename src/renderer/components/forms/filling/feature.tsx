@@ -9,14 +9,18 @@ import { forms, hasForm, readForms } from '../../../state/forms/forms';
 import { toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
+import { useSlice } from '../../../window/hooks';
 import { derive, watch } from '../../../window/slices';
 import { keepEarlyInput } from './earlyInput';
 
 const loadLayer = () => import('./FormLayer');
 const FormLayer = lazy(loadLayer);
 
-/** Nothing is loaded for a page without fields. */
-const FillingLayer = (layer: LayerProps) => useFormWidgets(layer.page) && <FormLayer {...layer} />;
+/** Nothing is loaded for a page without fields. While they are edited, none can be filled in. */
+function FillingLayer(layer: LayerProps) {
+  const isEditing = useSlice(toolSettings, ({ tool }) => tool === 'fieldEdit');
+  return useFormWidgets(layer.page) && !isEditing && <FormLayer {...layer} />;
+}
 
 /** The document has fields, or is about to get some. */
 const needsFields = derive(

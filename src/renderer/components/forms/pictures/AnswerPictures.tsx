@@ -4,7 +4,8 @@ import { bringsAnswer, type FormWidget } from '../../../../core/forms/formWidget
 import type { LayerProps } from '../../../layers';
 import { holdAnswers } from '../../../pdf/answers/answerPictures';
 import { MissingInPicture } from '../../../state/comments/shownComments';
-import { useAppWindow } from '../../../window/hooks';
+import { forms, widgetsInFile } from '../../../state/forms/forms';
+import { useAppWindow, useSlice } from '../../../window/hooks';
 import { usePageFrame } from '../../kit/pageFrame';
 import { Answer } from './Answer';
 import { noteDrawn, noteEmptyLooks } from './noteLooks';
@@ -12,6 +13,8 @@ import { OldAnswer } from './OldAnswer';
 import { usePictures } from './picturedAnswers';
 import { useDrawing } from './useDrawing';
 import { usePointedFields } from './usePointedFields';
+
+const isNew = ({ record }: FormWidget) => !!record && !record.origin;
 
 /** The answers that the page's picture does not show. They lie below its comments. */
 export default function AnswerPictures({ widgets, ...layer }: LayerProps & { widgets: readonly FormWidget[] }) {
@@ -26,9 +29,10 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
   usePointedFields(minor ? undefined : frame, widgets, changed, showing, scale);
   useEffect(() => noteDrawn(app, pictures), [app, pictures]);
   const { source, pageIndex } = showing;
+  const inFile = useSlice(forms, ({ read }) => widgetsInFile(read, source, pageIndex));
   useEffect(
-    () => void noteEmptyLooks(app, source, pageIndex, widgets).catch(console.error),
-    [app, source, pageIndex, widgets],
+    () => void noteEmptyLooks(app, source, pageIndex, inFile).catch(console.error),
+    [app, source, pageIndex, inFile],
   );
 
   if (!frame || changed.length === 0) return null;
@@ -37,11 +41,20 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
       {changed.map(
         ({ widget, isSeen, isCovered }) =>
           !isCovered &&
+          !isNew(widget) &&
           (!isSeen || bringsAnswer(widget)) &&
-          !missing.includes(widget.id) && <OldAnswer key={widget.id} frame={frame} rect={widget.rect} />,
+          !missing.includes(widget.id) && (
+            <OldAnswer
+              key={widget.id}
+              frame={frame}
+              rect={widget.record?.read?.rect ?? widget.rect}
+              isGone={!isSeen || !!widget.record}
+            />
+          ),
       )}
       {pictures.map(
-        ({ widget, isSeen, picture }) => isSeen && <Answer key={widget.id} picture={picture} scale={frame.scale} />,
+        ({ widget, answer, isSeen, picture }) =>
+          isSeen && <Answer key={widget.id} frame={frame} widget={widget} answer={answer} picture={picture} />,
       )}
     </div>
   );

@@ -1,6 +1,6 @@
 import { fieldsMeant } from '../../../../core/forms/calculation/calculationOrder';
 import { type ChosenCalculation, dependencies } from '../../../../core/forms/calculation/fieldCalculation';
-import { formulaError, nameInFormula } from '../../../../core/forms/calculation/formula';
+import { formulaError, formulaName } from '../../../../core/forms/calculation/formula';
 import { DEFAULT_NUMBER_FORMAT, type NumberFormat } from '../../../../core/forms/formats/fieldFormats';
 import { t, ts } from '../../../i18n';
 import { Checkbox, Field, type Option, Select, Trouble } from '../../kit/fields';
@@ -42,7 +42,7 @@ export function CalculationEditor(props: CalculationEditorProps) {
   function choose(kind: Kind | 'keep') {
     const fields = calculation && 'fields' in calculation ? calculation.fields : [];
     if (kind === 'keep') onChange(undefined, undefined);
-    else change(kind === 'formula' ? { kind, expression: fields.map(nameInFormula).join(' + ') } : { kind, fields });
+    else change(kind === 'formula' ? { kind, expression: fields.map(formulaName).join(' + ') } : { kind, fields });
   }
   return (
     <>
@@ -93,7 +93,7 @@ interface FormulaProps {
 }
 
 function Formula({ expression, fieldNames, onChange }: FormulaProps) {
-  const named = fieldNames.slice(0, MOST_NAMED).map(nameInFormula).join(', ');
+  const named = fieldNames.slice(0, MOST_NAMED).map(formulaName).join(', ');
   const names = fieldNames.length > MOST_NAMED ? `${named}…` : named;
   return (
     <Field

@@ -34,7 +34,7 @@ interface FieldDialogProps {
   /** The same field where nothing has changed. */
   onApply(field: FormField): void;
   onDelete(): void;
-  /** Onto every other page. */
+  /** In place of that: it comes onto every other page too. */
   onClone(field: FormField): void;
   onClose(): void;
 }
@@ -82,16 +82,10 @@ export default function FieldDialog(props: FieldDialogProps) {
   ];
   const [place, refusal] = refusals.find(([, refusal]) => refusal) ?? [];
 
-  function apply() {
-    if (refusal) return undefined;
-    const applied = withProperties(props.field, changes, kept);
-    onApply(applied);
+  function finish(take: (field: FormField) => void) {
+    if (refusal) return;
+    take(withProperties(props.field, changes, kept));
     onClose();
-    return applied;
-  }
-  function copy() {
-    const applied = apply();
-    if (applied) onClone(applied);
   }
   const isCopied = !origin && !['radio', 'signature', 'button'].includes(kind) && pages.length > 1;
 
@@ -109,7 +103,7 @@ export default function FieldDialog(props: FieldDialogProps) {
         onChange={change}
         nameTrouble={nameTrouble}
         freeName={nameTrouble && name.trim() ? freeName(name, takenNames) : undefined}
-        onCopy={isCopied ? copy : undefined}
+        onCopy={isCopied ? () => finish(onClone) : undefined}
       />
       {kind === 'signature' && (
         <LockFields lock={field.lock} fieldNames={otherNames} onChange={lock => change({ lock })} />
@@ -173,7 +167,7 @@ export default function FieldDialog(props: FieldDialogProps) {
       }
       answer={{
         label: isNew ? t('Créer') : t('Appliquer'),
-        give: apply,
+        give: () => finish(onApply),
         refusal: refusal && place !== tab && place ? `${TABS[place]} — ${refusal}` : refusal,
       }}
     >

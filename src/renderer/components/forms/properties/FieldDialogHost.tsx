@@ -5,7 +5,7 @@ import { byText } from '../../../../shared/byText';
 import { t } from '../../../i18n';
 import { fieldDetails } from '../../../pdf/reading/fileActions';
 import { documentState } from '../../../state/document/document';
-import { fieldEditing, putFields, removeFields } from '../../../state/forms/fieldEditing';
+import { copyToAllPages, fieldEditing, putFields, removeFields, takenNames } from '../../../state/forms/fieldEditing';
 import { documentForm } from '../../../state/forms/forms';
 import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
@@ -45,14 +45,7 @@ function OpenDialog({ dialog }: { dialog: Opened }) {
   const { pageId, field, isNew = false } = opened;
   const x = t(FIELD_KIND_LABELS[field.kind]);
   const names = useMemo(() => [...fields.keys()].sort(byText), [fields]);
-  // Radio buttons of one name are a group.
-  const taken = useMemo(
-    () =>
-      [...fields.values()].flatMap(({ name, type }) =>
-        (name === field.name && !isNew) || (type === 'radio' && field.kind === 'radio') ? [] : name,
-      ),
-    [fields, field, isNew],
-  );
+  const [taken] = useState(() => takenNames(app, field.kind, isNew ? undefined : new Map([[pageId, [field]]])));
   const known = useMemo(() => (details ? withDetails(field, details) : field), [field, details]);
   return (
     <FieldDialog
@@ -67,11 +60,8 @@ function OpenDialog({ dialog }: { dialog: Opened }) {
         if (putFields(app, new Map([[pageId, [applied]]])) && isNew)
           setStatus(app, t('{x} « {name} » créé(e).', { x, name: applied.name }));
       }}
-      onDelete={() => {
-        if (removeFields(app, new Map([[pageId, [field]]])))
-          setStatus(app, t('{x} « {name} » supprimé(e).', { x, name: field.name }));
-      }}
-      onClone={() => {}}
+      onDelete={() => removeFields(app, new Map([[pageId, [field]]]))}
+      onClone={applied => copyToAllPages(app, pageId, applied)}
       onClose={() => app.set(fieldEditing, { dialog: null })}
     />
   );

@@ -1,4 +1,4 @@
-import { fieldEditing } from '../../../state/forms/fieldEditing';
+import { fieldEditing } from '../../../state/forms/fieldUi';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 import { lateDialog } from '../../kit/lateDialog';
