@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { FormField } from '../../src/core/forms/fields/formField';
 import type { FormValues } from '../../src/core/forms/formValue';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
 
@@ -92,6 +93,61 @@ test.each([
   expect(await difference(await shown(), answered)).toBeLessThan(ROUNDING);
   await reopenBuilt();
   expect(await difference(await shown(), answered)).toBeLessThan(ROUNDING);
+});
+
+const FIELDS: readonly Omit<FormField, 'id'>[] = [
+  { kind: 'text', name: 'Nom', rect: [50, 700, 250, 725], defaultValue: 'Éloïse' },
+  {
+    kind: 'text',
+    name: 'Prix',
+    rect: [50, 660, 250, 685],
+    align: 'right',
+    inputFormat: {
+      kind: 'number',
+      format: { decimals: 2, separators: 2, parentheses: false, currency: ' €', currencyBefore: false },
+    },
+    appearance: { background: [1, 1, 0.8], textColor: [0, 0, 0.8], borderStyle: 'beveled', borderWidth: 2 },
+  },
+  { kind: 'checkbox', name: 'Accord', rect: [50, 620, 70, 640], defaultValue: 'checked' },
+  { kind: 'radio', name: 'Groupe 1', rect: [100, 620, 120, 640], exportValue: 'a' },
+  { kind: 'radio', name: 'Groupe 1', rect: [130, 620, 150, 640], exportValue: 'b' },
+  { kind: 'dropdown', name: 'Ville', rect: [50, 580, 250, 600], options: ['Lyon', 'Paris'], defaultValue: 'Paris' },
+  { kind: 'listbox', name: 'Choix', rect: [50, 500, 250, 560], options: ['Un', 'Deux', 'Trois'], multiSelect: true },
+  { kind: 'signature', name: 'Signature 1', rect: [50, 420, 250, 480] },
+  { kind: 'button', name: 'Bouton 1', rect: [50, 380, 160, 404], label: 'Envoyer' },
+  { kind: 'text', name: 'Code', rect: [50, 340, 250, 360], comb: true, maxLength: 8, appearance: { font: 'Courier' } },
+  { kind: 'text', name: 'Note', rect: [300, 600, 500, 700], multiline: true, fontSize: 12 },
+];
+
+const FILLED: FormValues = {
+  Prix: '1250.5',
+  Code: 'AB12',
+  Note: 'Une\nlongue note',
+  'Groupe 1': 'b',
+  Choix: ['Deux', 'Trois'],
+};
+
+test.each([
+  ['as it stands', false],
+  ['that is turned', true],
+])('new fields of every kind are seen as their file will show them, on a page %s', async (_, isTurned) => {
+  const { page, answer, shown, difference, reopenBuilt } = await openForm(
+    numberedPages(1, { P1: isTurned ? '/Rotate 90' : '' }),
+  );
+  // The tabs by which new fields are moved.
+  await page.addStyleTag({ content: '.field-surface { display: none }' });
+  const fields = FIELDS.map((field, at): FormField => {
+    const [x1, y1, x2, y2] = field.rect;
+    const turned = { turn: 90, rect: [800 - y2, x1, 800 - y1, x2] } as const;
+    return { ...field, id: `f${at}`, ...(isTurned && turned) };
+  });
+  await page.evaluate(fields => window.probe.app.doc.update(pages => pages.map(page => ({ ...page, fields }))), fields);
+  const empty = await shown();
+  await answer(FILLED);
+  const filled = await shown();
+  expect(await difference(empty, filled)).toBeGreaterThan(100);
+  await reopenBuilt();
+  expect(await difference(await shown(), filled)).toBeLessThan(ROUNDING);
 });
 
 test('an answer stays where it was typed', async () => {

@@ -182,7 +182,7 @@ test('written sums are read again; the order is that in which they can be worked
   writeFieldCalculation(out, sum, { kind: 'sum', fields: ['plain', 'a "b"'] });
   writeFieldCalculation(out, loop, { kind: 'max', fields: ['loop'] });
   writeCalculationOrder(out, ['total']);
-  expect(dictsAt(formOf(out), 'CO').map(fullName)).toEqual(['sum', 'total', 'loop', 'own']);
+  expect(dictsAt(formOf(out), 'CO').map(fullName)).toEqual(['own', 'sum', 'total', 'loop']);
   const { calculations } = await readForm(out);
   expect(calculations).toMatchObject({
     fields: [

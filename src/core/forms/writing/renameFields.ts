@@ -26,7 +26,7 @@ import { FIELD_KEYS, FIELD_TRIGGERS, LOOK_KEYS } from '../file/joinFields';
 import { renameInScript } from '../file/namesInScript';
 import { renameInLists } from '../file/standBeside';
 import { answersOf, changeAnswer, freeAnswer } from './boxStates';
-import { ownDict } from './fieldLook';
+import { changeOwn } from './fieldLook';
 import type { FormNames } from './formNames';
 import { addWidget } from './makeField';
 
@@ -104,10 +104,9 @@ function leaveField(widget: PDFDict, ref: PDFRef): PDFRef {
   const rank = kids.indexOf(ref);
   const words = isBox(field) ? itemsAt(field, 'Opt') : [];
   const isOff = isBox(field) && asName(inheritedAt(field, 'V')) !== onState(widget);
-  const triggers = ownDict(widget, 'AA');
-  for (const key of FIELD_TRIGGERS) setEntry(triggers, key, entryAt(dictAt(field, 'AA'), key));
+  const triggers = dictAt(field, 'AA');
+  if (triggers) changeOwn(widget, 'AA', Object.fromEntries(FIELD_TRIGGERS.map(key => [key, entryAt(triggers, key)])));
   for (const key of FIELD_KEYS) if (!entryAt(widget, key)) setEntry(widget, key, entryAt(holderOf(field, key), key));
-  setEntry(widget, 'AA', triggers.keys().length ? triggers : undefined);
   deleteEntries(widget, 'Parent', ...(isOff ? ['V'] : []));
   setEntry(field, 'Kids', kids.toSpliced(rank, 1));
   if (words.length) {
@@ -136,9 +135,7 @@ function join(field: PDFDict, ref: PDFRef, coming: PDFDict, widgets: readonly PD
     const dict = field.context.lookup(widget) as PDFDict;
     for (const key of LOOK_KEYS) setEntry(dict, key, entryAt(holderOf(dict, key), key));
     deleteEntries(dict, ...FIELD_KEYS.filter(key => !LOOK_KEYS.includes(key)));
-    const triggers = ownDict(dict, 'AA');
-    deleteEntries(triggers, ...FIELD_TRIGGERS);
-    setEntry(dict, 'AA', triggers.keys().length ? triggers : undefined);
+    if (dictAt(dict, 'AA')) changeOwn(dict, 'AA', Object.fromEntries(FIELD_TRIGGERS.map(key => [key, undefined])));
     const answer = words[rank] ?? decodeNameText(onState(dict) ?? '');
     const own = fieldType(field) === 'radio' ? freeAnswer(answersOf(field), answer) : answer;
     if (own !== answer) changeAnswer(dict, dict, own);

@@ -4,7 +4,7 @@ import type { LayerProps } from '../../../layers';
 import { giveWay } from '../../../pdf/drawing/inTurn';
 import { documentState } from '../../../state/document/document';
 import { useFormWidgets, widgetLooks } from '../../../state/forms/changedWidgets';
-import { answerTyping, formFilling } from '../../../state/forms/formFilling';
+import { answerTyping, formFilling, keepPlaces } from '../../../state/forms/formFilling';
 import { forms, hasForm, readForms } from '../../../state/forms/forms';
 import { toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
@@ -49,6 +49,7 @@ export const formFillingFeature: Feature = {
   start: app =>
     allOff(
       keepEarlyInput(app),
+      keepPlaces(app),
       watch(
         app,
         documentState,

@@ -1,6 +1,6 @@
 import './AnswerPictures.css';
 import { use, useEffect } from 'react';
-import { bringsAnswer, type FormWidget } from '../../../../core/forms/formWidget';
+import { bringsAnswer, type FormWidget, isNew } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
 import { holdAnswers } from '../../../pdf/answers/answerPictures';
 import { MissingInPicture } from '../../../state/comments/shownComments';
@@ -13,8 +13,6 @@ import { OldAnswer } from './OldAnswer';
 import { usePictures } from './picturedAnswers';
 import { useDrawing } from './useDrawing';
 import { usePointedFields } from './usePointedFields';
-
-const isNew = ({ record }: FormWidget) => !!record && !record.origin;
 
 /** The answers that the page's picture does not show. They lie below its comments. */
 export default function AnswerPictures({ widgets, ...layer }: LayerProps & { widgets: readonly FormWidget[] }) {
