@@ -41,9 +41,12 @@ async function play() {
 }
 
 test('quick presses go on with one field, though its row leaves the pointer; other pages keep their order', async () => {
-  const { app, panel, rows } = await play();
+  const { app, state, panel, rows } = await play();
   setFieldTabOrder(app, 'rows');
   await vi.waitFor(() => expect(rows()).toBe('a b c x y'));
+  // A page as a turned view shows it.
+  const page = state().pages[1] as PageRef;
+  expect(app.get(fieldsOn)({ ...page, rotation: 90 })).toBe(app.get(fieldsOn)(page));
   for (const expected of ['a c b x y', 'c a b x y']) {
     const underPointer = panel.querySelectorAll('[aria-label^="Plus tôt"]')[2];
     underPointer?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1, clientX: 5, clientY: 5 }));
