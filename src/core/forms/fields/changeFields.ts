@@ -96,20 +96,31 @@ export const withoutFields = (pages: Pages, removed: FieldsByPage): Pages =>
     return { fields: [...staying, ...ofFile.map(field => ({ ...field, deleted: true }))] };
   });
 
-/** The answers and sums of fields that have another name now, or none any more. */
-export function withNames(extras: DocumentExtras, names: ReadonlyMap<string, string | undefined>): DocumentExtras {
+export interface NewName {
+  name: string;
+  /** Nothing for a field that goes. */
+  now: string | undefined;
+  /** It is on other places too, which keep the name. */
+  stays: boolean;
+}
+
+/** Answers go with their fields, and so does the place in the order of sums. */
+export function withNames(extras: DocumentExtras, names: readonly NewName[]): DocumentExtras {
   const { formValues, calculationOrder } = extras;
+  const known = new Map(names.map(one => [one.name, one]));
   const isThere = (name: string) => Object.hasOwn(formValues, name);
-  if (![...names.keys()].some(name => isThere(name) || calculationOrder?.includes(name))) return extras;
+  if (!names.some(({ name }) => isThere(name) || calculationOrder?.includes(name))) return extras;
   return compact({
     ...extras,
     formValues: Object.fromEntries(
       Object.entries(formValues).flatMap(([name, answer]) => {
-        if (!names.has(name)) return [[name, answer]];
-        const now = names.get(name);
-        return now !== undefined && !isThere(now) ? [[now, answer]] : [];
+        const { now, stays = true } = known.get(name) ?? {};
+        return [...(stays ? [[name, answer]] : []), ...(now !== undefined && !isThere(now) ? [[now, answer]] : [])];
       }),
     ),
-    calculationOrder: calculationOrder?.flatMap(name => (names.has(name) ? (names.get(name) ?? []) : name)),
+    calculationOrder: calculationOrder?.flatMap(name => {
+      const { now, stays = true } = known.get(name) ?? {};
+      return stays ? name : (now ?? []);
+    }),
   });
 }

@@ -67,7 +67,7 @@ export function takenNames(app: AppWindow, kind: FieldKind, renamed: FieldsByPag
   );
 }
 
-/** Answers go with their field when its last place gets another name, or goes. */
+/** What fields have been called till now. */
 function followNames(app: AppWindow, fields: FieldsByPage, nameAfter: (field: FormField) => string | undefined) {
   const names = new Map<string, string | undefined>();
   for (const { id, fields: records } of app.get(documentState).pages) {
@@ -79,9 +79,8 @@ function followNames(app: AppWindow, fields: FieldsByPage, nameAfter: (field: Fo
       if (name !== undefined && name !== after) names.set(name, after);
     }
   }
-  if (!names.size) return names;
-  const staying = placedNames(app, fields);
-  return new Map([...names].filter(([name]) => !staying.has(name)));
+  const staying = names.size ? placedNames(app, fields) : new Set<string>();
+  return [...names].map(([name, now]) => ({ name, now, stays: staying.has(name) }));
 }
 
 function change(app: AppWindow, fields: FieldsByPage) {
