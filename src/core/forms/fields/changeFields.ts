@@ -2,6 +2,7 @@
 import { compact } from '../../../shared/compact';
 import type { DocumentExtras } from '../../document/extras';
 import { changePages, type Pages } from '../../document/pageList';
+import { renameInCalculation } from '../calculation/renameInCalculation';
 import { changedFeatures } from './changedFeatures';
 import type { FieldFeatures, FormField } from './formField';
 
@@ -122,5 +123,19 @@ export function withNames(extras: DocumentExtras, names: readonly NewName[]): Do
       const { now, stays = true } = known.get(name) ?? {};
       return stays ? name : (now ?? []);
     }),
+  });
+}
+
+/** Sums that the user has chosen name the fields as they are called now. */
+export function withNamesInSums(pages: Pages, names: readonly NewName[]): Pages {
+  const known = new Map(names.flatMap(({ name, now, stays }) => (now === undefined || stays ? [] : [[name, now]])));
+  if (known.size === 0) return pages;
+  return changePages(pages, ({ fields }) => {
+    const named = fields.map(field => {
+      const { calculation } = field;
+      const now = calculation && renameInCalculation(calculation, name => known.get(name));
+      return now && !isSame(now, calculation) ? { ...field, calculation: now } : field;
+    });
+    return named.some((field, at) => field !== fields[at]) && { fields: named };
   });
 }

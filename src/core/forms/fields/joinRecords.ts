@@ -9,6 +9,7 @@ import type { FieldFeatures, FormField } from './formField';
 import { changedMembers, changesLook, widgetOfField } from './widgetOfField';
 
 export { inTabOrder } from '../tabOrder';
+export { renamedForm } from './renamedForm';
 
 /** What the widgets of one name have in common. */
 // biome-ignore format: a list
@@ -70,15 +71,15 @@ export const statementsOf = ({ widgets, fields }: PageOfFields): string[] =>
 
 function statementOf(field: FormField, widget: FormWidget): Statement {
   const { origin, read, calculation, format, kind } = field;
-  const changed = origin && !leavesField(field) ? changedMembers(field) : undefined;
+  const changed = origin ? changedMembers(field) : undefined;
+  const isBox = kind === 'radio' || kind === 'checkbox';
+  const facts = sharedOf(widget);
   const isOther = JSON.stringify(calculation) !== JSON.stringify(read?.calculation);
   return compact<Statement>({
-    facts: sharedOf(widget),
+    // One that leaves its group has only itself.
+    facts: isBox ? { ...facts, options: [{ value: widget.exportValue, label: widget.exportValue }] } : facts,
     changed: changed && SHARED.filter(member => changed.has(member)),
-    box:
-      kind === 'radio' || kind === 'checkbox'
-        ? compact({ value: widget.exportValue, was: changed && read?.exportValue })
-        : undefined,
+    box: isBox ? compact({ value: widget.exportValue, was: changed && read?.exportValue }) : undefined,
     calculation: isOther ? (calculation ?? null) : undefined,
     format: format ?? undefined,
   });
