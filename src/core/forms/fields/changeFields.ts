@@ -2,6 +2,8 @@
 import { compact } from '../../../shared/compact';
 import type { DocumentExtras } from '../../document/extras';
 import { changePages, type Pages } from '../../document/pageList';
+import type { FormAction } from '../actions/formAction';
+import { renameAll, renameInCalculation } from '../calculation/renameInCalculation';
 import { changedFeatures } from './changedFeatures';
 import type { FieldFeatures, FormField } from './formField';
 
@@ -111,5 +113,31 @@ export function withNames(extras: DocumentExtras, names: ReadonlyMap<string, str
       }),
     ),
     calculationOrder: calculationOrder?.flatMap(name => (names.has(name) ? (names.get(name) ?? []) : name)),
+  });
+}
+
+/** Sums, actions and locks go on naming fields that are called something else. In the file, the build sees to it. */
+export function namedAnew(pages: Pages, names: ReadonlyMap<string, string | undefined>): Pages {
+  const nameNow = (name: string) => names.get(name);
+  const inAction = (action: FormAction): FormAction =>
+    'fields' in action ? { ...action, fields: renameAll(action.fields, nameNow) } : action;
+  function follow(field: FormField): FormField {
+    const { calculation, action, actions, lock, read } = field;
+    const named: Partial<FormField> = {
+      ...(calculation && { calculation: renameInCalculation(calculation, nameNow) }),
+      ...(action && { action: inAction(action) }),
+      ...(actions && { actions: actions.map(one => ({ ...one, action: inAction(one.action) })) }),
+      ...(lock && { lock: { ...lock, fields: renameAll(lock.fields, nameNow) } }),
+    };
+    const differing = Object.entries(named).filter(([key, value]) => {
+      const before = field[key as keyof FieldFeatures];
+      return !isSame(before, value) && !isSame(before, read?.[key as keyof FieldFeatures]);
+    });
+    return differing.length ? { ...field, ...Object.fromEntries(differing) } : field;
+  }
+  if (![...names.values()].some(Boolean)) return pages;
+  return changePages(pages, ({ fields }) => {
+    const named = fields.map(follow);
+    return named.some((field, at) => field !== fields[at]) && { fields: named };
   });
 }

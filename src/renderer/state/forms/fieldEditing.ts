@@ -2,7 +2,13 @@
 
 import type { PageRef } from '../../../core/document/pageRef';
 import { FIELD_KIND_LABELS, type FieldKind } from '../../../core/forms/fieldKinds';
-import { type FieldsByPage, withFields, withNames, withoutFields } from '../../../core/forms/fields/changeFields';
+import {
+  type FieldsByPage,
+  namedAnew,
+  withFields,
+  withNames,
+  withoutFields,
+} from '../../../core/forms/fields/changeFields';
 import { copiesOnPages } from '../../../core/forms/fields/copiesOnPages';
 import { pageFields } from '../../../core/forms/fields/fieldFromWidget';
 import type { FormField } from '../../../core/forms/fields/formField';
@@ -90,7 +96,7 @@ function change(app: AppWindow, fields: FieldsByPage) {
   const { pages } = app.get(documentState);
   if (withFields(pages, fields) === pages) return true;
   app.doc.updateBoth(({ pages, extras }) =>
-    withNewSums(app, { pages: withFields(pages, fields), extras: withNames(extras, names) }),
+    withNewSums(app, { pages: namedAnew(withFields(pages, fields), names), extras: withNames(extras, names) }),
   );
   return true;
 }

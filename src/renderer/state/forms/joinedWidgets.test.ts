@@ -42,7 +42,11 @@ function play() {
   const form = {
     fields: new Map(all.map(widget => [widget.name, widget])),
     widgets: new Map(FILE.map((widgets, at) => [at, widgets])),
-    calculations: { fields: [], order: [], unknown: [] },
+    calculations: {
+      fields: [{ name: 'total', calculation: { kind: 'sum', fields: ['ville', 'date'] } }],
+      order: ['total'],
+      unknown: [],
+    },
   } as unknown as FileForm;
   app.set(documentState, { pages, sources: [source] });
   app.set(forms, { read: new Map([[source, form]]) });
@@ -66,6 +70,16 @@ test('changed fields stay in their place, deleted ones go, and new ones follow',
   put(0, made('neuf'), changed(total, { name: 'somme' }), changed(town, { deleted: true }));
   expect([names(on(0)), [...form().fields.keys()]]).toEqual(['nom somme neuf', ['nom', 'date', 'neuf', 'somme']]);
   expect([on(0)[0], form().values]).toEqual([name, { nom: 'Léa', date: '', neuf: '', somme: '5' }]);
+});
+
+test('sums go on reading fields that are called something else, and are summed up under their own new name', () => {
+  const { put, form, changed } = play();
+  const [, town, total] = FILE[0];
+  put(0, changed(town, { name: 'lieu' }), changed(total, { name: 'somme' }));
+  expect([form().calculated, form().order]).toEqual([
+    [{ name: 'somme', calculation: { kind: 'sum', fields: ['lieu', 'date'] } }],
+    ['somme'],
+  ]);
 });
 
 test('what fields of one name have in common is told of all of them, and their records compare it with the file', () => {
