@@ -38,7 +38,11 @@ const nodesOf = (source: PDFDocument) => fieldNodes(source.context, itemsAt(form
 /** Refuses a file whose pages only stand in for an XFA form. */
 export function refuseXfa(source: PDFDocument, nodes: readonly FieldNode[] = nodesOf(source)) {
   if (!objectAt(formOf(source), 'XFA') || (nodes.length > 0 && !flagAt(source.catalog, 'NeedsRendering'))) return;
-  throw new Error(t('Ce document est un formulaire XFA, que cette version ne sait pas enregistrer sans le détruire.'));
+  throw new Error(
+    t(
+      'Ce document est un formulaire XFA, dont les pages ne peuvent pas être enregistrées. Formulaires › Formulaire XFA permet de le remplir et d’enregistrer ses réponses.',
+    ),
+  );
 }
 
 /** Before a file's pages are copied. */

@@ -4,9 +4,9 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { FIELD_KIND_LABELS, type FieldKind } from '../../../core/forms/fieldKinds';
 import {
   type FieldsByPage,
+  namedAnew,
   withFields,
   withNames,
-  withNamesInSums,
   withoutFields,
 } from '../../../core/forms/fields/changeFields';
 import { copiesOnPages } from '../../../core/forms/fields/copiesOnPages';
@@ -73,7 +73,7 @@ export function takenNames(app: AppWindow, kind: FieldKind, renamed: FieldsByPag
   );
 }
 
-/** What fields have been called till now. */
+/** Answers go with their field when its last place gets another name, or goes. */
 function followNames(app: AppWindow, fields: FieldsByPage, nameAfter: (field: FormField) => string | undefined) {
   const names = new Map<string, string | undefined>();
   for (const { id, fields: records } of app.get(documentState).pages) {
@@ -86,19 +86,19 @@ function followNames(app: AppWindow, fields: FieldsByPage, nameAfter: (field: Fo
     }
   }
   const staying = names.size ? placedNames(app, fields) : new Set<string>();
-  return [...names].map(([name, now]) => ({ name, now, stays: staying.has(name) }));
+  return {
+    names: new Map([...names].filter(([name]) => !staying.has(name))),
+    split: new Map([...names].flatMap(([name, now]) => (staying.has(name) && now !== undefined ? [[name, now]] : []))),
+  };
 }
 
 function change(app: AppWindow, fields: FieldsByPage) {
   if (!mayEditFields(app)) return false;
-  const names = followNames(app, fields, ({ name }) => name);
+  const { names, split } = followNames(app, fields, ({ name }) => name);
   const { pages } = app.get(documentState);
   if (withFields(pages, fields) === pages) return true;
   app.doc.updateBoth(({ pages, extras }) =>
-    withNewSums(app, {
-      pages: withNamesInSums(withFields(pages, fields), names),
-      extras: withNames(extras, names),
-    }),
+    withNewSums(app, { pages: namedAnew(withFields(pages, fields), names), extras: withNames(extras, names, split) }),
   );
   return true;
 }
@@ -123,7 +123,7 @@ export function removeFields(app: AppWindow, fields: FieldsByPage) {
   const all = [...fields.values()].flat();
   const [first] = all;
   if (!first || !mayEditFields(app)) return false;
-  const names = followNames(app, fields, () => undefined);
+  const { names } = followNames(app, fields, () => undefined);
   app.doc.updateBoth(({ pages, extras }) => ({
     pages: withoutFields(pages, fields),
     extras: withNames(extras, names),

@@ -15,36 +15,31 @@ import { documentState } from '../document/document';
 
 export type RecordsOfFields = typeof joinRecords;
 
+export const forms = defineSlice({
+  /** Those of the present sources that have been read. */
+  read: new Map() as ReadonlyMap<DocumentSource, FileForm>,
+  /** The fields that a button has hidden, and those that one has shown though the file hides them. */
+  shown: new Map() as ReadonlyMap<string, boolean>,
+  /** What makes fields of the user's records. It comes with the first form, or the first field that is made. */
+  records: null as RecordsOfFields | null,
+});
+
 type Read = ReadonlyMap<DocumentSource, FileForm>;
 
-interface FormsRead {
-  /** Those of the present sources that have been read. */
-  read: Read;
-  /** The fields that a button has hidden, and those that one has shown though the file hides them. */
-  shown: ReadonlyMap<string, boolean>;
-  /** What makes fields of the user's records. It comes with the first form, or the first field that is made. */
-  records: RecordsOfFields | null;
-}
-
-export const forms = defineSlice<FormsRead>({ read: new Map(), shown: new Map(), records: null });
-
-/** What these pages hold of the forms that have been read. `left` is what `widgetsLeft` gives. */
+/** What these pages hold of the forms that have been read. */
 function formOfFiles(
-  { read, records }: Pick<FormsRead, 'read' | 'records'>,
+  read: Read,
   sources: readonly DocumentSource[],
   pages: readonly Pick<PageRef, 'sourceId' | 'pageIndex'>[],
-  left: readonly string[],
+  left: ReadonlySet<string>,
 ) {
-  const leaving = left.map(text => JSON.parse(text) as LeftWidget);
   return joinForms(
     sources.flatMap(source => {
       const form = read.get(source);
-      if (!form) return [];
       const own = pages.flatMap(({ sourceId, pageIndex }) => (sourceId === source.id ? pageIndex : []));
-      const gone = leaving.filter(([sourceId]) => sourceId === source.id);
-      const placed = { form, pages: new Set(own), left: new Set(gone.map(([, id]) => id)) };
-      const names = gone.flatMap(([, id, name]) => (name === undefined ? [] : [[id, name] as const]));
-      return records && names.length ? records.renamedForm(placed, new Map(names)) : placed;
+      const start = `${source.id} `;
+      const gone = Array.from(left, widget => (widget.startsWith(start) ? widget.slice(start.length) : ''));
+      return form ? { form, pages: new Set(own), left: new Set(gone.filter(Boolean)) } : [];
     }),
   );
 }
@@ -65,23 +60,17 @@ function recordsOn(records: RecordsOfFields | null, read: Read, sources: readonl
   );
 }
 
-/** Its name is that of the field which it has come to; nothing for one that is deleted. */
-type LeftWidget = [sourceId: string, id: string, name?: string];
-
-/** The widgets that are in their field on none of these pages any more, each as a text. */
-function widgetsLeft(records: RecordsOfFields | null, pages: Pages): readonly string[] {
+/** The widgets that are in their field on none of these pages any more, behind the ids of their files. */
+function widgetsLeft(records: RecordsOfFields | null, pages: Pages): ReadonlySet<string> {
   const leaving = pages.flatMap(page =>
-    page.fields.flatMap(field => {
-      if (!field.origin || !records?.leavesField(field)) return [];
-      const { origin, deleted, name } = field;
-      const widget: LeftWidget = deleted ? [page.sourceId, origin] : [page.sourceId, origin, name];
-      return { place: placeOf(page), id: `${page.sourceId} ${field.origin}`, text: JSON.stringify(widget) };
-    }),
+    page.fields.flatMap(field =>
+      records?.leavesField(field) ? { place: placeOf(page), widget: `${page.sourceId} ${field.origin}` } : [],
+    ),
   );
-  if (leaving.length === 0) return [];
+  if (leaving.length === 0) return NO_NAMES;
   const shown = countOf(pages.map(placeOf));
-  const gone = countOf(leaving.map(({ id }) => id));
-  return leaving.flatMap(({ place, id, text }) => (gone.get(id) === shown.get(place) ? text : []));
+  const gone = countOf(leaving.map(({ widget }) => widget));
+  return new Set(leaving.flatMap(({ place, widget }) => (gone.get(widget) === shown.get(place) ? widget : [])));
 }
 
 function countOf(texts: readonly string[]): ReadonlyMap<string, number> {
@@ -92,12 +81,11 @@ function countOf(texts: readonly string[]): ReadonlyMap<string, number> {
 
 /** What pages hold of the forms that have been read, and of the fields that no file has yet. */
 export function formOn(
-  known: Pick<FormsRead, 'read' | 'records'>,
+  { read, records }: { read: Read; records: RecordsOfFields | null },
   sources: readonly DocumentSource[],
   pages: Pages,
 ): DocumentForm {
-  const { read, records } = known;
-  const form = formOfFiles(known, sources, pages, widgetsLeft(records, pages));
+  const form = formOfFiles(read, sources, pages, widgetsLeft(records, pages));
   return records ? records.joinRecords(form, recordsOn(records, read, sources, pages)) : form;
 }
 
@@ -109,18 +97,18 @@ const placedPages = derive(
 
 const leftWidgets = derive(
   ({ get }) => [get(forms).records, get(documentState).pages],
-  (records, pages) => widgetsLeft(records, pages).join('\n'),
+  (records, pages) => [...widgetsLeft(records, pages)].join('\n'),
 );
 
 const filesForm = derive(
-  ({ get }) => [get(forms).read, get(forms).records, get(documentState).sources, get(placedPages), get(leftWidgets)],
-  (read, records, sources, placed, left) => {
+  ({ get }) => [get(forms).read, get(documentState).sources, get(placedPages), get(leftWidgets)],
+  (read, sources, placed, left) => {
     const places = placed.split('\n');
     const pages = places.map(place => ({
       sourceId: place.replace(/^\d+ /, ''),
       pageIndex: Number.parseInt(place, 10),
     }));
-    return formOfFiles({ read, records }, sources, pages, left ? left.split('\n') : []);
+    return formOfFiles(read, sources, pages, new Set(left.split('\n')));
   },
 );
 

@@ -11,7 +11,9 @@ import { type PageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { useReadingColors } from '../../kit/readingColors';
 import { usePicturedAnswers } from '../pictures/picturedAnswers';
 import { Control } from './Control';
+import { FieldMarks } from './FieldMarks';
 import { takeFieldKey } from './fieldKeys';
+import { useNearFields } from './nearFields';
 import { Refusal } from './Refusal';
 import { currentValue } from './takeAnswer';
 
@@ -68,6 +70,9 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
   );
 
   const refusals = refused.filter(({ pageId }) => pageId === id);
+  const near = useNearFields(frame, widgets, layer);
+  const focused = useSlice(formFilling, ({ focused }) => (near && focused?.pageId === id ? focused.at : null));
+  const kept = near && new Set([...near, ...refusals.map(({ at }) => at), sought ?? -1, focused ?? -1]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of its fields
     <div
@@ -82,8 +87,9 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
       onPointerDown={() => locked && setStatus(app, locked)}
       onClick={click => click.stopPropagation()}
     >
+      {kept && <FieldMarks toLayer={frame.toLayer} widgets={widgets} />}
       {widgets.map((widget, at) => {
-        if (!widget.kind || isHidden(widget)) return null;
+        if (!widget.kind || (kept && !kept.has(at)) || isHidden(widget)) return null;
         const refusal = refusals.find(refused => refused.at === at);
         return (
           <Control
@@ -98,7 +104,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
             isCalculated={calculated.has(widget.name)}
             locked={locked}
             isPictured={!widget.password && pictured.has(widget.id)}
-            isHighlighted={!!highlight && highlightMatches(widget, highlight)}
+            isHighlighted={!kept && !!highlight && highlightMatches(widget, highlight)}
             onAnswer={setValue}
           />
         );
