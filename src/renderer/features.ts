@@ -31,6 +31,7 @@ import { answerPicturesFeature } from './components/forms/pictures/feature';
 import { fieldPropertiesFeature } from './components/forms/properties/feature';
 import { formSettingsFeature } from './components/forms/settings/feature';
 import { tabOrderFeature } from './components/forms/tabOrder/feature';
+import { xfaFeature } from './components/forms/xfa/feature';
 import { frameFeature } from './components/frame/feature';
 import { inboxFeature } from './components/inbox/feature';
 import { journalFeature } from './components/journal/feature';
@@ -147,6 +148,7 @@ export const FEATURES: readonly Feature[] = [
   fieldPropertiesFeature,
   formSettingsFeature,
   fieldEditingFeature,
+  xfaFeature,
   redactionFeature,
   textEditingFeature,
   objectsFeature,

@@ -6,7 +6,7 @@ import { openPdf } from '../../pdf/openPdf';
 import { formOf, fullName } from '../file/fieldTree';
 import { readForm } from '../file/readForm';
 import type { CalculatedField, FieldCalculation } from './fieldCalculation';
-import { formulaError, parseFormula } from './formula';
+import { formulaError, formulaName, parseFormula } from './formula';
 import { parseCalculationScript } from './parseCalculationScript';
 import { prepareCalculation, recalculate } from './recalculate';
 import { writeCalculationOrder, writeFieldCalculation } from './writeCalculation';
@@ -111,6 +111,10 @@ test.each([
   expect(formulaError(formula)).toBe(message);
 });
 
+test.each(['Prix unitaire', 'a+b (1)', '2025', '.5 x', 'client.total', 'c:\\d'])('the name "%s" in a formula', name => {
+  expect(parseFormula(`${formulaName(name)} * 2`)).toEqual({ op: '*', left: { field: name }, right: { num: 2 } });
+});
+
 const formula = (name: string, expression: string): CalculatedField => ({
   name,
   calculation: { kind: 'formula', expression },
@@ -182,7 +186,7 @@ test('written sums are read again; the order is that in which they can be worked
   writeFieldCalculation(out, sum, { kind: 'sum', fields: ['plain', 'a "b"'] });
   writeFieldCalculation(out, loop, { kind: 'max', fields: ['loop'] });
   writeCalculationOrder(out, ['total']);
-  expect(dictsAt(formOf(out), 'CO').map(fullName)).toEqual(['sum', 'total', 'loop', 'own']);
+  expect(dictsAt(formOf(out), 'CO').map(fullName)).toEqual(['own', 'sum', 'total', 'loop']);
   const { calculations } = await readForm(out);
   expect(calculations).toMatchObject({
     fields: [

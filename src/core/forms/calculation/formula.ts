@@ -20,14 +20,14 @@ export const tokenize = (formula: string): Token[] =>
     return number ? { kind: 'number', value: Number(number) } : { kind: 'name', value: name.replace(/\\(.)/gsu, '$1') };
   });
 
-/** As a formula writes it. One that begins like a number would be read as one. */
-export const nameInFormula = (name: string) => name.replace(/^(?=\.?\d)|(?=[-\s+*/()\\])/gu, '\\');
+/** A name as it stands in a formula. */
+export const formulaName = (name: string) => name.replace(/[-\s+*/()\\]|^(?=\.?\d)/gu, '\\$&');
 
 /** The formula once fields are called something else; `nameNow` gives nothing for those that aren't. */
 export const renameInFormula = (formula: string, nameNow: NameNow) =>
   formula.replace(TOKEN, (written, _operator, _number, name?: string) => {
     const now = name && nameNow(name.replace(/\\(.)/gsu, '$1'));
-    return now ? nameInFormula(now) : written;
+    return now ? formulaName(now) : written;
   });
 
 /** Fails with what is wrong, for the user to read. */

@@ -83,10 +83,11 @@ function writeOptions(field: PDFDict, record: FormField) {
   setList(field, 'Opt', optionEntries(record));
 }
 
-function optionEntries({ options = [], optionValues = [] }: FormField): Literal[] {
-  const areAlike = options.every((label, at) => (optionValues[at] || label) === label);
+function optionEntries({ kind, options = [], optionValues = [] }: FormField): Literal[] {
+  // Some programs can only fill in a list box if it has pairs.
+  const arePairs = kind === 'listbox' || options.some((label, at) => (optionValues[at] || label) !== label);
   return options.map((label, at) =>
-    areAlike ? textString(label) : [textString(optionValues[at] || label), textString(label)],
+    arePairs ? [textString(optionValues[at] || label), textString(label)] : textString(label),
   );
 }
 

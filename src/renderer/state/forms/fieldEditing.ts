@@ -17,6 +17,7 @@ import { mayModify } from '../document/protection';
 import { setStatus } from '../frame/status';
 import { selectPlaced } from '../selection';
 import { formWidgets } from './changedWidgets';
+import { withNewSums } from './formAnswers';
 import { documentForm } from './forms';
 
 export { fieldEditing } from './fieldUi';
@@ -86,9 +87,11 @@ function followNames(app: AppWindow, fields: FieldsByPage, nameAfter: (field: Fo
 function change(app: AppWindow, fields: FieldsByPage) {
   if (!mayEditFields(app)) return false;
   const names = followNames(app, fields, ({ name }) => name);
-  if (names.size)
-    app.doc.updateBoth(({ pages, extras }) => ({ pages: withFields(pages, fields), extras: withNames(extras, names) }));
-  else app.doc.update(pages => withFields(pages, fields));
+  const { pages } = app.get(documentState);
+  if (withFields(pages, fields) === pages) return true;
+  app.doc.updateBoth(({ pages, extras }) =>
+    withNewSums(app, { pages: withFields(pages, fields), extras: withNames(extras, names) }),
+  );
   return true;
 }
 
