@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { EMPTY_EXTRAS } from '../../document/extras';
 import { pagesFromSource } from '../../document/pageRef';
-import { namedAnew } from './changeFields';
+import { namedAnew, withNames } from './changeFields';
 import type { FormField } from './formField';
 
 test('what was made here goes on naming fields that are called something else', () => {
@@ -30,4 +31,16 @@ test('what was made here goes on naming fields that are called something else', 
     undefined,
   ]);
   expect(named?.fields[3]).toBe(fields[3]);
+});
+
+test('answers go with their fields; a place that leaves its field takes the answer along', () => {
+  const extras = { ...EMPTY_EXTRAS, formValues: { a: '1', b: '2', c: '3' }, calculationOrder: ['a', 'b', 'c'] };
+  const gone = new Map([
+    ['a', 'prix'],
+    ['b', undefined],
+  ]);
+  expect(withNames(extras, gone, new Map([['c', 'ville']]))).toMatchObject({
+    formValues: { prix: '1', c: '3', ville: '3' },
+    calculationOrder: ['prix', 'c'],
+  });
 });

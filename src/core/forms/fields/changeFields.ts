@@ -96,18 +96,26 @@ export const withoutFields = (pages: Pages, removed: FieldsByPage): Pages =>
     return { fields: [...staying, ...ofFile.map(field => ({ ...field, deleted: true }))] };
   });
 
-/** The answers and sums of fields that have another name now, or none any more. */
-export function withNames(extras: DocumentExtras, names: ReadonlyMap<string, string | undefined>): DocumentExtras {
+/**
+ * The answers and sums of fields that have another name now, or none any more. A place that has left its field, which goes
+ * on under its own name, takes the answer with it: `split` tells its new name.
+ */
+export function withNames(
+  extras: DocumentExtras,
+  names: ReadonlyMap<string, string | undefined>,
+  split: ReadonlyMap<string, string> = new Map(),
+): DocumentExtras {
   const { formValues, calculationOrder } = extras;
   const isThere = (name: string) => Object.hasOwn(formValues, name);
-  if (![...names.keys()].some(name => isThere(name) || calculationOrder?.includes(name))) return extras;
+  if (![...names.keys(), ...split.keys()].some(name => isThere(name) || calculationOrder?.includes(name)))
+    return extras;
   return compact({
     ...extras,
     formValues: Object.fromEntries(
       Object.entries(formValues).flatMap(([name, answer]) => {
-        if (!names.has(name)) return [[name, answer]];
-        const now = names.get(name);
-        return now !== undefined && !isThere(now) ? [[now, answer]] : [];
+        const now = names.get(name) ?? split.get(name);
+        const stays = names.has(name) ? [] : [[name, answer]];
+        return now !== undefined && !isThere(now) ? [...stays, [now, answer]] : stays;
       }),
     ),
     calculationOrder: calculationOrder?.flatMap(name => (names.has(name) ? (names.get(name) ?? []) : name)),

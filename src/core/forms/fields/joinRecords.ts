@@ -73,16 +73,17 @@ export const statementsOf = ({ widgets, fields }: PageOfFields): string[] =>
 
 function statementOf(field: FormField, widget: FormWidget): Statement {
   const { origin, read, calculation, format, kind } = field;
-  const changed = origin && !leavesField(field) ? changedMembers(field) : undefined;
+  const leaves = leavesField(field);
+  const changed = origin && !leaves ? changedMembers(field) : undefined;
+  const isBox = kind === 'radio' || kind === 'checkbox';
+  const own = { value: widget.exportValue, label: widget.exportValue };
   const isOther = JSON.stringify(calculation) !== JSON.stringify(read?.calculation);
   return compact<Statement>({
-    facts: sharedOf(widget),
+    // A box that leaves its group has only itself.
+    facts: { ...sharedOf(widget), ...(isBox && leaves && { options: [own] }) },
     before: read && read.name !== field.name ? read.name : undefined,
     changed: changed && SHARED.filter(member => changed.has(member)),
-    box:
-      kind === 'radio' || kind === 'checkbox'
-        ? compact({ value: widget.exportValue, was: changed && read?.exportValue })
-        : undefined,
+    box: isBox ? compact({ value: widget.exportValue, was: changed && read?.exportValue }) : undefined,
     calculation: isOther ? (calculation ?? null) : undefined,
     format: format ?? undefined,
   });

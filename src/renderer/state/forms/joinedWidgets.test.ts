@@ -7,6 +7,7 @@ import { standardHeights } from '../../../core/forms/answers/standardHeights';
 import { fieldFromWidget } from '../../../core/forms/fields/fieldFromWidget';
 import { type FormField, idOfWidget } from '../../../core/forms/fields/formField';
 import type { FileForm, FormWidget } from '../../../core/forms/formWidget';
+import { duplicatePages } from '../../../core/pages/copyPage';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../document/document';
 import { formWidgets } from './changedWidgets';
@@ -93,6 +94,19 @@ test('what fields of one name have in common is told of all of them, and their r
     undefined,
   ]);
   expect(other?.record?.id).toBe(idOfWidget('4R'));
+});
+
+test('a copy of a page has its own changes; a field is gone once it is on neither', () => {
+  const { app, at, put, on, form, changed } = play();
+  const town = changed(FILE[0][1], { rect: [0, 60, 90, 80] });
+  put(0, town, made('neuf'));
+  app.set(documentState, { pages: duplicatePages(app.get(documentState).pages, new Set([at(0).id])).pages });
+  expect([names(on(1)), on(1)[1]?.rect]).toEqual(['nom ville total neuf', town.rect]);
+  const [copy] = at(1).fields;
+  put(1, { ...(copy as FormField), deleted: true });
+  expect([names(on(1)), form().fields.has('ville')]).toEqual(['nom total', true]);
+  put(0, { ...town, deleted: true });
+  expect([names(on(0)), form().fields.has('ville')]).toEqual(['nom total', false]);
 });
 
 test('boxes of one name are a group, with the answers of all', () => {
