@@ -2,9 +2,11 @@ import { onTestFinished } from 'vitest';
 import type { Desktop } from '../src/bridge/contract';
 import { pagesFromSource } from '../src/core/document/pageRef';
 import { pageSize } from '../src/core/document/pageSize';
+import * as records from '../src/core/forms/fields/joinRecords';
 import { ALL_RIGHTS, type DocumentRights } from '../src/core/protection/permissions';
 import type { DocumentSource } from '../src/renderer/pdf/opening/source';
 import { documentState } from '../src/renderer/state/document/document';
+import { forms } from '../src/renderer/state/forms/forms';
 import { statusLine } from '../src/renderer/state/frame/status';
 import type { AppWindow } from '../src/renderer/window/appWindow';
 import { createAppWindow } from '../src/renderer/window/createAppWindow';
@@ -44,6 +46,7 @@ export function playWindow(features: readonly Feature[] = [], members: Partial<D
     ...members,
   });
   const app = createAppWindow(played.platform, features);
+  app.set(forms, { records });
   onTestFinished(startFeatures(app, features));
   onTestFinished(() => localStorage.clear());
   return { ...played, app, said: () => app.get(statusLine) };

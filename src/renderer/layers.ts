@@ -27,6 +27,8 @@ export const PAGE_LAYERS = [
   'content',
   'answers',
   'annotation',
+  // Below the controls: those that are there can be filled in while one draws more of them.
+  'fields',
   'form',
   'textEdit',
   'textSelectAbove',

@@ -101,8 +101,10 @@ export interface PlacedPage {
   sourcePage: PDFPage;
   /** The entries of /Annots as they were copied: records name annotations by their ranks there. */
   annots: readonly PDFObject[];
-  /** By the ids of their fields. */
+  /** By the ids of their fields: those that the user has changed or deleted. */
   takenWidgets: ReadonlyMap<string, TakenWidget>;
+  /** By the same ids, once they are written: the new and the changed ones. */
+  fieldWidgets: ReadonlyMap<string, PDFRef>;
   /** Those that are still on the page, as they were or changed. */
   takenLinks?: TakenAnnotations;
   /** What the editor has once added to it stays in the file. */

@@ -71,6 +71,7 @@ export async function copySources(
       sourcePage,
       annots: itemsAt(page.node, 'Annots'),
       takenWidgets: new Map(),
+      fieldWidgets: new Map(),
     };
   });
   return { sources, pages };

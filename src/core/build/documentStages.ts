@@ -12,9 +12,13 @@ import { flattenPages } from '../flattening/flattenPages';
 import { writePageActions } from '../forms/actions/pageActions';
 import { applyFormValues } from '../forms/answers/applyFormValues';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
-import { formOf } from '../forms/file/fieldTree';
+import { changedFeatures } from '../forms/fields/changedFeatures';
+import { actionScript } from '../forms/file/fieldScripts';
+import { formOf, fullName } from '../forms/file/fieldTree';
 import { joinAnswered, rebuildAcroForm } from '../forms/file/rebuildAcroForm';
-import { french } from '../i18n';
+import { answerAt } from '../forms/formValue';
+import { writeFields } from '../forms/writing/writeFields';
+import { writeTabOrder } from '../forms/writing/writeTabOrder';
 import { flattenLayers } from '../layers/flattenLayers';
 import { layersOfFiles } from '../layers/readLayers';
 import { mergeLayers, writeSourceLayers } from '../layers/writeSourceLayers';
@@ -29,20 +33,20 @@ import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
 import { annotations } from '../pdf/annotations';
-import { entryAt, flagAt, itemsAt, setEntry } from '../pdf/objects';
+import { asDict, entryAt, flagAt, itemsAt, setEntry } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
+import { isCovered } from '../redaction/commentsLeft';
 import { dropCopies, redactBeside } from '../redaction/redactBeside';
 import { redactedAreas } from '../redaction/redactedAreas';
 import { silenceBookmarks, silencedTitle } from '../redaction/silenceTitles';
 import { textsBeside } from '../redaction/traces/removedTexts';
-import { type Build, copiesOf, type DocumentStage } from './build';
+import { type Build, copiesOf, type DocumentStage, type PlacedPage } from './build';
 import { carryCatalogue } from './carryCatalogue';
 import { carryNames } from './carryNames';
 import { dropStrays } from './dropStrays';
 import { concernTags, loseContent } from './losses';
-import { notYet } from './notYet';
 
 const announce =
   (text: string): DocumentStage =>
@@ -72,8 +76,9 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   pageLabels,
   announce('formulaire'),
   form,
+  fields,
   calculations,
-  notYet(french('l’ordre des champs'), ({ extras }) => extras.fieldTabOrder),
+  tabOrder,
   answers,
   flattened,
   // After all that removes annotations.
@@ -218,9 +223,50 @@ function form(build: Build) {
   losses.annotations ||= !!extras.clearSignatureFields;
 }
 
-/** An order that the user has not chosen stays the file's. */
-function calculations({ out, extras: { calculationOrder }, options }: Build) {
-  if (calculationOrder && !options.flatten?.fields) writeCalculationOrder(out, calculationOrder);
+async function fields(build: Build) {
+  const { out, pages, places, commentStreams, result } = build;
+  const written = await writeFields(
+    out,
+    pages.map(placed => ({ page: placed.page, fields: fieldsLeft(placed, build), taken: placed.takenWidgets })),
+    {
+      pageRefOf: places.pageRefOf,
+      pictureOf: commentStreams.picture,
+      onMissing: letter => void result.missingLetters.add(letter),
+      onLost: () => void result.lostBinaries++,
+    },
+  );
+  for (const [at, placed] of pages.entries()) placed.fieldWidgets = written[at] ?? new Map();
+}
+
+/** A new field under a zone is never written. */
+function fieldsLeft({ sourcePage, record, takenWidgets }: PlacedPage, { extras, result }: Build) {
+  const { fields, redactions } = record;
+  if (redactions.length === 0 || fields.length === 0) return fields;
+  const zones = redactedAreas(sourcePage, redactions);
+  return fields.filter(field => {
+    if (takenWidgets.has(field.id) || !isCovered(field.rect, zones)) return true;
+    result.removedTexts.push(String(answerAt(extras.formValues, field.name) ?? field.defaultValue ?? ''));
+    return false;
+  });
+}
+
+function tabOrder({ pages, extras: { fieldTabOrder: order, manualTabOrder } }: Build) {
+  if (order) for (const placed of pages) writeTabOrder(placed, order, manualTabOrder?.[placed.record.id]);
+}
+
+/** An order that the user has not chosen stays the file's, but for new sums. */
+function calculations({ out, pages, extras: { calculationOrder }, options }: Build) {
+  if (options.flatten?.fields) return;
+  const changed = pages.flatMap(({ record, fieldWidgets }) =>
+    record.fields.flatMap(field => {
+      const widget = asDict(out.context.lookup(fieldWidgets.get(field.id)));
+      const features = changedFeatures(field);
+      // One that has left its field is a sum of its own.
+      const isSum = widget && features.has('name') && !!actionScript(widget, 'C');
+      return widget && (isSum || features.has('calculation')) ? fullName(widget) : [];
+    }),
+  );
+  if (calculationOrder || changed.length) writeCalculationOrder(out, calculationOrder, new Set(changed));
 }
 
 async function answers(build: Build) {

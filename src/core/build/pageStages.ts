@@ -5,8 +5,7 @@ import { writeComments } from '../comments/file/writeComments';
 import { drawnBy, pruneResources } from '../content/resources';
 import { intersect, type Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
-import { findTakenWidgets, removeTakenWidgets } from '../forms/file/takenWidgets';
-import { french } from '../i18n';
+import { findTakenWidgets, settleTakenWidgets } from '../forms/file/takenWidgets';
 import { linkRefsAt } from '../links/linkAnnotations';
 import { writeOcrText } from '../ocr/words/writeOcrText';
 import { editsContent } from '../pageObjects/contentEdits';
@@ -24,7 +23,6 @@ import { removedTexts } from '../redaction/traces/removedTexts';
 import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
 import { loseContent } from './losses';
-import { notYet } from './notYet';
 
 /** What is done to each page, in this order. */
 export const PAGE_STAGES: readonly PageStage[] = [
@@ -39,7 +37,6 @@ export const PAGE_STAGES: readonly PageStage[] = [
   crop,
   recognisedText,
   addedToPage,
-  notYet(french('les champs de formulaire'), ({ record }) => record.fields.some(field => !field.deleted)),
   comments,
 ];
 
@@ -80,8 +77,8 @@ function removeTaken(placed: PlacedPage, { losses }: Build) {
     );
     placed.takenLinks = new Map([...taken].filter(([index]) => staying.has(index)));
   }
-  if (placed.takenWidgets.size) removeTakenWidgets(page, placed.takenWidgets);
-  if (record.takenLinks || placed.takenWidgets.size) losses.annotations = true;
+  const removed = settleTakenWidgets(page, record.fields, placed.takenWidgets);
+  if (record.takenLinks || removed) losses.annotations = true;
 }
 
 async function editOwnContent({ page, record }: PlacedPage, { result, losses }: Build) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Rect } from '../document/geometry';
-import { tabSequence } from './tabOrder';
+import { addPicked, inTabOrder, pickedTabOrder, tabSequence } from './tabOrder';
 
 const field = (name: string, left: number, top: number, width = 50, height = 20) => ({
   name,
@@ -21,4 +21,15 @@ test.each([
       .map(({ name }) => name)
       .join(' '),
   ).toBe(expected);
+});
+
+test('fields in the order of clicks come first, by their ids', () => {
+  const rect = [0, 0, 1, 1] as Rect;
+  const widgets = ['1R', '2R', '3R', '4R'].map(id => ({ id, rect }));
+  const picked = ['w:4R', 'w:2R', 'w:4R'].reduce<readonly string[]>(addPicked, []);
+  const order = pickedTabOrder(['w:1R', 'w:2R', 'w:4R'], picked);
+  const extras = { fieldTabOrder: 'manual', manualTabOrder: { page: order } } as const;
+  const idsOn = (page: string) => inTabOrder(widgets, extras, page, 0).map(({ id }) => id);
+  expect(idsOn('page')).toEqual(['2R', '4R', '1R', '3R']);
+  expect(idsOn('other')).toEqual(['1R', '2R', '3R', '4R']);
 });

@@ -1,5 +1,8 @@
+import type { DocumentExtras } from '../document/extras';
 import { boundsUnder, type Rect } from '../document/geometry';
 import { readingMatrix } from '../document/viewGeometry';
+import { idOfWidget } from './fields/formField';
+import type { FormWidget } from './formWidget';
 
 interface Line<Item> {
   across: number;
@@ -31,3 +34,40 @@ export function tabSequence<Item extends { rect: Rect }>(
   }
   return lines.flatMap(({ items }) => items.toSorted((a, b) => a.along - b.along).map(({ item }) => item));
 }
+
+/** Those that the list names come first, in its order. */
+export function inManualOrder<Item>(
+  items: readonly Item[],
+  ids: readonly string[],
+  idOf: (item: Item) => string,
+): Item[] {
+  const ranks = new Map(ids.map((id, rank) => [id, rank]));
+  const rankOf = (item: Item) => ranks.get(idOf(item)) ?? ids.length;
+  return items.toSorted((a, b) => rankOf(a) - rankOf(b));
+}
+
+/** The id that a widget's field has once it is changed. */
+export const fieldIdOf = ({ id, record }: Pick<FormWidget, 'id' | 'record'>) => record?.id ?? idOfWidget(id);
+
+/** The widgets of a page, given in the order of their file, as the document wants them. It is seen turned so. */
+export function inTabOrder<Widget extends Pick<FormWidget, 'id' | 'rect' | 'record'>>(
+  widgets: readonly Widget[],
+  { fieldTabOrder: order, manualTabOrder }: Pick<DocumentExtras, 'fieldTabOrder' | 'manualTabOrder'>,
+  pageId: string,
+  rotation: number,
+): readonly Widget[] {
+  if (order === 'rows' || order === 'columns') return tabSequence(widgets, order, rotation);
+  const ids = order === 'manual' ? manualTabOrder?.[pageId] : undefined;
+  return ids ? inManualOrder(widgets, ids, fieldIdOf) : widgets;
+}
+
+/** A field that is clicked again comes after the others. */
+export const addPicked = (picked: readonly string[], id: string): readonly string[] => [
+  ...picked.filter(other => other !== id),
+  id,
+];
+
+/** Those that were clicked, then the others as they were. */
+export const pickedTabOrder = (current: readonly string[], picked: readonly string[]): readonly string[] => [
+  ...new Set([...picked, ...current]),
+];

@@ -1,4 +1,5 @@
 import { defaultColorFor } from '../../core/comments/palette';
+import type { FieldKind } from '../../core/forms/fieldKinds';
 import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
@@ -26,7 +27,18 @@ export const FORMAT_TOOLS = [
 export const COMMENT_TOOLS = [...FORMAT_TOOLS, 'textAnnotation', 'stamp', 'vertexHammer', 'inkEraser'] as const;
 
 type ContentTool = 'addText' | 'editText' | 'editObject' | 'link' | 'redact' | 'signature' | 'clipArt';
-type FieldTool = `field${'Edit' | 'Text' | 'Checkbox' | 'Dropdown' | 'Radio' | 'Listbox' | 'Signature' | 'Button'}`;
+
+/** They draw a new field of a form. */
+export const FIELD_TOOLS = {
+  fieldText: 'text',
+  fieldCheckbox: 'checkbox',
+  fieldDropdown: 'dropdown',
+  fieldRadio: 'radio',
+  fieldListbox: 'listbox',
+  fieldSignature: 'signature',
+  fieldButton: 'button',
+} as const satisfies Record<string, FieldKind>;
+type FieldTool = 'fieldEdit' | keyof typeof FIELD_TOOLS;
 
 /** What the pointer does on the pages. */
 export type Tool = (typeof FOLLOW_TOOLS)[number] | (typeof COMMENT_TOOLS)[number] | ContentTool | FieldTool;
@@ -40,6 +52,7 @@ const MODIFYING_TOOLS: { readonly [Modifying in Tool]?: string } = {
   editText: t('Modifier le texte'),
   link: t('Lien'),
   clipArt: t('Image'),
+  fieldEdit: t('Modifier les champs'),
 };
 
 /** The tool in the user's hand, and what it draws with. */
@@ -62,6 +75,10 @@ export const toolSettings = defineSlice<ToolSettings>({
 
 const isAmong = (tools: readonly Tool[], tool: Tool) => tools.includes(tool);
 
+/** Nothing for all other tools. */
+export const drawnField = (tool: Tool): FieldKind | undefined =>
+  tool in FIELD_TOOLS ? FIELD_TOOLS[tool as keyof typeof FIELD_TOOLS] : undefined;
+
 /** A press on a page then marks or places something. */
 export const makesSomething = ({ tool }: Pick<ToolSettings, 'tool'>) => !isAmong(FOLLOW_TOOLS, tool);
 
@@ -70,7 +87,7 @@ function mayTake(app: AppWindow, tool: Tool) {
     setStatus(app, followNotice);
     return false;
   }
-  const label = MODIFYING_TOOLS[tool];
+  const label = MODIFYING_TOOLS[drawnField(tool) ? 'fieldEdit' : tool];
   if (label && !mayModify(app, label)) return false;
   return isAmong(COMMENT_TOOLS, tool) ? mayComment(app) : tool !== 'redact' || mayRedact(app);
 }

@@ -18,7 +18,7 @@ import { defineSlice, type Readable } from './slices';
 export type Commands = { readonly [Id in CommandId]?: (app: AppWindow) => unknown };
 
 /** Who may take a copy, a cut or a paste, in the order in which they are asked. */
-export const CLIPBOARDS = ['links', 'pageObjects', 'objects', 'fields', 'comments'] as const;
+export const CLIPBOARDS = ['links', 'pageObjects', 'fields', 'objects', 'comments'] as const;
 export type ClipboardAction = 'copy' | 'cut' | 'paste';
 
 /** Groups of the page of options, which says where each stands. */

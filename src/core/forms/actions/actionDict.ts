@@ -61,7 +61,7 @@ function entriesFor(action: FormAction, pageRefOf?: PageRefOf): LiteralDict | un
 const wordOf = (object: PDFObject | undefined) => asText(object) ?? asName(object) ?? '';
 
 /** The fields under a key, whether they are given by name or as dictionaries. */
-const nameList = (dict: PDFDict, key: string): string[] =>
+export const nameList = (dict: PDFDict, key: string): string[] =>
   oneOrManyAt(dict, key)
     .map(item => (asDict(item) ? fullName(item as PDFDict) : wordOf(item)))
     .filter(Boolean);

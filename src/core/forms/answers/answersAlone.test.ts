@@ -38,7 +38,8 @@ test.each<[names: string[], FormValues, shown: string[]]>([
     widgets.flatMap(({ ref, pageIndex }) => (names.includes(name) && pageIndex === 0 ? [ref] : [])),
   );
   const ids = refs.map(objectId);
-  const doc = await openPdf(await answersAlone(await fieldsAlone(source, 0, ids), ids, values));
+  const { file } = await answersAlone(await fieldsAlone(source, 0, ids), ids, values);
+  const doc = await openPdf(file);
 
   const [page] = doc.getPages();
   if (!page) throw new Error('no page');
@@ -56,7 +57,7 @@ test('an answer of which its file has no picture gets one', async () => {
   const ids = formFields(source).flatMap(({ name, widgets }) =>
     name === 'doc.nom' ? widgets.map(({ ref }) => objectId(ref)) : [],
   );
-  const file = await answersAlone(await fieldsAlone(source, 0, ids), ids, {});
+  const { file } = await answersAlone(await fieldsAlone(source, 0, ids), ids, {});
   expect(pdfReaders(file).everything()).toMatch(/\(Durand\) Tj|<447572616E64> Tj/i);
 });
 
@@ -67,6 +68,6 @@ test('a choice is drawn with all letters of its words', async () => {
     handmade('A', { A: '/Annots[@list]', list: widget('/FT/Ch/Ff 131072/T(x)/Opt[[(1)<FEFF0141006F>]]') }),
   );
   const ids = formFields(source).flatMap(({ widgets }) => widgets.map(({ ref }) => objectId(ref)));
-  const file = await answersAlone(await fieldsAlone(source, 0, ids), ids, { x: '1' });
+  const { file } = await answersAlone(await fieldsAlone(source, 0, ids), ids, { x: '1' });
   expect(latin1(file)).toContain('DejaVuSans');
 });

@@ -1,5 +1,6 @@
 import { asDict, dictAt, listAt, numberAt, numbersAt } from '../../pdf/objects';
 import { type PDFDict, StandardFonts } from '../../pdf/pdflib';
+import { STANDARD_HEIGHTS } from './standardHeights';
 
 /** As parts of the text size; all are positive. */
 export interface FontHeights {
@@ -10,20 +11,19 @@ export interface FontHeights {
   line: number;
 }
 
-/** In thousandths: capital, descent and line of the standard fonts. Unpacking their metrics would hold up every save. */
-const HELVETICA = [718, 207, 1156] as const;
+const { helvetica: HELVETICA, times: TIMES, courier: COURIER } = STANDARD_HEIGHTS;
 const STANDARD: Partial<Record<StandardFonts, readonly [number, number, number]>> = {
   [StandardFonts.Helvetica]: HELVETICA,
   [StandardFonts.HelveticaBold]: [718, 207, 1190],
   [StandardFonts.HelveticaOblique]: HELVETICA,
   [StandardFonts.HelveticaBoldOblique]: [718, 207, 1190],
-  [StandardFonts.TimesRoman]: [662, 217, 1116],
+  [StandardFonts.TimesRoman]: TIMES,
   [StandardFonts.TimesRomanBold]: [676, 217, 1153],
   [StandardFonts.TimesRomanItalic]: [653, 217, 1100],
   [StandardFonts.TimesRomanBoldItalic]: [669, 217, 1139],
-  [StandardFonts.Courier]: [562, 157, 1055],
+  [StandardFonts.Courier]: COURIER,
   [StandardFonts.CourierBold]: [562, 157, 1051],
-  [StandardFonts.CourierOblique]: [562, 157, 1055],
+  [StandardFonts.CourierOblique]: COURIER,
   [StandardFonts.CourierBoldOblique]: [562, 157, 1051],
 };
 

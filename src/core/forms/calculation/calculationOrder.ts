@@ -1,4 +1,4 @@
-import { type CalculatedField, dependencies } from './fieldCalculation';
+import { type CalculatedField, dependencies, type FormCalculations } from './fieldCalculation';
 
 /** Gives the fields that a name means: itself, or as a group's name all fields below it. */
 export function fieldsMeant(names: Iterable<string>) {
@@ -64,3 +64,15 @@ export function calculationOrder<Field extends Pick<CalculatedField, 'name' | 'c
   }
   return ordered;
 }
+
+/**
+ * All that readers calculate, to be put in order. What we don't understand may need any field: it keeps its place among
+ * the others.
+ */
+export const allCalculated = (
+  calculated: FormCalculations['fields'],
+  unknown: readonly { name: string }[],
+): readonly CalculatedField[] => [
+  ...calculated,
+  ...unknown.map(({ name }) => ({ name, calculation: { kind: 'script', steps: [] } }) as const),
+];

@@ -2,6 +2,9 @@
 // follows it into a name.
 import { t } from '../../i18n';
 
+/** What a field is called now, if it has another name than before. */
+export type NameNow = (name: string) => string | undefined;
+
 export type Sign = '+' | '-' | '*' | '/';
 
 export type FormulaNode =
@@ -17,11 +20,15 @@ export const tokenize = (formula: string): Token[] =>
     return number ? { kind: 'number', value: Number(number) } : { kind: 'name', value: name.replace(/\\(.)/gsu, '$1') };
   });
 
-/** The fields of these names have come under a group. */
-export const formulaInGroup = (formula: string, group: string, names: ReadonlySet<string>) =>
-  formula.replace(TOKEN, (written, _operator, _number, name?: string) =>
-    name && names.has(name.replace(/\\(.)/gsu, '$1')) ? `${group}.${written}` : written,
-  );
+/** A name as it stands in a formula. */
+export const formulaName = (name: string) => name.replace(/[-\s+*/()\\]|^(?=\.?\d)/gu, '\\$&');
+
+/** The formula once fields are called something else; `nameNow` gives nothing for those that aren't. */
+export const renameInFormula = (formula: string, nameNow: NameNow) =>
+  formula.replace(TOKEN, (written, _operator, _number, name?: string) => {
+    const now = name && nameNow(name.replace(/\\(.)/gsu, '$1'));
+    return now ? formulaName(now) : written;
+  });
 
 /** Fails with what is wrong, for the user to read. */
 export function parseFormula(formula: string): FormulaNode {

@@ -11,3 +11,21 @@ export function changedFeatures(field: FormField): ReadonlySet<keyof FieldFeatur
   const keys = new Set([...Object.keys(field), ...Object.keys(read ?? {})]) as Set<keyof FieldFeatures>;
   return new Set([...keys].filter(key => !OWN_KEYS.includes(key) && !isSame(field[key], read?.[key])));
 }
+
+/** They don't show on the page. */
+export const UNSEEN: ReadonlySet<keyof FieldFeatures> = new Set<keyof FieldFeatures>([
+  'name',
+  'tooltip',
+  'required',
+  'readOnly',
+  'visibility',
+  'actions',
+  'defaultValue',
+  'doNotScroll',
+  'richText',
+  'multiSelect',
+  'editable',
+  'action',
+  'lock',
+  'calculation',
+]);

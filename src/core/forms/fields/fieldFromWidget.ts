@@ -61,6 +61,14 @@ export function fieldFromWidget(widget: FormWidget): FormField {
   return { ...read, id: idOfWidget(widget.id), origin: widget.id, read };
 }
 
+/** One widget has one field, as long as nothing has changed of it. */
+const known = new WeakMap<FormWidget, FormField>();
+function knownField(widget: FormWidget) {
+  const field = known.get(widget) ?? fieldFromWidget(widget);
+  known.set(widget, field);
+  return field;
+}
+
 /** Those of a page that can be changed, in their order. The buttons of files can't. */
 export const pageFields = (widgets: readonly FormWidget[]): FormField[] =>
-  widgets.flatMap(widget => widget.record ?? (widget.type === 'button' ? [] : fieldFromWidget(widget)));
+  widgets.flatMap(widget => widget.record ?? (widget.type === 'button' ? [] : knownField(widget)));

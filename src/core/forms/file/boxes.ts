@@ -14,7 +14,7 @@ export interface Box {
 }
 
 /** The state of a box that is on. Its appearances are named by its states. */
-function onState(widget: PDFDict): string | undefined {
+export function onState(widget: PDFDict): string | undefined {
   const appearances = dictAt(widget, 'AP');
   const looks = [dictAt(appearances, 'N'), dictAt(appearances, 'D')].flatMap(entriesOf);
   const states = looks.flatMap(([name]) => (name === 'Off' ? [] : name));

@@ -3,12 +3,12 @@ import type { PDFDocument } from '../../pdf/pdflib';
 import type { Steps } from '../../pdf/steps';
 import { acceptedAnswer } from '../answers/acceptedAnswer';
 import { isAnsweredAnew } from '../answers/correctedAnswers';
+import { groupsAbove } from '../fields/fieldNames';
 import { answerAt, type FormValue, type FormValues } from '../formValue';
 import { boxesOf } from './boxes';
 import { actionScript } from './fieldScripts';
 import { type FieldOfForm, findFields } from './formFields';
 import { readFacts } from './readField';
-import { groupsAbove } from './standBeside';
 
 /** Pages count from 0. */
 export interface PresentForm {

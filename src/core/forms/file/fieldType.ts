@@ -14,9 +14,12 @@ export const FIELD_FLAGS = {
   combo: flag(18),
   edit: flag(19),
   multiSelect: flag(22),
+  doNotScroll: flag(24),
   comb: flag(25),
   /** Radio buttons of one value are on together. */
   inUnison: flag(26),
+  /** Of a text. */
+  richText: flag(26),
 } as const;
 
 export const fieldFlags = (field: PDFDict) => {

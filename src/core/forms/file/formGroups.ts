@@ -3,11 +3,12 @@
 import { inheritedAt, nameAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import type { Steps } from '../../pdf/steps';
+import { groupsAbove } from '../fields/fieldNames';
 import { answerAt, type FormValues } from '../formValue';
 import { formOf } from './fieldTree';
 import { type FieldOfForm, findFields, holdersOf } from './formFields';
 import { identityOf } from './joinFields';
-import { groupsAbove, standBeside } from './standBeside';
+import { standBeside } from './standBeside';
 
 /** Users read it in lists of fields, and the files keep it. */
 const GROUP = 'formulaire';

@@ -22,9 +22,9 @@ import { isGroup } from './fieldTree';
 import { FIELD_FLAGS } from './fieldType';
 
 /** What belongs to the field where it is one dictionary with its widget. */
-const FIELD_KEYS = 'T TU TM FT Ff V DV DA Q Opt I TI MaxLen RV DS Lock SV Parent'.split(' ');
-const FIELD_TRIGGERS = ['K', 'F', 'V', 'C'];
-const LOOK_KEYS = ['DA', 'Q'];
+export const FIELD_KEYS = 'T TU TM FT Ff V DV DA Q Opt I TI MaxLen RV DS Lock SV Parent'.split(' ');
+export const FIELD_TRIGGERS = ['K', 'F', 'V', 'C'];
+export const LOOK_KEYS = ['DA', 'Q'];
 const VALUE_KEYS = ['FT', 'Ff', 'V', 'DV', 'MaxLen', 'Opt'];
 
 /** Gives the top fields. Those of one name but another value, kind or script stay apart, or something would be lost. */
@@ -100,7 +100,7 @@ export function repeatButtons(field: PDFDict, options: readonly PDFObject[]) {
 }
 
 /** Parts a field from the widget that it is. The widget keeps the object, which its page and the tags name. */
-function apartFromWidget(context: PDFContext, ref: PDFRef): PDFRef {
+export function apartFromWidget(context: PDFContext, ref: PDFRef): PDFRef {
   const widget = context.lookup(ref) as PDFDict;
   if (itemsAt(widget, 'Kids').length) return ref;
   const field = context.obj({ Kids: [ref] });

@@ -16,7 +16,7 @@ import {
   setEntry,
   setList,
 } from '../../pdf/objects';
-import type { PDFContext, PDFDocument, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
+import type { PDFContext, PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { isOneFile, type SourceCopy } from '../../pdf/sourceCopy';
 import {
   type FieldNode,
@@ -29,6 +29,7 @@ import {
   parentField,
   terminals,
 } from './fieldTree';
+import { isBox } from './fieldType';
 import { joinDefaults } from './joinDefaults';
 import { joinFields, repeatButtons } from './joinFields';
 
@@ -203,7 +204,7 @@ function prune(
   for (const node of nodes.toReversed()) {
     const { ref, dict, parent } = node;
     const [hadKids, kids] = [itemsAt(dict, 'Kids').length > 0, keptKids.get(node)?.reverse() ?? []];
-    if (hadKids) setList(dict, 'Kids', kids);
+    if (hadKids) keepKids(dict, kids);
     if (context.lookup(ref) && (kids.length > 0 || shown.has(dict) || (!hadKids && !isCut))) {
       kept.push(node);
       const siblings = keptKids.get(parent) ?? [];
@@ -212,6 +213,18 @@ function prune(
     } else context.delete(ref);
   }
   return kept.reverse();
+}
+
+/** A field may list what each of its boxes stands for. */
+function keepKids(field: PDFDict, kids: readonly PDFRef[]) {
+  const [before, words, stays] = [itemsAt(field, 'Kids'), itemsAt(field, 'Opt'), new Set<PDFObject>(kids)];
+  if (words.length && isBox(field) && kids.length < before.length)
+    setList(
+      field,
+      'Opt',
+      words.filter((_, rank) => !before[rank] || stays.has(before[rank])),
+    );
+  setList(field, 'Kids', kids);
 }
 
 function fieldsNamed(names: readonly string[], nodes: readonly FieldNode[]): PDFRef[] {

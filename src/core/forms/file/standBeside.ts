@@ -19,16 +19,11 @@ import { longText } from '../../pdf/streamBytes';
 import { hexText, textString } from '../../pdf/textString';
 import { EXCLUDE, readActionDict } from '../actions/actionDict';
 import { takesField } from '../actions/formAction';
+import type { NameNow } from '../calculation/formula';
+import { groupsAbove } from '../fields/fieldNames';
 import { fieldNodes, formOf, isGroup, nameParents, parentField } from './fieldTree';
 import { type FieldOfForm, findFields } from './formFields';
 import { namesInGroup, resetOnly } from './namesInScript';
-
-/** "doc" and "doc.page" for "doc.page.nom". */
-export function groupsAbove(name: string): string[] {
-  const groups: string[] = [];
-  for (let end = name.indexOf('.'); end > 0; end = name.indexOf('.', end + 1)) groups.push(name.slice(0, end));
-  return groups;
-}
 
 /**
  * Buttons that act on all fields, or on all but some, would empty the other forms too: from now on they name those of
@@ -48,7 +43,7 @@ export function* standBeside(doc: PDFDocument, group?: string): Steps<void> {
   for (const [, object] of doc.context.enumerateIndirectObjects()) {
     yield;
     for (const dict of dictsIn([object])) {
-      if (group) nameInGroup(dict, group, names);
+      if (group) renameInLists(dict, name => (names.has(name) ? `${group}.${name}` : undefined));
       if (nameAt(dict, 'S')) nameOwnFields(dict, own, all);
       const script = longText(objectAt(dict, 'JS'));
       if (!script) continue;
@@ -70,14 +65,11 @@ function nameOwnFields(dict: PDFDict, own: readonly string[], all: PDFRef) {
 }
 
 /** In the lists of actions, and of signatures that lock fields. */
-function nameInGroup(dict: PDFDict, group: string, names: ReadonlySet<string>) {
+export function renameInLists(dict: PDFDict, nameNow: NameNow) {
   const key = nameAt(dict, 'S') === 'Hide' ? 'T' : 'Fields';
-  const texts = oneOrManyAt(dict, key).map(asText);
-  if (!texts.some(text => text !== undefined && names.has(text))) return;
-  const items = itemsAt(dict, key).map((item, at) => {
-    const text = texts[at];
-    return text !== undefined && names.has(text) ? hexText(`${group}.${text}`) : item;
-  });
+  const names = oneOrManyAt(dict, key).map(item => nameNow(asText(item) ?? ''));
+  if (!names.some(Boolean)) return;
+  const items = itemsAt(dict, key).map((item, at) => (names[at] ? hexText(names[at]) : item));
   setEntry(dict, key, items);
 }
 

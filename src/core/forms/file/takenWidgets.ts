@@ -1,5 +1,6 @@
+import type { Rect } from '../../document/geometry';
 import { annotations, removeAnnotationRefs } from '../../pdf/annotations';
-import { dictAt, entryAt, objectId } from '../../pdf/objects';
+import { dictAt, entryAt, objectId, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef } from '../../pdf/pdflib';
 import type { FormField } from '../fields/formField';
 
@@ -25,9 +26,24 @@ export function findTakenWidgets(sourcePage: PDFPage, copy: PDFPage, fields: rea
   return taken;
 }
 
-/** A field that is left without widgets goes when the form is rebuilt. */
-export function removeTakenWidgets(page: PDFPage, taken: ReadonlyMap<string, TakenWidget>) {
-  const refs = Array.from(taken.values(), ({ widgetRef }) => widgetRef);
-  removeAnnotationRefs(page, refs);
-  for (const ref of refs) page.doc.context.delete(ref);
+/**
+ * Takes the deleted ones from their page, and says whether there were any: a field that is left without widgets goes when
+ * the form is rebuilt. The others come to their new places, before anything asks what lies where.
+ */
+export function settleTakenWidgets(
+  page: PDFPage,
+  fields: readonly FormField[],
+  taken: ReadonlyMap<string, TakenWidget>,
+): boolean {
+  const going: PDFRef[] = [];
+  for (const { id, deleted, rect, read } of fields) {
+    const known = taken.get(id);
+    if (known && deleted) going.push(known.widgetRef);
+    else if (known && !isSameRect(rect, read?.rect)) setEntry(known.widget, 'Rect', rect);
+  }
+  removeAnnotationRefs(page, going);
+  for (const ref of going) page.doc.context.delete(ref);
+  return going.length > 0;
 }
+
+const isSameRect = (rect: Rect, other: Rect | undefined) => rect.every((side, at) => side === other?.[at]);

@@ -40,6 +40,7 @@ const FORMATS = optionsOf<SubmitFormat>({
 });
 
 interface ButtonActionFieldsProps {
+  label?: string;
   /** Undefined while there is one that can't be shown: the list is then empty, and a choice replaces it. */
   action: FormAction | undefined;
   onAction(action: FormAction): void;
@@ -48,19 +49,22 @@ interface ButtonActionFieldsProps {
   /** Of the document: all kinds of actions can then be chosen, and not only those that act on the form. */
   pages?: Pages;
   disabled?: boolean;
+  /** What is wrong with its address. */
+  trouble?: string | undefined;
 }
 
 /** What a click does, or the opening of a page. */
-export function ButtonActionFields({ action, onAction, fieldNames, pages, disabled }: ButtonActionFieldsProps) {
+export function ButtonActionFields(props: ButtonActionFieldsProps) {
+  const { label = t('Action'), action, onAction, fieldNames, pages, disabled, trouble } = props;
   return (
     <fieldset className="unframed" disabled={disabled}>
       <Select
-        label={t('Action')}
+        label={label}
         value={action?.kind}
         options={pages ? KINDS : FORM_KINDS}
         onChange={kind => kind && onAction(blankAction(kind, pages ?? []))}
       />
-      {action && fieldsOf(action, onAction, fieldNames, pages ?? [])}
+      {action && fieldsOf(action, onAction, fieldNames, pages ?? [], trouble)}
     </fieldset>
   );
 }
@@ -70,6 +74,7 @@ function fieldsOf(
   onAction: (action: FormAction) => void,
   names: readonly string[],
   pages: Pages,
+  trouble: string | undefined,
 ): ReactNode {
   switch (action.kind) {
     case 'reset':
@@ -85,7 +90,7 @@ function fieldsOf(
     case 'submit':
       return (
         <>
-          <Field label={t('Adresse d’envoi (mailto:adresse e-mail ou https://…)')}>
+          <Field label={t('Adresse d’envoi (mailto:adresse e-mail ou https://…)')} error={trouble}>
             <input value={action.url} onChange={event => onAction({ ...action, url: event.target.value })} />
           </Field>
           <Select
@@ -156,7 +161,7 @@ function fieldsOf(
     }
     case 'url':
       return (
-        <Field label={t('Adresse web')}>
+        <Field label={t('Adresse web')} error={trouble}>
           <input value={action.url} onChange={event => onAction({ ...action, url: event.target.value })} />
         </Field>
       );

@@ -30,7 +30,7 @@ const OPTION_TABS = [
 
 type OptionTab = (typeof OPTION_TABS)[number][0];
 
-const TAB_OF: Readonly<Record<OptionsSection, OptionTab>> = { signatures: 'protection' };
+const TAB_OF: Readonly<Record<OptionsSection, OptionTab>> = { signatures: 'protection', forms: 'comments' };
 
 const LAST_TAB = 'quorvin-pdf.options.onglet';
 
@@ -91,7 +91,7 @@ export default function OptionsPage() {
     comments: (
       <>
         {brought.comments}
-        {brought.forms}
+        <div ref={section === 'forms' ? asked : undefined}>{brought.forms}</div>
       </>
     ),
     protection: <div ref={section === 'signatures' ? asked : undefined}>{brought.signatures}</div>,

@@ -1,10 +1,11 @@
 import type { Rect } from '../../../core/document/geometry';
+import { drawnRecord } from '../../../core/forms/fields/drawnRecord';
 import { type Off, Signal } from '../../../shared/signal';
 import type { ChangedWidget } from '../../state/forms/changedWidgets';
 import type { AnnotationPicture } from '../drawing/drawAnnotation';
 import type { Look } from '../drawing/look';
 import type { DocumentSource } from '../opening/source';
-import { answerSheet } from './answerSheet';
+import { answerSheet, nameOnSheet } from './answerSheet';
 import { fontRoom } from './fontRoom';
 
 /** How a page shows its answers. */
@@ -42,7 +43,8 @@ const shownBy = ({ widget: { type, exportValue }, answer }: ChangedWidget) =>
   type === 'radio' || type === 'checkbox' ? answer === true || answer === exportValue : answer;
 
 const keyOf = ({ source, rotation, box, look }: Showing, changed: ChangedWidget) =>
-  JSON.stringify([source.id, changed.widget.id, shownBy(changed), rotation, box, look]);
+  JSON.stringify([source.id, changed.widget.id, shownBy(changed), rotation, box, look]) +
+  (drawnRecord(changed.widget)?.text ?? '');
 
 function picturesOf(showing: Showing, changed: ChangedWidget) {
   return kept.get(showing.source)?.get(keyOf(showing, changed));
@@ -131,8 +133,19 @@ export async function drawAnswers(
 
 async function drawPart(showing: Showing, part: readonly ChangedWidget[], scale: number): Promise<void> {
   const { source, pageIndex, rotation, box, look } = showing;
+  // Two that were one field in their file may have two answers by now.
+  const names = new Map(part.map(one => [nameOnSheet(one.widget), one.widget.name]));
+  const apart = part.filter(({ widget }) => names.get(nameOnSheet(widget)) !== widget.name);
+  if (apart.length) {
+    await drawPart(showing, apart, scale);
+    return drawPart(
+      showing,
+      part.filter(one => !apart.includes(one)),
+      scale,
+    );
+  }
   try {
-    const [{ view, end }, { drawPlaced }] = await Promise.all([
+    const [{ view, placeOf, end }, { drawPlaced }] = await Promise.all([
       answerSheet(source, pageIndex, part),
       import('../drawing/drawAnnotation'),
     ]);
@@ -141,7 +154,7 @@ async function drawPart(showing: Showing, part: readonly ChangedWidget[], scale:
       const draw = ({ widget: { id, rect } }: ChangedWidget) =>
         drawPlaced(
           { ...view, box },
-          id,
+          placeOf(id),
           { rect, blendMode: 'normal', owner: fontRoom() },
           scale,
           rotation,

@@ -1,6 +1,7 @@
 // What a file has readers do.
 import type { FormAction } from '../../../core/forms/actions/formAction';
 import type { FilePageActions } from '../../../core/forms/actions/pageActions';
+import type { FieldDetails } from '../../../core/forms/fields/fieldDetails';
 import type { PDFObject } from '../../../core/pdf/pdflib';
 import { type DocumentSource, editableDoc } from '../opening/source';
 
@@ -30,6 +31,19 @@ export async function clickActions(
   const ref = refOfId(annotationId);
   const annotation = ref && asDict(doc.context.lookup(ref));
   return annotation ? readActions(annotation, numberOf) : [];
+}
+
+/** What `FormWidget` doesn't tell of a field; by the `objectId` of its widget. */
+export async function fieldDetails(
+  source: DocumentSource,
+  widgetId: string,
+  pageNumberOf: PageNumberOf,
+): Promise<FieldDetails> {
+  const [{ readFieldDetails }, { doc, numberOf }] = await Promise.all([
+    import('../../../core/forms/fields/readFieldDetails'),
+    readerOf(source, pageNumberOf),
+  ]);
+  return readFieldDetails(doc, widgetId, numberOf);
 }
 
 /** When a page opens and closes. */

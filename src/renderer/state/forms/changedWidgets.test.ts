@@ -4,6 +4,7 @@ import { draw } from '../../../../test/draw';
 import { playWindow } from '../../../../test/playWindow';
 import type { AddedObject } from '../../../core/addedObjects/addedObject';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { PageSize } from '../../../core/document/pageSize';
 import type { FormValues } from '../../../core/forms/formValue';
 import type { FileForm, FormWidget } from '../../../core/forms/formWidget';
 import type { DocumentSource } from '../../pdf/opening/source';
@@ -32,8 +33,9 @@ function play(
   widgets = WIDGETS,
 ) {
   const { app } = playWindow();
-  const source = { id: 's' } as DocumentSource;
-  const form = { widgets: new Map([[0, widgets]]) } as unknown as FileForm;
+  const source = { id: 's', sizes: [] as readonly PageSize[] } as DocumentSource;
+  const calculations = { fields: [], order: [], unknown: [] };
+  const form: FileForm = { fields: new Map(), widgets: new Map([[0, widgets]]), calculations };
   const { extras } = app.get(documentState);
   app.set(documentState, { sources: [source], extras: { ...extras, formValues: values } });
   app.set(forms, { read: new Map([[source, form]]), shown: new Map(Object.entries(shown)) });
@@ -41,7 +43,10 @@ function play(
   app.set(widgetLooks, { speaking: named(['hint']), drawn: named(drawn) });
   return app;
 }
-const PAGE = { sourceId: 's', pageIndex: 0, objects: [] as readonly AddedObject[] } as PageRef;
+const PAGE = {
+  ...{ id: 'p', sourceId: 's', pageIndex: 0 },
+  ...{ fields: [] as PageRef['fields'], objects: [] as readonly AddedObject[] },
+} as PageRef;
 
 /** "+" is drawn over the page's picture, "−" is drawn although the picture shows it too, "x" is not shown at all. */
 const changes = (...state: Parameters<typeof play>) => marks(play(...state).get(changedWidgets)(PAGE));

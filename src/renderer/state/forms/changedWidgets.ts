@@ -2,12 +2,14 @@
 import { useMemo } from 'react';
 import { intersect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import { totalRotation } from '../../../core/document/pageSize';
 import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../../../core/forms/formValue';
-import { bringsAnswer, type FormWidget, isShown, isUnseen } from '../../../core/forms/formWidget';
+import { bringsAnswer, type FormWidget, isNew, isShown, isUnseen } from '../../../core/forms/formWidget';
+import { sizeIn } from '../../pdf/opening/source';
 import { useSlice } from '../../window/hooks';
 import { defineSlice, derive } from '../../window/slices';
 import { documentState, sourceLookup } from '../document/document';
-import { forms } from './forms';
+import { documentForm, forms, hasForm, namesSaid, widgetsInFile } from './forms';
 
 export interface ChangedWidget {
   widget: FormWidget;
@@ -34,20 +36,31 @@ type State = readonly [
 ];
 
 const NONE: readonly ChangedWidget[] = [];
-/** By the widgets of a page. */
-const latest = new WeakMap<readonly FormWidget[], { state: State; changed: readonly ChangedWidget[] }>();
+/** By the widgets of a page, or its records where none is left. */
+const latest = new WeakMap<object, { state: State; changed: readonly ChangedWidget[] }>();
 
 function findChanged(widgets: readonly FormWidget[], [values, shown, looks]: State): readonly ChangedWidget[] {
   return widgets.flatMap(widget => {
-    const { name, value, password } = widget;
+    const { name, value, password, record } = widget;
     const answer = (password ? undefined : answerAt(values, name)) ?? value;
     const isSeen = isShown(widget, shown);
     // Once it is out of the page's picture, it stays so: an undo would only have the page drawn anew.
     const isOut = looks.drawn.has(widget) && (bringsAnswer(widget) || looks.speaking.has(widget));
     const isNotDrawn = widget.isUndrawn || widget.isMisdrawn;
-    const isOther = isSeen === isUnseen(widget) || (isSeen && (isOut || isNotDrawn || !isSameAnswer(answer, value)));
-    return isOther ? [{ widget, answer, isSeen, isLeftOut: isOut || !isSeen }] : [];
+    const isRemade = !!record?.origin && !!widget.isMisdrawn;
+    const isOther =
+      isRemade || isSeen === isUnseen(widget) || (isSeen && (isOut || isNotDrawn || !isSameAnswer(answer, value)));
+    return isOther ? [{ widget, answer, isSeen, isLeftOut: !isNew(widget) && (isRemade || isOut || !isSeen) }] : [];
   });
+}
+
+/** Those that the user has deleted. The file still shows them. */
+function findDeleted({ fields }: PageRef, inFile: readonly FormWidget[]): readonly ChangedWidget[] {
+  const deleted = new Set(fields.flatMap(field => (field.deleted ? field.origin : [])));
+  if (deleted.size === 0) return NONE;
+  return inFile.flatMap(widget =>
+    deleted.has(widget.id) ? { widget, answer: widget.value, isSeen: false, isLeftOut: true } : [],
+  );
 }
 
 const isSame = (a: ChangedWidget | undefined, b: ChangedWidget | undefined) =>
@@ -57,34 +70,97 @@ const isSame = (a: ChangedWidget | undefined, b: ChangedWidget | undefined) =>
   isSameAnswer(a?.answer, b?.answer);
 
 /** The same list as long as nothing on the page has changed. */
-function changedOn(widgets: readonly FormWidget[], state: State) {
-  const last = latest.get(widgets);
+function changedOn(page: PageRef, widgets: readonly FormWidget[] | null, inFile: readonly FormWidget[], state: State) {
+  const owner = widgets ?? page.fields;
+  const last = latest.get(owner);
   if (last && state.every((part, at) => part === last.state[at])) return last.changed;
-  const found = findChanged(widgets, state);
+  const found = [...findDeleted(page, inFile), ...findChanged(widgets ?? [], state)];
   const before = last?.changed ?? NONE;
   const changed = found.length === before.length && found.every((one, at) => isSame(one, before[at])) ? before : found;
-  latest.set(widgets, { state, changed });
+  latest.set(owner, { state, changed });
   return changed;
 }
 
-/** Null for a page without fields, and until the forms are read. */
+interface JoinedPage {
+  page: PageRef;
+  widgets: readonly FormWidget[] | null;
+}
+
+/** The last list of each page, as long as it has the same fields. */
+const lists = new WeakMap<object, Map<string, readonly FormWidget[]>>();
+
+function sameList(page: PageRef, inFile: readonly FormWidget[], found: readonly FormWidget[]) {
+  const owner = page.fields.length ? page.fields : inFile;
+  const known = lists.get(owner) ?? new Map<string, readonly FormWidget[]>();
+  lists.set(owner, known);
+  const before = known.get(page.id);
+  if (before?.length === found.length && found.every((widget, at) => widget === before[at])) return before;
+  known.set(page.id, found);
+  return found;
+}
+
+/**
+ * The fields of a page as the user has them, in the order in which one passes from one to the next. Null for a page
+ * without any, and until the forms are read.
+ */
 export const formWidgets = derive(
-  ({ get }) => [get(forms).read, get(sourceLookup)],
-  (read, sourceOf) =>
-    ({ sourceId, pageIndex }: PageRef) => {
-      const source = sourceOf(sourceId);
-      return (source && read.get(source)?.widgets.get(pageIndex)) ?? null;
-    },
+  ({ get }) => [
+    get(forms).read,
+    get(sourceLookup),
+    get(forms).records,
+    get(documentForm),
+    get(namesSaid),
+    get(documentState).extras.fieldTabOrder,
+    get(documentState).extras.manualTabOrder,
+  ],
+  (read, sourceOf, records, form, said, fieldTabOrder, manualTabOrder) => {
+    const joined = new Map<string, JoinedPage>();
+    function join(page: PageRef): readonly FormWidget[] | null {
+      const source = sourceOf(page.sourceId);
+      if (!source || (hasForm(source) && !read.has(source))) return null;
+      const inFile = widgetsInFile(read, source, page.pageIndex);
+      if (!records) return inFile.length ? inFile : null;
+      const isAsInFile = !page.fields.length && !(said.size && inFile.some(({ name }) => said.has(name)));
+      const present = isAsInFile ? inFile : records.joinWidgets({ ...page, widgets: inFile }, form, said);
+      if (present.length === 0) return null;
+      const size = sizeIn(source, page);
+      const rotation = size ? totalRotation(size, page.rotation) : page.rotation;
+      const ordered = records.inTabOrder(present, { fieldTabOrder, manualTabOrder }, page.id, rotation);
+      return ordered === inFile ? inFile : sameList(page, inFile, ordered);
+    }
+    return (page: PageRef) => {
+      const before = joined.get(page.id);
+      if (before && isSameForm(before.page, page)) return before.widgets;
+      const widgets = join(page);
+      joined.set(page.id, { page, widgets });
+      return widgets;
+    };
+  },
 );
+
+const isSameForm = (a: PageRef, b: PageRef) =>
+  a.fields === b.fields &&
+  a.sourceId === b.sourceId &&
+  a.pageIndex === b.pageIndex &&
+  a.rotation === b.rotation &&
+  a.size === b.size;
 
 export const useFormWidgets = (page: PageRef) => useSlice(formWidgets, widgetsOf => widgetsOf(page));
 
 export const changedWidgets = derive(
-  ({ get }) => [get(formWidgets), get(documentState).extras.formValues, get(forms).shown, get(widgetLooks)],
-  (widgetsOf, ...state) =>
+  ({ get }) => [
+    get(formWidgets),
+    get(forms).read,
+    get(sourceLookup),
+    get(documentState).extras.formValues,
+    get(forms).shown,
+    get(widgetLooks),
+  ],
+  (widgetsOf, read, sourceOf, ...state) =>
     (page: PageRef) => {
       const widgets = widgetsOf(page);
-      return widgets ? changedOn(widgets, state) : NONE;
+      if (!widgets && !page.fields.length) return NONE;
+      return changedOn(page, widgets, widgetsInFile(read, sourceOf(page.sourceId), page.pageIndex), state);
     },
 );
 

@@ -1,8 +1,11 @@
 // The form of the open document, as all parts of the window know it.
+
+import type { Pages } from '../../../core/document/pageList';
 import { type PageRef, placeOf } from '../../../core/document/pageRef';
-import { joinForms } from '../../../core/forms/documentForm';
+import { type DocumentForm, joinForms } from '../../../core/forms/documentForm';
+import type * as joinRecords from '../../../core/forms/fields/joinRecords';
 import { type FormValues, isSameAnswer } from '../../../core/forms/formValue';
-import type { FileForm } from '../../../core/forms/formWidget';
+import type { FileForm, FormWidget } from '../../../core/forms/formWidget';
 import { byText } from '../../../shared/byText';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { fileForm } from '../../pdf/reading/fileForm';
@@ -10,26 +13,80 @@ import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { documentState } from '../document/document';
 
+export type RecordsOfFields = typeof joinRecords;
+
 export const forms = defineSlice({
   /** Those of the present sources that have been read. */
   read: new Map() as ReadonlyMap<DocumentSource, FileForm>,
   /** The fields that a button has hidden, and those that one has shown though the file hides them. */
   shown: new Map() as ReadonlyMap<string, boolean>,
+  /** What makes fields of the user's records. It comes with the first form, or the first field that is made. */
+  records: null as RecordsOfFields | null,
 });
 
+type Read = ReadonlyMap<DocumentSource, FileForm>;
+
 /** What these pages hold of the forms that have been read. */
-export function formOn(
-  read: ReadonlyMap<DocumentSource, FileForm>,
+function formOfFiles(
+  read: Read,
   sources: readonly DocumentSource[],
   pages: readonly Pick<PageRef, 'sourceId' | 'pageIndex'>[],
+  left: ReadonlySet<string>,
 ) {
   return joinForms(
     sources.flatMap(source => {
       const form = read.get(source);
       const own = pages.flatMap(({ sourceId, pageIndex }) => (sourceId === source.id ? pageIndex : []));
-      return form ? { form, pages: new Set(own) } : [];
+      const start = `${source.id} `;
+      const gone = Array.from(left, widget => (widget.startsWith(start) ? widget.slice(start.length) : ''));
+      return form ? { form, pages: new Set(own), left: new Set(gone.filter(Boolean)) } : [];
     }),
   );
+}
+
+const NO_NAMES: ReadonlySet<string> = new Set();
+const NO_WIDGETS: readonly FormWidget[] = [];
+
+/** Of a page, as its file has them. */
+export const widgetsInFile = (read: Read, source: DocumentSource | undefined, pageIndex: number) =>
+  (source && read.get(source)?.widgets.get(pageIndex)) ?? NO_WIDGETS;
+
+function recordsOn(records: RecordsOfFields | null, read: Read, sources: readonly DocumentSource[], pages: Pages) {
+  const made = pages.filter(({ fields }) => fields.length);
+  if (!records || made.length === 0) return [];
+  const sourceOf = new Map(sources.map(source => [source.id, source]));
+  return made.flatMap(({ sourceId, pageIndex, fields }) =>
+    records.statementsOf({ widgets: widgetsInFile(read, sourceOf.get(sourceId), pageIndex), fields }),
+  );
+}
+
+/** The widgets that are in their field on none of these pages any more, behind the ids of their files. */
+function widgetsLeft(records: RecordsOfFields | null, pages: Pages): ReadonlySet<string> {
+  const leaving = pages.flatMap(page =>
+    page.fields.flatMap(field =>
+      records?.leavesField(field) ? { place: placeOf(page), widget: `${page.sourceId} ${field.origin}` } : [],
+    ),
+  );
+  if (leaving.length === 0) return NO_NAMES;
+  const shown = countOf(pages.map(placeOf));
+  const gone = countOf(leaving.map(({ widget }) => widget));
+  return new Set(leaving.flatMap(({ place, widget }) => (gone.get(widget) === shown.get(place) ? widget : [])));
+}
+
+function countOf(texts: readonly string[]): ReadonlyMap<string, number> {
+  const counts = new Map<string, number>();
+  for (const text of texts) counts.set(text, (counts.get(text) ?? 0) + 1);
+  return counts;
+}
+
+/** What pages hold of the forms that have been read, and of the fields that no file has yet. */
+export function formOn(
+  { read, records }: { read: Read; records: RecordsOfFields | null },
+  sources: readonly DocumentSource[],
+  pages: Pages,
+): DocumentForm {
+  const form = formOfFiles(read, sources, pages, widgetsLeft(records, pages));
+  return records ? records.joinRecords(form, recordsOn(records, read, sources, pages)) : form;
 }
 
 /** Which pages of which files the document has: another text only when that changes. */
@@ -38,16 +95,38 @@ const placedPages = derive(
   pages => [...new Set(pages.map(placeOf))].join('\n'),
 );
 
-export const documentForm = derive(
-  ({ get }) => [get(forms).read, get(documentState).sources, get(placedPages)],
-  (read, sources, placed) => {
+const leftWidgets = derive(
+  ({ get }) => [get(forms).records, get(documentState).pages],
+  (records, pages) => [...widgetsLeft(records, pages)].join('\n'),
+);
+
+const filesForm = derive(
+  ({ get }) => [get(forms).read, get(documentState).sources, get(placedPages), get(leftWidgets)],
+  (read, sources, placed, left) => {
     const places = placed.split('\n');
     const pages = places.map(place => ({
       sourceId: place.replace(/^\d+ /, ''),
       pageIndex: Number.parseInt(place, 10),
     }));
-    return formOn(read, sources, pages);
+    return formOfFiles(read, sources, pages, new Set(left.split('\n')));
   },
+);
+
+/** One text for all records: another one only when they say something else of their fields. */
+const saidOfFields = derive(
+  ({ get }) => [get(forms).records, get(forms).read, get(documentState).sources, get(documentState).pages],
+  (...state) => recordsOn(...state).join('\n'),
+);
+
+export const documentForm = derive(
+  ({ get }) => [get(filesForm), get(forms).records, get(saidOfFields)],
+  (form, records, said) => (said && records ? records.joinRecords(form, said.split('\n')) : form),
+);
+
+/** The fields of which the user has changed more than a place. */
+export const namesSaid = derive(
+  ({ get }) => [get(forms).records, get(saidOfFields)],
+  (records, said) => (said && records ? records.namesSaid(said.split('\n')) : NO_NAMES),
 );
 
 /** The answers as the user has them before his eyes. */

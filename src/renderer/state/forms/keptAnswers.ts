@@ -18,14 +18,15 @@ export async function keepAnswers(app: AppWindow, source: DocumentSource, added:
 
   return (extras: DocumentExtras, pages: Pages): DocumentExtras => {
     if (!form) return extras;
-    const read = new Map([...app.get(forms).read, [source, form]]);
+    const { read, records } = app.get(forms);
+    const known = { read: new Map([...read, [source, form]]), records };
     const { sources } = app.get(documentState);
     const kept = correctedAnswers(
-      formOn(read, [source], added),
+      formOn(known, [source], added),
       app.get(documentForm),
-      formOn(read, sources, pages),
+      formOn(known, sources, pages),
       app.get(formAnswers),
     );
-    return Object.keys(kept).length ? withAnswers(extras, kept, formOn(read, [...sources, source], pages)) : extras;
+    return Object.keys(kept).length ? withAnswers(extras, kept, formOn(known, [...sources, source], pages)) : extras;
   };
 }

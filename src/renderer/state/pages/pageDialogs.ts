@@ -13,8 +13,10 @@ export type PageDialog =
   | 'commentExport'
   | 'commentSummary'
   | 'properties'
+  | 'distribute'
   | 'sendMail'
-  | 'sendFax';
+  | 'sendFax'
+  | 'calculationOrder';
 
 /** The dialogs that need nothing but the document to open. One is open at a time. */
 export const pageDialogs = defineSlice({

@@ -6,9 +6,12 @@ import { documentState } from '../../../state/document/document';
 import { loadFormSettings } from '../../../state/forms/formSettings';
 import { documentForm } from '../../../state/forms/forms';
 import { setNotice } from '../../../state/frame/status';
+import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { watch } from '../../../window/slices';
+import { lateDialog } from '../../kit/lateDialog';
+import { whileOpen } from '../../kit/whileOpen';
 
 /** The next answer takes a sentence away: who types on needs time to see it. */
 const TIME_TO_SEE = 10_000;
@@ -57,4 +60,13 @@ function tellOfUnknownSums(app: AppWindow) {
   );
 }
 
-export const formCalculationFeature: Feature = { start: tellOfUnknownSums };
+export const formCalculationFeature: Feature = {
+  commands: { calculationOrder: app => app.set(pageDialogs, { open: 'calculationOrder' }) },
+  dialogs: {
+    calculationOrder: whileOpen(
+      lateDialog(() => import('./CalculationOrderDialog')),
+      'calculationOrder',
+    ),
+  },
+  start: tellOfUnknownSums,
+};

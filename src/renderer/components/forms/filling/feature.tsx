@@ -4,32 +4,45 @@ import type { LayerProps } from '../../../layers';
 import { giveWay } from '../../../pdf/drawing/inTurn';
 import { documentState } from '../../../state/document/document';
 import { useFormWidgets, widgetLooks } from '../../../state/forms/changedWidgets';
-import { answerTyping, formFilling } from '../../../state/forms/formFilling';
+import { answerTyping, formFilling, keepPlaces } from '../../../state/forms/formFilling';
 import { forms, hasForm, readForms } from '../../../state/forms/forms';
+import { toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
-import { watch } from '../../../window/slices';
+import { useSlice } from '../../../window/hooks';
+import { derive, during, watch } from '../../../window/slices';
 import { keepEarlyInput } from './earlyInput';
 
 const loadLayer = () => import('./FormLayer');
 const FormLayer = lazy(loadLayer);
 
-/** Nothing is loaded for a page without fields. */
-const FillingLayer = (layer: LayerProps) => useFormWidgets(layer.page) && <FormLayer {...layer} />;
+/** Nothing is loaded for a page without fields. While they are edited, none can be filled in. */
+function FillingLayer(layer: LayerProps) {
+  const isEditing = useSlice(toolSettings, ({ tool }) => tool === 'fieldEdit');
+  return useFormWidgets(layer.page) && !isEditing && <FormLayer {...layer} />;
+}
 
-/** After the page's picture, to which both give way. */
-const loadFilling = (app: AppWindow) => Promise.all([readForms(app), loadModules(app)]);
+/** The document has fields, or is about to get some. */
+const needsFields = derive(
+  ({ get }) => [get(documentState).sources, get(documentState).pages, get(toolSettings).tool],
+  (sources, pages, tool) =>
+    sources.some(hasForm) || pages.some(({ fields }) => fields.length) || tool.startsWith('field'),
+);
 
 /** At the same time as the forms are read: each takes a second and more on a busy computer. */
-async function loadModules(app: AppWindow) {
-  if (!app.get(documentState).sources.some(hasForm)) return;
+async function loadModules(app: AppWindow, signal: AbortSignal) {
+  // The page's picture comes first.
   await giveWay();
-  const [{ takeAnswer }, { rememberAnswer }] = await Promise.all([
+  const [records, { takeAnswer }, { rememberAnswer }, { speakSums }] = await Promise.all([
+    import('../../../../core/forms/fields/joinRecords'),
     import('./takeAnswer'),
     import('../../../state/forms/autoFill'),
+    import('./speakSums'),
     loadLayer(),
   ]);
+  app.set(forms, { records });
   app.set(formFilling, { take: takeAnswer, remember: rememberAnswer });
+  if (!signal.aborted) speakSums(app, signal);
 }
 
 export const formFillingFeature: Feature = {
@@ -38,12 +51,19 @@ export const formFillingFeature: Feature = {
   start: app =>
     allOff(
       keepEarlyInput(app),
+      keepPlaces(app),
       watch(
         app,
         documentState,
         ({ sources, arriving }) => (arriving ? null : sources),
         // Also without fields: the forms of the last document go.
-        sources => void (sources && loadFilling(app).catch(console.error)),
+        sources => void (sources && readForms(app).catch(console.error)),
+      ),
+      during(
+        app,
+        needsFields,
+        needed => needed,
+        (_, signal) => void loadModules(app, signal).catch(console.error),
       ),
       watch(
         app,

@@ -1,25 +1,63 @@
 import { memo, useLayoutEffect, useRef, useState } from 'react';
+import { hexOf, type Rgb } from '../../../../core/document/color';
+import { type Rect, transformRect } from '../../../../core/document/geometry';
+import { type FormValue, isSameAnswer } from '../../../../core/forms/formValue';
+import type { FormWidget } from '../../../../core/forms/formWidget';
+import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import type { AnnotationPicture } from '../../../pdf/drawing/drawAnnotation';
 import { groundColor } from '../../../pdf/drawing/groundColor';
+import type { PageFrame } from '../../kit/pageFrame';
 import { usePixelRatio } from '../../kit/usePixelRatio';
 
 /** Of a field, in points: so far its frame reaches. */
 export const FRAME = 1.5;
 
 interface AnswerProps {
+  frame: PageFrame;
+  widget: FormWidget;
+  answer: FormValue;
   /** Nothing until it is drawn: then the field is seen empty, and its control shows the answer. */
   picture: AnnotationPicture | null | undefined;
-  /** Pixels per point. */
-  scale: number;
+}
+
+interface Drawn {
+  picture: AnnotationPicture;
+  rect: Rect;
+  answer: FormValue;
+}
+
+/** Where a picture lies on its page. One of a field that has been moved or sized since goes with it. */
+function placeOf({ picture: { box, scale }, rect }: Drawn, { toLayer, scale: present }: PageFrame, now: Rect): Box {
+  const stretch = present / scale;
+  const place = {
+    left: box.left * stretch,
+    top: box.top * stretch,
+    width: box.width * stretch,
+    height: box.height * stretch,
+  };
+  if (rect === now) return place;
+  const [before, after] = [rect, now].map(rect => boxOfRect(transformRect(toLayer, rect))) as [Box, Box];
+  const [across, down] = [after.width / before.width, after.height / before.height];
+  return {
+    left: after.left + (place.left - before.left) * across,
+    top: after.top + (place.top - before.top) * down,
+    width: place.width * across,
+    height: place.height * down,
+  };
 }
 
 /** The new look of a field. */
-export const Answer = memo(({ picture, scale }: AnswerProps) => {
+export const Answer = memo(({ frame, widget, answer, picture }: AnswerProps) => {
   const canvas = useRef<HTMLCanvasElement>(null);
-  const [last, setLast] = useState(picture);
+  const { rect, record } = widget;
+  const { scale } = frame;
+  const [last, setLast] = useState<Drawn>();
   const pixelRatio = usePixelRatio();
-  if (picture && picture !== last) setLast(picture);
-  const shown = picture ?? last;
+  if (picture && picture !== last?.picture) setLast({ picture, rect, answer });
+  const drawn = picture ? { picture, rect, answer } : last;
+  const shown = drawn?.picture;
+  // Until a field that was moved or recoloured is drawn anew, it is seen as it was.
+  const isWhole = !!picture || (!!record && !!last && isSameAnswer(last.answer, answer));
   // The browser leaves out lines of a picture that it shows much smaller, as thumbnails do: it is made smaller here.
   const part = shown ? (scale * pixelRatio) / shown.scale : 1;
   const reduced = part < 0.5 ? part : 1;
@@ -32,29 +70,37 @@ export const Answer = memo(({ picture, scale }: AnswerProps) => {
     context.imageSmoothingQuality = 'high';
     context.clearRect(0, 0, width, height);
     context.drawImage(shown.canvas, 0, 0);
-    if (picture) return;
+    if (isWhole) return;
     const frame = FRAME * shown.scale;
     const inner = [frame, frame, width - 2 * frame, height - 2 * frame] as const;
     context.clearRect(...inner);
     context.fillStyle = groundColor(shown.canvas, ...inner);
     context.fillRect(...inner);
-  }, [shown, picture, reduced]);
+  }, [shown, isWhole, reduced]);
 
-  if (!shown) return null;
-  const { box, blendMode } = shown;
-  const stretch = scale / shown.scale;
+  if (!drawn || !shown) return record && picture === undefined ? <PlainFrame frame={frame} widget={widget} /> : null;
   return (
     <canvas
       ref={canvas}
       width={Math.ceil(shown.canvas.width * reduced)}
       height={Math.ceil(shown.canvas.height * reduced)}
-      style={{
-        left: box.left * stretch,
-        top: box.top * stretch,
-        width: box.width * stretch,
-        height: box.height * stretch,
-        mixBlendMode: blendMode as 'multiply',
-      }}
+      style={{ ...placeOf(drawn, frame, rect), mixBlendMode: shown.blendMode as 'multiply' }}
     />
   );
 });
+
+const GREY: Rgb = [0.45, 0.45, 0.45];
+
+/** Of a field that has never been drawn. */
+function PlainFrame({ frame: { toLayer }, widget: { rect, record } }: Pick<AnswerProps, 'frame' | 'widget'>) {
+  const { border = GREY, background } = record?.appearance ?? {};
+  return (
+    <div
+      style={{
+        ...boxOfRect(transformRect(toLayer, rect)),
+        border: border ? `1px solid ${hexOf(border)}` : undefined,
+        background: background ? hexOf(background) : undefined,
+      }}
+    />
+  );
+}

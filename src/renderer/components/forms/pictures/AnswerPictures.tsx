@@ -1,11 +1,12 @@
 import './AnswerPictures.css';
 import { use, useEffect } from 'react';
-import { bringsAnswer, type FormWidget } from '../../../../core/forms/formWidget';
+import { bringsAnswer, type FormWidget, isNew } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
 import { holdAnswers } from '../../../pdf/answers/answerPictures';
 import { MissingInPicture } from '../../../state/comments/shownComments';
-import { useAppWindow } from '../../../window/hooks';
-import { usePageFrame } from '../../kit/pageFrame';
+import { forms, widgetsInFile } from '../../../state/forms/forms';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { usePageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { Answer } from './Answer';
 import { noteDrawn, noteEmptyLooks } from './noteLooks';
 import { OldAnswer } from './OldAnswer';
@@ -15,7 +16,7 @@ import { usePointedFields } from './usePointedFields';
 
 /** The answers that the page's picture does not show. They lie below its comments. */
 export default function AnswerPictures({ widgets, ...layer }: LayerProps & { widgets: readonly FormWidget[] }) {
-  const frame = usePageFrame(layer);
+  const frame = useSteadyFrame(usePageFrame(layer));
   const { changed, showing, scale, pictures } = usePictures(layer);
   const missing = use(MissingInPicture);
   const app = useAppWindow();
@@ -26,9 +27,10 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
   usePointedFields(minor ? undefined : frame, widgets, changed, showing, scale);
   useEffect(() => noteDrawn(app, pictures), [app, pictures]);
   const { source, pageIndex } = showing;
+  const inFile = useSlice(forms, ({ read }) => widgetsInFile(read, source, pageIndex));
   useEffect(
-    () => void noteEmptyLooks(app, source, pageIndex, widgets).catch(console.error),
-    [app, source, pageIndex, widgets],
+    () => void noteEmptyLooks(app, source, pageIndex, inFile).catch(console.error),
+    [app, source, pageIndex, inFile],
   );
 
   if (!frame || changed.length === 0) return null;
@@ -37,11 +39,20 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
       {changed.map(
         ({ widget, isSeen, isCovered }) =>
           !isCovered &&
+          !isNew(widget) &&
           (!isSeen || bringsAnswer(widget)) &&
-          !missing.includes(widget.id) && <OldAnswer key={widget.id} frame={frame} rect={widget.rect} />,
+          !missing.includes(widget.id) && (
+            <OldAnswer
+              key={widget.id}
+              frame={frame}
+              rect={widget.record?.read?.rect ?? widget.rect}
+              isGone={!isSeen || !!widget.record}
+            />
+          ),
       )}
       {pictures.map(
-        ({ widget, isSeen, picture }) => isSeen && <Answer key={widget.id} picture={picture} scale={frame.scale} />,
+        ({ widget, answer, isSeen, picture }) =>
+          isSeen && <Answer key={widget.id} frame={frame} widget={widget} answer={answer} picture={picture} />,
       )}
     </div>
   );

@@ -7,12 +7,23 @@ import { PictureHolder } from '../../kit/PageCanvas';
 import type { PageFrame } from '../../kit/pageFrame';
 import { FRAME } from './Answer';
 
+/** Of a frame that is drawn on the edge, in points. */
+const EDGE = 0.5;
+
+interface OldAnswerProps {
+  frame: PageFrame;
+  /** Where the file has the field. */
+  rect: Rect;
+  /** Its frame goes too. */
+  isGone: boolean;
+}
+
 /** Covers what a field has shown before, until the page's picture is drawn without it. */
-export function OldAnswer({ frame, rect }: { frame: PageFrame; rect: Rect }) {
+export function OldAnswer({ frame, rect, isGone }: OldAnswerProps) {
   const cover = useRef<HTMLDivElement>(null);
   const holder = use(PictureHolder);
   const { toLayer, width } = frame;
-  const place = boxOfRect(transformRect(toLayer, inflate(rect, -FRAME)));
+  const place = boxOfRect(transformRect(toLayer, inflate(rect, isGone ? EDGE : -FRAME)));
   const { left, top } = place;
   useLayoutEffect(() => {
     const picture = [...(holder.current?.querySelectorAll('canvas') ?? [])].find(isFinished);

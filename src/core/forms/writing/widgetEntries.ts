@@ -1,0 +1,59 @@
+import { deleteEntries, numberAt, setEntry } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+import { actionDict, type PageRefOf } from '../actions/actionDict';
+import type { FieldTrigger, FormField, Visibility } from '../fields/formField';
+import type { Changed } from './fieldEntries';
+import { changeOwn, writeLookEntries } from './fieldLook';
+
+export interface WidgetTools {
+  /** For actions that go to a page. */
+  pageRefOf?: PageRefOf;
+}
+
+const [HIDDEN, PRINT, NO_VIEW] = [2, 4, 32];
+const SEEN: Readonly<Record<Visibility, number>> = {
+  visible: PRINT,
+  hidden: HIDDEN,
+  noPrint: 0,
+  printOnly: PRINT | NO_VIEW,
+};
+
+/** Writes what belongs to one place of a field. */
+export function writeWidget(
+  widget: PDFDict,
+  form: PDFDict,
+  record: FormField,
+  changed: Changed,
+  { pageRefOf }: WidgetTools,
+) {
+  const { rect, visibility = 'visible', align = 'left', action } = record;
+  if (changed.has('rect')) setEntry(widget, 'Rect', rect);
+  if (changed.has('visibility'))
+    setEntry(widget, 'F', ((numberAt(widget, 'F') ?? 0) & ~(HIDDEN | PRINT | NO_VIEW)) | SEEN[visibility]);
+  if (changed.has('align')) setEntry(widget, 'Q', ['left', 'center', 'right'].indexOf(align));
+  writeLookEntries(widget, form, record, changed);
+  if (changed.has('actions')) writeTriggers(widget, record, pageRefOf);
+  if (changed.has('action')) setEntry(widget, 'A', action && actionDict(widget.context, action, pageRefOf));
+}
+
+export const TRIGGERS: Readonly<Record<FieldTrigger, string>> = {
+  click: 'U',
+  enter: 'E',
+  exit: 'X',
+  focus: 'Fo',
+  blur: 'Bl',
+};
+
+/** A trigger that does the same as before keeps what its author wrote. */
+function writeTriggers(widget: PDFDict, { actions, read }: FormField, pageRefOf?: PageRefOf) {
+  const actionOn = (list: FormField['actions'], trigger: string) =>
+    list?.findLast(one => one.trigger === trigger)?.action;
+  const differing = Object.entries(TRIGGERS).flatMap(([trigger, key]) => {
+    const action = actionOn(actions, trigger);
+    if (JSON.stringify(action) === JSON.stringify(actionOn(read?.actions, trigger))) return [];
+    return [[key, action && actionDict(widget.context, action, pageRefOf)]];
+  });
+  // A click also does what /A says.
+  if (differing.some(([key]) => key === TRIGGERS.click)) deleteEntries(widget, 'A');
+  changeOwn(widget, 'AA', Object.fromEntries(differing));
+}

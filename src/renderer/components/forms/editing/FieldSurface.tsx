@@ -1,0 +1,132 @@
+import './FieldSurface.css';
+import { type KeyboardEvent, type PointerEvent, useState } from 'react';
+import { type Rect, transformRect } from '../../../../core/document/geometry';
+import type { FormField } from '../../../../core/forms/fields/formField';
+import { boxOfRect } from '../../../../core/viewer/pageLayout';
+import { t } from '../../../i18n';
+import type { LayerProps } from '../../../layers';
+import { fieldEditing, fieldsOn, mayEditFields, removeFields } from '../../../state/forms/fieldEditing';
+import { drawnField, toolSettings } from '../../../state/tools';
+import type { AppWindow } from '../../../window/appWindow';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { arrowMove } from '../../kit/arrowMove';
+import { classes } from '../../kit/classes';
+import { ContextMenu } from '../../kit/Menu';
+import { type PageFrame, usePageFrame } from '../../kit/pageFrame';
+import { type PlacedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
+import { placedKeys, selectFocused } from '../../kit/placed/placedKeys';
+import { usePlacedSelection } from '../../kit/placed/usePlacedSelection';
+import { traceRect } from '../../kit/traceRect';
+import { dragFields } from './dragFields';
+import { drawField } from './drawField';
+import { growFields, nudgeFields, selectPageFields } from './editFields';
+import { FieldBox, FieldTab } from './FieldBox';
+import { PickingSurface } from './PickingSurface';
+
+/** Fields are drawn here, and edited. While the form is filled in, only the tabs above new ones have the pointer. */
+export default function FieldSurface(layer: LayerProps) {
+  const frame = usePageFrame(layer);
+  const isEditing = useSlice(toolSettings, ({ tool }) => tool === 'fieldEdit');
+  const isPicking = useSlice(fieldEditing, ({ picked }) => !!picked) && isEditing;
+  return frame && (isPicking ? <PickingSurface {...frame} /> : <Surface {...frame} />);
+}
+
+function Surface(frame: PageFrame) {
+  const app = useAppWindow();
+  const { page, toLayer } = frame;
+  const tool = useSlice(toolSettings, ({ tool }) => tool);
+  const [isEditing, drawn] = [tool === 'fieldEdit', drawnField(tool)];
+  const fields = useSlice(fieldsOn, fieldsOf => fieldsOf(page));
+  const [sketch, setSketch] = useState<Rect | null>(null);
+  const [menu, setMenu] = useState<PlacedMenu | null>(null);
+  const { chosen, isChosen, layer, selecting } = usePlacedSelection('fields', page.id);
+
+  const fieldAt = (id: string | undefined) => fields.find(field => field.id === id);
+  function open(field: FormField | undefined) {
+    if (field && mayEditFields(app)) app.set(fieldEditing, { dialog: { pageId: page.id, field } });
+  }
+
+  function pressBeside(press: PointerEvent<HTMLElement>) {
+    const { currentTarget } = press;
+    selecting.select([]);
+    if (drawn)
+      traceRect(app, frame, currentTarget, press, {
+        draw: rect => setSketch(drawnField(app.get(toolSettings).tool) ? rect : null),
+        end: (rect, at) => {
+          const kind = drawnField(app.get(toolSettings).tool);
+          if (kind) void drawField(app, frame, kind, rect, at);
+        },
+      });
+    currentTarget.focus({ preventScroll: true });
+  }
+
+  const things: PlacedThings = {
+    ...selecting,
+    drag: press => dragFields(app, frame, press),
+    pressBeside,
+    open: id => open(fieldAt(id)),
+    openMenu: setMenu,
+  };
+  const takeKey = placedKeys(things, {
+    arrow: press => arrowMove(frame, press),
+    move: (by, ids) => nudgeFields(app, page.id, by, ids),
+    remove: ids => removeFields(app, new Map([[page.id, fields.filter(({ id }) => ids.includes(id))]])),
+    take: press => takeFieldKey(app, frame, press, selecting.selected()),
+  });
+
+  const Box = isEditing ? FieldBox : FieldTab;
+  const shown = isEditing ? fields : fields.filter(({ origin }) => !origin);
+  const clicked = menu && fieldAt(menu.id);
+  return (
+    <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it holds the fields, which have the keyboard */}
+      <div
+        ref={layer}
+        className={classes('field-surface', isEditing && 'editing', drawn && 'drawing')}
+        tabIndex={-1}
+        {...placedEvents(things)}
+        onFocus={selectFocused(things)}
+        onKeyDown={takeKey}
+      >
+        {shown.map(field => (
+          <Box
+            key={field.id}
+            field={field}
+            isChosen={isChosen.has(field.id)}
+            hasHandle={chosen.length === 1 && chosen[0] === field.id}
+            {...boxOfRect(transformRect(toLayer, field.rect))}
+          />
+        ))}
+        {sketch && <div className="field-sketch" style={boxOfRect(transformRect(toLayer, sketch))} />}
+      </div>
+      {menu && clicked && (
+        <ContextMenu
+          x={menu.x}
+          y={menu.y}
+          items={[
+            { label: t('Propriétés…'), onClick: () => open(clicked) },
+            null,
+            {
+              label: t('Supprimer'),
+              icon: 'delete',
+              onClick: () => removeFields(app, new Map([[page.id, [clicked]]])),
+            },
+          ]}
+          onClose={() => setMenu(null)}
+        />
+      )}
+    </>
+  );
+}
+
+/** With Ctrl, arrows move the lower right corner as it is seen. */
+function takeFieldKey(app: AppWindow, frame: PageFrame, press: KeyboardEvent, selected: readonly string[]) {
+  const { key, shiftKey, altKey, ctrlKey } = press;
+  if (!ctrlKey) return false;
+  const by = arrowMove(frame, { key, shiftKey, altKey, ctrlKey: false });
+  if (by && selected.length) growFields(app, frame.page.id, by, selected);
+  else if (key.toLowerCase() === 'a' && !shiftKey)
+    void selectPageFields(app, drawnField(app.get(toolSettings).tool), frame.page.id);
+  else return false;
+  return true;
+}

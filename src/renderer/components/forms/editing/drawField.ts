@@ -1,0 +1,38 @@
+import type { Point, Rect } from '../../../../core/document/geometry';
+import { pointFromViewFraction } from '../../../../core/document/viewGeometry';
+import type { FieldKind } from '../../../../core/forms/fieldKinds';
+import { joining } from '../../../../core/forms/fields/changeFields';
+import { suggestName } from '../../../../core/forms/fields/fieldNames';
+import { defaultFieldBox, isTraced, newField } from '../../../../core/forms/fields/newField';
+import { clampRect } from '../../../../core/links/linkLayout';
+import { fieldEditing, mayEditFields, takenNames } from '../../../state/forms/fieldEditing';
+import { readForms } from '../../../state/forms/forms';
+import type { AppWindow } from '../../../window/appWindow';
+import type { PageFrame } from '../../kit/pageFrame';
+import { formPage, radioGroup } from './selectedFields';
+
+/** In points. What was traced is smaller by mistake. */
+const LEAST_TRACED = 6;
+
+/** Opens a new field, which joins its page once its properties are applied. `traced` is null for a click. */
+export async function drawField(
+  app: AppWindow,
+  { page: { id: pageId }, rotation }: PageFrame,
+  kind: FieldKind,
+  traced: Rect | null,
+  at: Point,
+) {
+  if (!mayEditFields(app)) return;
+  // Its name is to differ from all that are there.
+  await readForms(app);
+  const page = formPage(app, ({ id }) => id === pageId);
+  if (!page) return;
+  const isBox = traced && isTraced(kind) && Math.min(traced[2] - traced[0], traced[3] - traced[1]) > LEAST_TRACED;
+  const corner = traced ? pointFromViewFraction(0, 0, traced, rotation) : at;
+  const rect = isBox ? traced : clampRect(defaultFieldBox(kind, corner, rotation), page.sheet.size.view);
+  const name = suggestName(kind, takenNames(app, kind));
+  const group = kind === 'radio' ? radioGroup(app, name) : [];
+  const values = group.map(({ exportValue = '' }) => exportValue);
+  const field = joining(newField({ kind, name, rect, rotation, values }), group[0]);
+  app.set(fieldEditing, { dialog: { pageId, field, isNew: true } });
+}

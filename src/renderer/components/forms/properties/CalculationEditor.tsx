@@ -1,0 +1,127 @@
+import { fieldsMeant } from '../../../../core/forms/calculation/calculationOrder';
+import { type ChosenCalculation, dependencies } from '../../../../core/forms/calculation/fieldCalculation';
+import { formulaError, formulaName } from '../../../../core/forms/calculation/formula';
+import { DEFAULT_NUMBER_FORMAT, type NumberFormat } from '../../../../core/forms/formats/fieldFormats';
+import { t, ts } from '../../../i18n';
+import { Checkbox, Field, type Option, Select, Trouble } from '../../kit/fields';
+import { FieldTicks } from './FieldTicks';
+import { NumberFormatFields } from './NumberFormatFields';
+
+type Kind = ChosenCalculation['kind'];
+
+const ofFields = (x: string) => t('{x} des champs choisis', { x });
+const FUNCTIONS: readonly Option<Kind>[] = [
+  { value: 'sum', label: ofFields(t('Somme')) },
+  { value: 'product', label: ofFields(t('Produit')) },
+  { value: 'average', label: ofFields(ts('Moyenne', 'Moyenne (de champs)')) },
+  { value: 'min', label: ofFields(t('Minimum')) },
+  { value: 'max', label: ofFields(t('Maximum')) },
+  { value: 'formula', label: t('Formule (+ − × ÷, parenthèses)') },
+];
+
+/** Of thousands of fields, those that a hint names. */
+const MOST_NAMED = 40;
+
+interface CalculationEditorProps {
+  /** Absent where the file's own script stays, or where there is none. */
+  calculation: ChosenCalculation | null | undefined;
+  format: NumberFormat | null | undefined;
+  /** The file calculates it by a script of its author's. */
+  keepable: boolean;
+  /** Of the other fields. */
+  fieldNames: readonly string[];
+  onChange(calculation: ChosenCalculation | null | undefined, format: NumberFormat | null | undefined): void;
+}
+
+export function CalculationEditor(props: CalculationEditorProps) {
+  const { calculation, format, keepable, fieldNames, onChange } = props;
+  const isKept = calculation === undefined && keepable;
+  const present = format ?? DEFAULT_NUMBER_FORMAT;
+  const change = (changed: ChosenCalculation) => onChange(changed, present);
+
+  function choose(kind: Kind | 'keep') {
+    const fields = calculation && 'fields' in calculation ? calculation.fields : [];
+    if (kind === 'keep') onChange(undefined, undefined);
+    else change(kind === 'formula' ? { kind, expression: fields.map(formulaName).join(' + ') } : { kind, fields });
+  }
+  return (
+    <>
+      <Checkbox
+        label={t('Champ calculé (rempli automatiquement à partir d’autres champs)')}
+        checked={!!calculation || isKept}
+        onChange={on => {
+          if (!on) onChange(null, null);
+          else if (keepable) choose('keep');
+          else change({ kind: 'sum', fields: [] });
+        }}
+      />
+      {(calculation || isKept) && (
+        <Select
+          label={t('Calcul')}
+          value={calculation?.kind ?? 'keep'}
+          options={[
+            ...(keepable ? [{ value: 'keep' as const, label: t('Script d’origine (gardé)') }] : []),
+            ...FUNCTIONS,
+          ]}
+          onChange={choose}
+        />
+      )}
+      {calculation && (
+        <>
+          {calculation.kind === 'formula' ? (
+            <Formula expression={calculation.expression} fieldNames={fieldNames} onChange={change} />
+          ) : (
+            <FieldTicks
+              label={t('Calcul')}
+              names={fieldNames}
+              chosen={calculation.fields}
+              onChange={fields => change({ kind: calculation.kind, fields })}
+            />
+          )}
+          <Messages calculation={calculation} fieldNames={fieldNames} />
+          <NumberFormatFields format={present} onChange={format => onChange(calculation, format)} />
+        </>
+      )}
+    </>
+  );
+}
+
+interface FormulaProps {
+  expression: string;
+  fieldNames: readonly string[];
+  onChange(calculation: ChosenCalculation): void;
+}
+
+function Formula({ expression, fieldNames, onChange }: FormulaProps) {
+  const named = fieldNames.slice(0, MOST_NAMED).map(formulaName).join(', ');
+  const names = fieldNames.length > MOST_NAMED ? `${named}…` : named;
+  return (
+    <>
+      <Field label={t('Formule')} error={formulaError(expression)}>
+        <input
+          placeholder={t('qte * prix - remise')}
+          aria-invalid={!!formulaError(expression)}
+          value={expression}
+          onChange={event => onChange({ kind: 'formula', expression: event.target.value })}
+        />
+      </Field>
+      <p className="hint">
+        {t('Noms de champs, nombres, + - * / et parenthèses. Espace dans un nom : précédez-la de « \\ ». Champs :')}{' '}
+        {names || t('aucun')}.
+      </p>
+    </>
+  );
+}
+
+function Messages({ calculation, fieldNames }: { calculation: ChosenCalculation; fieldNames: readonly string[] }) {
+  const meant = fieldsMeant(fieldNames);
+  const missing = dependencies(calculation).filter(name => !meant(name).length);
+  if ('fields' in calculation && !calculation.fields.length)
+    return <Trouble>{t('Choisissez au moins un champ.')}</Trouble>;
+  if (!missing.length) return null;
+  return (
+    <p className="trouble" role="status">
+      {t('Champ(s) introuvable(s) :')} {missing.join(', ')} {t('(vaut 0).')}
+    </p>
+  );
+}

@@ -1,0 +1,10 @@
+import { fieldEditing } from '../../../state/forms/fieldUi';
+import type { Feature } from '../../../window/feature';
+import { useSlice } from '../../../window/hooks';
+import { lateDialog } from '../../kit/lateDialog';
+
+const Host = lateDialog(() => import('./FieldDialogHost'));
+
+export const fieldPropertiesFeature: Feature = {
+  dialogs: { fieldProperties: () => useSlice(fieldEditing).dialog && <Host /> },
+};
