@@ -23,12 +23,15 @@ import { followWindowsFeature } from './components/followWindows/feature';
 import { formButtonsFeature } from './components/forms/buttons/feature';
 import { formCalculationFeature } from './components/forms/calculation/feature';
 import { formDataFeature } from './components/forms/data/feature';
+import { fieldDetectionFeature } from './components/forms/detection/feature';
+import { formDistributionFeature } from './components/forms/distribution/feature';
 import { fieldEditingFeature } from './components/forms/editing/feature';
 import { formFillingFeature } from './components/forms/filling/feature';
 import { answerPicturesFeature } from './components/forms/pictures/feature';
 import { fieldPropertiesFeature } from './components/forms/properties/feature';
 import { formSettingsFeature } from './components/forms/settings/feature';
 import { tabOrderFeature } from './components/forms/tabOrder/feature';
+import { xfaFeature } from './components/forms/xfa/feature';
 import { frameFeature } from './components/frame/feature';
 import { inboxFeature } from './components/inbox/feature';
 import { journalFeature } from './components/journal/feature';
@@ -134,15 +137,18 @@ export const FEATURES: readonly Feature[] = [
   clipArtFeature,
   commentExchangeFeature,
   commentSummaryFeature,
+  fieldDetectionFeature,
   formFillingFeature,
   answerPicturesFeature,
   formButtonsFeature,
   formCalculationFeature,
   tabOrderFeature,
   formDataFeature,
+  formDistributionFeature,
   fieldPropertiesFeature,
   formSettingsFeature,
   fieldEditingFeature,
+  xfaFeature,
   redactionFeature,
   textEditingFeature,
   objectsFeature,

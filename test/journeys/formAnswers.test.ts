@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import type { Rect } from '../../src/core/document/geometry';
+import type { FormField } from '../../src/core/forms/fields/formField';
 import type { FormValues } from '../../src/core/forms/formValue';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
 
@@ -92,6 +94,159 @@ test.each([
   expect(await difference(await shown(), answered)).toBeLessThan(ROUNDING);
   await reopenBuilt();
   expect(await difference(await shown(), answered)).toBeLessThan(ROUNDING);
+});
+
+const FIELDS: readonly Omit<FormField, 'id'>[] = [
+  { kind: 'text', name: 'Nom', rect: [50, 700, 250, 725], defaultValue: 'Éloïse' },
+  {
+    kind: 'text',
+    name: 'Prix',
+    rect: [50, 660, 250, 685],
+    align: 'right',
+    inputFormat: {
+      kind: 'number',
+      format: { decimals: 2, separators: 2, parentheses: false, currency: ' €', currencyBefore: false },
+    },
+    appearance: { background: [1, 1, 0.8], textColor: [0, 0, 0.8], borderStyle: 'beveled', borderWidth: 2 },
+  },
+  { kind: 'checkbox', name: 'Accord', rect: [50, 620, 70, 640], defaultValue: 'checked' },
+  { kind: 'radio', name: 'Groupe 1', rect: [100, 620, 120, 640], exportValue: 'a' },
+  { kind: 'radio', name: 'Groupe 1', rect: [130, 620, 150, 640], exportValue: 'b' },
+  { kind: 'dropdown', name: 'Ville', rect: [50, 580, 250, 600], options: ['Lyon', 'Paris'], defaultValue: 'Paris' },
+  { kind: 'listbox', name: 'Choix', rect: [50, 500, 250, 560], options: ['Un', 'Deux', 'Trois'], multiSelect: true },
+  { kind: 'signature', name: 'Signature 1', rect: [50, 420, 250, 480] },
+  { kind: 'button', name: 'Bouton 1', rect: [50, 380, 160, 404], label: 'Envoyer' },
+  { kind: 'text', name: 'Code', rect: [50, 340, 250, 360], comb: true, maxLength: 8, appearance: { font: 'Courier' } },
+  { kind: 'text', name: 'Note', rect: [300, 600, 500, 700], multiline: true, fontSize: 12 },
+];
+
+const FILLED: FormValues = {
+  Prix: '1250.5',
+  Code: 'AB12',
+  Note: 'Une\nlongue note',
+  'Groupe 1': 'b',
+  Choix: ['Deux', 'Trois'],
+};
+
+test.each([
+  ['as it stands', false],
+  ['that is turned', true],
+])('new fields of every kind are seen as their file will show them, on a page %s', async (_, isTurned) => {
+  const { page, answer, shown, difference, reopenBuilt } = await openForm(
+    numberedPages(1, { P1: isTurned ? '/Rotate 90' : '' }),
+  );
+  // The tabs by which new fields are moved.
+  await page.addStyleTag({ content: '.field-surface { display: none }' });
+  const fields = FIELDS.map((field, at): FormField => {
+    const [x1, y1, x2, y2] = field.rect;
+    const turned = { turn: 90, rect: [800 - y2, x1, 800 - y1, x2] } as const;
+    return { ...field, id: `f${at}`, ...(isTurned && turned) };
+  });
+  await page.evaluate(fields => window.probe.app.doc.update(pages => pages.map(page => ({ ...page, fields }))), fields);
+  const empty = await shown();
+  await answer(FILLED);
+  const filled = await shown();
+  expect(await difference(empty, filled)).toBeGreaterThan(100);
+  await reopenBuilt();
+  expect(await difference(await shown(), filled)).toBeLessThan(ROUNDING);
+});
+
+test('changed fields of a file are at their new place at once, and seen as a save will write them', async () => {
+  const { page, answer, shown, difference, reopenBuilt, sheet, colors } = await openForm(form());
+  await page.addStyleTag({ content: '.field-surface { display: none }' });
+  await answer({ accord: true, ville: 'Lyon' });
+  await shown();
+  const { x, y, width } = (await sheet(1).boundingBox()) as DOMRect;
+  /** The colour that a field has most of. */
+  const seen = async ([x1, , , y2]: Rect) => {
+    const scale = width / 600;
+    const found = await colors(x + (x1 + 150) * scale, y + (800 - y2 + 8) * scale, 30 * scale, 24 * scale);
+    return Object.entries(found).sort((a, b) => b[1] - a[1])[0]?.[0];
+  };
+  await page.evaluate(async () => {
+    const { fieldHighlight } = await window.probe.formSettings();
+    window.probe.app.set(fieldHighlight, { on: false });
+  });
+  const before = await seen([100, 600, 300, 640]);
+  await page.evaluate(async () => {
+    const { app, slices } = window.probe;
+    const [record] = app.get(slices.documentState).pages;
+    if (!record) throw new Error('no page');
+    const { fieldsOn, putFields } = await window.probe.fieldEditing();
+    const [nom, ville, accord, note] = app.get(fieldsOn)(record);
+    if (!nom || !ville || !accord || !note) throw new Error('no fields');
+    const fields = [
+      { ...nom, rect: [300, 700, 500, 740] as const },
+      { ...ville, rect: [100, 500, 350, 530] as const, appearance: { background: [0.8, 1, 0.8] as const } },
+      { ...accord, rect: [200, 400, 230, 430] as const },
+      { ...note, visibility: 'visible' as const },
+    ];
+    putFields(app, new Map([[record.id, fields]]));
+    await new Promise(requestAnimationFrame);
+  });
+  expect([await seen([300, 700, 500, 740]), await seen([100, 600, 300, 640])]).toEqual([before, '255,255,255']);
+  const changed = await shown();
+  await reopenBuilt();
+  expect(await difference(await shown(), changed)).toBeLessThan(ROUNDING);
+});
+
+const AMOUNT: FormField['inputFormat'] = {
+  kind: 'number',
+  format: { decimals: 2, separators: 2, parentheses: false, currency: '', currencyBefore: false },
+};
+
+test('new fields are filled in at once, and a refused text stays in its field when another comes before it', async () => {
+  const { page, command, errors } = await open(numberedPages(1));
+  const { keyboard } = page;
+  const amount = (name: string, y: number): FormField => ({
+    ...{ id: name, name, kind: 'text', rect: [100, y, 300, y + 20], inputFormat: AMOUNT },
+  });
+  const put = (...fields: FormField[]) =>
+    page.evaluate(async fields => {
+      const { app, slices, fieldEditing } = window.probe;
+      const [record] = app.get(slices.documentState).pages;
+      (await fieldEditing()).putFields(app, new Map([[record?.id ?? '', fields]]));
+    }, fields);
+  const answers = () => page.evaluate(() => window.probe.app.get(window.probe.slices.documentState).extras.formValues);
+  const box = (name: string) => page.getByTitle(name, { exact: true });
+
+  await put(
+    amount('Prix', 700),
+    { id: 'oui', name: 'Accord', kind: 'checkbox', rect: [100, 670, 114, 684] },
+    amount('Port', 640),
+    { ...amount('Total', 600), calculation: { kind: 'sum', fields: ['Prix', 'Port'] } },
+    {
+      ...{ id: 'vider', name: 'Vider', kind: 'button', label: 'Vider', rect: [100, 560, 200, 584] },
+      action: { kind: 'reset', fields: ['Prix'] },
+    },
+  );
+  await box('Prix').click();
+  await keyboard.type('12,5');
+  await keyboard.press('Tab');
+  await keyboard.press('Space');
+  await keyboard.press('Tab');
+  await keyboard.type('dix');
+  await keyboard.press('Tab');
+  await page.getByRole('alert').waitFor();
+  expect(await answers()).toEqual({ Prix: '12.5', Accord: true, Total: '12.5' });
+
+  await page.evaluate(() => {
+    const { app } = window.probe;
+    app.doc.updateExtras(extras => ({ ...extras, fieldTabOrder: 'rows' }));
+  });
+  await put({ id: 'nom', name: 'Nom', kind: 'text', rect: [100, 740, 300, 760] });
+  await expect.poll(() => box('Port').inputValue()).toBe('dix');
+  expect(await page.locator('[aria-invalid=true]').count()).toBe(1);
+  await command('undo');
+  await expect.poll(() => box('Nom').count()).toBe(0);
+  expect(await box('Port').inputValue()).toBe('dix');
+
+  await box('Port').fill('7,5');
+  await box('Port').blur();
+  await expect.poll(answers).toMatchObject({ Port: '7.5', Total: '20' });
+  await page.getByRole('button', { name: 'Vider', exact: true }).click();
+  await expect.poll(answers).toMatchObject({ Prix: '', Total: '7.5' });
+  expect(errors).toEqual([]);
 });
 
 test('an answer stays where it was typed', async () => {

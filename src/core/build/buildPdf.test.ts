@@ -169,10 +169,7 @@ test('long lists are no problem', async () => {
 });
 
 describe('a build fails rather than leave something out', () => {
-  const any = [{ id: 'x' }] as never;
   test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([
-    [{ fields: any }],
-    [{}, { fieldTabOrder: 'rows' }],
     [{}, { tagging: true }],
     [{}, { embedFonts: true }],
     [{}, {}, { pdfa: true }],

@@ -12,7 +12,9 @@ import { flattenPages } from '../flattening/flattenPages';
 import { writePageActions } from '../forms/actions/pageActions';
 import { applyFormValues } from '../forms/answers/applyFormValues';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
-import { formOf } from '../forms/file/fieldTree';
+import { changedFeatures } from '../forms/fields/changedFeatures';
+import { actionScript } from '../forms/file/fieldScripts';
+import { formOf, fullName } from '../forms/file/fieldTree';
 import { joinAnswered, rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { answerAt } from '../forms/formValue';
 import { writeFields } from '../forms/writing/writeFields';
@@ -31,7 +33,7 @@ import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
 import { annotations } from '../pdf/annotations';
-import { entryAt, flagAt, itemsAt, setEntry } from '../pdf/objects';
+import { asDict, entryAt, flagAt, itemsAt, setEntry } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
@@ -252,9 +254,19 @@ function tabOrder({ pages, extras: { fieldTabOrder: order, manualTabOrder } }: B
   if (order) for (const placed of pages) writeTabOrder(placed, order, manualTabOrder?.[placed.record.id]);
 }
 
-/** An order that the user has not chosen stays the file's. */
-function calculations({ out, extras: { calculationOrder }, options }: Build) {
-  if (calculationOrder && !options.flatten?.fields) writeCalculationOrder(out, calculationOrder);
+/** An order that the user has not chosen stays the file's, but for new sums. */
+function calculations({ out, pages, extras: { calculationOrder }, options }: Build) {
+  if (options.flatten?.fields) return;
+  const changed = pages.flatMap(({ record, fieldWidgets }) =>
+    record.fields.flatMap(field => {
+      const widget = asDict(out.context.lookup(fieldWidgets.get(field.id)));
+      const features = changedFeatures(field);
+      // One that has left its field is a sum of its own.
+      const isSum = widget && features.has('name') && !!actionScript(widget, 'C');
+      return widget && (isSum || features.has('calculation')) ? fullName(widget) : [];
+    }),
+  );
+  if (calculationOrder || changed.length) writeCalculationOrder(out, calculationOrder, new Set(changed));
 }
 
 async function answers(build: Build) {

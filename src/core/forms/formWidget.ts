@@ -79,6 +79,9 @@ export interface FormWidget extends FieldFacts {
   record?: FormField;
 }
 
+/** No file has it yet. */
+export const isNew = ({ record }: Pick<FormWidget, 'record'>) => record !== undefined && record.origin === undefined;
+
 /** The form of an opened file. */
 export interface FileForm {
   /** By name. Fields of one name have one answer. */

@@ -1,5 +1,5 @@
 import { t } from '../i18n';
-import { decipherWith } from '../protection/ciphers';
+import { decipherWith, encipherWith } from '../protection/ciphers';
 import { type EncryptionInfo, encryptionInfoOf } from '../protection/encryptionInfo';
 import { PasswordError } from '../protection/passwordError';
 import { unlockWith } from '../protection/passwords';
@@ -7,12 +7,13 @@ import type { LastSection } from './file/crossReferences';
 import { isStandIn, mendPageTree } from './file/mendPageTree';
 import { type Pause, type Reading, readFile } from './file/readFile';
 import { asList, asStream, entryAt } from './objects';
-import { type PDFContext, PDFDocument, type PDFPage } from './pdflib';
+import { type PDFContext, PDFDocument, type PDFObject, type PDFPage, type PDFRef } from './pdflib';
 
 const lockedAttachments = new WeakSet<PDFDocument>();
 const damagedFiles = new WeakSet<PDFDocument>();
 const encryptions = new WeakMap<PDFDocument, EncryptionInfo>();
 const lastSections = new WeakMap<PDFDocument, LastXref>();
+const locks = new WeakMap<PDFDocument, Lock>();
 
 /** ISO 32000-1, Annex C. */
 const MOST_OBJECTS = 8_388_607;
@@ -27,6 +28,14 @@ export interface LastXref extends LastSection {
 
 /** That of the file from which a document was opened; undefined when its tables or the tree of its pages are damaged. */
 export const lastXref = (doc: PDFDocument) => lastSections.get(doc);
+
+/** What an update of a protected file needs, which stays as protected as it is. */
+interface Lock {
+  /** As the trailer has it. */
+  encryption: PDFObject;
+  seal(object: PDFObject, ref: PDFRef): PDFObject;
+}
+export const lockOf = (doc: PDFDocument) => locks.get(doc);
 
 /** That of the file from which a document was opened; null when it had none. */
 export const openedEncryption = (doc: PDFDocument) => encryptions.get(doc) ?? null;
@@ -61,15 +70,15 @@ export async function readObjects(bytes: Uint8Array, password = '', reading?: Re
   const { unlock, ...file } = await readFile(bytes, reading);
   const { context } = file;
   const info = encryptionInfoOf(context);
+  const encryption = context.trailerInfo.Encrypt;
   // Its streams would pass for damaged ones, and be saved so.
-  if (!info && context.trailerInfo.Encrypt)
-    throw new Error(t('Le document est endommagé : son chiffrement est illisible.'));
+  if (!info && encryption) throw new Error(t('Le document est endommagé : son chiffrement est illisible.'));
   if (info && info.filter !== 'Standard') throw new Error(t('Ce document est chiffré d’une façon inconnue.'));
   const key = info && unlockWith(info, password)?.key;
   if (info && !key && (password || info.scope !== 'attachments')) throw new PasswordError(password);
   unlock(info && key && decipherWith(info.methods, key, context));
   delete context.trailerInfo.Encrypt;
-  return { ...file, info, key };
+  return { ...file, info, key, encryption };
 }
 
 /** Its constructor is private: (context, ignoreEncryption, updateMetadata, preserveXFA). */
@@ -77,7 +86,7 @@ export const documentOver = (context: PDFContext): PDFDocument =>
   Reflect.construct(PDFDocument, [context, false, false, true]);
 
 async function open(bytes: Uint8Array, password: string, distrust: boolean, pause: Pause = () => undefined) {
-  const { context, isDamaged, last, info, key } = await readObjects(bytes, password, { distrust, pause });
+  const { context, isDamaged, last, info, key, encryption } = await readObjects(bytes, password, { distrust, pause });
   const highest = context.largestObjectNumber;
   const counts = await mendPageTree(context, distrust, pause);
   if (!counts) return undefined;
@@ -90,6 +99,11 @@ async function open(bytes: Uint8Array, password: string, distrust: boolean, paus
     context.largestObjectNumber = Math.max(context.largestObjectNumber, Math.min(last.size, MOST_OBJECTS) - 1);
   }
   if (info) encryptions.set(doc, info);
+  if (info && encryption) {
+    // Without a key only attachments are encrypted.
+    const seal = key ? encipherWith(info.methods, key, context) : (object: PDFObject) => object;
+    locks.set(doc, { encryption, seal });
+  }
   if (info && !key) lockedAttachments.add(doc);
   return { doc, ...counts };
 }

@@ -1,7 +1,7 @@
 import { boxPath, hexString, operator } from '../../content/writeContent';
 import { rectOf } from '../../pages/pageBoxes';
 import { dictAt, entryAt, objectAt, setEntry, streamAt, textAt } from '../../pdf/objects';
-import type { PDFDict } from '../../pdf/pdflib';
+import type { PDFContext, PDFDict, PDFRef } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { readFont } from '../../pdfFonts/readFont';
 import type { Box } from '../file/boxes';
@@ -11,7 +11,19 @@ import { fieldFrame } from './fieldFrame';
 import { textOfLook } from './textOfLook';
 import { writeLook } from './writeLook';
 
-const SIGNS = { Type: 'Font', Subtype: 'Type1', BaseFont: 'ZapfDingbats' };
+/** The font of the signs, once in each document, and how wide they are. */
+const signFonts = new WeakMap<PDFContext, { font: PDFRef; widthOf: (sign: Uint8Array) => number }>();
+function signFont(context: PDFContext) {
+  let known = signFonts.get(context);
+  if (!known) {
+    const dict = context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'ZapfDingbats' }) as PDFDict;
+    const { decode } = readFont(dict);
+    known = { font: context.register(dict), widthOf: sign => (decode(sign)[0]?.width ?? 0) / 1000 };
+    signFonts.set(context, known);
+  }
+  return known;
+}
+
 const [TICK, DISC] = ['4', 'l'];
 /** Of these signs, as parts of the text size: from the baseline to their middle, and from side to side. */
 const [MIDDLE, HEIGHT] = [0.3385, 0.9634];
@@ -36,11 +48,11 @@ export function drawStates({ widget, state }: Box, form: PDFDict | undefined, is
   const { context } = widget;
   const frame = fieldFrame(widget);
   const style = answerStyle(writtenStyle(widget, form));
-  const Signs = context.obj(SIGNS) as PDFDict;
+  const { font: Signs, widthOf } = signFont(context);
   const sign = latin1Bytes((textAt(dictAt(widget, 'MK'), 'CA') || (isRadio ? DISC : TICK)).charAt(0));
   const { inside, room, width, height } = frame;
   const size = style.size || Math.max(Math.min(room[2] - room[0], room[3] - room[1]) / HEIGHT, 1);
-  const advance = ((readFont(Signs).decode(sign)[0]?.width ?? 0) / 1000) * size;
+  const advance = widthOf(sign) * size;
   const place = operator('Td', (width - advance) / 2, height / 2 - MIDDLE * size);
   const font = `/Signs ${operator('Tf', size)}`;
   const content = [boxPath(inside), 'W n', 'BT', style.color, font, place, `${hexString(sign)} Tj`, 'ET'];

@@ -16,7 +16,8 @@ const RED = operator('rg', 1, 0, 0);
 export function showAnswer(widget: PDFDict, facts: FieldFacts, form: PDFDict | undefined, penFor: PenFor) {
   const frame = fieldFrame(widget, facts.comb ? facts.maxLen : 0);
   const pen = penFor(widget);
-  const look = { ...facts, align: alignOf(widget, numberAt(form, 'Q') ?? 0) };
+  const align = facts.type === 'button' ? 'center' : alignOf(widget, numberAt(form, 'Q') ?? 0);
+  const look = { ...facts, align } as const;
 
   function content(): string[] {
     if (facts.type === 'choice' && !facts.combo) {

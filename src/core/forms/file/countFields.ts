@@ -2,7 +2,7 @@ import { annotations } from '../../pdf/annotations';
 import type { Pause } from '../../pdf/file/readFile';
 import { inheritedAt, itemsAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
-import { withPauses } from '../../pdf/steps';
+import { type Steps, withPauses } from '../../pdf/steps';
 import { findNodes, formOf, isSignature, terminals } from './fieldTree';
 import { fieldFlags, fieldType } from './fieldType';
 import { findFields } from './formFields';
@@ -23,20 +23,26 @@ const waits = (field: PDFDict) => !['signature', 'button'].includes(fieldType(fi
 export async function countFields(doc: PDFDocument, pause: Pause = () => undefined): Promise<FieldCounts> {
   const form = formOf(doc);
   const listed = await withPauses(findNodes(doc.context, itemsAt(form, 'Fields')), pause);
-  const fields = terminals(listed).map(({ dict }) => dict);
-  const signatures = fields.filter(isSignature);
-  let others = fields.filter(field => !isSignature(field));
+  const counts = await withPauses(countAll(terminals(listed)), pause);
+  if (!form || counts.fieldCount) return counts;
   // The pages may still have those that the form has lost. To look for them in each file would take too long.
-  if (form && !others.length) {
-    const found = await withPauses(findFields(doc), pause);
-    others = found.map(({ dict }) => dict).filter(field => !isSignature(field));
+  const lost = await withPauses(countAll(await withPauses(findFields(doc), pause)), pause);
+  return { ...counts, fieldCount: lost.fieldCount, fillableCount: lost.fillableCount };
+}
+
+function* countAll(fields: readonly { dict: PDFDict }[]): Steps<FieldCounts> {
+  const counts = { fieldCount: 0, fillableCount: 0, signatureFieldCount: 0, signatureCount: 0 };
+  for (const { dict } of fields) {
+    if (isSignature(dict)) {
+      counts.signatureFieldCount++;
+      if (inheritedAt(dict, 'V')) counts.signatureCount++;
+    } else {
+      counts.fieldCount++;
+      if (waits(dict)) counts.fillableCount++;
+    }
+    yield;
   }
-  return {
-    fieldCount: others.length,
-    fillableCount: others.filter(waits).length,
-    signatureFieldCount: signatures.length,
-    signatureCount: signatures.filter(field => inheritedAt(field, 'V')).length,
-  };
+  return counts;
 }
 
 /** Of the signatures, those that are seen on these pages. */

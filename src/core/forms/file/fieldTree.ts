@@ -66,9 +66,16 @@ export function* findNodes(context: PDFContext, tops: readonly PDFObject[]): Ste
     kidsOf.set(parent, kids);
     return kids.has(kid);
   }
-  for (const group of [tops.filter(top => !namesParent(top)), tops.filter(namesParent)]) {
+  const inTheirPlace: PDFObject[] = [];
+  const misplaced: PDFObject[] = [];
+  for (const top of tops) {
+    (namesParent(top) ? misplaced : inTheirPlace).push(top);
+    yield;
+  }
+  for (const group of [inTheirPlace, misplaced]) {
     for (const top of group) add(top);
     for (const node of nodes.values()) {
+      yield;
       for (const kid of itemsAt(node.dict, 'Kids')) {
         if (!isElsewhere(kid, node)) add(kid, node);
         yield;

@@ -16,7 +16,7 @@ import {
   setEntry,
   setList,
 } from '../../pdf/objects';
-import type { PDFContext, PDFDocument, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
+import type { PDFContext, PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { isOneFile, type SourceCopy } from '../../pdf/sourceCopy';
 import {
   type FieldNode,
@@ -29,6 +29,7 @@ import {
   parentField,
   terminals,
 } from './fieldTree';
+import { isBox } from './fieldType';
 import { joinDefaults } from './joinDefaults';
 import { joinFields, repeatButtons } from './joinFields';
 
@@ -37,7 +38,11 @@ const nodesOf = (source: PDFDocument) => fieldNodes(source.context, itemsAt(form
 /** Refuses a file whose pages only stand in for an XFA form. */
 export function refuseXfa(source: PDFDocument, nodes: readonly FieldNode[] = nodesOf(source)) {
   if (!objectAt(formOf(source), 'XFA') || (nodes.length > 0 && !flagAt(source.catalog, 'NeedsRendering'))) return;
-  throw new Error(t('Ce document est un formulaire XFA, que cette version ne sait pas enregistrer sans le détruire.'));
+  throw new Error(
+    t(
+      'Ce document est un formulaire XFA, dont les pages ne peuvent pas être enregistrées. Formulaires › Formulaire XFA permet de le remplir et d’enregistrer ses réponses.',
+    ),
+  );
 }
 
 /** Before a file's pages are copied. */
@@ -199,7 +204,7 @@ function prune(
   for (const node of nodes.toReversed()) {
     const { ref, dict, parent } = node;
     const [hadKids, kids] = [itemsAt(dict, 'Kids').length > 0, keptKids.get(node)?.reverse() ?? []];
-    if (hadKids) setList(dict, 'Kids', kids);
+    if (hadKids) keepKids(dict, kids);
     if (context.lookup(ref) && (kids.length > 0 || shown.has(dict) || (!hadKids && !isCut))) {
       kept.push(node);
       const siblings = keptKids.get(parent) ?? [];
@@ -208,6 +213,18 @@ function prune(
     } else context.delete(ref);
   }
   return kept.reverse();
+}
+
+/** A field may list what each of its boxes stands for. */
+function keepKids(field: PDFDict, kids: readonly PDFRef[]) {
+  const [before, words, stays] = [itemsAt(field, 'Kids'), itemsAt(field, 'Opt'), new Set<PDFObject>(kids)];
+  if (words.length && isBox(field) && kids.length < before.length)
+    setList(
+      field,
+      'Opt',
+      words.filter((_, rank) => !before[rank] || stays.has(before[rank])),
+    );
+  setList(field, 'Kids', kids);
 }
 
 function fieldsNamed(names: readonly string[], nodes: readonly FieldNode[]): PDFRef[] {

@@ -13,10 +13,11 @@ import { writeLook } from '../answers/writeLook';
 import type { FormField } from '../fields/formField';
 import { onState } from '../file/boxes';
 import { formOf } from '../file/fieldTree';
-import { fieldOf } from '../file/formFields';
+import { fieldType } from '../file/fieldType';
+import { type FieldOfForm, fieldOf } from '../file/formFields';
 import { readFacts } from '../file/readField';
-import type { FormValue } from '../formValue';
-import { ownDict } from './fieldLook';
+import type { FieldFacts } from '../formWidget';
+import { changeOwn } from './fieldLook';
 
 /** A widget that needs a new picture. */
 export interface DrawnField {
@@ -39,28 +40,32 @@ export interface DrawTools {
 export async function drawFields(doc: PDFDocument, drawn: readonly DrawnField[], tools: DrawTools) {
   const form = formOf(doc);
   const alignment = numberAt(form, 'Q');
-  const widgets = [...new Map(drawn.map(field => [field.widget, field])).values()].map((field, at) => {
-    const dict = fieldOf(field.widget);
-    // Only to find its text again.
-    const name = String(at);
-    return { ...field, name, dict, facts: readFacts({ name, dict, widgets: [] }, [], alignment) };
-  });
-  const texts = widgets.map(({ name, facts, record }): [string, FormValue] => [name, record?.label ?? facts.value]);
-  const fields = widgets.map(({ name, dict }) => ({ name, dict, widgets: [] }));
-  const penFor = answerPens(form, await answerFonts(doc, fields, Object.fromEntries(texts), tools.onMissing));
-
-  for (const { widget, facts, record, state = onState(widget) ?? 'Yes' } of widgets) {
+  const texts: { field: FieldOfForm; facts: FieldFacts; shown: DrawnField }[] = [];
+  for (const shown of new Map(drawn.map(field => [field.widget, field])).values()) {
+    const { widget, state = onState(widget) ?? 'Yes' } = shown;
+    const dict = fieldOf(widget);
+    const type = fieldType(dict);
     deleteEntries(widget, 'AP');
-    if (facts.type === 'checkbox' || facts.type === 'radio') {
-      drawStates({ widget, state, answer: '' }, form, facts.type === 'radio');
+    if (type === 'signature') setEntry(widget, 'AP', { N: writeLook(widget, fieldFrame(widget), []) });
+    else if (type === 'checkbox' || type === 'radio') {
+      drawStates({ widget, state, answer: '' }, form, type === 'radio');
       setEntry(widget, 'AS', asName(inheritedAt(widget, 'V')) === state ? state : 'Off');
-    } else if (facts.type === 'signature') setEntry(widget, 'AP', { N: writeLook(widget, fieldFrame(widget), []) });
-    else {
-      const icon = record?.icon && (await tools.pictureOf?.(record.icon));
-      if (icon) drawIcon(widget, icon);
-      else showAnswer(widget, facts, form, penFor);
-      if (record?.icon && !icon) tools.onLost?.();
+    } else {
+      // Its name is only to find its text again.
+      const field = { name: String(texts.length), dict, widgets: [] };
+      texts.push({ field, facts: readFacts(field, [], alignment), shown });
     }
+  }
+
+  const answers = texts.map(({ field, facts, shown }) => [field.name, shown.record?.label ?? facts.value] as const);
+  const fields = texts.map(({ field }) => field);
+  const penFor = answerPens(form, await answerFonts(doc, fields, Object.fromEntries(answers), tools.onMissing));
+  for (const { facts, shown } of texts) {
+    const { widget, record } = shown;
+    const icon = record?.icon && (await tools.pictureOf?.(record.icon));
+    if (icon) drawIcon(widget, icon);
+    else showAnswer(widget, facts, form, penFor);
+    if (record?.icon && !icon) tools.onLost?.();
   }
 }
 
@@ -86,7 +91,5 @@ function drawIcon(widget: PDFDict, image: PDFRef) {
   const [x, y] = [(left + right - fitting.width) / 2, (bottom + top - fitting.height) / 2];
   const look = writeLook(widget, frame, [place([scale, 0, 0, scale, x, y]), '/Icon Do'], { XObject: { Icon } });
   setEntry(widget, 'AP', { N: look });
-  const marks = ownDict(widget, 'MK');
-  setEntries(marks, { I: Icon, TP: ICON_ONLY });
-  setEntry(widget, 'MK', marks);
+  changeOwn(widget, 'MK', { I: Icon, TP: ICON_ONLY });
 }

@@ -3,7 +3,7 @@ import { isNumber } from '../../content/operands';
 import { parseContent } from '../../content/parseContent';
 import { formatName, formatOperand } from '../../content/writeContent';
 import type { Rgb } from '../../document/color';
-import { dictAt, ensureDict, nameAt, setEntry } from '../../pdf/objects';
+import { dictAt, ensureDict, type LiteralDict, nameAt, setEntries, setEntry } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { byteString, textString } from '../../pdf/textString';
@@ -51,9 +51,17 @@ export function fontName(form: PDFDict, font: FormFont): string {
   return free;
 }
 
-/** An entry of a widget that may be changed: files share them. */
+/** A dictionary of a widget that may be changed: files share them. */
 export const ownDict = (widget: PDFDict, key: string): PDFDict =>
   dictAt(widget, key)?.clone(widget.context) ?? (widget.context.obj({}) as PDFDict);
+
+/** Writes into one; what is undefined goes. */
+export function changeOwn(widget: PDFDict, key: string, entries: LiteralDict) {
+  if (Object.keys(entries).length === 0) return;
+  const own = ownDict(widget, key);
+  setEntries(own, entries);
+  setEntry(widget, key, own.keys().length ? own : undefined);
+}
 
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
@@ -65,53 +73,52 @@ export function writeLookEntries(widget: PDFDict, form: PDFDict, record: FormFie
     !before || keys.some(key => !isSame(appearance[key], before[key]));
   const isSign = kind === 'checkbox' || kind === 'radio';
 
-  const frame = ownDict(widget, 'MK');
-  const { border = GREY, background } = appearance;
-  if (differs('border')) setEntry(frame, 'BC', border ?? undefined);
-  if (differs('background'))
-    setEntry(frame, 'BG', (kind === 'button' ? (background ?? BUTTON_GREY) : background) ?? undefined);
-  if (changed.has('turn')) setEntry(frame, 'R', turn);
-  if (changed.has('label')) setEntry(frame, 'CA', label === undefined ? undefined : textString(label));
-  if (changed.has('checkStyle')) setEntry(frame, 'CA', byteString(latin1Bytes(SIGNS[checkStyle ?? 'check'])));
-  setEntry(widget, 'MK', frame.keys().length ? frame : undefined);
+  const { border = GREY, borderWidth = 1, borderStyle = 'solid', background } = appearance;
+  const ground = kind === 'button' ? (background ?? BUTTON_GREY) : background;
+  changeOwn(widget, 'MK', {
+    ...(differs('border') && { BC: border ?? undefined }),
+    ...(differs('background') && { BG: ground ?? undefined }),
+    ...(changed.has('turn') && { R: turn }),
+    ...(changed.has('label') && { CA: label === undefined ? undefined : textString(label) }),
+    ...(changed.has('checkStyle') && { CA: byteString(latin1Bytes(SIGNS[checkStyle ?? 'check'])) }),
+  });
+  changeOwn(widget, 'BS', {
+    ...(differs('border', 'borderWidth') && { W: border ? borderWidth : 0 }),
+    ...(differs('borderStyle') && {
+      S: BORDERS[borderStyle],
+      D: borderStyle === 'dashed' ? [3, 2] : undefined,
+    }),
+  });
 
-  if (differs('border', 'borderWidth', 'borderStyle')) {
-    const lines = ownDict(widget, 'BS');
-    const { borderWidth = 1, borderStyle = 'solid' } = appearance;
-    if (differs('border', 'borderWidth')) setEntry(lines, 'W', border ? borderWidth : 0);
-    if (differs('borderStyle')) {
-      setEntry(lines, 'S', BORDERS[borderStyle]);
-      setEntry(lines, 'D', borderStyle === 'dashed' ? [3, 2] : undefined);
-    }
-    setEntry(widget, 'BS', lines);
-  }
-
-  const font = differs('font') ? fontName(form, isSign ? 'Signs' : (appearance.font ?? 'Helvetica')) : undefined;
+  const font = differs('font') ? (isSign ? 'Signs' : (appearance.font ?? 'Helvetica')) : undefined;
   const size = !read || changed.has('fontSize') ? (fontSize ?? 0) : undefined;
   const color = differs('textColor') ? (appearance.textColor ?? BLACK) : undefined;
-  if (font !== undefined || size !== undefined || color) writeStyle(widget, form, { font, size, color });
+  if (font || size !== undefined || color) writeStyle(widget, form, font && fontName(form, font), size, color);
 }
 
-interface NewStyle {
-  font: string | undefined;
-  size: number | undefined;
-  color: Rgb | undefined;
-}
-
-/** What stays undefined stays as it is written. */
-function writeStyle(widget: PDFDict, form: PDFDict, { font, size, color }: NewStyle) {
-  const written = parseContent(latin1Bytes(writtenStyle(widget, form)));
+/** What is undefined stays as it is written. */
+function writeStyle(
+  widget: PDFDict,
+  form: PDFDict,
+  font: string | undefined,
+  size: number | undefined,
+  color: Rgb | undefined,
+) {
+  const isNew = font !== undefined && size !== undefined && color;
+  const written = isNew ? [] : parseContent(latin1Bytes(writtenStyle(widget, form)));
   const [ownFont, ownSize] = written.findLast(({ op }) => op === 'Tf')?.args ?? [];
-  const ownColor = written.findLast(({ op }) => ['g', 'rg', 'k'].includes(op));
-  const others = written.filter(({ op }) => !['Tf', 'g', 'rg', 'k'].includes(op));
+  const ownColor = written.findLast(({ op }) => COLORS.includes(op));
+  const others = written.filter(({ op }) => op !== 'Tf' && !COLORS.includes(op));
   const text = [
-    font || !ownFont ? formatName(font ?? fontName(form, 'Helvetica')) : formatOperand(ownFont),
+    font === undefined && ownFont ? formatOperand(ownFont) : formatName(font ?? fontName(form, 'Helvetica')),
     formatOperand(size ?? (isNumber(ownSize) ? ownSize : 0)),
     'Tf',
-    ...(color || !ownColor
-      ? [...(color ?? BLACK).map(formatOperand), 'rg']
-      : [...ownColor.args.map(formatOperand), ownColor.op]),
+    ...(!color && ownColor
+      ? [...ownColor.args.map(formatOperand), ownColor.op]
+      : [...(color ?? BLACK).map(formatOperand), 'rg']),
     ...others.flatMap(({ args, op }) => [...args.map(formatOperand), op]),
   ];
   setEntry(widget, 'DA', byteString(latin1Bytes(text.join(' '))));
 }
+
+const COLORS = ['g', 'rg', 'k'];

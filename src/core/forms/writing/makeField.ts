@@ -1,4 +1,3 @@
-import { compact } from '../../../shared/compact';
 import { entryAt, itemsAt, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
@@ -47,7 +46,8 @@ export function fieldMaker(
     return answer;
   }
 
-  return (page: PDFPage, made: FormField): DrawnField & { ref: PDFRef } => {
+  // What a file said of it counts no more: nothing of that is here.
+  return (page: PDFPage, { read, ...made }: FormField): DrawnField & { ref: PDFRef } => {
     const record = complete(made);
     const { kind, exportValue = '', maxLength = 0, defaultValue = '' } = record;
     const name = nameFor(record);
@@ -73,16 +73,21 @@ export function fieldMaker(
 
 /** With all that no reader can do without. */
 function complete(record: FormField): FormField {
-  const { kind, options = [], exportValue = '', checkStyle = 'check', label, visibility = 'visible' } = record;
-  const isList = kind === 'dropdown' || kind === 'listbox';
-  return compact({
-    ...record,
-    visibility,
-    options: isList ? (options.length ? options : ['Choix 1']) : undefined,
-    exportValue: kind === 'radio' ? exportValue.trim() || 'Choix' : exportValue.trim() || 'Yes',
-    checkStyle: kind === 'checkbox' ? checkStyle : kind === 'radio' ? 'circle' : undefined,
-    label: kind === 'button' ? label || 'Bouton' : undefined,
-  });
+  const { kind, visibility = 'visible' } = record;
+  const answer = record.exportValue?.trim();
+  switch (kind) {
+    case 'dropdown':
+    case 'listbox':
+      return { ...record, visibility, options: record.options?.length ? record.options : ['Choix 1'] };
+    case 'checkbox':
+      return { ...record, visibility, exportValue: answer || 'Yes', checkStyle: record.checkStyle ?? 'check' };
+    case 'radio':
+      return { ...record, visibility, exportValue: answer || 'Choix', checkStyle: 'circle' };
+    case 'button':
+      return { ...record, visibility, label: record.label || 'Bouton' };
+    default:
+      return { ...record, visibility };
+  }
 }
 
 export function isOfKind(field: PDFDict, kind: FormField['kind']) {

@@ -1,9 +1,9 @@
-import { numberAt, setEntry } from '../../pdf/objects';
+import { deleteEntries, numberAt, setEntry } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { actionDict, type PageRefOf } from '../actions/actionDict';
 import type { FieldTrigger, FormField, Visibility } from '../fields/formField';
 import type { Changed } from './fieldEntries';
-import { ownDict, writeLookEntries } from './fieldLook';
+import { changeOwn, writeLookEntries } from './fieldLook';
 
 export interface WidgetTools {
   /** For actions that go to a page. */
@@ -45,14 +45,15 @@ export const TRIGGERS: Readonly<Record<FieldTrigger, string>> = {
 };
 
 /** A trigger that does the same as before keeps what its author wrote. */
-function writeTriggers(widget: PDFDict, { actions = [], read }: FormField, pageRefOf?: PageRefOf) {
-  const triggers = ownDict(widget, 'AA');
-  for (const [trigger, key] of Object.entries(TRIGGERS)) {
-    const [action, before] = [actions, read?.actions ?? []].map(
-      list => list.findLast(one => one.trigger === trigger)?.action,
-    );
-    if (JSON.stringify(action) !== JSON.stringify(before))
-      setEntry(triggers, key, action && actionDict(widget.context, action, pageRefOf));
-  }
-  setEntry(widget, 'AA', triggers.keys().length ? triggers : undefined);
+function writeTriggers(widget: PDFDict, { actions, read }: FormField, pageRefOf?: PageRefOf) {
+  const actionOn = (list: FormField['actions'], trigger: string) =>
+    list?.findLast(one => one.trigger === trigger)?.action;
+  const differing = Object.entries(TRIGGERS).flatMap(([trigger, key]) => {
+    const action = actionOn(actions, trigger);
+    if (JSON.stringify(action) === JSON.stringify(actionOn(read?.actions, trigger))) return [];
+    return [[key, action && actionDict(widget.context, action, pageRefOf)]];
+  });
+  // A click also does what /A says.
+  if (differing.some(([key]) => key === TRIGGERS.click)) deleteEntries(widget, 'A');
+  changeOwn(widget, 'AA', Object.fromEntries(differing));
 }

@@ -29,10 +29,10 @@ export async function writeFields(
   tools: FieldTools = {},
 ): Promise<ReadonlyMap<string, PDFRef>[]> {
   const all = pages.flatMap(({ fields }) => fields.filter(field => !field.deleted));
+  // It would show the fields as they were.
+  if (pages.some(({ fields }) => fields.length)) deleteEntries(formOf(doc), 'XFA');
   if (all.length === 0) return pages.map(() => new Map());
   const form = ensureForm(doc);
-  // It would show the fields as they were.
-  deleteEntries(form, 'XFA');
   const names = formNames(doc);
   const written = pages.map(() => new Map<string, PDFRef>());
   const drawn: DrawnField[] = [];

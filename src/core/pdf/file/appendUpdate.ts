@@ -1,6 +1,6 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { asList, setEntry } from '../objects';
-import { lastXref } from '../openPdf';
+import { lastXref, lockOf } from '../openPdf';
 import { type PDFDocument, PDFHexString, type PDFObject, PDFRawStream, PDFRef } from '../pdflib';
 import { latin1Bytes, toHex } from '../strings';
 import { numberedObject, serialise } from './serialise';
@@ -19,13 +19,14 @@ const randomId = () => PDFHexString.of(toHex(crypto.getRandomValues(new Uint8Arr
 
 /**
  * Adds objects to a file, or replaces them, without changing a byte of it (ISO 32000-1, 7.5.6): so its signatures stay
- * valid. `doc` was opened from the file, whose tables must not be damaged. An object counts as changed only when it is
- * given here.
+ * valid, and its protection as it is. `doc` was opened from the file, whose tables must not be damaged. An object counts
+ * as changed only when it is given here.
  */
 export function appendUpdate(file: Uint8Array, doc: PDFDocument, objects: ReadonlyMap<PDFRef, UpdatedObject>): Update {
   const { context } = doc;
   const last = lastXref(doc);
   if (!last) throw new Error('the tables of the file are damaged');
+  const lock = lockOf(doc);
   const parts: Uint8Array[] = [];
   const places = new Map<PDFRef, number>();
   let at = file.length;
@@ -42,12 +43,15 @@ export function appendUpdate(file: Uint8Array, doc: PDFDocument, objects: Readon
     places.set(ref, at);
     const number = `${ref.objectNumber} ${ref.generationNumber}`;
     if (typeof object === 'string') add(`${number} obj\n${object}\nendobj\n`);
-    else add(...numberedObject(number, object, String));
+    else add(...numberedObject(number, lock?.seal(object, ref) ?? object, String));
   }
 
   const { Root, Info, ID } = context.trailerInfo;
   const trailer = context.obj({ Size: 0, Root, Info: Info instanceof PDFRef ? Info : undefined });
-  setEntry(trailer, 'ID', [asList(context.lookup(ID))?.[0] ?? randomId(), randomId()]);
+  const id = asList(context.lookup(ID))?.[0];
+  // The key of a protected file depends on it, also on there being none.
+  if (id || !lock) setEntry(trailer, 'ID', [id ?? randomId(), randomId()]);
+  setEntry(trailer, 'Encrypt', lock?.encryption);
   setEntry(trailer, 'Prev', last.offset);
   const table = last.isStream ? context.nextRef() : undefined;
   setEntry(trailer, 'Size', context.largestObjectNumber + 1);

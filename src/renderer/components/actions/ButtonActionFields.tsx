@@ -49,11 +49,13 @@ interface ButtonActionFieldsProps {
   /** Of the document: all kinds of actions can then be chosen, and not only those that act on the form. */
   pages?: Pages;
   disabled?: boolean;
+  /** What is wrong with its address. */
+  trouble?: string | undefined;
 }
 
 /** What a click does, or the opening of a page. */
 export function ButtonActionFields(props: ButtonActionFieldsProps) {
-  const { label = t('Action'), action, onAction, fieldNames, pages, disabled } = props;
+  const { label = t('Action'), action, onAction, fieldNames, pages, disabled, trouble } = props;
   return (
     <fieldset className="unframed" disabled={disabled}>
       <Select
@@ -62,7 +64,7 @@ export function ButtonActionFields(props: ButtonActionFieldsProps) {
         options={pages ? KINDS : FORM_KINDS}
         onChange={kind => kind && onAction(blankAction(kind, pages ?? []))}
       />
-      {action && fieldsOf(action, onAction, fieldNames, pages ?? [])}
+      {action && fieldsOf(action, onAction, fieldNames, pages ?? [], trouble)}
     </fieldset>
   );
 }
@@ -72,6 +74,7 @@ function fieldsOf(
   onAction: (action: FormAction) => void,
   names: readonly string[],
   pages: Pages,
+  trouble: string | undefined,
 ): ReactNode {
   switch (action.kind) {
     case 'reset':
@@ -87,7 +90,7 @@ function fieldsOf(
     case 'submit':
       return (
         <>
-          <Field label={t('Adresse d’envoi (mailto:adresse e-mail ou https://…)')}>
+          <Field label={t('Adresse d’envoi (mailto:adresse e-mail ou https://…)')} error={trouble}>
             <input value={action.url} onChange={event => onAction({ ...action, url: event.target.value })} />
           </Field>
           <Select
@@ -158,7 +161,7 @@ function fieldsOf(
     }
     case 'url':
       return (
-        <Field label={t('Adresse web')}>
+        <Field label={t('Adresse web')} error={trouble}>
           <input value={action.url} onChange={event => onAction({ ...action, url: event.target.value })} />
         </Field>
       );

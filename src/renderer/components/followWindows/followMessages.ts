@@ -5,6 +5,7 @@ import { shownComments } from '../../../core/comments/shownComments';
 import type { BinaryId } from '../../../core/document/binaries';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
+import { iconsOf } from '../../../core/forms/fields/iconsOf';
 import type { OpenView } from '../../../core/viewer/openingView';
 import { compact } from '../../../shared/compact';
 import { binaries } from '../../state/comments/comments';
@@ -18,12 +19,13 @@ export interface FollowBase extends Omit<Mirror, 'sources'> {
   binaryIds: ReadonlySet<BinaryId>;
 }
 
-/** The pictures that no file's page shows: those of stamps and of added objects. */
+/** The pictures that no file's page shows: those of stamps, of added objects and of buttons. */
 const picturesOf = (page: PageRef) => [
   ...shownComments(page, {}).drawn.flatMap(({ comment, look }) =>
     !look && comment.kind === 'stamp' && comment.image ? comment.image.binary : [],
   ),
   ...page.objects.flatMap(object => (object.kind === 'image' ? object.binary : [])),
+  ...iconsOf([page]),
 ];
 
 /** Once the message of this state has been sent. */

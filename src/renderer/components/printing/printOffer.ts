@@ -42,7 +42,7 @@ export const printOffer = derive(
       view,
       zone: zone && zonePage ? { page: zonePage, rect: zone.rect } : null,
       isZoneNew,
-      hasFields: sources.some(({ fieldCount }) => fieldCount > 0),
+      hasFields: sources.some(({ fieldCount }) => fieldCount > 0) || pages.some(({ fields }) => fields.length > 0),
       lowResolution,
     };
   },

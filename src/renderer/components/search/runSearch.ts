@@ -1,7 +1,11 @@
+import type { PageRef } from '../../../core/document/pageRef';
+import { answerAt } from '../../../core/forms/formValue';
 import { groupBy } from '../../../shared/groupBy';
 import type { SearchResult } from '../../pdf/reading/search';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { loadBookmarks } from '../../state/document/sourceLists';
+import { formWidgets } from '../../state/forms/changedWidgets';
+import { readForms } from '../../state/forms/forms';
 import { type Asked, NO_SEARCH, searchState } from '../../state/search/search';
 import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
@@ -21,6 +25,13 @@ export function clearSearch(app: AppWindow) {
 export function stopSearch(app: AppWindow) {
   app.get(searchState).running?.abort();
   app.set(searchState, { running: null });
+}
+
+function answersShown(app: AppWindow) {
+  const widgetsOf = app.get(formWidgets);
+  const { formValues } = app.get(documentState).extras;
+  return (page: PageRef) =>
+    widgetsOf(page)?.map(({ name, rect, value }) => ({ rect, answer: answerAt(formValues, name) ?? value })) ?? [];
 }
 
 /**
@@ -44,9 +55,9 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
 
   const { exactFirst, planOf, scanDocument, searchBookmarks } = await import('./searching');
   if (signal.aborted) return;
-  const hasForm = app.get(documentState).sources.some(({ fieldCount }) => fieldCount > 0);
-  const answers = forRedaction && hasForm ? app.get(documentState).extras.formValues : undefined;
-  const { search, inText, incomplete } = planOf(asked, answers);
+  if (forRedaction) await readForms(app);
+  if (signal.aborted) return;
+  const { search, inText, incomplete } = planOf(asked, forRedaction ? answersShown(app) : undefined);
   app.set(searchState, { incomplete });
   const titles = choices.inBookmarks ? searchBookmarks(pages, await loadBookmarks(app), inText) : [];
   const unread: number[] = [];

@@ -1,5 +1,4 @@
 // Loaded with the first search: it measures letters with the object library, which the window starts without.
-import type { FormValues } from '../../../core/forms/formValue';
 import { parseExpression, positiveLeaves } from '../../../core/search/searchExpression';
 import { splitTerms } from '../../../core/search/splitTerms';
 import {
@@ -32,12 +31,12 @@ function planInText({ query, choices, patterns }: Asked) {
   };
 }
 
-/** `answers` are those of a form whose fields are to be searched too. */
-export function planOf(asked: Asked, answers?: FormValues) {
+/** `answersOn` gives those of a page whose fields are to be searched too. */
+export function planOf(asked: Asked, answersOn?: Parameters<typeof searchAnswers>[1]) {
   const { search: inPage, inText, incomplete } = planInText(asked);
   const searches = [
     inPage,
-    ...(answers ? [searchAnswers(inText, answers)] : []),
+    ...(answersOn ? [searchAnswers(inText, answersOn)] : []),
     ...(asked.choices.comments ? [searchComments(inText)] : []),
   ];
   const search: PageSearch = async (page, view) => (await Promise.all(searches.map(one => one(page, view)))).flat();

@@ -1,7 +1,7 @@
 // Answers are drawn from a small PDF that holds nothing but their fields, written as a save will write them.
 import { drawnRecord } from '../../../core/forms/fields/drawnRecord';
 import { type FormValue, type FormValues, isSameAnswer, isTicked } from '../../../core/forms/formValue';
-import type { FormWidget } from '../../../core/forms/formWidget';
+import { type FormWidget, isNew } from '../../../core/forms/formWidget';
 import type { Off } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { binaries } from '../../state/comments/comments';
@@ -30,14 +30,12 @@ function startWriter(): Writer {
 const isOn = ({ widget, answer }: ChangedWidget, name: string) => widget.name === name && widget.exportValue === answer;
 
 /** The name of its field on the sheet: new ones have one of their own there. */
-export function nameOnSheet({ name, record, id }: FormWidget): string {
-  if (!record) return name;
-  return record.origin ? (record.read?.name ?? name) : id;
-}
+export const nameOnSheet = (widget: FormWidget): string =>
+  isNew(widget) ? widget.id : (widget.record?.read?.name ?? widget.name);
 
 function answerOnSheet({ widget, answer }: ChangedWidget, changed: readonly ChangedWidget[]): FormValue | undefined {
   const { record, type, kind, name, exportValue, value } = widget;
-  if (record && !record.origin) {
+  if (isNew(widget)) {
     if (type === 'checkbox') return isTicked(exportValue, answer);
     return kind === 'radio' && answer !== exportValue ? '' : answer;
   }
@@ -53,7 +51,7 @@ export async function answerSheet(
   pageIndex: number,
   changed: readonly ChangedWidget[],
 ): Promise<{ view: PageView; placeOf(id: string): string; end: Off }> {
-  const ids = changed.flatMap(({ widget: { id, record } }) => (record && !record.origin ? [] : id));
+  const ids = changed.flatMap(({ widget }) => (isNew(widget) ? [] : widget.id));
   const values = changed.flatMap(one => {
     const answer = one.widget.kind && answerOnSheet(one, changed);
     return answer === undefined ? [] : [[nameOnSheet(one.widget), answer] as const];

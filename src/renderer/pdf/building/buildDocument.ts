@@ -8,6 +8,7 @@ import type { Rect } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { sourceIdsOf } from '../../../core/document/pageRef';
+import { iconsOf } from '../../../core/forms/fields/iconsOf';
 import { compact } from '../../../shared/compact';
 import { binaries } from '../../state/comments/comments';
 import { redactionStyleOf } from '../../state/redaction/redactionStyle';
@@ -70,7 +71,12 @@ async function prepare(
     options: {
       onStep,
       // The build tells of those that can't be read.
-      binaries: binaries.bytesOf([...binariesOf(pages), ...picturesBeside(pages), ...addedContents(attachments)]),
+      binaries: binaries.bytesOf([
+        ...binariesOf(pages),
+        ...picturesBeside(pages),
+        ...iconsOf(pages),
+        ...addedContents(attachments),
+      ]),
       ...options,
       ...(keepLayerState && { layerStates: await layerStatesOf(used) }),
       extras: compact({

@@ -30,9 +30,13 @@ async function open({ id, blob, password }: SharedFile) {
 const canvas = new OffscreenCanvas(1, 1);
 
 /** In a worker, with a rendering engine of its own. `turn` is added to the page's own. */
-export async function drawByEngine({ file, ...page }: PageOfFile, turn: number): Promise<DrawnPicture> {
+export async function drawByEngine(
+  { file, ...page }: PageOfFile,
+  turn: number,
+  fineness: number,
+): Promise<DrawnPicture> {
   const pdf = await open(file);
-  const { viewport, dpi } = await drawContent(pdf, { ...page, ...TO_READ, turn, canvas });
+  const { viewport, dpi } = await drawContent(pdf, { ...page, ...TO_READ, dpi: fineness, turn, canvas });
   (await enginePage(pdf, page.pageIndex)).cleanup();
   const toPage = invertMatrix(viewport.transform as unknown as Matrix);
   return pictureOn(canvas, { width: canvas.width, height: canvas.height, dpi, toPage });

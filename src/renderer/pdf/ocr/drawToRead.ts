@@ -1,6 +1,6 @@
 import type { PageScan } from '../../../core/ocr/picture/scanOnPage';
 import type { PageOfFile } from './drawByEngine';
-import type { DrawnPicture } from './drawnPicture';
+import { type DrawnPicture, TO_READ } from './drawnPicture';
 import { drawScan } from './drawScan';
 
 export type PageToRead = {
@@ -8,5 +8,8 @@ export type PageToRead = {
   turn: number;
 } & ({ scan: PageScan } | { page: PageOfFile });
 
-export const drawToRead = async (page: PageToRead): Promise<DrawnPicture> =>
-  'scan' in page ? drawScan(page.scan, page.turn) : (await import('./drawByEngine')).drawByEngine(page.page, page.turn);
+/** A scan comes as fine as it is. */
+export const drawToRead = async (page: PageToRead, dpi: number = TO_READ.dpi): Promise<DrawnPicture> =>
+  'scan' in page
+    ? drawScan(page.scan, page.turn)
+    : (await import('./drawByEngine')).drawByEngine(page.page, page.turn, dpi);

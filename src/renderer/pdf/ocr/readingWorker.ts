@@ -37,6 +37,12 @@ const functions = {
 
   skew: async (page: PageToRead) => skewOf(await drawToRead(page)),
 
+  /** What is drawn on a form to be filled in. */
+  async shapes(page: PageToRead, isScan: boolean) {
+    const { findShapes, finenessFor } = await import('../../../core/forms/detection/findShapes');
+    return findShapes(await drawToRead(page, finenessFor(isScan)), isScan);
+  },
+
   /** The picture of the page as the only page of a document. */
   async straighten(page: PageToRead, skew: number, clean: boolean) {
     const picture = await drawToRead(page);

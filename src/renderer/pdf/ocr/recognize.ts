@@ -57,6 +57,14 @@ export async function recognizeParagraphs(
 export const pageSkew = (view: PageView, signal?: AbortSignal) =>
   withReader(async call => call('skew', await pageToRead(view, 0)), signal);
 
+/** What is drawn on the page to be filled in. A scan is straightened first. */
+export const formShapes = (view: PageView, extraRotation: number, isScan: boolean, signal?: AbortSignal) =>
+  withReader(
+    async call => call('shapes', await pageToRead(view, extraRotation), isScan),
+    signal,
+    () => t('image de la page impossible à produire'),
+  );
+
 /**
  * The picture of a page as a PDF of one page, which needs no turn of its own: turned by `skew` and, to `clean` it, without dark
  * edges and specks.

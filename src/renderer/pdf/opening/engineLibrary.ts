@@ -14,4 +14,5 @@ export {
   PDFWorker,
   PermissionFlag,
   TextLayer,
+  XfaLayer,
 } from 'pdfjs-dist/legacy/build/pdf.mjs';

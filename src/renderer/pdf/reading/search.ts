@@ -3,7 +3,7 @@ import { annotationBounds } from '../../../core/comments/shape/bounds';
 import { normalizeRect, type Point, type Rect } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
-import { answerAt, type FormValues } from '../../../core/forms/formValue';
+import type { FormValue } from '../../../core/forms/formValue';
 import { type Bookmarks, bookmarkMatches } from '../../../core/links/bookmarks';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import { ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
@@ -214,27 +214,21 @@ export const searchComments =
         .map(match => ({ ...match, rects: [rect] })),
     );
 
-interface EngineField {
-  subtype: string;
+/** The answer of a field, where a page shows it. */
+export interface ShownAnswer {
   rect: Rect;
-  fieldName?: string;
-  fieldValue?: unknown;
+  answer: FormValue;
 }
 
-const fieldsInFile = oncePerPage(async page =>
-  ((await page.getAnnotations()) as EngineField[]).filter(({ subtype }) => subtype === 'Widget'),
-);
-
-/** `answers` take the place of those that the files hold. */
 export const searchAnswers =
-  (find: SearchText, answers: FormValues): PageSearch =>
-  async (_, { pdf, pageIndex }) =>
-    (await fieldsInFile(pdf, pageIndex)).flatMap(({ rect, fieldName = '', fieldValue }) =>
-      [answerAt(answers, fieldName) ?? fieldValue]
+  (find: SearchText, answersOn: (page: PageRef) => readonly ShownAnswer[]): PageSearch =>
+  async page =>
+    answersOn(page).flatMap(({ rect, answer }) =>
+      [answer]
         .flat()
         .flatMap(answer => (typeof answer === 'string' ? find(answer) : []))
         .map(saying(before => t('Champ : {before}', { before })))
-        .map(match => ({ ...match, rects: [normalizeRect(...rect)] })),
+        .map(match => ({ ...match, rects: [rect] })),
     );
 
 /** In the order of the tree. */

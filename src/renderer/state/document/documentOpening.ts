@@ -1,6 +1,8 @@
 import type { FollowSource } from '../../../bridge/followWindows';
 import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
+import type { FileForm } from '../../../core/forms/formWidget';
+import { fieldIdOf } from '../../../core/forms/tabOrder';
 import { zoneLists } from '../../../core/redaction/zones';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
@@ -73,7 +75,10 @@ export function createOpening(
     refuseToFollow();
     const { pages, extras } = app.get(documentState);
     const replacement = replacing && { ...replacing, pages };
-    const opened = await openAll(files, beside, extras.formValues, { replacement });
+    // Fields that no file has yet have their names too.
+    const made = pages.flatMap(({ fields }) => fields.map(({ name }) => [name, ''] as const));
+    const answers = { ...Object.fromEntries(made), ...extras.formValues };
+    const opened = await openAll(files, beside, answers, { replacement });
     const coming = opened.map(({ source }) => source);
     try {
       await requireJoinable(coming);
@@ -128,7 +133,8 @@ export function createOpening(
         return false;
       }
       const formValues = unwrittenAnswers(at.extras.formValues, form);
-      const extras = { ...written.extras, ...settingsInNoFile(at.extras), formValues };
+      const kept = { ...settingsInNoFile(at.extras), ...keptTabOrder(at, form) };
+      const extras = { ...written.extras, ...kept, formValues };
       const present = asBefore({ pages, extras }, at.pages, marked);
       const { file } = app.get(documentState);
       if (!unsaved) document.restart(present, { file, saved: present, isItsFile: true });
@@ -185,6 +191,16 @@ const settingsToCome = (file: DocumentFile, { source, rest }: Partial<OpenedSour
     extras => withProtection(extras, source, file),
     error => Promise.reject(Object.assign(error, { fileIndex: 0 })),
   );
+
+/** The fields have other ids in the file that was written in their order. */
+function keptTabOrder({ pages, extras }: DocumentSnapshot, written: FileForm | undefined): Partial<DocumentExtras> {
+  const { manualTabOrder } = extras;
+  if (!manualTabOrder) return {};
+  const orders = pages.flatMap(({ id }, index) =>
+    manualTabOrder[id] ? [[id, written?.widgets.get(index)?.map(fieldIdOf) ?? []]] : [],
+  );
+  return { manualTabOrder: Object.fromEntries(orders) };
+}
 
 /** A document that was written and read again, with the ids that its pages had before. */
 function asBefore({ pages, extras }: DocumentSnapshot, before: Pages, marked?: Pages): DocumentSnapshot {

@@ -36,7 +36,7 @@ const ASSEMBLY_COMMANDS: readonly CommandId[] = [
 // biome-ignore format: a list
 const MODIFYING_COMMANDS: readonly CommandId[] = [
   'applyRedactions', 'redactPages', 'redactStyle', 'attachFile', 'searchablePdf', 'searchablePdfSettings',
-  'insertImage', 'editImageExternal', 'calculationOrder',
+  'insertImage', 'editImageExternal', 'distributeForm', 'calculationOrder',
 ];
 
 /**

@@ -4,7 +4,7 @@ import { intersect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import { totalRotation } from '../../../core/document/pageSize';
 import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../../../core/forms/formValue';
-import { bringsAnswer, type FormWidget, isShown, isUnseen } from '../../../core/forms/formWidget';
+import { bringsAnswer, type FormWidget, isNew, isShown, isUnseen } from '../../../core/forms/formWidget';
 import { sizeIn } from '../../pdf/opening/source';
 import { useSlice } from '../../window/hooks';
 import { defineSlice, derive } from '../../window/slices';
@@ -47,11 +47,10 @@ function findChanged(widgets: readonly FormWidget[], [values, shown, looks]: Sta
     // Once it is out of the page's picture, it stays so: an undo would only have the page drawn anew.
     const isOut = looks.drawn.has(widget) && (bringsAnswer(widget) || looks.speaking.has(widget));
     const isNotDrawn = widget.isUndrawn || widget.isMisdrawn;
-    const isNew = !!record && !record.origin;
     const isRemade = !!record?.origin && !!widget.isMisdrawn;
     const isOther =
       isRemade || isSeen === isUnseen(widget) || (isSeen && (isOut || isNotDrawn || !isSameAnswer(answer, value)));
-    return isOther ? [{ widget, answer, isSeen, isLeftOut: !isNew && (isRemade || isOut || !isSeen) }] : [];
+    return isOther ? [{ widget, answer, isSeen, isLeftOut: !isNew(widget) && (isRemade || isOut || !isSeen) }] : [];
   });
 }
 

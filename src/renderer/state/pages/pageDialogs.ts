@@ -13,6 +13,7 @@ export type PageDialog =
   | 'commentExport'
   | 'commentSummary'
   | 'properties'
+  | 'distribute'
   | 'sendMail'
   | 'sendFax'
   | 'calculationOrder';

@@ -1,11 +1,12 @@
 import '../../kit/pageTarget.css';
 import './ButtonTargets.css';
 import { transformRect } from '../../../../core/document/geometry';
-import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
+import { type FormWidget, isNew, nameShown } from '../../../../core/forms/formWidget';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { useFormUi } from '../../../state/forms/formUi';
+import { busy } from '../../../state/frame/status';
 import { useAppWindow } from '../../../window/hooks';
-import { runWidgetButton } from '../../actions/runButton';
+import { runButtonAction, runWidgetButton } from '../../actions/runButton';
 import type { PageFrame } from '../../kit/pageFrame';
 
 /** What makes the buttons of a page work, which are drawn with it. */
@@ -28,7 +29,8 @@ export function ButtonTargets({ frame, widgets }: { frame: PageFrame; widgets: r
         onClick={event => {
           // The page below would be selected.
           event.stopPropagation();
-          void runWidgetButton(app, frame.source, id);
+          if (app.get(busy)) return;
+          void (isNew(widget) ? runButtonAction(app, widget.record?.action) : runWidgetButton(app, frame.source, id));
         }}
       />
     );

@@ -1,5 +1,5 @@
 import './filling.css';
-import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { highlightMatches } from '../../../../core/forms/highlightKinds';
 import { formFilling, refusedAnswers } from '../../../state/forms/formFilling';
@@ -7,13 +7,16 @@ import { useFormUi } from '../../../state/forms/formUi';
 import { setStatus } from '../../../state/frame/status';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { focusedElement } from '../../kit/focus';
-import type { PageFrame } from '../../kit/pageFrame';
+import { type PageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { useReadingColors } from '../../kit/readingColors';
 import { usePicturedAnswers } from '../pictures/picturedAnswers';
 import { Control } from './Control';
+import { FieldMarks } from './FieldMarks';
 import { takeFieldKey } from './fieldKeys';
+import { useNearFields } from './nearFields';
 import { Refusal } from './Refusal';
 import { currentValue } from './takeAnswer';
+import { usePrintedNames } from './usePrintedNames';
 
 interface ControlsProps {
   frame: PageFrame;
@@ -22,14 +25,31 @@ interface ControlsProps {
   children: ReactNode;
 }
 
+/**
+ * By the ids of the fields, so that one goes on typing when others come before it; by their ranks once a protected save has
+ * opened the file again, in which their ids are others.
+ */
+function useKeys(widgets: readonly FormWidget[], sourceId: string): readonly string[] {
+  const [last, setLast] = useState({ widgets, sourceId, keys: widgets.map(({ id }) => id) });
+  if (last.widgets === widgets) return last.keys;
+  const ranks = new Map(last.widgets.map(({ id }, at) => [id, at]));
+  const keyOf = ({ id }: FormWidget, at: number) =>
+    last.keys[last.sourceId === sourceId ? (ranks.get(id) ?? -1) : at] ?? `${sourceId} ${id}`;
+  const keys = widgets.map(keyOf);
+  setLast({ widgets, sourceId, keys });
+  return keys;
+}
+
 /** The boxes in which the fields of a page are filled in, over its picture. */
-export function Controls({ frame, widgets, children }: ControlsProps) {
+export function Controls({ frame: present, widgets, children }: ControlsProps) {
   const app = useAppWindow();
+  const frame = useSteadyFrame(present);
+  const keys = useKeys(widgets, present.page.sourceId);
   const { values, locked, calculated, isHidden, highlight, setValue } = useFormUi();
   const { id } = frame.page;
   const typed = useSlice(formFilling, ({ typed }) => (typed?.pageId === id ? typed : null));
   const refused = useSlice(refusedAnswers);
-  const pictured = usePicturedAnswers(frame);
+  const pictured = usePicturedAnswers(present);
   const { shown } = useReadingColors();
   const layer = useRef<HTMLDivElement>(null);
 
@@ -51,6 +71,10 @@ export function Controls({ frame, widgets, children }: ControlsProps) {
   );
 
   const refusals = refused.filter(({ pageId }) => pageId === id);
+  const near = useNearFields(frame, widgets, layer);
+  const focused = useSlice(formFilling, ({ focused }) => (near && focused?.pageId === id ? focused.at : null));
+  const printed = usePrintedNames(frame, widgets);
+  const kept = near && new Set([...near, ...refusals.map(({ at }) => at), sought ?? -1, focused ?? -1]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of its fields
     <div
@@ -65,16 +89,16 @@ export function Controls({ frame, widgets, children }: ControlsProps) {
       onPointerDown={() => locked && setStatus(app, locked)}
       onClick={click => click.stopPropagation()}
     >
+      {kept && <FieldMarks toLayer={frame.toLayer} widgets={widgets} />}
       {widgets.map((widget, at) => {
-        if (!widget.kind || isHidden(widget)) return null;
+        if (!widget.kind || (kept && !kept.has(at)) || isHidden(widget)) return null;
         const refusal = refusals.find(refused => refused.at === at);
         return (
           <Control
-            // A protected save opens the file again, in which their ids are others: one goes on typing.
-            // biome-ignore lint/suspicious/noArrayIndexKey: see above
-            key={at}
+            key={keys[at]}
             frame={frame}
             widget={widget}
+            printedName={printed.get(widget.id)}
             ink={widget.style.color && shown(widget.style.color)}
             at={at}
             value={currentValue(values, widget.name, widget.value)}
@@ -83,7 +107,7 @@ export function Controls({ frame, widgets, children }: ControlsProps) {
             isCalculated={calculated.has(widget.name)}
             locked={locked}
             isPictured={!widget.password && pictured.has(widget.id)}
-            isHighlighted={!!highlight && highlightMatches(widget, highlight)}
+            isHighlighted={!kept && !!highlight && highlightMatches(widget, highlight)}
             onAnswer={setValue}
           />
         );

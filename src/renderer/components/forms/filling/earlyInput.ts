@@ -36,7 +36,7 @@ export function keepEarlyInput(app: AppWindow) {
     const page = event.target instanceof Element && event.target.closest<HTMLElement>('.viewer-page');
     if (!page || event.button !== 0 || !['select', 'hand'].includes(app.get(toolSettings).tool)) return;
     const clicked = placeOn(app, page, event);
-    if (!clicked || !(app.get(isAwaited) || isLate(app, clicked.page, page))) return;
+    if (!clicked || !(app.get(isAwaited) || isLate(app, clicked.page, event.target as Element))) return;
     // The press itself takes the focus, and may begin to select text.
     const click = ({ clientX, clientY }: MouseEvent) => {
       if (Math.hypot(clientX - event.clientX, clientY - event.clientY) > STILL_PX) return;
@@ -69,11 +69,17 @@ export function keepEarlyInput(app: AppWindow) {
   );
 }
 
-/** It has fields, or may have some, and none of them answers yet. */
-function isLate(app: AppWindow, page: PageRef, element: HTMLElement) {
+/** There is a field, or may be one, and it does not answer yet. */
+function isLate(app: AppWindow, page: PageRef, pressed: Element) {
   const source = app.get(sourceLookup)(page.sourceId);
   if (!source || !hasForm(source)) return false;
-  return !app.get(fieldsAnswer) || (!!app.get(formWidgets)(page) && !element.querySelector('.field-controls'));
+  if (!app.get(fieldsAnswer)) return true;
+  const controls = pressed.closest('.viewer-page')?.querySelector('.field-controls');
+  // Of a crowded page, only the fields around the middle of the view have a control.
+  return (
+    !!app.get(formWidgets)(page) &&
+    (!controls || (!controls.contains(pressed) && !!controls.querySelector('.field-marks')))
+  );
 }
 
 function placeOn(app: AppWindow, element: HTMLElement, { clientX, clientY }: PointerEvent): ClickedPlace | undefined {

@@ -6,6 +6,7 @@ import { type FieldPlace, formFilling, goToField, refusedAnswers, typeAnswer } f
 import type { AppWindow } from '../../../window/appWindow';
 import { consume, tabStops } from '../../kit/focus';
 import { canFill } from './canFill';
+import { isCrowded } from './nearFields';
 
 /** The keys of a field that are its own. The browser does the rest: it ticks, opens lists and moves in groups. */
 export function takeFieldKey(
@@ -23,8 +24,11 @@ export function takeFieldKey(
     const rankOf = ({ dataset: { at, widget } }: HTMLElement) =>
       at ? Number(at) : widgets.findIndex(({ id }) => id === widget);
     const stops = tabStops(press.currentTarget).toSorted((a, b) => rankOf(a) - rankOf(b));
-    const stop = stops[stops.indexOf(target) + step];
-    const beyond = stop ? undefined : fieldBeyond(app, pageId, step);
+    const drawn = stops[stops.indexOf(target) + step];
+    const undrawn = isCrowded(widgets) ? nextUndrawn(app, press.currentTarget, widgets, rankOf(target), step) : -1;
+    const isNearer = undrawn >= 0 && (!drawn || (rankOf(drawn) - undrawn) * step > 0);
+    const stop = isNearer ? undefined : drawn;
+    const beyond = isNearer ? { pageId, at: undrawn } : stop ? undefined : fieldBeyond(app, pageId, step);
     if (!stop && !beyond) return;
     done();
     if (beyond) goToField(app, beyond);
@@ -40,6 +44,16 @@ export function takeFieldKey(
     done();
     typeAnswer(app, written, null);
   }
+}
+
+/** Of a crowded page: the rank of the next field that has no control yet. */
+function nextUndrawn(app: AppWindow, layer: Element, widgets: readonly FormWidget[], from: number, step: 1 | -1) {
+  const fills = canFill(app);
+  const drawn = new Set(
+    Array.from(layer.querySelectorAll<HTMLElement>('[data-at]'), ({ dataset }) => Number(dataset.at)),
+  );
+  const isNext = (widget: FormWidget, at: number) => (at - from) * step > 0 && !drawn.has(at) && fills(widget);
+  return step > 0 ? widgets.findIndex(isNext) : widgets.findLastIndex(isNext);
 }
 
 /** The first field of the next page that has one, or the last one before. */

@@ -1,12 +1,12 @@
 import './AnswerPictures.css';
 import { use, useEffect } from 'react';
-import { bringsAnswer, type FormWidget } from '../../../../core/forms/formWidget';
+import { bringsAnswer, type FormWidget, isNew } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
 import { holdAnswers } from '../../../pdf/answers/answerPictures';
 import { MissingInPicture } from '../../../state/comments/shownComments';
 import { forms, widgetsInFile } from '../../../state/forms/forms';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { usePageFrame } from '../../kit/pageFrame';
+import { usePageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { Answer } from './Answer';
 import { noteDrawn, noteEmptyLooks } from './noteLooks';
 import { OldAnswer } from './OldAnswer';
@@ -14,11 +14,9 @@ import { usePictures } from './picturedAnswers';
 import { useDrawing } from './useDrawing';
 import { usePointedFields } from './usePointedFields';
 
-const isNew = ({ record }: FormWidget) => !!record && !record.origin;
-
 /** The answers that the page's picture does not show. They lie below its comments. */
 export default function AnswerPictures({ widgets, ...layer }: LayerProps & { widgets: readonly FormWidget[] }) {
-  const frame = usePageFrame(layer);
+  const frame = useSteadyFrame(usePageFrame(layer));
   const { changed, showing, scale, pictures } = usePictures(layer);
   const missing = use(MissingInPicture);
   const app = useAppWindow();

@@ -6,7 +6,7 @@ import { useAppWindow } from '../../../window/hooks';
 import { ButtonActionFields } from '../../actions/ButtonActionFields';
 import { Button } from '../../kit/Button';
 import { binaryUrl } from '../../kit/binaryUrl';
-import { Field, FieldGroup, Trouble } from '../../kit/fields';
+import { Field, FieldGroup, Row, Trouble } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import { useAttempt } from '../../kit/useAttempt';
 import { chooseIcon } from './buttonIcon';
@@ -30,14 +30,16 @@ export function ButtonFields({ field, fieldNames, pages, onChange, actionTrouble
   };
   return (
     <Section icon="bolt" title={t('Bouton')}>
-      <Field label={t('Libellé')}>
-        <input placeholder={t('Envoyer')} value={label} onChange={event => onChange({ label: event.target.value })} />
-      </Field>
-      <FieldGroup label={t('Icône')}>
-        {icon && <img className="button-icon" alt={t('Icône')} src={binaryUrl(icon, 'image/png')} />}
-        <Button onClick={() => void attempt(choose)}>{icon ? t('Changer l’image…') : t('Choisir une image…')}</Button>
-        {icon && <Button onClick={() => onChange({ icon: undefined })}>{t('Retirer')}</Button>}
-      </FieldGroup>
+      <Row>
+        <Field label={t('Libellé')}>
+          <input placeholder={t('Envoyer')} value={label} onChange={event => onChange({ label: event.target.value })} />
+        </Field>
+        <FieldGroup label={t('Icône')}>
+          {icon && <img className="button-icon" alt={t('Icône')} src={binaryUrl(icon, 'image/png')} />}
+          <Button onClick={() => void attempt(choose)}>{icon ? t('Changer l’image…') : t('Choisir une image…')}</Button>
+          {icon && <Button onClick={() => onChange({ icon: undefined })}>{t('Retirer')}</Button>}
+        </FieldGroup>
+      </Row>
       <Trouble>{trouble}</Trouble>
       <p className="hint">{t('L’image remplace le libellé sur le bouton.')}</p>
       <ButtonActionFields
@@ -46,8 +48,8 @@ export function ButtonFields({ field, fieldNames, pages, onChange, actionTrouble
         onAction={action => onChange({ action })}
         fieldNames={fieldNames}
         pages={pages}
+        trouble={actionTrouble}
       />
-      <Trouble>{actionTrouble}</Trouble>
     </Section>
   );
 }

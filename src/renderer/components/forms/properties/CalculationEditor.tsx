@@ -96,28 +96,29 @@ function Formula({ expression, fieldNames, onChange }: FormulaProps) {
   const named = fieldNames.slice(0, MOST_NAMED).map(formulaName).join(', ');
   const names = fieldNames.length > MOST_NAMED ? `${named}…` : named;
   return (
-    <Field
-      label={t('Formule')}
-      hint={`${t('Noms de champs, nombres, + - * / et parenthèses. Espace dans un nom : précédez-la de « \\ ». Champs :')} ${names || t('aucun')}.`}
-    >
-      <input
-        placeholder={t('qte * prix - remise')}
-        aria-invalid={!!formulaError(expression)}
-        value={expression}
-        onChange={event => onChange({ kind: 'formula', expression: event.target.value })}
-      />
-    </Field>
+    <>
+      <Field label={t('Formule')} error={formulaError(expression)}>
+        <input
+          placeholder={t('qte * prix - remise')}
+          aria-invalid={!!formulaError(expression)}
+          value={expression}
+          onChange={event => onChange({ kind: 'formula', expression: event.target.value })}
+        />
+      </Field>
+      <p className="hint">
+        {t('Noms de champs, nombres, + - * / et parenthèses. Espace dans un nom : précédez-la de « \\ ». Champs :')}{' '}
+        {names || t('aucun')}.
+      </p>
+    </>
   );
 }
 
 function Messages({ calculation, fieldNames }: { calculation: ChosenCalculation; fieldNames: readonly string[] }) {
   const meant = fieldsMeant(fieldNames);
   const missing = dependencies(calculation).filter(name => !meant(name).length);
-  const trouble =
-    calculation.kind === 'formula'
-      ? formulaError(calculation.expression)
-      : !calculation.fields.length && t('Choisissez au moins un champ.');
-  if (trouble || !missing.length) return <Trouble>{trouble}</Trouble>;
+  if ('fields' in calculation && !calculation.fields.length)
+    return <Trouble>{t('Choisissez au moins un champ.')}</Trouble>;
+  if (!missing.length) return null;
   return (
     <p className="trouble" role="status">
       {t('Champ(s) introuvable(s) :')} {missing.join(', ')} {t('(vaut 0).')}

@@ -4,7 +4,7 @@ import type { FormAction } from '../../../../core/forms/actions/formAction';
 import type { FieldTrigger, TriggerAction } from '../../../../core/forms/fields/formField';
 import { t } from '../../../i18n';
 import { ButtonActionFields } from '../../actions/ButtonActionFields';
-import { optionsOf, Select, Trouble } from '../../kit/fields';
+import { optionsOf, Select } from '../../kit/fields';
 
 const FIELD_TRIGGER_LABELS = optionsOf<FieldTrigger>({
   click: t('Au clic (bouton relâché)'),
@@ -44,13 +44,19 @@ export function FieldActions({ actions, kept, fieldNames, pages, onChange, troub
         options={FIELD_TRIGGER_LABELS.map(({ value, label }) => ({ value, label: acts(value) ? `${label} •` : label }))}
         onChange={setTrigger}
       />
-      <ButtonActionFields key={trigger} action={action} onAction={change} fieldNames={fieldNames} pages={pages} />
+      <ButtonActionFields
+        key={trigger}
+        action={action}
+        onAction={change}
+        fieldNames={fieldNames}
+        pages={pages}
+        trouble={action && trouble(action)}
+      />
       {!action && (
         <p className="hint">
           {t('Une action qui ne peut pas être montrée ici. Elle reste, sauf si vous en choisissez une autre.')}
         </p>
       )}
-      <Trouble>{action && trouble(action)}</Trouble>
     </>
   );
 }

@@ -1,5 +1,5 @@
 import './FieldDialog.css';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import type { Pages } from '../../../../core/document/pageList';
 import { type FormAction, withFullAddress } from '../../../../core/forms/actions/formAction';
 import { calculationValid } from '../../../../core/forms/calculation/calculationValid';
@@ -30,6 +30,8 @@ interface FieldDialogProps {
   takenNames: readonly string[];
   /** Of the document, in the order of the alphabet. */
   fieldNames: readonly string[];
+  /** Those of them that have an answer. */
+  answeredNames: readonly string[];
   pages: Pages;
   /** The same field where nothing has changed. */
   onApply(field: FormField): void;
@@ -54,7 +56,18 @@ const addressTrouble = (action: FormAction) =>
   withFullAddress(action) ? undefined : t('Adresse à compléter : elle commence par https:// ou mailto:.');
 
 export default function FieldDialog(props: FieldDialogProps) {
-  const { kept = NOTHING_KEPT, isNew, takenNames, fieldNames, pages, onApply, onDelete, onClone, onClose } = props;
+  const {
+    kept = NOTHING_KEPT,
+    isNew,
+    takenNames,
+    fieldNames,
+    answeredNames,
+    pages,
+    onApply,
+    onDelete,
+    onClone,
+    onClose,
+  } = props;
   const [changes, setChanges] = useState<PropertyChanges>({});
   const [choices, setChoices] = useState<string>();
   const [tab, setTab] = useState<Tab>('field');
@@ -62,7 +75,7 @@ export default function FieldDialog(props: FieldDialogProps) {
   const change = (changed: PropertyChanges) => setChanges(before => ({ ...before, ...changed }));
 
   const { kind, name, origin, actions = [], inputFormat, calculation, format } = field;
-  const otherNames = fieldNames.filter(other => other !== name.trim());
+  const others = useMemo(() => answeredNames.filter(other => other !== name.trim()), [answeredNames, name]);
   const isReady = !!props.kept;
   const isCalculated = !!calculation || (calculation === undefined && !!kept.calculation);
 
@@ -106,7 +119,7 @@ export default function FieldDialog(props: FieldDialogProps) {
         onCopy={isCopied ? () => finish(onClone) : undefined}
       />
       {kind === 'signature' && (
-        <LockFields lock={field.lock} fieldNames={otherNames} onChange={lock => change({ lock })} />
+        <LockFields lock={field.lock} fieldNames={fieldNames} onChange={lock => change({ lock })} />
       )}
       {kind === 'button' && <ButtonFields field={field} {...{ fieldNames, pages, actionTrouble }} onChange={change} />}
       {kind !== 'signature' && kind !== 'button' && (
@@ -118,6 +131,7 @@ export default function FieldDialog(props: FieldDialogProps) {
     field: first,
     look: kind !== 'signature' && kind !== 'button' && isReady && (
       <FieldLook
+        isTicked={kind === 'checkbox' || kind === 'radio'}
         look={field.appearance ?? {}}
         inFile={props.field.read?.appearance}
         onChange={appearance => change({ appearance })}
@@ -140,7 +154,7 @@ export default function FieldDialog(props: FieldDialogProps) {
           calculation={calculation}
           format={format ?? (inputFormat?.kind === 'number' ? inputFormat.format : undefined)}
           keepable={!!kept.calculation}
-          fieldNames={otherNames}
+          fieldNames={others}
           onChange={(calculation, format) => change({ calculation, format })}
         />
       </>

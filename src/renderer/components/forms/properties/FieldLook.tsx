@@ -73,13 +73,15 @@ function ColorList({ label, first = [], colors, value, inFile, onChange }: Color
 }
 
 interface FieldLookProps {
+  /** What is ticked writes nothing. */
+  isTicked: boolean;
   look: FieldAppearance;
   /** What the file says, of one of its fields. */
   inFile: FieldAppearance | undefined;
   onChange(look: FieldAppearance): void;
 }
 
-export function FieldLook({ look, inFile, onChange }: FieldLookProps) {
+export function FieldLook({ isTicked, look, inFile, onChange }: FieldLookProps) {
   const change = (changed: { [Key in keyof FieldAppearance]?: FieldAppearance[Key] | undefined }) =>
     onChange({ ...look, ...changed } as FieldAppearance);
   const { borderWidth = 1, borderStyle = 'solid', textColor = [0, 0, 0] } = look;
@@ -118,13 +120,15 @@ export function FieldLook({ look, inFile, onChange }: FieldLookProps) {
         inFile={inFile?.background}
         onChange={background => change({ background })}
       />
-      <Field label={t('Police')}>
-        <Select
-          value={look.font ?? (ownFont ? undefined : 'Helvetica')}
-          options={fonts}
-          onChange={font => change({ font })}
-        />
-      </Field>
+      {!isTicked && (
+        <Field label={t('Police')}>
+          <Select
+            value={look.font ?? (ownFont ? undefined : 'Helvetica')}
+            options={fonts}
+            onChange={font => change({ font })}
+          />
+        </Field>
+      )}
       <ColorList
         label={t('Couleur du texte')}
         colors={LOOK_COLORS}

@@ -22,7 +22,7 @@ export function FieldTicks({ label, names, chosen, onChange }: FieldTicksProps) 
       className="field-ticks"
       rows={rows}
       selectedKey={undefined}
-      arrangement={names}
+      arrangement={null}
     >
       {({ key }) => (
         <Checkbox

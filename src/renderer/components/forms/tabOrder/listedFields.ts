@@ -30,7 +30,7 @@ export const fieldList = derive(
         { key: page.id, likelyHeight: 28, index },
         ...fields.map((field, at) => ({
           key: rowKey(page.id, field.id),
-          likelyHeight: 28,
+          likelyHeight: 26,
           page,
           index,
           field,

@@ -1,0 +1,172 @@
+// What is drawn on a form to be filled in: lines, boxes, tables, rows of cells for a letter each.
+import { groupBy } from '../../../shared/groupBy';
+import type { GrayImage } from '../../ocr/picture/grayImage';
+import type { PixelBox } from '../../ocr/picture/pixelBox';
+import { type FormCell, formCells, heightOf, widthOf } from './formCells';
+import { writingLines } from './writingLines';
+
+export interface FormShape {
+  kind: 'line' | 'checkbox' | 'radio' | 'box' | 'comb';
+  /** What is to be filled in of it, less its printed label. */
+  box: PixelBox;
+  /** Of a comb. */
+  cells?: number;
+  /** Where its label is printed, if it is known. */
+  label?: PixelBox | undefined;
+}
+
+/** In millimetres. */
+const SIZES = {
+  leastBox: 1.7,
+  mostBox: 8,
+  highestFrame: 120,
+  leastFrame: { width: 2.5, height: 3 },
+  /** What a label must leave. */
+  toWrite: { width: 8, height: 2.8 },
+  /** Between neighbours in a table lies no more than their line. */
+  line: 1.5,
+  betweenLetters: 1,
+};
+/** Of a cell with a label. */
+const LEAST_FREE = 0.35;
+
+/** From the top, then from the left. */
+export function detectShapes(image: GrayImage, dpi = 100): FormShape[] {
+  const pixels = (millimetres: number) => (millimetres / 25.4) * dpi;
+  const line = pixels(SIZES.line);
+  const { toWrite, leastFrame } = SIZES;
+  const all = formCells(image, pixels(SIZES.leastBox), {
+    width: pixels(toWrite.width),
+    height: pixels(toWrite.height),
+  });
+
+  const isSquare = ({ box }: FormCell) =>
+    Math.max(widthOf(box), heightOf(box)) <= pixels(SIZES.mostBox) &&
+    Math.abs(widthOf(box) - heightOf(box)) <= Math.max(2, pixels(1.2));
+  const empty = all.filter(({ print }) => !print);
+  const letters = empty.filter(({ isRound, box }) => !isRound && widthOf(box) <= pixels(SIZES.mostBox));
+  const combs = findCombs(letters, pixels(SIZES.betweenLetters));
+  const inCombs = new Set(combs.flat());
+  const squares = empty.filter(cell => isSquare(cell) && !inCombs.has(cell));
+  const small = new Set([...inCombs, ...squares]);
+  const frames = all.filter(
+    cell =>
+      !small.has(cell) &&
+      !cell.isRound &&
+      widthOf(cell.box) >= pixels(leastFrame.width) &&
+      heightOf(cell.box) >= pixels(leastFrame.height) &&
+      heightOf(cell.box) <= pixels(SIZES.highestFrame),
+  );
+
+  const shapes = [...combs.map(combOf), ...squares.map(squareOf), ...framesToFill(frames, squares, line)];
+  const lines = writingLines(image, dpi).flatMap(({ cells, ...box }): FormShape[] => {
+    if (
+      isTopOfCells(box, all, line) ||
+      isFootOfCell(box, frames, line) ||
+      shapes.some(shape => overlap(shape.box, box))
+    )
+      return [];
+    return [cells ? { kind: 'comb', box, cells } : { kind: 'line', box }];
+  });
+  return inReadingOrder([...shapes, ...lines], line);
+}
+
+const overlap = (a: PixelBox, b: PixelBox) => a.x0 <= b.x1 && b.x0 <= a.x1 && a.y0 <= b.y1 && b.y0 <= a.y1;
+const isWithin = (inner: PixelBox, outer: PixelBox) =>
+  inner.x0 >= outer.x0 && inner.x1 <= outer.x1 && inner.y0 >= outer.y0 && inner.y1 <= outer.y1;
+
+const combOf = (row: readonly FormCell[]): FormShape => {
+  const [first, last] = [row[0] as FormCell, row.at(-1) as FormCell];
+  return { kind: 'comb', box: { ...first.box, x1: last.box.x1 }, cells: row.length };
+};
+
+/** With its outline. */
+const squareOf = ({ box: { x0, x1, y0, y1 }, isRound }: FormCell): FormShape => ({
+  kind: isRound ? 'radio' : 'checkbox',
+  box: { x0: x0 - 1, x1: x1 + 1, y0: y0 - 1, y1: y1 + 1 },
+});
+
+/** Three or more of one size in a row. */
+function findCombs(cells: readonly FormCell[], gap: number): FormCell[][] {
+  const byTop = groupBy(cells, ({ box }) => box.y0);
+  const taken = new Set<FormCell>();
+  const nextTo = ({ box }: FormCell) =>
+    [0, -1, 1]
+      .flatMap(away => byTop.get(box.y0 + away) ?? [])
+      .find(
+        ({ box: other }) =>
+          other.x0 > box.x1 &&
+          other.x0 - box.x1 <= gap &&
+          Math.abs(other.y1 - box.y1) <= 1 &&
+          Math.abs(widthOf(other) - widthOf(box)) <= 2,
+      );
+  return cells
+    .toSorted((a, b) => a.box.x0 - b.box.x0)
+    .flatMap(first => {
+      const row: FormCell[] = [];
+      for (let cell: FormCell | undefined = first; cell && !taken.has(cell); cell = nextTo(cell)) {
+        row.push(cell);
+        taken.add(cell);
+      }
+      return row.length >= 3 ? [row] : [];
+    });
+}
+
+/** Of a table, too. A labelled cell beside or above an empty one is its head; any other has room for an answer. */
+function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[], line: number): FormShape[] {
+  const isBelow = (lower: PixelBox, upper: PixelBox) =>
+    lower.y0 > upper.y1 &&
+    lower.y0 - upper.y1 < line &&
+    Math.min(upper.x1, lower.x1) - Math.max(upper.x0, lower.x0) > 0.8 * widthOf(lower);
+  const isBeside = (right: PixelBox, left: PixelBox) =>
+    right.x0 > left.x1 &&
+    right.x0 - left.x1 < line &&
+    Math.abs(right.y0 - left.y0) < line &&
+    Math.abs(right.y1 - left.y1) < line;
+
+  const heads = new Set<FormCell>();
+  const labels = new Map<FormCell, PixelBox | undefined>();
+  for (const cell of frames) {
+    const { box, print } = cell;
+    const left = print ? undefined : frames.find(other => other.print && isBeside(box, other.box));
+    const above = print ? undefined : frames.find(other => isBelow(box, other.box));
+    for (const other of [left, above]) if (other) heads.add(other);
+    labels.set(cell, print ?? left?.print ?? (above && labels.get(above)));
+  }
+  return frames.flatMap((cell): FormShape[] => {
+    const { box, print } = cell;
+    const label = labels.get(cell);
+    if (!print) return [{ kind: 'box', box, label }];
+    const isTaken = heads.has(cell) || squares.some(square => isWithin(square.box, box));
+    const free = isTaken ? undefined : cell.freePart();
+    return free && areaOf(free) > LEAST_FREE * areaOf(box) ? [{ kind: 'box', box: free, label }] : [];
+  });
+}
+
+const areaOf = (box: PixelBox) => widthOf(box) * heightOf(box);
+
+function isTopOfCells(place: PixelBox, cells: readonly FormCell[], line: number) {
+  const hanging = cells.filter(
+    ({ box: { x0, x1, y0 } }) =>
+      y0 > place.y1 && y0 - place.y1 <= line && x0 >= place.x0 - line && x1 <= place.x1 + line,
+  );
+  return hanging.reduce((sum, { box }) => sum + widthOf(box), 0) > 0.6 * widthOf(place);
+}
+
+/** The cell itself tells whether one writes there. */
+const isFootOfCell = (place: PixelBox, cells: readonly FormCell[], line: number) =>
+  cells.some(
+    ({ box: { x0, x1, y0, y1 } }) =>
+      Math.abs(y1 - place.y1) <= line && y0 <= place.y0 + line && x0 - line <= place.x0 && x1 + line >= place.x1,
+  );
+
+/** Names follow from it, so a pixel more or less must not change it. */
+function inReadingOrder(shapes: readonly FormShape[], tolerance: number): FormShape[] {
+  const rows: FormShape[][] = [];
+  for (const shape of shapes.toSorted((a, b) => a.box.y0 - b.box.y0 || a.box.x0 - b.box.x0)) {
+    const row = rows.at(-1);
+    if (row && shape.box.y0 - (row[0] as FormShape).box.y0 <= tolerance) row.push(shape);
+    else rows.push([shape]);
+  }
+  return rows.flatMap(row => row.sort((a, b) => a.box.x0 - b.box.x0));
+}

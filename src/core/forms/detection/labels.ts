@@ -1,0 +1,85 @@
+// What a place to fill in is called: by the words that a form prints beside it.
+import type { Rect } from '../../document/geometry';
+
+export interface LabelWord {
+  text: string;
+  rect: Rect;
+}
+
+const LONGEST = 40;
+const MOST_WORDS = 5;
+/** Of a place, in points: one beside a thin line is as high as a letter. */
+const LEAST_HEIGHT = 6;
+
+const withoutEnd = (text: string) => text.replace(/[_.…:\s]+$/u, '');
+const withoutBeginning = (text: string) => text.replace(/^[^\p{L}\p{N}]+/u, '');
+const shortened = (words: readonly string[]) => words.join(' ').slice(0, LONGEST).trim();
+
+/** Of the text before a place on its line. */
+export const labelOf = (text: string) => withoutBeginning(shortened(withoutEnd(text).trim().split(/\s+/).slice(-4)));
+
+const textOf = (words: readonly LabelWord[]) => withoutEnd(words.map(({ text }) => text).join(' ')).trim();
+const lastWords = (words: readonly LabelWord[]) =>
+  shortened(withoutBeginning(textOf(words)).split(/\s+/).slice(-MOST_WORDS));
+const firstWords = (words: readonly LabelWord[]) =>
+  shortened(withoutBeginning(textOf(words)).split(/\s+/).slice(0, MOST_WORDS));
+
+const middleOf = ([, y1, , y2]: Rect) => (y1 + y2) / 2;
+const byLeft = (a: LabelWord, b: LabelWord) => a.rect[0] - b.rect[0];
+
+/** From the top; each from left to right. */
+function linesOf(words: readonly LabelWord[]): LabelWord[][] {
+  const lines: LabelWord[][] = [];
+  for (const word of words.toSorted((a, b) => middleOf(b.rect) - middleOf(a.rect))) {
+    const [first] = lines.at(-1) ?? [];
+    const isSame = first && middleOf(first.rect) - middleOf(word.rect) < (first.rect[3] - first.rect[1]) / 2;
+    if (isSame) lines.at(-1)?.push(word);
+    else lines.push([word]);
+  }
+  return lines.map(line => line.sort(byLeft));
+}
+
+/** Of several lines beside a place, the one at its height. */
+const lineAt = (rect: Rect, words: readonly LabelWord[]) =>
+  linesOf(words).reduce<LabelWord[]>((best, line) => {
+    const away = ([word]: LabelWord[]) => (word ? Math.abs(middleOf(word.rect) - middleOf(rect)) : Infinity);
+    return away(line) < away(best) ? line : best;
+  }, []);
+
+/** From the words on its line, or else below it, or above. */
+export function labelFor(field: Rect, words: readonly LabelWord[]): string {
+  const [left, bottom, right, top] = field;
+  const height = Math.max(LEAST_HEIGHT, top - bottom);
+  const isBefore = ({ rect }: LabelWord) =>
+    rect[2] <= left + 2 && rect[2] > left - 220 && Math.abs(middleOf(rect) - middleOf(field)) < 0.8 * height;
+  const before = lineAt(field, words.filter(isBefore));
+  const gap = before.findLastIndex(({ rect }, index) => (before[index + 1]?.rect[0] ?? rect[2]) - rect[2] > 25);
+  const onLine = lastWords(before.slice(gap + 1));
+  if (onLine) return onLine;
+
+  const overlapping = words.filter(({ rect }) => rect[0] < right && rect[2] > left);
+  const below = overlapping.filter(({ rect }) => rect[3] <= bottom + 1 && rect[3] > bottom - 14);
+  if (below.length) return lastWords(below.sort(byLeft));
+  return lastWords(overlapping.filter(({ rect }) => rect[1] >= top - 1 && rect[1] < top + 14).sort(byLeft));
+}
+
+/** What stands just right of a box or a button. */
+export function labelRight(box: Rect, words: readonly LabelWord[]): string {
+  const height = Math.max(LEAST_HEIGHT, box[3] - box[1]);
+  const isAfter = ({ rect }: LabelWord) =>
+    rect[0] >= box[2] - 1 && rect[0] < box[2] + 140 && Math.abs(middleOf(rect) - middleOf(box)) < height;
+  const after = lineAt(box, words.filter(isAfter));
+  const gap = after.findIndex(({ rect }, index) => rect[0] - (after[index - 1]?.rect ?? box)[2] > 20);
+  return firstWords(gap < 0 ? after : after.slice(0, gap));
+}
+
+/** What is printed in a part of the page. */
+export const labelIn = ([x1, y1, x2, y2]: Rect, words: readonly LabelWord[]): string =>
+  firstWords(
+    linesOf(
+      words.filter(({ rect }) => {
+        const [x, y] = [(rect[0] + rect[2]) / 2, middleOf(rect)];
+        return x > x1 && x < x2 && y > y1 && y < y2;
+      }),
+    ).flat(),
+  );

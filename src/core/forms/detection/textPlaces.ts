@@ -1,0 +1,121 @@
+// The places to fill in that a form writes as text: "Nom : ______", "☐ Oui".
+
+import { groupBy } from '../../../shared/groupBy';
+import { type Matrix, type Rect, unionOf } from '../../document/geometry';
+import { helveticaWidth } from '../../search/helveticaWidth';
+import { type LabelWord, labelOf } from './labels';
+
+export interface TextItem {
+  str: string;
+  transform: Matrix;
+  width: number;
+  height: number;
+}
+
+export interface TextPlace {
+  isBox: boolean;
+  rect: Rect;
+  label: string;
+}
+
+const BOXES = '☐□❑❒◻⬜▢';
+const BOX = new RegExp(`[${BOXES}]`, 'gu');
+const RUN = /_{4,}|\.{8,}|…{3,}/gu;
+/** The dots only lead to it, as to the page numbers of a table of contents, or to the letter of a row. */
+const NUMBER_NEXT = /^[^\p{L}_☐□❑❒◻⬜▢]*(?:\d|\p{Lu}(?:\(\p{L}\))?\s*(?:\d|$))/u;
+const DOTS = /(?:[.…]\s*){3,}/gu;
+const PLACE = new RegExp(`${RUN.source}|${BOX.source}`, 'u');
+const LEAST_WIDTH = 30;
+const TOUCHING = 3;
+
+export const sizeOf = ({ height, transform }: TextItem) => height || Math.abs(transform[3]) || 10;
+/** Scans are often a little askew. */
+const isLevel = ({ str, transform: [a, b] }: TextItem) => str !== '' && a > 0 && Math.abs(b) < 0.1 * a;
+
+/** Where a character begins. */
+function placeIn({ str, transform, width }: TextItem) {
+  const unit = width / (helveticaWidth(str) || 1);
+  return (index: number) => transform[4] + unit * helveticaWidth(str.slice(0, index));
+}
+
+/** After the last place of a line, or what has already named that one: "Date ____ / ____". */
+const nameBefore = (text: string) => text.split(PLACE).map(labelOf).filter(Boolean).at(-1) ?? '';
+
+const nameAfter = (text: string) =>
+  labelOf(
+    text
+      .trim()
+      .split(/\s{2,}/)[0]
+      ?.split(BOX)[0] ?? '',
+  );
+
+/** Two spaces stand for a gap: what follows it belongs to something else. */
+const textOf = (line: readonly TextItem[]) =>
+  line
+    .map(({ str, transform, width }, index) => {
+      const next = line[index + 1];
+      const gap = next ? next.transform[4] - transform[4] - width : 0;
+      return str.trim() + (gap > sizeOf({ str, transform, width, height: 0 }) ? '  ' : ' ');
+    })
+    .join('');
+
+function placesIn(line: readonly TextItem[]): TextPlace[] {
+  return line.flatMap((item, rank) => {
+    const { str, transform } = item;
+    const [size, at, y] = [sizeOf(item), placeIn(item), transform[5]];
+    const before = (index: number) => textOf(line.slice(0, rank)) + str.slice(0, index);
+    const after = (index: number) => `${str.slice(index)} ${textOf(line.slice(rank + 1))}`;
+    const runs = Array.from(str.matchAll(RUN)).flatMap(({ 0: run, index }): TextPlace[] => {
+      const end = index + run.length;
+      const rect: Rect = [at(index), y - 0.25 * size, at(end), y + 0.95 * size];
+      const isLeader = run[0] !== '_' && NUMBER_NEXT.test(after(end));
+      return rect[2] - rect[0] < LEAST_WIDTH || isLeader
+        ? []
+        : [{ isBox: false, rect, label: nameBefore(before(index)) }];
+    });
+    const boxes = Array.from(str.matchAll(BOX), ({ 0: box, index }): TextPlace => {
+      const left = at(index);
+      const label = nameAfter(after(index + box.length)) || nameBefore(before(index));
+      return { isBox: true, rect: [left, y - 0.1 * size, left + 0.9 * size, y + 0.8 * size], label };
+    });
+    return [...runs, ...boxes];
+  });
+}
+
+export function textPlaces(items: readonly TextItem[]): TextPlace[] {
+  const lines = groupBy(items.filter(isLevel), ({ transform }) => Math.round(transform[5] / 3));
+  return [...lines.values()].flatMap(line =>
+    joined(placesIn(line.toSorted((a, b) => a.transform[4] - b.transform[4]))),
+  );
+}
+
+/** A long dotted line may consist of several texts. */
+function joined(places: readonly TextPlace[]): TextPlace[] {
+  const whole: TextPlace[] = [];
+  for (const place of places) {
+    const last = whole.at(-1);
+    const goesOn = last && !last.isBox && !place.isBox && Math.abs(place.rect[0] - last.rect[2]) <= TOUCHING;
+    if (goesOn) last.rect = unionOf(last.rect, place.rect);
+    else whole.push({ ...place });
+  }
+  return whole;
+}
+
+/** The words of a page, each with its place. */
+export const labelWords = (items: readonly TextItem[]): LabelWord[] =>
+  items.filter(isLevel).flatMap(item => {
+    const [size, at, y] = [sizeOf(item), placeIn(item), item.transform[5]];
+    const words = item.str.matchAll(/(?:(?!_{2}|\.{4}|…{2})[^\s☐□❑❒◻⬜▢])+/gu);
+    return Array.from(words, ({ 0: text, index }): LabelWord => {
+      return { text, rect: [at(index), y - 0.2 * size, at(index + text.length), y + 0.8 * size] };
+    }).filter(({ text }) => /[\p{L}\p{N}]/u.test(text));
+  });
+
+/** What the text draws as dotted lines: which of them are to be filled in, the text tells better than the picture. */
+export const dotsInText = (items: readonly TextItem[]): Rect[] =>
+  items.filter(isLevel).flatMap(item => {
+    const [size, at, y] = [sizeOf(item), placeIn(item), item.transform[5]];
+    return Array.from(item.str.matchAll(DOTS), ({ 0: dots, index }): Rect => {
+      return [at(index), y - 0.2 * size, at(index + dots.length), y + 0.5 * size];
+    });
+  });

@@ -1,0 +1,18 @@
+import { useAppWindow } from '../../../window/hooks';
+import type { PageDialogProps } from '../../kit/whileOpen';
+import { DistributeDialog } from './DistributeDialog';
+import { presentButton, putSendButton } from './sendButton';
+
+export default function DistributeHost({ onClose }: PageDialogProps) {
+  const app = useAppWindow();
+  return (
+    <DistributeDialog
+      present={presentButton(app)?.choice}
+      onApply={choice => {
+        onClose();
+        return putSendButton(app, choice);
+      }}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,11 @@
+import { pageDialogs } from '../../../state/pages/pageDialogs';
+import type { Feature } from '../../../window/feature';
+import { lateDialog } from '../../kit/lateDialog';
+import { whileOpen } from '../../kit/whileOpen';
+
+const DistributeHost = lateDialog(() => import('./DistributeHost'));
+
+export const formDistributionFeature: Feature = {
+  commands: { distributeForm: app => app.set(pageDialogs, { open: 'distribute' }) },
+  dialogs: { distribute: whileOpen(DistributeHost, 'distribute') },
+};

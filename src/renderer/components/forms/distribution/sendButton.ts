@@ -1,0 +1,65 @@
+import { totalRotation } from '../../../../core/document/pageSize';
+import { suggestName } from '../../../../core/forms/fields/fieldNames';
+import { type FormField, newFieldId } from '../../../../core/forms/fields/formField';
+import { sendButtonPlace } from '../../../../core/forms/fields/sendButtonPlace';
+import { isUnseen } from '../../../../core/forms/formWidget';
+import { keptView } from '../../../../core/pages/crop';
+import { t } from '../../../i18n';
+import { sizeIn } from '../../../pdf/opening/source';
+import { documentState, sourceLookup } from '../../../state/document/document';
+import { formWidgets } from '../../../state/forms/changedWidgets';
+import { putFields } from '../../../state/forms/fieldEditing';
+import { documentForm, readForms } from '../../../state/forms/forms';
+import { setNotice } from '../../../state/frame/status';
+import { goTo } from '../../../state/viewer/viewer';
+import type { AppWindow } from '../../../window/appWindow';
+import type { DistributeChoice } from './DistributeDialog';
+
+/** The button with which the last page is sent back, if it was made here. */
+export function presentButton(app: AppWindow): (FormField & { choice: DistributeChoice }) | undefined {
+  for (const field of app.get(documentState).pages.at(-1)?.fields ?? []) {
+    const { kind, action, label = '', deleted } = field;
+    if (kind === 'button' && action?.kind === 'submit' && !deleted)
+      return { ...field, choice: { url: action.url, format: action.format, label } };
+  }
+  return undefined;
+}
+
+/** On the last page, where one ends. A button that is there already keeps its place and its look. */
+export async function putSendButton(app: AppWindow, { url, format, label }: DistributeChoice) {
+  // Its name and its place depend on the fields that are there.
+  await readForms(app);
+  const { pages } = app.get(documentState);
+  const page = pages.at(-1);
+  const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
+  if (!size) return;
+
+  const present = presentButton(app);
+  const rotation = totalRotation(size, page.rotation);
+  const others = (app.get(formWidgets)(page) ?? []).filter(widget => !isUnseen(widget));
+  const button: FormField = {
+    ...(present ?? {
+      id: newFieldId(),
+      kind: 'button',
+      name: suggestName('button', app.get(documentForm).fields.keys()),
+      rect: sendButtonPlace(
+        keptView(size.view, page.crop),
+        rotation,
+        others.map(({ rect }) => rect),
+      ),
+      ...(rotation && { turn: rotation as NonNullable<FormField['turn']> }),
+    }),
+    label,
+    // Screen readers would name it "Bouton 1".
+    tooltip: label,
+    action: { kind: 'submit', url, format, fields: [], includeEmpty: true },
+  };
+  if (!putFields(app, new Map([[page.id, [button]]]))) return;
+  goTo(app, pages.length - 1);
+  const done = present
+    ? t('Bouton « {label} » modifié. Enregistrez le formulaire avant de le diffuser.', { label })
+    : t('Bouton « {label} » ajouté en bas de la dernière page. Enregistrez le formulaire avant de le diffuser.', {
+        label,
+      });
+  setNotice(app, `${done} ${t('« Envoyer par e-mail » le joint ensuite à un message.')}`);
+}

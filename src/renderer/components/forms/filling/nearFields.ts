@@ -1,0 +1,42 @@
+import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
+import { applyMatrix, centerOf } from '../../../../core/document/geometry';
+import type { FormWidget } from '../../../../core/forms/formWidget';
+import { middleInSight } from '../../kit/middleInSight';
+import { type PageFrame, pixelIn } from '../../kit/pageFrame';
+
+/** Each control takes the browser a fifth of a millisecond. No office form has as many on a page. */
+const MOST = 1000;
+export const isCrowded = (widgets: readonly FormWidget[]) => widgets.length > MOST;
+
+/** Of a crowded page, the ranks of the fields around the middle of what is in view: only they get a control. */
+export function useNearFields(frame: PageFrame, widgets: readonly FormWidget[], layer: RefObject<HTMLElement | null>) {
+  const [near, setNear] = useState<readonly number[]>([]);
+  const crowded = isCrowded(widgets);
+
+  useLayoutEffect(() => {
+    if (crowded && layer.current) setNear(nearest(frame, widgets, layer.current));
+  }, [crowded, frame, widgets, layer]);
+  useEffect(() => {
+    const view = crowded && layer.current?.closest('.viewer');
+    if (!view) return;
+    const look = () => layer.current && setNear(nearest(frame, widgets, layer.current));
+    view.addEventListener('scrollend', look);
+    return () => view.removeEventListener('scrollend', look);
+  }, [crowded, frame, widgets, layer]);
+
+  return crowded ? near : null;
+}
+
+function nearest(frame: PageFrame, widgets: readonly FormWidget[], layer: HTMLElement): readonly number[] {
+  const middle = pixelIn(frame, layer, middleInSight(layer));
+  if (!middle) return [];
+  const [x, y] = applyMatrix(frame.toPage, middle);
+  const distances = Float64Array.from(widgets, ({ rect }) => {
+    const center = centerOf(rect);
+    return Math.hypot(center[0] - x, center[1] - y);
+  });
+  const farthest = distances.toSorted()[MOST] ?? 0;
+  const near: number[] = [];
+  for (const [at, distance] of distances.entries()) if (distance <= farthest && near.length < MOST) near.push(at);
+  return near;
+}

@@ -1,0 +1,39 @@
+import { withoutOldAnswers } from '../../../../core/forms/xfa/withoutOldAnswers';
+import { certificationLevel } from '../../../../core/signing/signatureFields';
+import { withoutPdf } from '../../../../shared/fileName';
+import { t } from '../../../i18n';
+import { type DocumentSource, editableDoc } from '../../../pdf/opening/source';
+import type { ActionWindow } from '../../../window/appWindow';
+import { saveCopy } from '../../files/saving/saveCopy';
+import { askConfirm } from '../../kit/prompts';
+
+/** Saves the form with its answers beside the document, which stays as it is. */
+export const saveXfaForm = (app: ActionWindow, source: DocumentSource, fill: () => Promise<Uint8Array>) =>
+  saveCopy(app, {
+    of: 'pages',
+    name: `${withoutPdf(source.name)}${t(' (rempli).pdf')}`,
+    asks: () => agreesToSignatures(source),
+    async make() {
+      const { password = '', security } = source;
+      return { bytes: await withoutOldAnswers(await fill(), password, { security, passwords: [password] }) };
+    },
+    says: (_, location) => t('Formulaire XFA rempli enregistré : {location}', { location }),
+  });
+
+async function agreesToSignatures(source: DocumentSource) {
+  const { signatureCount: signed } = source;
+  if (!signed) return true;
+  const isFinal = certificationLevel(await editableDoc(source)) === 1;
+  return askConfirm({
+    title: t('Document signé'),
+    message: isFinal
+      ? t(
+          'L’auteur a certifié ce formulaire sans permettre aucune modification : une fois rempli, il ne sera plus certifié. Continuer ?',
+        )
+      : t(
+          'Ce formulaire porte {signed} signature(s) numérique(s). La copie remplie les garde, et les lecteurs PDF diront qu’il a été rempli après. Continuer ?',
+          { signed },
+        ),
+    confirm: t('Enregistrer'),
+  });
+}

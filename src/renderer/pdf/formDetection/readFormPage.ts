@@ -1,0 +1,40 @@
+import type { PageRef } from '../../../core/document/pageRef';
+import { totalRotation } from '../../../core/document/pageSize';
+import type { FormPage } from '../../../core/forms/detection/detectOnPage';
+import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
+import { isInText } from '../../../core/ocr/words/ocrWord';
+import { pageViewFor } from '../editing/pageView';
+import { formShapes, recognizePageDetailed } from '../ocr/recognize';
+import { enginePage } from '../opening/engine';
+import { type DocumentSource, sizeIn } from '../opening/source';
+import { pageIsScan, readFragments } from '../reading/pageText';
+
+interface Reading {
+  /** In which a page without text is read for its labels. */
+  language: OcrLanguage;
+  signal?: AbortSignal | undefined;
+  /** Before such a recognition. */
+  onOcr?: (() => void) | undefined;
+}
+
+/** What a page of paper shows to be filled in, and the words that name it. */
+export async function readFormPage(
+  page: PageRef,
+  source: DocumentSource,
+  { language, signal, onOcr }: Reading,
+): Promise<FormPage> {
+  const view = await pageViewFor(page, source);
+  const isScan = await pageIsScan(source, page.pageIndex).catch(() => false);
+  const [{ visible: items }, found] = await Promise.all([
+    enginePage(view.pdf, view.pageIndex).then(readFragments),
+    formShapes(view, page.rotation, isScan, signal),
+  ]);
+  const size = sizeIn(source, page);
+  const rotation = size ? totalRotation(size, page.rotation) : page.rotation;
+  const known = page.ocrWords.filter(isInText);
+  if (items.length || known.length || !found.shapes.length) return { ...found, items, words: known, rotation };
+
+  onOcr?.();
+  const { words } = await recognizePageDetailed(view, language, page.rotation, { deskew: true, signal });
+  return { ...found, items, words: words.filter(isInText), rotation };
+}
