@@ -6,6 +6,7 @@ import { type DocumentForm, formWith } from '../documentForm';
 import type { FieldFacts, FieldOption, FormWidget } from '../formWidget';
 import { fieldFromWidget } from './fieldFromWidget';
 import type { FieldFeatures, FormField } from './formField';
+import { namesNow, sumWithNames } from './namesNow';
 import { changedMembers, changesLook, widgetOfField } from './widgetOfField';
 
 export { inTabOrder } from '../tabOrder';
@@ -31,6 +32,8 @@ interface Statement {
   facts: FieldFacts;
   /** Of a widget that stays in the field of its file. */
   changed?: readonly SharedMember[];
+  /** The name that it had in its file, of one that has left its field. */
+  was?: string;
   /** What the box answers, and what it did in its file. */
   box?: { value: string; was?: string };
   /** Null takes away the one of the file. */
@@ -75,6 +78,7 @@ function statementOf(field: FormField, widget: FormWidget): Statement {
   return compact<Statement>({
     facts: sharedOf(widget),
     changed: changed && SHARED.filter(member => changed.has(member)),
+    was: changed ? undefined : read?.name,
     box:
       kind === 'radio' || kind === 'checkbox'
         ? compact({ value: widget.exportValue, was: changed && read?.exportValue })
@@ -90,11 +94,21 @@ const sharedOf = (widget: FieldFacts) =>
 /** The form of the files with what the records say, in their order. */
 export function joinRecords(form: DocumentForm, said: readonly string[]): DocumentForm {
   if (said.length === 0) return form;
+  const statements = said.map(text => JSON.parse(text) as Statement);
+  const nameNow = namesNow(
+    statements.flatMap(({ was, facts }) => (was === undefined ? [] : [[was, facts.name] as const])),
+    form.fields,
+  );
+  const renamed = (name: string) => nameNow(name) ?? name;
   const fields = new Map(form.fields);
-  const calculated = new Map(form.calculated.map(field => [field.name, field]));
+  const calculated = new Map(
+    [...form.calculated, ...(form.left ?? []).filter(({ name }) => nameNow(name))].map(field => [
+      renamed(field.name),
+      { ...field, name: renamed(field.name), calculation: sumWithNames(field.calculation, nameNow) },
+    ]),
+  );
   const settled = new Set<string>();
-  for (const text of said) {
-    const { facts, changed, box, calculation, format } = JSON.parse(text) as Statement;
+  for (const { facts, changed, box, calculation, format } of statements) {
     const { name } = facts;
     const present = fields.get(name);
     if (!present) fields.set(name, facts);
@@ -110,7 +124,7 @@ export function joinRecords(form: DocumentForm, said: readonly string[]): Docume
     else calculated.delete(name);
   }
   const unknown = form.unknown.filter(({ name }) => !settled.has(name));
-  return formWith({ fields, calculated: [...calculated.values()], order: form.order, unknown });
+  return formWith({ fields, calculated: [...calculated.values()], order: form.order.map(renamed), unknown });
 }
 
 /** Boxes of several answers exclude each other, whatever they look like. */

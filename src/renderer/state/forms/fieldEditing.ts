@@ -6,6 +6,7 @@ import { type FieldsByPage, withFields, withNames, withoutFields } from '../../.
 import { copiesOnPages } from '../../../core/forms/fields/copiesOnPages';
 import { pageFields } from '../../../core/forms/fields/fieldFromWidget';
 import type { FormField } from '../../../core/forms/fields/formField';
+import { pagesWithNames } from '../../../core/forms/fields/namesNow';
 import type { FormWidget } from '../../../core/forms/formWidget';
 import { fieldIdOf } from '../../../core/forms/tabOrder';
 import { t } from '../../i18n';
@@ -90,7 +91,10 @@ function change(app: AppWindow, fields: FieldsByPage) {
   const { pages } = app.get(documentState);
   if (withFields(pages, fields) === pages) return true;
   app.doc.updateBoth(({ pages, extras }) =>
-    withNewSums(app, { pages: withFields(pages, fields), extras: withNames(extras, names) }),
+    withNewSums(app, {
+      pages: pagesWithNames(withFields(pages, fields), names),
+      extras: withNames(extras, names),
+    }),
   );
   return true;
 }

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
 import { type FieldDetails, withDetails } from '../../../../core/forms/fields/fieldDetails';
+import { namesNow, withNamesNow } from '../../../../core/forms/fields/namesNow';
 import { byText } from '../../../../shared/byText';
 import { t } from '../../../i18n';
 import { fieldDetails } from '../../../pdf/reading/fileActions';
@@ -48,9 +49,14 @@ function OpenDialog({ dialog }: { dialog: Opened }) {
   const answered = useMemo(() => names.filter(name => fields.get(name)?.kind), [names, fields]);
   const [taken] = useState(() => takenNames(app, field.kind, isNew ? undefined : new Map([[pageId, [field]]])));
   const known = useMemo(() => {
+    if (!details || !field.origin) return field;
     const others = app.get(documentState).pages.flatMap(page => page.fields);
-    return details && field.origin ? withDetails(field, details, others) : field;
-  }, [app, field, details]);
+    const nameNow = namesNow(
+      others.flatMap(({ read, name, deleted }) => (read && !deleted ? [[read.name, name] as const] : [])),
+      fields,
+    );
+    return withDetails(field, { ...details, features: withNamesNow(details.features, nameNow) }, others);
+  }, [app, field, details, fields]);
   return (
     <FieldDialog
       field={known}

@@ -7,6 +7,8 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import { changedFeatures } from '../../../../core/forms/fields/changedFeatures';
 import type { FormField } from '../../../../core/forms/fields/formField';
 import { fieldEditing, fieldsOn } from '../../../state/forms/fieldEditing';
+import { setAnswers } from '../../../state/forms/formAnswers';
+import { documentForm } from '../../../state/forms/forms';
 import { formFillingFeature } from '../filling/feature';
 import { fieldPropertiesFeature } from './feature';
 
@@ -18,6 +20,7 @@ const FORM = handmade('A B', {
   catalog: '/AcroForm<</Fields[@a @b @total]>>',
 });
 
+const formula = (expression: string) => ({ kind: 'formula', expression }) as const;
 const dialog = () => document.querySelector('[role=dialog]');
 
 async function play() {
@@ -94,4 +97,25 @@ test('a broken icon and an address that is none', async () => {
   await type(control('Adresse web'), 'www.exemple.fr');
   press('Créer');
   expect(fields().find(({ id }) => id === 'n')?.action).toEqual({ kind: 'url', url: 'https://www.exemple.fr' });
+});
+
+test('sums go on with fields that get another name, and so does a sum that gets one itself', async () => {
+  const { app, edit, state } = await play();
+  const rename = async (before: string, after: string) => {
+    await edit(before);
+    await type(control('Nom du champ'), after);
+    press('Appliquer');
+  };
+  await edit({ id: 'n', kind: 'text', name: 'TTC', rect: [0, 0, 9, 9], calculation: formula('a * 1.2') }, true);
+  press('Créer');
+  await rename('a', 'Prix HT');
+  await rename('total', 'Somme');
+  setAnswers(app, { 'Prix HT': '10', b: '5' });
+  expect(state().extras.formValues).toMatchObject({ Somme: '15', TTC: '12' });
+  await edit('Somme');
+  press('Appliquer');
+  expect(app.get(documentForm).calculated).toMatchObject([
+    { name: 'Somme', calculation: { kind: 'sum', fields: ['Prix HT', 'b'] } },
+    { name: 'TTC', calculation: formula('Prix\\ HT * 1.2') },
+  ]);
 });
