@@ -43,10 +43,8 @@ export function detectOnPage(page: FormPage, existing: readonly Rect[], names: N
   const occupied = existing.map(rect => placedUnder(toSeen, rect));
   const ofText = detectFields(items, occupied, names, prefs);
 
-  const words = [
-    ...labelWords(items),
-    ...page.words.map(({ text, rect }) => ({ text, rect: placedUnder(toSeen, rect) })),
-  ];
+  const recognised = page.words.map(({ text, rect }) => asItem(text, placedUnder(toSeen, rect)));
+  const words = labelWords([...items, ...recognised]);
   const dots = dotsInText(items).map(([x1, y1, x2, y2]): Rect => [x1, y1 - BELOW_DOTS, x2, y2]);
   const inPoints = ({ x0, x1, y0, y1 }: PixelBox) => boundsUnder(toPoints, [x0, y0, x1 + 1, y1 + 1]);
   const shapes = page.shapes
@@ -65,6 +63,11 @@ export function detectOnPage(page: FormPage, existing: readonly Rect[], names: N
     )
     .filter(({ rect }) => !isCovered(rect, existing));
 }
+
+const asItem = (str: string, [x1, y1, x2, y2]: Rect): TextItem => {
+  const height = y2 - y1;
+  return { str, transform: [height, 0, 0, height, x1, y1 + 0.2 * height], width: x2 - x1, height };
+};
 
 const inHundredths = (length: number) => Math.round(100 * length) / 100;
 

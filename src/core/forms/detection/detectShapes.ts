@@ -60,7 +60,7 @@ export function detectShapes(image: GrayImage, dpi = 100): FormShape[] {
 
   const shapes = [...combs.map(combOf), ...squares.map(squareOf), ...framesToFill(frames, squares, line)];
   const lines = writingLines(image, dpi).flatMap(({ cells, ...box }): FormShape[] => {
-    if (isTopOfCells(box, all, line) || shapes.some(shape => overlap(shape.box, box))) return [];
+    if (isTopOfCells(box, all, line) || isFootOfCell(box, frames, line) || shapes.some(shape => overlap(shape.box, box))) return [];
     return [cells ? { kind: 'comb', box, cells } : { kind: 'line', box }];
   });
   return inReadingOrder([...shapes, ...lines], line);
@@ -129,11 +129,12 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
     labels.set(cell, print ?? left?.print ?? (above && labels.get(above)));
   }
   return frames.flatMap((cell): FormShape[] => {
-    const { box, print, free } = cell;
+    const { box, print } = cell;
     const label = labels.get(cell);
     if (!print) return [{ kind: 'box', box, label }];
     const isTaken = heads.has(cell) || squares.some(square => isWithin(square.box, box));
-    return free && !isTaken && areaOf(free) > LEAST_FREE * areaOf(box) ? [{ kind: 'box', box: free, label }] : [];
+    const free = isTaken ? undefined : cell.freePart();
+    return free && areaOf(free) > LEAST_FREE * areaOf(box) ? [{ kind: 'box', box: free, label }] : [];
   });
 }
 
@@ -146,6 +147,13 @@ function isTopOfCells(place: PixelBox, cells: readonly FormCell[], line: number)
   );
   return hanging.reduce((sum, { box }) => sum + widthOf(box), 0) > 0.6 * widthOf(place);
 }
+
+/** The cell itself tells whether one writes there. */
+const isFootOfCell = (place: PixelBox, cells: readonly FormCell[], line: number) =>
+  cells.some(
+    ({ box: { x0, x1, y0, y1 } }) =>
+      Math.abs(y1 - place.y1) <= line && y0 <= place.y0 + line && x0 - line <= place.x0 && x1 + line >= place.x1,
+  );
 
 /** Names follow from it, so a pixel more or less must not change it. */
 function inReadingOrder(shapes: readonly FormShape[], tolerance: number): FormShape[] {

@@ -10,8 +10,8 @@ export interface FormCell {
   isRound: boolean;
   /** Around all that is printed there; absent for an empty one. */
   print?: PixelBox;
-  /** What it leaves to write on. */
-  free?: PixelBox | undefined;
+  /** What that leaves to write on, if there is enough of it. */
+  freePart(): PixelBox | undefined;
 }
 
 export const widthOf = ({ x0, x1 }: PixelBox) => x1 - x0 + 1;
@@ -23,6 +23,12 @@ const LEAST_LIGHT = 170;
 const CONTRAST = 60;
 /** Of the four sides of a rectangle: a label may touch them. */
 const STRAIGHT = 0.6;
+/** The lines of a scan are uneven: in pixels, how far inside a side may be found, and what counts as its line. */
+const UNEVEN = [0, 1];
+const EDGE = 2;
+/** In a round one the corners are beyond its edge, and it fills most of the rest. */
+const CORNER = 0.1;
+const LEAST_DISC = 0.65;
 /** Fewer dark pixels are a speck. */
 const LEAST_INK = 4;
 
@@ -35,21 +41,26 @@ export function formCells(image: GrayImage, leastSide: number, toWrite: { width:
     const [across, down] = [widthOf(box), heightOf(box)];
     if (shade < LEAST_LIGHT || across === width || down === image.height) return [];
 
-    function shareOfSide(at: number, step: number, length: number) {
-      let own = 0;
-      for (let index = 0; index < length; index++) if (labels[at + index * step] === label) own++;
-      return own / length;
-    }
-    const sides = [
-      shareOfSide(y0 * width + x0, 1, across),
-      shareOfSide(y1 * width + x0, 1, across),
-      shareOfSide(y0 * width + x0, width, down),
-      shareOfSide(y0 * width + x1, width, down),
-    ];
-    const isStraight = Math.min(...sides) >= STRAIGHT;
+    const isOwn = (x: number, y: number) => labels[y * width + x] === label;
+    const [cornerX, cornerY] = [Math.round(CORNER * across), Math.round(CORNER * down)];
     const isRound =
-      !isStraight && Math.max(...sides) < 0.8 && count > 0.6 * across * down && Math.abs(across - down) <= 2;
-    if (!isStraight && !isRound) return [];
+      Math.abs(across - down) <= 2 &&
+      count > LEAST_DISC * across * down &&
+      [x0 + cornerX, x1 - cornerX].every(x => [y0 + cornerY, y1 - cornerY].every(y => !isOwn(x, y)));
+
+    function isSide(length: number, isOwnAt: (place: number, inside: number) => boolean) {
+      return UNEVEN.some(inside => {
+        let own = 0;
+        for (let place = 0; place < length; place++) if (isOwnAt(place, inside)) own++;
+        return own >= STRAIGHT * length;
+      });
+    }
+    const isFramed =
+      isSide(across, (x, inside) => isOwn(x0 + x, y0 + inside)) &&
+      isSide(across, (x, inside) => isOwn(x0 + x, y1 - inside)) &&
+      isSide(down, (y, inside) => isOwn(x0 + inside, y0 + y)) &&
+      isSide(down, (y, inside) => isOwn(x1 - inside, y0 + y));
+    if (!isRound && !isFramed) return [];
 
     const isInk = (x: number, y: number) => {
       const at = y * width + x;
@@ -59,8 +70,8 @@ export function formCells(image: GrayImage, leastSide: number, toWrite: { width:
     };
     const print = { x0: x1, x1: x0, y0: y1, y1: y0 };
     let ink = 0;
-    for (let y = y0 + 1; y < y1; y++) {
-      for (let x = x0 + 1; x < x1; x++) {
+    for (let y = y0 + EDGE; y <= y1 - EDGE; y++) {
+      for (let x = x0 + EDGE; x <= x1 - EDGE; x++) {
         if (!isInk(x, y)) continue;
         ink++;
         print.x0 = Math.min(print.x0, x);
@@ -69,6 +80,7 @@ export function formCells(image: GrayImage, leastSide: number, toWrite: { width:
         print.y1 = Math.max(print.y1, y);
       }
     }
-    return [{ box, isRound, ...(ink >= LEAST_INK && { print, free: roomiestPart(box, isInk, toWrite) }) }];
+    const freePart = () => roomiestPart(box, isInk, toWrite);
+    return [{ box, isRound, freePart, ...(ink >= LEAST_INK && { print }) }];
   });
 }

@@ -14,6 +14,8 @@ export interface PlacedShape extends Pick<FormShape, 'kind' | 'cells'> {
 
 /** Vertical distance of radio buttons in one row. */
 const SAME_ROW = 6;
+/** Height of a printed line. */
+const PRINTED = 12;
 /** A field that is higher takes several lines. */
 const ONE_LINE = 30;
 
@@ -27,23 +29,33 @@ export function shapeFields(
   names: Namer,
 ): FormField[] {
   const occupied = [...existing];
-  const wordBoxes = words.map(({ rect }) => rect);
+  // A recognition reads the box itself as a letter or a sign.
+  const wordBoxes = words.flatMap(({ text, rect }) => (/[\p{L}\p{N}].*[\p{L}\p{N}]/u.test(text) ? [rect] : []));
   const isFree = ({ kind, rect }: PlacedShape) => {
     const isBox = kind === 'radio' || kind === 'checkbox';
     return !isCovered(rect, occupied) && !(isBox && isCovered(rect, wordBoxes));
   };
+
+  const boxes = shapes.filter(({ kind }) => kind === 'radio' || kind === 'checkbox').map(({ rect }) => rect);
+  const nextBox = (rect: Rect) =>
+    Math.min(
+      ...boxes.flatMap(other =>
+        other[0] >= rect[2] && Math.abs(middleOf(other) - middleOf(rect)) < SAME_ROW ? other[0] : [],
+      ),
+    );
+  const wordsUpTo = (right: number) => words.filter(({ rect }) => rect[0] < right);
 
   const buttons = radioRows(shapes.filter(shape => shape.kind === 'radio' && isFree(shape))).flatMap(row => {
     const group = labelFor((row[0] as PlacedShape).rect, words);
     const name = names.free(group || 'Choix');
     const given = new Set<string>();
     return row.map(({ rect }, index): FormField => {
-      const label = labelRight(rect, words);
+      const label = labelRight(rect, wordsUpTo(nextBox(rect)));
       const exportValue = label && !given.has(label) ? label : `Choix ${index + 1}`;
       given.add(exportValue);
       occupied.push(rect);
-      const tooltip = group ? `${group} : ${exportValue}` : exportValue;
-      return { id: newFieldId(), kind: 'radio', name, rect, tooltip, exportValue };
+      // All buttons of a group have one tooltip.
+      return compact({ id: newFieldId(), kind: 'radio' as const, name, rect, tooltip: group || undefined, exportValue });
     });
   });
 
@@ -51,8 +63,11 @@ export function shapeFields(
     const { kind, rect, cells, label: printed } = shape;
     if (kind === 'radio' || !isFree(shape)) return [];
     occupied.push(rect);
-    const own = (kind === 'checkbox' && labelRight(rect, words)) || (printed && labelIn(printed, words));
-    const label = own || labelFor(rect, words);
+    const own = (kind === 'checkbox' && labelRight(rect, wordsUpTo(nextBox(rect)))) || (printed && labelIn(printed, words));
+    const [x1, y1, x2, y2] = rect;
+    // One writes larger than the words that stand before the line.
+    const besideWords: Rect = kind === 'line' ? [x1, y1, x2, Math.min(y2, y1 + PRINTED)] : rect;
+    const label = own || labelFor(besideWords, words);
     const field = { id: newFieldId(), rect, tooltip: label || undefined };
     if (kind === 'checkbox') return [compact({ ...field, kind, name: names.free(label || 'Case') })];
     const isComb = kind === 'comb';

@@ -49,25 +49,31 @@ const nameAfter = (text: string) =>
       ?.split(BOX)[0] ?? '',
   );
 
+/** Two spaces stand for a gap: what follows it belongs to something else. */
+const textOf = (line: readonly TextItem[]) =>
+  line
+    .map(({ str, transform, width }, index) => {
+      const next = line[index + 1];
+      const gap = next ? next.transform[4] - transform[4] - width : 0;
+      return str.trim() + (gap > sizeOf({ str, transform, width, height: 0 }) ? '  ' : ' ');
+    })
+    .join('');
+
 function placesIn(line: readonly TextItem[]): TextPlace[] {
-  let before = '';
   return line.flatMap((item, rank) => {
     const { str, transform } = item;
-    const after = line
-      .slice(rank + 1)
-      .map(({ str }) => str)
-      .join(' ');
-    const isLeader = (run: string, end: number) => run[0] !== '_' && NUMBER_NEXT.test(str.slice(end) + after);
-    const [size, at, y, textBefore] = [sizeOf(item), placeIn(item), transform[5], before];
-    before += `${str} `;
+    const [size, at, y] = [sizeOf(item), placeIn(item), transform[5]];
+    const before = (index: number) => textOf(line.slice(0, rank)) + str.slice(0, index);
+    const after = (index: number) => `${str.slice(index)} ${textOf(line.slice(rank + 1))}`;
     const runs = Array.from(str.matchAll(RUN)).flatMap(({ 0: run, index }): TextPlace[] => {
-      const rect: Rect = [at(index), y - 0.25 * size, at(index + run.length), y + 0.95 * size];
-      if (rect[2] - rect[0] < LEAST_WIDTH || isLeader(run, index + run.length)) return [];
-      return [{ isBox: false, rect, label: nameBefore(textBefore + str.slice(0, index)) }];
+      const end = index + run.length;
+      const rect: Rect = [at(index), y - 0.25 * size, at(end), y + 0.95 * size];
+      const isLeader = run[0] !== '_' && NUMBER_NEXT.test(after(end));
+      return rect[2] - rect[0] < LEAST_WIDTH || isLeader ? [] : [{ isBox: false, rect, label: nameBefore(before(index)) }];
     });
     const boxes = Array.from(str.matchAll(BOX), ({ 0: box, index }): TextPlace => {
       const left = at(index);
-      const label = nameAfter(str.slice(index + box.length)) || nameBefore(textBefore + str.slice(0, index));
+      const label = nameAfter(after(index + box.length)) || nameBefore(before(index));
       return { isBox: true, rect: [left, y - 0.1 * size, left + 0.9 * size, y + 0.8 * size], label };
     });
     return [...runs, ...boxes];

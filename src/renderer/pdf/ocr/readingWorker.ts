@@ -39,8 +39,8 @@ const functions = {
 
   /** What is drawn on a form to be filled in. */
   async shapes(page: PageToRead, isScan: boolean) {
-    const { findShapes, SHAPES_DPI } = await import('../../../core/forms/detection/findShapes');
-    return findShapes(await drawToRead(page, SHAPES_DPI), isScan);
+    const { findShapes, finenessFor } = await import('../../../core/forms/detection/findShapes');
+    return findShapes(await drawToRead(page, finenessFor(isScan)), isScan);
   },
 
   /** The picture of the page as the only page of a document. */
