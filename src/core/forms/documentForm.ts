@@ -9,11 +9,11 @@ export interface DocumentForm {
   values: FormValues;
   kinds: FieldKinds;
   calculated: readonly CalculatedField[];
-  /** The sums of fields that are called something else by now, under their old names. */
-  left?: readonly CalculatedField[];
   order: readonly string[];
   /** Their sums can't be worked out here. */
   unknown: readonly UnknownCalculation[];
+  /** Those of fields that the user has taken from the form: he may have given them another name. */
+  left?: readonly CalculatedField[];
 }
 
 export interface PlacedForm {
@@ -34,7 +34,7 @@ export function joinForms(placed: readonly PlacedForm[]): DocumentForm {
   const fields = new Map<string, FieldFacts>();
   const calculated: CalculatedField[] = [];
   const unknown: UnknownCalculation[] = [];
-  const leaving: CalculatedField[] = [];
+  const leftOnes: CalculatedField[] = [];
   for (const { form, pages, left = NONE } of placed) {
     const gone = new Set<string>();
     for (const [pageIndex, widgets] of form.widgets) {
@@ -50,10 +50,10 @@ export function joinForms(placed: readonly PlacedForm[]): DocumentForm {
     const canHold = ({ name }: { name: string }) => ['text', 'choice'].includes(fields.get(name)?.kind ?? '');
     calculated.push(...form.calculations.fields.filter(field => counts(field) && canHold(field)));
     unknown.push(...form.calculations.unknown.filter(counts));
-    if (left.size) leaving.push(...form.calculations.fields.filter(({ name }) => gone.has(name)));
+    if (left.size) leftOnes.push(...form.calculations.fields.filter(({ name }) => gone.has(name)));
   }
   const order = placed.flatMap(({ form }) => form.calculations.order);
-  return formWith({ fields, calculated, order, unknown, ...(leaving.length && { left: leaving }) });
+  return formWith({ fields, calculated, order, unknown, ...(leftOnes.length && { left: leftOnes }) });
 }
 
 export function formWith(form: Omit<DocumentForm, 'values' | 'kinds'>): DocumentForm {

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
+import { namingAnew } from '../../../../core/forms/fields/changeFields';
 import { type FieldDetails, withDetails } from '../../../../core/forms/fields/fieldDetails';
-import { namesNow, withNamesNow } from '../../../../core/forms/fields/namesNow';
 import { byText } from '../../../../shared/byText';
 import { t } from '../../../i18n';
 import { fieldDetails } from '../../../pdf/reading/fileActions';
@@ -51,11 +51,9 @@ function OpenDialog({ dialog }: { dialog: Opened }) {
   const known = useMemo(() => {
     if (!details || !field.origin) return field;
     const others = app.get(documentState).pages.flatMap(page => page.fields);
-    const nameNow = namesNow(
-      others.flatMap(({ read, name, deleted }) => (read && !deleted ? [[read.name, name] as const] : [])),
-      fields,
-    );
-    return withDetails(field, { ...details, features: withNamesNow(details.features, nameNow) }, others);
+    const called = new Map(others.flatMap(({ read, name, deleted }) => (read && !deleted ? [[read.name, name]] : [])));
+    const nameNow = (name: string) => (fields.has(name) ? undefined : called.get(name));
+    return withDetails(field, { ...details, features: namingAnew(details.features, nameNow) }, others);
   }, [app, field, details, fields]);
   return (
     <FieldDialog
