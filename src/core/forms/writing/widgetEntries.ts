@@ -3,7 +3,7 @@ import type { PDFDict } from '../../pdf/pdflib';
 import { actionDict, type PageRefOf } from '../actions/actionDict';
 import type { FieldTrigger, FormField, Visibility } from '../fields/formField';
 import type { Changed } from './fieldEntries';
-import { changeOwn, writeLookEntries } from './fieldLook';
+import { changeOwn } from './fieldLook';
 
 export interface WidgetTools {
   /** For actions that go to a page. */
@@ -18,20 +18,13 @@ const SEEN: Readonly<Record<Visibility, number>> = {
   printOnly: PRINT | NO_VIEW,
 };
 
-/** Writes what belongs to one place of a field. */
-export function writeWidget(
-  widget: PDFDict,
-  form: PDFDict,
-  record: FormField,
-  changed: Changed,
-  { pageRefOf }: WidgetTools,
-) {
+/** Writes what belongs to one place of a field, but for its look. */
+export function writeWidget(widget: PDFDict, record: FormField, changed: Changed, { pageRefOf }: WidgetTools) {
   const { rect, visibility = 'visible', align = 'left', action } = record;
   if (changed.has('rect')) setEntry(widget, 'Rect', rect);
   if (changed.has('visibility'))
     setEntry(widget, 'F', ((numberAt(widget, 'F') ?? 0) & ~(HIDDEN | PRINT | NO_VIEW)) | SEEN[visibility]);
   if (changed.has('align')) setEntry(widget, 'Q', ['left', 'center', 'right'].indexOf(align));
-  writeLookEntries(widget, form, record, changed);
   if (changed.has('actions')) writeTriggers(widget, record, pageRefOf);
   if (changed.has('action')) setEntry(widget, 'A', action && actionDict(widget.context, action, pageRefOf));
 }
