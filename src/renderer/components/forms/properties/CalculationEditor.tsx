@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { fieldsMeant } from '../../../../core/forms/calculation/calculationOrder';
 import { type ChosenCalculation, dependencies } from '../../../../core/forms/calculation/fieldCalculation';
 import { formulaError, formulaName } from '../../../../core/forms/calculation/formula';
@@ -38,6 +39,8 @@ interface CalculationEditorProps {
 
 export function CalculationEditor(props: CalculationEditorProps) {
   const { calculation, format, keepable, fieldNames, onChange } = props;
+  /** Of before it was switched off. */
+  const [before, setBefore] = useState<ChosenCalculation>({ kind: 'sum', fields: [] });
   const isKept = calculation === undefined && keepable;
   const present = format ?? DEFAULT_NUMBER_FORMAT;
   const change = (changed: ChosenCalculation) => onChange(changed, present);
@@ -53,9 +56,10 @@ export function CalculationEditor(props: CalculationEditorProps) {
         label={t('Champ calculé (rempli automatiquement à partir d’autres champs)')}
         checked={!!calculation || isKept}
         onChange={on => {
+          if (calculation) setBefore(calculation);
           if (!on) onChange(null, null);
           else if (keepable) choose('keep');
-          else change({ kind: 'sum', fields: [] });
+          else change(before);
         }}
       />
       {(calculation || isKept) && (

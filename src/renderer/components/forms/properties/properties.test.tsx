@@ -8,7 +8,7 @@ import { changedFeatures } from '../../../../core/forms/fields/changedFeatures';
 import type { FormField } from '../../../../core/forms/fields/formField';
 import { fieldEditing, fieldsOn } from '../../../state/forms/fieldEditing';
 import { setAnswers } from '../../../state/forms/formAnswers';
-import { documentForm } from '../../../state/forms/forms';
+import { documentForm, formAnswers } from '../../../state/forms/forms';
 import { formFillingFeature } from '../filling/feature';
 import { fieldPropertiesFeature } from './feature';
 
@@ -16,7 +16,9 @@ const FORM = handmade('A B', {
   A: '/Annots[@a @b @total]',
   a: widget('/FT/Tx/T(a)'),
   b: widget('/FT/Tx/T(b)'),
-  total: widget(`/FT/Tx/T(total)${scripts({ C: 'AFSimple_Calculate("SUM", new Array("a", "b"));' })}`),
+  total: widget(
+    `/FT/Tx/T(total)${scripts({ C: 'AFSimple_Calculate("SUM", new Array("a", "b"));', F: 'AFNumber_Format(2, 3, 0, 0, "", true);', K: 'AFNumber_Keystroke(2, 3, 0, 0, "", true);' })}`,
+  ),
   catalog: '/AcroForm<</Fields[@a @b @total]>>',
 });
 
@@ -67,6 +69,21 @@ test('a field of the file is changed only in what the user has changed, its sum 
   const total = fields().find(({ name }) => name === 'total') as FormField;
   expect([...changedFeatures(total)]).toEqual(['tooltip']);
   expect(total.calculation).toEqual({ kind: 'sum', fields: ['a', 'b'] });
+});
+
+test('the format of a sum is seen at once, and the sum outlives its box being unticked', async () => {
+  const { app, edit } = await play();
+  await edit('total');
+  press('Champ calculé');
+  press('Champ calculé');
+  const decimals = control<HTMLSelectElement>('Décimales');
+  decimals.value = '0';
+  decimals.dispatchEvent(new Event('change', { bubbles: true }));
+  await new Promise(setImmediate);
+  press('Appliquer');
+  setAnswers(app, { a: '10', b: '5' });
+  expect(app.get(formAnswers)).toMatchObject({ total: '15' });
+  expect(app.get(documentForm).fields.get('total')?.inputFormat).toMatchObject({ format: { decimals: 0 } });
 });
 
 test('what is wrong keeps the dialog open, says so, and loses nothing', async () => {
