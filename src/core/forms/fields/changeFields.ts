@@ -5,7 +5,7 @@ import { changePages, type Pages } from '../../document/pageList';
 import type { FormAction } from '../actions/formAction';
 import type { NameNow } from '../calculation/formula';
 import { renameAll, renameInCalculation } from '../calculation/renameInCalculation';
-import { changedFeatures } from './changedFeatures';
+import { changedFeatures, isSame } from './changedFeatures';
 import type { FieldFeatures, FormField } from './formField';
 
 /** By page id. */
@@ -40,8 +40,6 @@ const commonFeatures = (field: FieldFeatures): CommonFeatures =>
 /** With what a field of the same name and kind has that the new one is to share. */
 export const joining = (field: FormField, other: FieldFeatures | undefined): FormField =>
   other?.kind === field.kind ? compact({ ...field, ...commonFeatures(other) }) : field;
-
-const isSame = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
 
 /** What a change says of all places of its field. */
 function saidOfField(field: FormField, before: FieldFeatures | undefined): CommonFeatures {

@@ -1,6 +1,7 @@
 import { deleteEntries, numberAt, setEntry } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { actionDict, type PageRefOf } from '../actions/actionDict';
+import { isSame } from '../fields/changedFeatures';
 import type { FieldTrigger, FormField, Visibility } from '../fields/formField';
 import type { Changed } from './fieldEntries';
 import { changeOwn } from './fieldLook';
@@ -43,7 +44,7 @@ function writeTriggers(widget: PDFDict, { actions, read }: FormField, pageRefOf?
     list?.findLast(one => one.trigger === trigger)?.action;
   const differing = Object.entries(TRIGGERS).flatMap(([trigger, key]) => {
     const action = actionOn(actions, trigger);
-    if (JSON.stringify(action) === JSON.stringify(actionOn(read?.actions, trigger))) return [];
+    if (isSame(action, actionOn(read?.actions, trigger))) return [];
     return [[key, action && actionDict(widget.context, action, pageRefOf)]];
   });
   // A click also does what /A says.
