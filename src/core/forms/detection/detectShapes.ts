@@ -60,7 +60,12 @@ export function detectShapes(image: GrayImage, dpi = 100): FormShape[] {
 
   const shapes = [...combs.map(combOf), ...squares.map(squareOf), ...framesToFill(frames, squares, line)];
   const lines = writingLines(image, dpi).flatMap(({ cells, ...box }): FormShape[] => {
-    if (isTopOfCells(box, all, line) || isFootOfCell(box, frames, line) || shapes.some(shape => overlap(shape.box, box))) return [];
+    if (
+      isTopOfCells(box, all, line) ||
+      isFootOfCell(box, frames, line) ||
+      shapes.some(shape => overlap(shape.box, box))
+    )
+      return [];
     return [cells ? { kind: 'comb', box, cells } : { kind: 'line', box }];
   });
   return inReadingOrder([...shapes, ...lines], line);

@@ -55,7 +55,14 @@ export function shapeFields(
       given.add(exportValue);
       occupied.push(rect);
       // All buttons of a group have one tooltip.
-      return compact({ id: newFieldId(), kind: 'radio' as const, name, rect, tooltip: group || undefined, exportValue });
+      return compact({
+        id: newFieldId(),
+        kind: 'radio' as const,
+        name,
+        rect,
+        tooltip: group || undefined,
+        exportValue,
+      });
     });
   });
 
@@ -63,7 +70,8 @@ export function shapeFields(
     const { kind, rect, cells, label: printed } = shape;
     if (kind === 'radio' || !isFree(shape)) return [];
     occupied.push(rect);
-    const own = (kind === 'checkbox' && labelRight(rect, wordsUpTo(nextBox(rect)))) || (printed && labelIn(printed, words));
+    const own =
+      (kind === 'checkbox' && labelRight(rect, wordsUpTo(nextBox(rect)))) || (printed && labelIn(printed, words));
     const [x1, y1, x2, y2] = rect;
     // One writes larger than the words that stand before the line.
     const besideWords: Rect = kind === 'line' ? [x1, y1, x2, Math.min(y2, y1 + PRINTED)] : rect;

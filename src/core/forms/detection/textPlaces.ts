@@ -69,7 +69,9 @@ function placesIn(line: readonly TextItem[]): TextPlace[] {
       const end = index + run.length;
       const rect: Rect = [at(index), y - 0.25 * size, at(end), y + 0.95 * size];
       const isLeader = run[0] !== '_' && NUMBER_NEXT.test(after(end));
-      return rect[2] - rect[0] < LEAST_WIDTH || isLeader ? [] : [{ isBox: false, rect, label: nameBefore(before(index)) }];
+      return rect[2] - rect[0] < LEAST_WIDTH || isLeader
+        ? []
+        : [{ isBox: false, rect, label: nameBefore(before(index)) }];
     });
     const boxes = Array.from(str.matchAll(BOX), ({ 0: box, index }): TextPlace => {
       const left = at(index);
