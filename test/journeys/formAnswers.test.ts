@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { Rect } from '../../src/core/document/geometry';
 import type { FormField } from '../../src/core/forms/fields/formField';
 import type { FormValues } from '../../src/core/forms/formValue';
 import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
@@ -148,6 +149,45 @@ test.each([
   expect(await difference(empty, filled)).toBeGreaterThan(100);
   await reopenBuilt();
   expect(await difference(await shown(), filled)).toBeLessThan(ROUNDING);
+});
+
+test('changed fields of a file are at their new place at once, and seen as a save will write them', async () => {
+  const { page, answer, shown, difference, reopenBuilt, sheet, colors } = await openForm(form());
+  await page.addStyleTag({ content: '.field-surface { display: none }' });
+  await answer({ accord: true, ville: 'Lyon' });
+  await shown();
+  const { x, y, width } = (await sheet(1).boundingBox()) as DOMRect;
+  /** The colour that a field has most of. */
+  const seen = async ([x1, , , y2]: Rect) => {
+    const scale = width / 600;
+    const found = await colors(x + (x1 + 150) * scale, y + (800 - y2 + 8) * scale, 30 * scale, 24 * scale);
+    return Object.entries(found).sort((a, b) => b[1] - a[1])[0]?.[0];
+  };
+  await page.evaluate(async () => {
+    const { fieldHighlight } = await window.probe.formSettings();
+    window.probe.app.set(fieldHighlight, { on: false });
+  });
+  const before = await seen([100, 600, 300, 640]);
+  await page.evaluate(async () => {
+    const { app, slices } = window.probe;
+    const [record] = app.get(slices.documentState).pages;
+    if (!record) throw new Error('no page');
+    const { fieldsOn, putFields } = await window.probe.fieldEditing();
+    const [nom, ville, accord, note] = app.get(fieldsOn)(record);
+    if (!nom || !ville || !accord || !note) throw new Error('no fields');
+    const fields = [
+      { ...nom, rect: [300, 700, 500, 740] as const },
+      { ...ville, rect: [100, 500, 350, 530] as const, appearance: { background: [0.8, 1, 0.8] as const } },
+      { ...accord, rect: [200, 400, 230, 430] as const },
+      { ...note, visibility: 'visible' as const },
+    ];
+    putFields(app, new Map([[record.id, fields]]));
+    await new Promise(requestAnimationFrame);
+  });
+  expect([await seen([300, 700, 500, 740]), await seen([100, 600, 300, 640])]).toEqual([before, '255,255,255']);
+  const changed = await shown();
+  await reopenBuilt();
+  expect(await difference(await shown(), changed)).toBeLessThan(ROUNDING);
 });
 
 test('an answer stays where it was typed', async () => {

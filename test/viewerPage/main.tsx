@@ -71,6 +71,8 @@ const probeOf = (app: AppWindow) => ({
   pruneThumbnails,
   recentThumbnail,
   screenFonts: async () => (await import('../../src/renderer/pdf/reading/screenFonts')).screenFonts,
+  fieldEditing: () => import('../../src/renderer/state/forms/fieldEditing'),
+  formSettings: () => import('../../src/renderer/state/forms/formSettings'),
   images: () => import('../../src/renderer/pdf/creation/images'),
   stampFiles: () => import('../../src/renderer/pdf/pictures/stampFiles'),
   pageObjectImage: async (...asked: AfterApp<typeof pageObjectImage>) =>

@@ -13,6 +13,7 @@ import { writePageActions } from '../forms/actions/pageActions';
 import { applyFormValues } from '../forms/answers/applyFormValues';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
 import { changedFeatures } from '../forms/fields/changedFeatures';
+import { actionScript } from '../forms/file/fieldScripts';
 import { formOf, fullName } from '../forms/file/fieldTree';
 import { joinAnswered, rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { answerAt } from '../forms/formValue';
@@ -259,7 +260,10 @@ function calculations({ out, pages, extras: { calculationOrder }, options }: Bui
   const changed = pages.flatMap(({ record, fieldWidgets }) =>
     record.fields.flatMap(field => {
       const widget = asDict(out.context.lookup(fieldWidgets.get(field.id)));
-      return widget && changedFeatures(field).has('calculation') ? fullName(widget) : [];
+      const features = changedFeatures(field);
+      // One that has left its field is a sum of its own.
+      const isSum = widget && features.has('name') && !!actionScript(widget, 'C');
+      return widget && (isSum || features.has('calculation')) ? fullName(widget) : [];
     }),
   );
   if (calculationOrder || changed.length) writeCalculationOrder(out, calculationOrder, new Set(changed));

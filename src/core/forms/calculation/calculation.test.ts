@@ -6,7 +6,7 @@ import { openPdf } from '../../pdf/openPdf';
 import { formOf, fullName } from '../file/fieldTree';
 import { readForm } from '../file/readForm';
 import type { CalculatedField, FieldCalculation } from './fieldCalculation';
-import { formulaError, parseFormula } from './formula';
+import { formulaError, formulaName, parseFormula } from './formula';
 import { parseCalculationScript } from './parseCalculationScript';
 import { prepareCalculation, recalculate } from './recalculate';
 import { writeCalculationOrder, writeFieldCalculation } from './writeCalculation';
@@ -109,6 +109,10 @@ test.each([
   ['a', null],
 ])('what is wrong with the formula "%s"', (formula, message) => {
   expect(formulaError(formula)).toBe(message);
+});
+
+test.each(['Prix unitaire', 'a+b (1)', '2025', '.5 x', 'client.total', 'c:\\d'])('the name "%s" in a formula', name => {
+  expect(parseFormula(`${formulaName(name)} * 2`)).toEqual({ op: '*', left: { field: name }, right: { num: 2 } });
 });
 
 const formula = (name: string, expression: string): CalculatedField => ({

@@ -1,3 +1,4 @@
+import { compact } from '../../../shared/compact';
 import { changedFeatures } from './changedFeatures';
 import type { FieldFeatures, FieldTrigger, FormField } from './formField';
 
@@ -15,9 +16,25 @@ export interface FieldDetails {
   kept: KeptParts;
 }
 
-/** The file says this too of it. What the user has changed stays. */
-export function withDetails(field: FormField, { features }: FieldDetails): FormField {
+/** Of the field, and not of the one place of it. Its widgets tell the others by themselves. */
+const COMMON = ['calculation', 'format', 'doNotScroll', 'richText'] as const satisfies readonly (keyof FieldFeatures)[];
+
+/** The file says this too of it. What the user has changed stays, here or at another place of the field. */
+export function withDetails(
+  field: FormField,
+  { features }: FieldDetails,
+  others: readonly FormField[] = [],
+): FormField {
   const changed = changedFeatures(field);
-  const own = Object.fromEntries(Object.entries(features).filter(([key]) => !changed.has(key as keyof FieldFeatures)));
-  return { ...field, ...own, read: { ...field.read, ...features } as FieldFeatures };
+  const own = Object.entries(features).filter(([key]) => !changed.has(key as keyof FieldFeatures));
+  const beside = others.find(
+    ({ name, kind, read, deleted }) => read && !deleted && name === field.name && kind === field.kind,
+  );
+  const elsewhere = beside && changedFeatures(beside);
+  const common = COMMON.flatMap(key => (elsewhere?.has(key) ? [[key, beside?.[key]]] : []));
+  return compact({
+    ...field,
+    ...Object.fromEntries([...own, ...common]),
+    read: { ...field.read, ...features } as FieldFeatures,
+  });
 }

@@ -104,3 +104,7 @@ export interface FieldLock {
 
 export const newFieldId = () => `opdf-field-${crypto.randomUUID()}`;
 export const idOfWidget = (widgetId: string) => `w:${widgetId}`;
+
+/** Radio buttons of one name differ by what they answer. */
+export const labelOf = ({ kind, name, exportValue }: FieldFeatures) =>
+  kind === 'radio' ? `${name} = ${exportValue}` : name;

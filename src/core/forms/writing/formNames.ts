@@ -94,8 +94,12 @@ export function formNames(doc: PDFDocument) {
       know(name, ref);
       put(ref, name);
     },
-    /** The name is free. Its fields stay where they are until they are moved, or taken out. */
-    release: (name: string) => void fields.delete(name),
+    /** These don't have the name any more, but stay where they are until they are moved, or taken out. */
+    release(name: string, refs: readonly PDFRef[]) {
+      const left = (fields.get(name) ?? []).filter(ref => !refs.includes(ref));
+      if (left.length) fields.set(name, left);
+      else fields.delete(name);
+    },
     move(ref: PDFRef, before: string, name: string) {
       know(name, ref);
       const [from, to] = [splitName(before), splitName(name)];
@@ -110,12 +114,10 @@ export function formNames(doc: PDFDocument) {
       const [ref] = known as [PDFRef];
       const field = apartFromWidget(context, ref);
       if (field === ref) return ref;
-      const [list, key] = listOf(dictOf(field));
-      setList(
-        list,
-        key,
-        itemsAt(list, key).map(item => (item === ref ? field : item)),
-      );
+      for (const [list, key] of [listOf(dictOf(field)), [form, 'CO'] as const]) {
+        const items = itemsAt(list, key).map(item => (item === ref ? field : item));
+        setList(list, key, items);
+      }
       known[0] = field;
       return field;
     },

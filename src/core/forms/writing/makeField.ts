@@ -46,7 +46,8 @@ export function fieldMaker(
     return answer;
   }
 
-  return (page: PDFPage, made: FormField): DrawnField & { ref: PDFRef } => {
+  // What a file said of it counts no more: nothing of that is here.
+  return (page: PDFPage, { read, ...made }: FormField): DrawnField & { ref: PDFRef } => {
     const record = complete(made);
     const { kind, exportValue = '', maxLength = 0, defaultValue = '' } = record;
     const name = nameFor(record);

@@ -11,6 +11,7 @@ import {
   holderOf,
   inheritedAt,
   itemsAt,
+  nameAt,
   objectAt,
   setEntry,
   setList,
@@ -20,7 +21,8 @@ import { longText } from '../../pdf/streamBytes';
 import { decodeNameText, hexText } from '../../pdf/textString';
 import type { NameNow } from '../calculation/formula';
 import { onState } from '../file/boxes';
-import { fullName } from '../file/fieldTree';
+import { actionScript } from '../file/fieldScripts';
+import { formOf, fullName } from '../file/fieldTree';
 import { fieldFlags, fieldType, isBox } from '../file/fieldType';
 import { FIELD_KEYS, FIELD_TRIGGERS, LOOK_KEYS } from '../file/joinFields';
 import { renameInScript } from '../file/namesInScript';
@@ -38,14 +40,17 @@ export interface RenamedWidget {
 /** What changes its place together. */
 interface Moving {
   fields: readonly PDFRef[];
+  /** Where it is in the tree; empty for what has just left its field. */
   before: string;
   name: string;
+  /** Nothing else has its old name. */
+  isWhole?: true;
 }
 
 /**
  * A field of which all widgets get the same name is called so from now on, also where scripts and actions name it. Others
- * leave their field, and take its answer with them. They join a field that has their new name, if it is of the same kind
- * and has no other answer. Gives those that may show another answer than before.
+ * leave their field, and take its answer with them. They join a field that has their new name, if it is of the same kind,
+ * and neither an answer nor a sum would be lost. Gives those that may show another answer than before.
  */
 export function renameFields(doc: PDFDocument, names: FormNames, renamed: readonly RenamedWidget[]): Set<PDFRef> {
   const { context } = doc;
@@ -65,18 +70,31 @@ export function renameFields(doc: PDFDocument, names: FormNames, renamed: readon
     const fields = names.fieldsNamed(before);
     const [name = '', ...others] = new Set(widgets.values());
     if (others.length === 0 && fields.flatMap(widgetsOf).every(ref => widgets.has(ref))) {
-      names.release(before);
-      moving.push({ fields, before, name });
-    } else for (const [ref, name] of widgets) moving.push({ fields: [leaveField(dictOf(ref), ref)], before: '', name });
+      names.release(before, fields);
+      moving.push({ fields, before, name, isWhole: true });
+      continue;
+    }
+    for (const [ref, name] of widgets) {
+      const isField = fields.includes(ref);
+      if (!isField) leaveField(dictOf(ref), ref);
+      moving.push({ fields: [ref], before: isField ? before : '', name });
+    }
+    const left = fields.filter(field => !widgets.has(field) && objectAt(dictOf(field), 'Kids') === undefined);
+    const empty = left.filter(field => nameAt(dictOf(field), 'Subtype') !== 'Widget');
+    names.release(before, [...widgets.keys(), ...empty]);
+    for (const field of empty) {
+      names.takeOut(field, before);
+      context.delete(field);
+    }
   }
 
   const answered = new Set<PDFRef>();
   const now = new Map<string, string>();
-  for (const { fields, before, name: wanted } of moving) {
+  for (const { fields, before, name: wanted, isWhole } of moving) {
     const there = names.find(wanted);
     const isJoining = there && fields.every(field => fits(there, dictOf(field)));
     const name = isJoining ? wanted : names.freeName(wanted);
-    if (before) now.set(before, name);
+    if (isWhole) now.set(before, name);
     for (const field of fields) {
       if (!isJoining) {
         if (before) names.move(field, before, name);
@@ -91,15 +109,21 @@ export function renameFields(doc: PDFDocument, names: FormNames, renamed: readon
       for (const ref of widgetsOf(holder)) answered.add(ref);
     }
   }
-  // Another field may have come to the old name.
+  const form = formOf(doc);
+  if (form)
+    setList(
+      form,
+      'CO',
+      itemsAt(form, 'CO').filter(field => context.lookup(field)),
+    );
   if (now.size) nameAnew(doc, name => now.get(name));
   return answered;
 }
 
 /** The widget becomes a field of its own. */
-function leaveField(widget: PDFDict, ref: PDFRef): PDFRef {
+function leaveField(widget: PDFDict, ref: PDFRef) {
   const field = dictAt(widget, 'Parent');
-  if (!field) return ref;
+  if (!field) return;
   const kids = itemsAt(field, 'Kids');
   const rank = kids.indexOf(ref);
   const words = isBox(field) ? itemsAt(field, 'Opt') : [];
@@ -108,12 +132,11 @@ function leaveField(widget: PDFDict, ref: PDFRef): PDFRef {
   if (triggers) changeOwn(widget, 'AA', Object.fromEntries(FIELD_TRIGGERS.map(key => [key, entryAt(triggers, key)])));
   for (const key of FIELD_KEYS) if (!entryAt(widget, key)) setEntry(widget, key, entryAt(holderOf(field, key), key));
   deleteEntries(widget, 'Parent', ...(isOff ? ['V'] : []));
-  setEntry(field, 'Kids', kids.toSpliced(rank, 1));
+  setList(field, 'Kids', kids.toSpliced(rank, 1));
   if (words.length) {
     setEntry(widget, 'Opt', words.slice(rank, rank + 1));
     setList(field, 'Opt', words.toSpliced(rank, 1));
   }
-  return ref;
 }
 
 const answerOf = (field: PDFDict) => {
@@ -124,6 +147,9 @@ const answerOf = (field: PDFDict) => {
 function fits(there: PDFDict, coming: PDFDict): boolean {
   const isCombo = (field: PDFDict) => fieldFlags(field)('combo');
   if (fieldType(there) !== fieldType(coming) || isCombo(there) !== isCombo(coming)) return false;
+  // A sum would be lost.
+  const sum = actionScript(coming, 'C');
+  if (sum && sum !== actionScript(there, 'C')) return false;
   const [one, other] = [answerOf(there), answerOf(coming)];
   return !one || !other || one === other;
 }

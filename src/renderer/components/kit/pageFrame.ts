@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { applyMatrix, invertMatrix, type Matrix, type Point } from '../../../core/document/geometry';
 import { displaySize, displayTransform, totalRotation } from '../../../core/document/pageSize';
 import type { LayerProps } from '../../layers';
@@ -61,4 +61,18 @@ export function usePageFrame({ page, source, scale, minor }: LayerProps): PageFr
       toPage: invertMatrix(toLayer),
     };
   }, [page, source, scale, minor, size]);
+}
+
+/** The same one as long as the page lies as it did: what changes on it concerns few of its fields. */
+export function useSteadyFrame<Frame extends PageFrame | undefined>(frame: Frame): Frame {
+  const [last, setLast] = useState(frame);
+  const isSame =
+    frame === last ||
+    (!!frame &&
+      last?.page.id === frame.page.id &&
+      last.source === frame.source &&
+      last.scale === frame.scale &&
+      last.toLayer.every((part, at) => part === frame.toLayer[at]));
+  if (!isSame) setLast(frame);
+  return isSame ? last : frame;
 }

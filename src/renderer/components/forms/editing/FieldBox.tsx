@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
-import type { FormField } from '../../../../core/forms/fields/formField';
+import { type FormField, labelOf } from '../../../../core/forms/fields/formField';
 import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
 
@@ -14,10 +14,6 @@ interface FieldBoxProps {
   width: number;
   height: number;
 }
-
-/** Radio buttons of one name differ by what they answer. */
-export const labelOf = ({ kind, name, exportValue }: FormField) =>
-  kind === 'radio' ? `${name} = ${exportValue}` : name;
 
 export const said = ({ kind, name }: FormField) => ({ x: t(FIELD_KIND_LABELS[kind]), name });
 

@@ -7,7 +7,7 @@ import { useFormUi } from '../../../state/forms/formUi';
 import { setStatus } from '../../../state/frame/status';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { focusedElement } from '../../kit/focus';
-import type { PageFrame } from '../../kit/pageFrame';
+import { type PageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { useReadingColors } from '../../kit/readingColors';
 import { usePicturedAnswers } from '../pictures/picturedAnswers';
 import { Control } from './Control';
@@ -37,19 +37,6 @@ function useKeys(widgets: readonly FormWidget[], sourceId: string): readonly str
   const keys = widgets.map(keyOf);
   setLast({ widgets, sourceId, keys });
   return keys;
-}
-
-/** The same one as long as the page lies as it did: what changes on it concerns few of its fields. */
-function useSteadyFrame(frame: PageFrame): PageFrame {
-  const [last, setLast] = useState(frame);
-  const { page, source, toLayer, scale } = frame;
-  const isSame =
-    last.page.id === page.id &&
-    last.source === source &&
-    last.scale === scale &&
-    last.toLayer.every((part, at) => part === toLayer[at]);
-  if (!isSame) setLast(frame);
-  return isSame ? last : frame;
 }
 
 /** The boxes in which the fields of a page are filled in, over its picture. */

@@ -6,7 +6,7 @@ import { holdAnswers } from '../../../pdf/answers/answerPictures';
 import { MissingInPicture } from '../../../state/comments/shownComments';
 import { forms, widgetsInFile } from '../../../state/forms/forms';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { usePageFrame } from '../../kit/pageFrame';
+import { usePageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { Answer } from './Answer';
 import { noteDrawn, noteEmptyLooks } from './noteLooks';
 import { OldAnswer } from './OldAnswer';
@@ -16,7 +16,7 @@ import { usePointedFields } from './usePointedFields';
 
 /** The answers that the page's picture does not show. They lie below its comments. */
 export default function AnswerPictures({ widgets, ...layer }: LayerProps & { widgets: readonly FormWidget[] }) {
-  const frame = usePageFrame(layer);
+  const frame = useSteadyFrame(usePageFrame(layer));
   const { changed, showing, scale, pictures } = usePictures(layer);
   const missing = use(MissingInPicture);
   const app = useAppWindow();

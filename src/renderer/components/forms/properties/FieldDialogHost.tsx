@@ -47,7 +47,10 @@ function OpenDialog({ dialog }: { dialog: Opened }) {
   const names = useMemo(() => [...fields.keys()].sort(byText), [fields]);
   const answered = useMemo(() => names.filter(name => fields.get(name)?.kind), [names, fields]);
   const [taken] = useState(() => takenNames(app, field.kind, isNew ? undefined : new Map([[pageId, [field]]])));
-  const known = useMemo(() => (details ? withDetails(field, details) : field), [field, details]);
+  const known = useMemo(() => {
+    const others = app.get(documentState).pages.flatMap(page => page.fields);
+    return details && field.origin ? withDetails(field, details, others) : field;
+  }, [app, field, details]);
   return (
     <FieldDialog
       field={known}

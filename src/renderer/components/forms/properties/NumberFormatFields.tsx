@@ -15,12 +15,13 @@ const SEPARATORS = [
   { value: 4, label: "1'234.56" },
 ];
 
+/** By the number that scripts have for them. */
 const NEGATIVES = [
-  { label: t('signe moins : -1 234,56'), parentheses: false, red: false },
-  { label: t('en rouge : -1 234,56'), parentheses: false, red: true },
-  { label: t('entre parenthèses : (1 234,56)'), parentheses: true, red: false },
-  { label: t('en rouge, entre parenthèses'), parentheses: true, red: true },
-].map(negative => ({ label: negative.label, value: negative }));
+  t('signe moins : -1 234,56'),
+  t('en rouge : -1 234,56'),
+  t('entre parenthèses : (1 234,56)'),
+  t('en rouge, entre parenthèses'),
+].map((label, value) => ({ value, label }));
 
 const PLACES = [
   { value: false, label: t('après le nombre') },
@@ -40,9 +41,9 @@ export function NumberFormatFields({ format, onChange }: NumberFormatFieldsProps
   const { decimals, separators, parentheses, red, currency, currencyBefore } = format;
   const decimalsOffered = [...new Set([0, 1, 2, 3, 4, decimals])];
   const write = (text: string) => change({ currency: text.trim() });
-  function changeNegative({ parentheses, red }: { parentheses: boolean; red: boolean }) {
+  function changeNegative(style: number) {
     const { red: _before, ...others } = format;
-    onChange({ ...others, parentheses, ...(red && { red }) });
+    onChange({ ...others, parentheses: style >= 2, ...(style % 2 === 1 && { red: true }) });
   }
   return (
     <>
@@ -58,11 +59,7 @@ export function NumberFormatFields({ format, onChange }: NumberFormatFieldsProps
           <Select value={separators} options={SEPARATORS} onChange={separators => change({ separators })} />
         </Field>
         <Field label={t('Nombres négatifs')}>
-          <Select
-            value={NEGATIVES.find(({ value }) => value.parentheses === parentheses && value.red === !!red)?.value}
-            options={NEGATIVES}
-            onChange={negative => negative && changeNegative(negative)}
-          />
+          <Select value={(parentheses ? 2 : 0) + (red ? 1 : 0)} options={NEGATIVES} onChange={changeNegative} />
         </Field>
         <Field label={t('Symbole')}>
           <input

@@ -1,9 +1,10 @@
-import { type KeyboardEvent, type MouseEvent, useRef } from 'react';
+import { type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
-import type { FormField } from '../../../../core/forms/fields/formField';
+import { labelOf } from '../../../../core/forms/fields/formField';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
+import { removeFields } from '../../../state/forms/fieldEditing';
 import { selection } from '../../../state/selection';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
@@ -12,9 +13,6 @@ import { LongList } from '../../kit/LongList';
 import { moveField } from './changeTabOrder';
 import { type FieldListRow, isField, type ListedField, rowKey } from './listedFields';
 import { openField, showField } from './showField';
-
-/** Radio buttons of one name differ by what they answer. */
-const shownName = ({ kind, name, exportValue }: FormField) => (kind === 'radio' ? `${name} = ${exportValue}` : name);
 
 const QUICK_MS = 1000;
 
@@ -29,24 +27,38 @@ export function FieldList({ rows, onMenu }: FieldListProps) {
   const edition = useSlice(documentState, ({ edition }) => edition);
   const selected = useSlice(selection, ({ fields }) => fields);
   const selectedKey = selected ? rowKey(selected.pageId, selected.ids[0] ?? '') : undefined;
+  const [focusedKey, setFocusedKey] = useState<string>();
   const fields = rows.filter(isField);
-  const tabStop = (fields.find(({ key }) => key === selectedKey) ?? fields[0])?.key;
+  const fieldWith = (key: string | undefined) => fields.find(field => field.key === key);
+  const tabStop = (fieldWith(focusedKey) ?? fieldWith(selectedKey) ?? fields[0])?.key;
   const lastMove = useRef<{ listed: ListedField; by: number; time: number; x: number; y: number }>(null);
 
   function takeKey(press: KeyboardEvent<HTMLElement>) {
     const { key, target, currentTarget, ctrlKey, altKey, shiftKey } = press;
     const row = (target as HTMLElement).closest<HTMLElement>('[data-row]');
     const at = fields.findIndex(field => field.key === row?.dataset.row);
-    if (at < 0 || ctrlKey || altKey || shiftKey) return;
-    const next = { ArrowUp: fields[at - 1], ArrowDown: fields[at + 1], Home: fields[0], End: fields.at(-1) }[key];
-    if (next) {
-      press.preventDefault();
-      flushSync(() => showField(app, next));
-      buttonIn(currentTarget, next.key, 0)?.focus();
-    }
+    const present = fields[at];
+    if (!present || ctrlKey || altKey || shiftKey) return;
+    const steps = { ArrowUp: fields[at - 1], ArrowDown: fields[at + 1], Home: fields[0], End: fields.at(-1) };
+    let next = steps[key as keyof typeof steps];
+    if (next) flushSync(() => next && showField(app, next));
+    // The window would take it for the selected pages.
+    else if (key === 'Delete') next = remove(present, at);
+    else return;
+    press.preventDefault();
+    buttonIn(currentTarget, next?.key, 0)?.focus();
   }
 
-  /** `button` is its place in the row. The one with the focus keeps it, though its row is put elsewhere. */
+  /** With those that are selected beside it. Gives the one that follows. */
+  function remove({ page, field }: ListedField, at: number) {
+    const ids = selected?.pageId === page.id && selected.ids.includes(field.id) ? selected.ids : [field.id];
+    const isStaying = (listed: ListedField) => listed.page !== page || !ids.includes(listed.field.id);
+    const going = fields.filter(listed => !isStaying(listed)).map(({ field }) => field);
+    flushSync(() => removeFields(app, new Map([[page.id, going]])));
+    return fields.slice(at).find(isStaying) ?? fields.slice(0, at).findLast(isStaying);
+  }
+
+  /** The button keeps the focus, though its row is put elsewhere. */
   function move(listed: ListedField, by: 1 | -1, click: MouseEvent<HTMLElement>) {
     const { timeStamp: time, clientX: x, clientY: y, detail, currentTarget } = click;
     const last = lastMove.current;
@@ -68,11 +80,13 @@ export function FieldList({ rows, onMenu }: FieldListProps) {
       selectedKey={selectedKey}
       arrangement={edition}
       onKeyDown={takeKey}
+      onFocus={({ target }) => setFocusedKey(target.closest<HTMLElement>('[data-row]')?.dataset.row)}
+      onBlur={() => setFocusedKey(undefined)}
     >
       {row =>
         isField(row) ? (
           <FieldRow
-            {...row}
+            row={row}
             isSelected={row.key === selectedKey}
             isTabStop={row.key === tabStop}
             onSelect={() => showField(app, row)}
@@ -90,12 +104,13 @@ export function FieldList({ rows, onMenu }: FieldListProps) {
   );
 }
 
-function buttonIn(list: Element | null, rowKey: string, place: number) {
+function buttonIn(list: Element | null, rowKey: string | undefined, place: number) {
   const rows = [...(list?.querySelectorAll<HTMLElement>('[data-row]') ?? [])];
   return rows.find(({ dataset }) => dataset.row === rowKey)?.querySelectorAll('button')[place];
 }
 
-interface FieldRowProps extends ListedField {
+interface FieldRowProps {
+  row: ListedField;
   isSelected: boolean;
   isTabStop: boolean;
   onSelect(): void;
@@ -104,8 +119,9 @@ interface FieldRowProps extends ListedField {
   onMove(by: 1 | -1, click: MouseEvent<HTMLElement>): void;
 }
 
-function FieldRow({ field, number, isLast, isSelected, isTabStop, onSelect, onOpen, onMenu, onMove }: FieldRowProps) {
-  const name = shownName(field);
+function FieldRow({ row, isSelected, isTabStop, onSelect, onOpen, onMenu, onMove }: FieldRowProps) {
+  const { field, number, isLast } = row;
+  const [name, kind] = [labelOf(field), t(FIELD_KIND_LABELS[field.kind])];
   const moves = [
     ['▲', t('Plus tôt dans l’ordre de tabulation'), number > 1, -1],
     ['▼', t('Plus tard dans l’ordre de tabulation'), !isLast, 1],
@@ -115,6 +131,7 @@ function FieldRow({ field, number, isLast, isSelected, isTabStop, onSelect, onOp
     <div className="field-row">
       <Button
         kind="plain"
+        aria-label={`${number}. ${name}, ${kind}`}
         aria-current={isSelected || undefined}
         title={field.tooltip || name}
         tabIndex={tabIndex}
@@ -132,7 +149,7 @@ function FieldRow({ field, number, isLast, isSelected, isTabStop, onSelect, onOp
       >
         <span>{number}.</span>
         <b>{name}</b>
-        <span className="hint">{t(FIELD_KIND_LABELS[field.kind])}</span>
+        <span className="hint">{kind}</span>
       </Button>
       {moves.map(([sign, label, canMove, by]) => (
         <Button

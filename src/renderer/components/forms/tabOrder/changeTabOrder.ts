@@ -10,13 +10,34 @@ import { setStatus } from '../../../state/frame/status';
 import { selectPlaced } from '../../../state/selection';
 import { chooseTool, toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
+import { derive } from '../../../window/slices';
 
 type TabOrder = NonNullable<DocumentExtras['fieldTabOrder']> | null;
 
+/** The buttons of files, which no list shows, keep their places among the fields. */
+const idsOn = (app: AppWindow, page: PageRef) => (app.get(formWidgets)(page) ?? []).map(fieldIdOf);
+
+/** Of each page that has fields, whatever rule it came from. */
+const presentOrders = (app: AppWindow): Record<string, readonly string[]> =>
+  Object.fromEntries(
+    app
+      .get(documentState)
+      .pages.map(page => [page.id, idsOn(app, page)] as const)
+      .filter(([, ids]) => ids.length),
+  );
+
 export function setFieldTabOrder(app: AppWindow, fieldTabOrder: TabOrder) {
   if (!mayEditFields(app)) return;
-  if ((app.get(documentState).extras.fieldTabOrder ?? null) !== fieldTabOrder)
-    app.doc.updateExtras(extras => ({ ...extras, fieldTabOrder }));
+  const before = app.get(documentState).extras.fieldTabOrder ?? null;
+  const isRule = before === 'rows' || before === 'columns';
+  if (before !== fieldTabOrder)
+    app.doc.updateExtras(extras => ({
+      ...extras,
+      fieldTabOrder,
+      // The file may have a rule of its own, which ends with this choice.
+      ...(fieldTabOrder === 'manual' &&
+        !isRule && { manualTabOrder: { ...presentOrders(app), ...extras.manualTabOrder } }),
+    }));
   if (fieldTabOrder === 'manual') app.set(panelState, { open: 'fields' });
   setStatus(
     app,
@@ -26,24 +47,17 @@ export function setFieldTabOrder(app: AppWindow, fieldTabOrder: TabOrder) {
   );
 }
 
-/** The buttons of files, which no list shows, keep their places among the fields. */
-const idsOn = (app: AppWindow, page: PageRef) => (app.get(formWidgets)(page) ?? []).map(fieldIdOf);
-
-/** Pages that have no such order yet keep the one that they have, whatever rule it came from. */
+/** Pages that have no such order yet keep the one that they have. */
 const setPageOrder = (app: AppWindow, pageId: string, ids: readonly string[]) =>
-  app.doc.updateExtras(extras => {
-    const isNew = extras.fieldTabOrder !== 'manual';
-    const present = isNew ? app.get(documentState).pages.map(page => [page.id, idsOn(app, page)] as const) : [];
-    return {
-      ...extras,
-      fieldTabOrder: 'manual',
-      manualTabOrder: {
-        ...Object.fromEntries(present.filter(([, ids]) => ids.length)),
-        ...extras.manualTabOrder,
-        [pageId]: ids,
-      },
-    };
-  });
+  app.doc.updateExtras(extras => ({
+    ...extras,
+    fieldTabOrder: 'manual',
+    manualTabOrder: {
+      ...(extras.fieldTabOrder !== 'manual' && presentOrders(app)),
+      ...extras.manualTabOrder,
+      [pageId]: ids,
+    },
+  }));
 
 /** One place up or down among those of its page. */
 export function moveField(app: AppWindow, pageId: string, id: string, by: 1 | -1) {
@@ -72,9 +86,13 @@ export function startTabPicking(app: AppWindow) {
   );
 }
 
+const NONE: readonly string[] = [];
+
 /** The ids of the fields that were clicked on a page, in their order. */
-export const pickedOn = (app: AppWindow, pageId: string): readonly string[] =>
-  app.get(fieldEditing).picked?.get(app.get(documentState).extras.manualTabOrder?.[pageId] ?? []) ?? [];
+export const pickedOn = derive(
+  ({ get }) => [get(fieldEditing).picked, get(documentState).extras.manualTabOrder],
+  (picked, orders) => (pageId: string) => picked?.get(orders?.[pageId] ?? NONE) ?? NONE,
+);
 
 export function pickTab(app: AppWindow, pageId: string, id: string) {
   const { picked } = app.get(fieldEditing);
@@ -85,7 +103,7 @@ export function pickTab(app: AppWindow, pageId: string, id: string) {
       .get(fieldsOn)(page)
       .find(field => field.id === id);
   if (!picked || !field || !mayEditFields(app)) return;
-  const clicked = addPicked(pickedOn(app, pageId), id);
+  const clicked = addPicked(app.get(pickedOn)(pageId), id);
   const order = pickedTabOrder(idsOn(app, page), clicked);
   app.set(fieldEditing, { picked: new Map([...picked, [order, clicked]]) });
   setPageOrder(app, pageId, order);

@@ -1,0 +1,97 @@
+import { flushSync } from 'react-dom';
+import { expect, test, vi } from 'vitest';
+import { type } from '../../../../../test/answer';
+import { scripts } from '../../../../../test/fixtures/formFields';
+import { handmade, widget } from '../../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../../test/playDocuments';
+import { changedFeatures } from '../../../../core/forms/fields/changedFeatures';
+import type { FormField } from '../../../../core/forms/fields/formField';
+import { fieldEditing, fieldsOn } from '../../../state/forms/fieldEditing';
+import { formFillingFeature } from '../filling/feature';
+import { fieldPropertiesFeature } from './feature';
+
+const FORM = handmade('A B', {
+  A: '/Annots[@a @b @total]',
+  a: widget('/FT/Tx/T(a)'),
+  b: widget('/FT/Tx/T(b)'),
+  total: widget(`/FT/Tx/T(total)${scripts({ C: 'AFSimple_Calculate("SUM", new Array("a", "b"));' })}`),
+  catalog: '/AcroForm<</Fields[@a @b @total]>>',
+});
+
+const dialog = () => document.querySelector('[role=dialog]');
+
+async function play() {
+  const played = playDocuments([formFillingFeature, fieldPropertiesFeature], {
+    pickImages: async () => [{ name: 'logo.png', path: '/logo.png', bytes: new Uint8Array([1, 2, 3]) }],
+  });
+  const { app, open, state } = played;
+  await open('/a.pdf', FORM);
+  const fields = () => state().pages.flatMap(page => app.get(fieldsOn)(page));
+  await vi.waitUntil(() => fields().length === 3);
+  return {
+    ...played,
+    fields,
+    async edit(field: FormField | string, isNew?: true) {
+      const edited = typeof field === 'string' ? fields().find(({ name }) => name === field) : field;
+      if (!edited) throw new Error(`no field ${field}`);
+      app.set(fieldEditing, { dialog: { pageId: state().pages[0]?.id ?? '', field: edited, ...(isNew && { isNew }) } });
+      await vi.waitUntil(() => dialog()?.textContent?.includes('Apparence') || edited.kind === 'button');
+    },
+  };
+}
+
+/** The control under a label, or a button. */
+function control<Kind extends HTMLElement>(label: string): Kind {
+  const found = [...(dialog()?.querySelectorAll('label, button') ?? [])].find(({ textContent }) =>
+    textContent?.startsWith(label),
+  );
+  if (!found) throw new Error(`« ${label} » is not in ${dialog()?.textContent}`);
+  return (found.matches('button') ? found : found.querySelector('input, select, textarea')) as Kind;
+}
+const press = (label: string) => flushSync(() => control(label).click());
+
+test('a field of the file is changed only in what the user has changed, its sum stays', async () => {
+  const { edit, fields, state } = await play();
+  const { pages } = state();
+  await edit('total');
+  expect(control<HTMLInputElement>('Champ calculé').checked).toBe(true);
+  press('Appliquer');
+  expect([state().pages, dialog()]).toEqual([pages, null]);
+
+  await edit('total');
+  await type(control('Info-bulle'), 'Somme due');
+  press('Appliquer');
+  const total = fields().find(({ name }) => name === 'total') as FormField;
+  expect([...changedFeatures(total)]).toEqual(['tooltip']);
+  expect(total.calculation).toEqual({ kind: 'sum', fields: ['a', 'b'] });
+});
+
+test('what is wrong keeps the dialog open, says so, and loses nothing', async () => {
+  const { edit, fields, said } = await play();
+  await edit({ id: 'n', kind: 'text', name: 'Texte 1', rect: [0, 0, 9, 9] }, true);
+  await type(control('Info-bulle'), 'Prix');
+  await type(control('Nom du champ'), 'a');
+  expect(control<HTMLButtonElement>('Créer').disabled).toBe(true);
+  expect(dialog()?.textContent).toContain('« a 2 » est libre');
+  press('Utiliser « a 2 »');
+  press('Champ calculé');
+  expect(dialog()?.textContent).toContain('Format et calcul — Complétez le calcul.');
+  press('b');
+  press('Créer');
+  expect([dialog(), said()]).toEqual([null, 'Zone de texte « a 2 » créé(e).']);
+  expect(fields().find(({ id }) => id === 'n')).toMatchObject({
+    ...{ name: 'a 2', tooltip: 'Prix', calculation: { kind: 'sum', fields: ['b'] } },
+  });
+});
+
+test('a broken icon and an address that is none', async () => {
+  const { edit, fields } = await play();
+  await edit({ id: 'n', kind: 'button', name: 'Bouton 1', rect: [0, 0, 9, 9], action: { kind: 'url', url: '' } }, true);
+  press('Choisir une image…');
+  await vi.waitUntil(() => dialog()?.textContent?.includes('illisible'));
+  await type(control('Adresse web'), 'ftp://a.fr');
+  expect(control<HTMLButtonElement>('Créer').disabled).toBe(true);
+  await type(control('Adresse web'), 'www.exemple.fr');
+  press('Créer');
+  expect(fields().find(({ id }) => id === 'n')?.action).toEqual({ kind: 'url', url: 'https://www.exemple.fr' });
+});
