@@ -190,6 +190,65 @@ test('changed fields of a file are at their new place at once, and seen as a sav
   expect(await difference(await shown(), changed)).toBeLessThan(ROUNDING);
 });
 
+const AMOUNT: FormField['inputFormat'] = {
+  kind: 'number',
+  format: { decimals: 2, separators: 2, parentheses: false, currency: '', currencyBefore: false },
+};
+
+test('new fields are filled in at once, and a refused text stays in its field when another comes before it', async () => {
+  const { page, command, errors } = await open(numberedPages(1));
+  const { keyboard } = page;
+  const amount = (name: string, y: number): FormField => ({
+    ...{ id: name, name, kind: 'text', rect: [100, y, 300, y + 20], inputFormat: AMOUNT },
+  });
+  const put = (...fields: FormField[]) =>
+    page.evaluate(async fields => {
+      const { app, slices, fieldEditing } = window.probe;
+      const [record] = app.get(slices.documentState).pages;
+      (await fieldEditing()).putFields(app, new Map([[record?.id ?? '', fields]]));
+    }, fields);
+  const answers = () => page.evaluate(() => window.probe.app.get(window.probe.slices.documentState).extras.formValues);
+  const box = (name: string) => page.getByTitle(name, { exact: true });
+
+  await put(
+    amount('Prix', 700),
+    { id: 'oui', name: 'Accord', kind: 'checkbox', rect: [100, 670, 114, 684] },
+    amount('Port', 640),
+    { ...amount('Total', 600), calculation: { kind: 'sum', fields: ['Prix', 'Port'] } },
+    {
+      ...{ id: 'vider', name: 'Vider', kind: 'button', label: 'Vider', rect: [100, 560, 200, 584] },
+      action: { kind: 'reset', fields: ['Prix'] },
+    },
+  );
+  await box('Prix').click();
+  await keyboard.type('12,5');
+  await keyboard.press('Tab');
+  await keyboard.press('Space');
+  await keyboard.press('Tab');
+  await keyboard.type('dix');
+  await keyboard.press('Tab');
+  await page.getByRole('alert').waitFor();
+  expect(await answers()).toEqual({ Prix: '12.5', Accord: true, Total: '12.5' });
+
+  await page.evaluate(() => {
+    const { app } = window.probe;
+    app.doc.updateExtras(extras => ({ ...extras, fieldTabOrder: 'rows' }));
+  });
+  await put({ id: 'nom', name: 'Nom', kind: 'text', rect: [100, 740, 300, 760] });
+  await expect.poll(() => box('Port').inputValue()).toBe('dix');
+  expect(await page.locator('[aria-invalid=true]').count()).toBe(1);
+  await command('undo');
+  await expect.poll(() => box('Nom').count()).toBe(0);
+  expect(await box('Port').inputValue()).toBe('dix');
+
+  await box('Port').fill('7,5');
+  await box('Port').blur();
+  await expect.poll(answers).toMatchObject({ Port: '7.5', Total: '20' });
+  await page.getByRole('button', { name: 'Vider', exact: true }).click();
+  await expect.poll(answers).toMatchObject({ Prix: '', Total: '7.5' });
+  expect(errors).toEqual([]);
+});
+
 test('an answer stays where it was typed', async () => {
   const narrow = Array.from({ length: 224 }, () => 450).join(' ');
   const { page, settled } = await open(

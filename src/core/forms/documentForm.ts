@@ -12,6 +12,8 @@ export interface DocumentForm {
   order: readonly string[];
   /** Their sums can't be worked out here. */
   unknown: readonly UnknownCalculation[];
+  /** Those of fields that the user has taken from the form: he may have given them another name. */
+  left?: readonly CalculatedField[];
 }
 
 export interface PlacedForm {
@@ -32,6 +34,7 @@ export function joinForms(placed: readonly PlacedForm[]): DocumentForm {
   const fields = new Map<string, FieldFacts>();
   const calculated: CalculatedField[] = [];
   const unknown: UnknownCalculation[] = [];
+  const leftOnes: CalculatedField[] = [];
   for (const { form, pages, left = NONE } of placed) {
     const gone = new Set<string>();
     for (const [pageIndex, widgets] of form.widgets) {
@@ -47,8 +50,10 @@ export function joinForms(placed: readonly PlacedForm[]): DocumentForm {
     const canHold = ({ name }: { name: string }) => ['text', 'choice'].includes(fields.get(name)?.kind ?? '');
     calculated.push(...form.calculations.fields.filter(field => counts(field) && canHold(field)));
     unknown.push(...form.calculations.unknown.filter(counts));
+    if (left.size) leftOnes.push(...form.calculations.fields.filter(({ name }) => gone.has(name)));
   }
-  return formWith({ fields, calculated, order: placed.flatMap(({ form }) => form.calculations.order), unknown });
+  const order = placed.flatMap(({ form }) => form.calculations.order);
+  return formWith({ fields, calculated, order, unknown, ...(leftOnes.length && { left: leftOnes }) });
 }
 
 export function formWith(form: Omit<DocumentForm, 'values' | 'kinds'>): DocumentForm {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { resizeRect } from './resizeRect';
+import { keepProportions, resizeRect } from './resizeRect';
 
 test.each([
   [0, '100 90 130 120'],
@@ -13,3 +13,14 @@ test.each([
 test('no side becomes too small to be hit', () => {
   expect(resizeRect([100, 100, 120, 120], [-90, 90], 0, 4)).toEqual([100, 116, 104, 120]);
 });
+
+test.each([
+  [0, [50, 0], '0 -10 150 20'],
+  [90, [0, 5], '0 0 125 25'],
+] as const)(
+  'on a page turned by %i°, a drag that keeps the proportions follows the side that grew more',
+  (rotation, by, expected) => {
+    const rect = [0, 0, 100, 20] as const;
+    expect(resizeRect(rect, keepProportions(rect, by, rotation, 8), rotation, 8).join(' ')).toBe(expected);
+  },
+);

@@ -5,11 +5,12 @@ import { dictsAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { formOf, fullName } from '../file/fieldTree';
 import { readForm } from '../file/readForm';
-import type { CalculatedField, FieldCalculation } from './fieldCalculation';
+import { calculationScript } from './calculationScript';
+import type { CalculatedField, ChosenCalculation, FieldCalculation } from './fieldCalculation';
 import { formulaError, formulaName, parseFormula } from './formula';
 import { parseCalculationScript } from './parseCalculationScript';
 import { prepareCalculation, recalculate } from './recalculate';
-import { writeCalculationOrder, writeFieldCalculation } from './writeCalculation';
+import { writeCalculationOrder, writeFieldCalculation, writeSumFormat } from './writeCalculation';
 
 const VALUES = { a: '0.1', b: '0.2', n: '-3', none: '', word: 'abc', big: '1234567.89' };
 const a = 'this.getField("a").value';
@@ -120,6 +121,27 @@ const formula = (name: string, expression: string): CalculatedField => ({
   calculation: { kind: 'formula', expression },
 });
 
+test('what is written for a chosen sum gives the same in other readers', async () => {
+  const values = { ...VALUES, 'Prix (€) [HT]': '2,5', 'client.a': '4', '1': '3' };
+  const formulas = [
+    'a * b - n',
+    String.raw`Prix\ \(€\)\ [HT] * \1 / client.a`,
+    '-(a + none) * 1e3 - --word',
+    '2 - 3 - 4 / (1 + 1)',
+  ];
+  const lists = ['sum', 'product', 'average', 'min', 'max'] as const;
+  const chosen: ChosenCalculation[] = [
+    ...formulas.map(expression => ({ kind: 'formula' as const, expression })),
+    ...lists.map(kind => ({ kind, fields: ['a', 'client.a', 'n', 'none'] })),
+  ];
+  const fields = chosen.map((calculation, index) => ({ name: `r${index}`, calculation }));
+  const scripts = fields.map(({ name, calculation }) => [name, calculationScript(calculation)] as const);
+  const elsewhere = await calculateInSandbox(values, Object.fromEntries(scripts));
+  const numbers = (results: object) => Object.values(results).map(value => +Number(value).toFixed(6) + 0);
+  const old = Object.fromEntries(fields.map(({ name }) => [name, 'ancien']));
+  expect(numbers(recalculate(fields, { ...values, ...old }))).toEqual(numbers(elsewhere));
+});
+
 test('sums follow each other, whatever fields are called; those in a circle stay', () => {
   const names = ['__proto__', '1', 'Prix (€) [HT]', 'lignes.a', 'lignes.b', 'sum', 'vat', 'x', 'y', 'lignes2'];
   const values = Object.fromEntries(names.map(name => [name, '2']));
@@ -182,7 +204,8 @@ test('written sums are read again; the order is that in which they can be worked
   const [, total, sum, loop] = dictsAt(formOf(out), 'Fields');
   if (!total || !sum || !loop) throw new Error('no fields');
   const euros = { decimals: 2, separators: 3, parentheses: false, currency: '€', currencyBefore: false };
-  writeFieldCalculation(out, total, { kind: 'formula', expression: String.raw`sum * 1.2 - "*\*/2` }, euros);
+  writeFieldCalculation(out, total, { kind: 'formula', expression: String.raw`sum * 1.2 - "*\*/2` });
+  writeSumFormat(out, total, euros);
   writeFieldCalculation(out, sum, { kind: 'sum', fields: ['plain', 'a "b"'] });
   writeFieldCalculation(out, loop, { kind: 'max', fields: ['loop'] });
   writeCalculationOrder(out, ['total']);

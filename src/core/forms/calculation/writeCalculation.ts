@@ -9,18 +9,19 @@ import { calculationScript } from './calculationScript';
 import type { CalculatedField, ChosenCalculation } from './fieldCalculation';
 import { parseCalculationScript } from './parseCalculationScript';
 
-/** Makes a field a calculated one. What else its triggers do stays. */
-export function writeFieldCalculation(
+/** Makes a field a calculated one, or a plain one again. What else its triggers do stays. */
+export const writeFieldCalculation = (
   out: PDFDocument,
   field: PDFDict,
-  calculation: ChosenCalculation,
-  format?: NumberFormat,
-) {
+  calculation: ChosenCalculation | null | undefined,
+) => writeScripts(out, field, { C: calculation ? calculationScript(calculation) : undefined });
+
+/** How a sum is shown. */
+export const writeSumFormat = (out: PDFDocument, field: PDFDict, format: NumberFormat | null | undefined) =>
   writeScripts(out, field, {
-    C: calculationScript(calculation),
-    ...(format && { F: formatScript(format), K: keystrokeScript(format) }),
+    F: format ? formatScript(format) : undefined,
+    K: format ? keystrokeScript(format) : undefined,
   });
-}
 
 /**
  * Puts the calculated fields into the order in which readers calculate them: each after those that it reads, then those

@@ -2,6 +2,8 @@
 import { compact } from '../../../shared/compact';
 import type { DocumentExtras } from '../../document/extras';
 import { changePages, type Pages } from '../../document/pageList';
+import type { FormAction } from '../actions/formAction';
+import { renameAll, renameInCalculation } from '../calculation/renameInCalculation';
 import { changedFeatures } from './changedFeatures';
 import type { FieldFeatures, FormField } from './formField';
 
@@ -96,20 +98,54 @@ export const withoutFields = (pages: Pages, removed: FieldsByPage): Pages =>
     return { fields: [...staying, ...ofFile.map(field => ({ ...field, deleted: true }))] };
   });
 
-/** The answers and sums of fields that have another name now, or none any more. */
-export function withNames(extras: DocumentExtras, names: ReadonlyMap<string, string | undefined>): DocumentExtras {
+/**
+ * The answers and sums of fields that have another name now, or none any more. A place that has left its field, which goes
+ * on under its own name, takes the answer with it: `split` tells its new name.
+ */
+export function withNames(
+  extras: DocumentExtras,
+  names: ReadonlyMap<string, string | undefined>,
+  split: ReadonlyMap<string, string> = new Map(),
+): DocumentExtras {
   const { formValues, calculationOrder } = extras;
   const isThere = (name: string) => Object.hasOwn(formValues, name);
-  if (![...names.keys()].some(name => isThere(name) || calculationOrder?.includes(name))) return extras;
+  if (![...names.keys(), ...split.keys()].some(name => isThere(name) || calculationOrder?.includes(name)))
+    return extras;
   return compact({
     ...extras,
     formValues: Object.fromEntries(
       Object.entries(formValues).flatMap(([name, answer]) => {
-        if (!names.has(name)) return [[name, answer]];
-        const now = names.get(name);
-        return now !== undefined && !isThere(now) ? [[now, answer]] : [];
+        const now = names.get(name) ?? split.get(name);
+        const stays = names.has(name) ? [] : [[name, answer]];
+        return now !== undefined && !isThere(now) ? [...stays, [now, answer]] : stays;
       }),
     ),
     calculationOrder: calculationOrder?.flatMap(name => (names.has(name) ? (names.get(name) ?? []) : name)),
+  });
+}
+
+/** Sums, actions and locks go on naming fields that are called something else. In the file, the build sees to it. */
+export function namedAnew(pages: Pages, names: ReadonlyMap<string, string | undefined>): Pages {
+  const nameNow = (name: string) => names.get(name);
+  const inAction = (action: FormAction): FormAction =>
+    'fields' in action ? { ...action, fields: renameAll(action.fields, nameNow) } : action;
+  function follow(field: FormField): FormField {
+    const { calculation, action, actions, lock, read } = field;
+    const named: Partial<FormField> = {
+      ...(calculation && { calculation: renameInCalculation(calculation, nameNow) }),
+      ...(action && { action: inAction(action) }),
+      ...(actions && { actions: actions.map(one => ({ ...one, action: inAction(one.action) })) }),
+      ...(lock && { lock: { ...lock, fields: renameAll(lock.fields, nameNow) } }),
+    };
+    const differing = Object.entries(named).filter(([key, value]) => {
+      const before = field[key as keyof FieldFeatures];
+      return !isSame(before, value) && !isSame(before, read?.[key as keyof FieldFeatures]);
+    });
+    return differing.length ? { ...field, ...Object.fromEntries(differing) } : field;
+  }
+  if (![...names.values()].some(Boolean)) return pages;
+  return changePages(pages, ({ fields }) => {
+    const named = fields.map(follow);
+    return named.some((field, at) => field !== fields[at]) && { fields: named };
   });
 }

@@ -2,6 +2,7 @@
 // knows of it once it is loaded.
 import { compact } from '../../../shared/compact';
 import type { CalculatedField, ChosenCalculation } from '../calculation/fieldCalculation';
+import { renameAll, renameInCalculation } from '../calculation/renameInCalculation';
 import { type DocumentForm, formWith } from '../documentForm';
 import type { FieldFacts, FieldOption, FormWidget } from '../formWidget';
 import { fieldFromWidget } from './fieldFromWidget';
@@ -29,6 +30,8 @@ type SharedMember = (typeof SHARED)[number];
 /** What a record says of the field that it belongs to. */
 interface Statement {
   facts: FieldFacts;
+  /** What it is called in its file, where that is something else. */
+  before?: string;
   /** Of a widget that stays in the field of its file. */
   changed?: readonly SharedMember[];
   /** What the box answers, and what it did in its file. */
@@ -70,15 +73,17 @@ export const statementsOf = ({ widgets, fields }: PageOfFields): string[] =>
 
 function statementOf(field: FormField, widget: FormWidget): Statement {
   const { origin, read, calculation, format, kind } = field;
-  const changed = origin && !leavesField(field) ? changedMembers(field) : undefined;
+  const leaves = leavesField(field);
+  const changed = origin && !leaves ? changedMembers(field) : undefined;
+  const isBox = kind === 'radio' || kind === 'checkbox';
+  const own = { value: widget.exportValue, label: widget.exportValue };
   const isOther = JSON.stringify(calculation) !== JSON.stringify(read?.calculation);
   return compact<Statement>({
-    facts: sharedOf(widget),
+    // A box that leaves its group has only itself.
+    facts: { ...sharedOf(widget), ...(isBox && leaves && { options: [own] }) },
+    before: read && read.name !== field.name ? read.name : undefined,
     changed: changed && SHARED.filter(member => changed.has(member)),
-    box:
-      kind === 'radio' || kind === 'checkbox'
-        ? compact({ value: widget.exportValue, was: changed && read?.exportValue })
-        : undefined,
+    box: isBox ? compact({ value: widget.exportValue, was: changed && read?.exportValue }) : undefined,
     calculation: isOther ? (calculation ?? null) : undefined,
     format: format ?? undefined,
   });
@@ -91,7 +96,8 @@ const sharedOf = (widget: FieldFacts) =>
 export function joinRecords(form: DocumentForm, said: readonly string[]): DocumentForm {
   if (said.length === 0) return form;
   const fields = new Map(form.fields);
-  const calculated = new Map(form.calculated.map(field => [field.name, field]));
+  const { order, sums } = namedAnew(form, said);
+  const calculated = new Map(sums.map(field => [field.name, field]));
   const settled = new Set<string>();
   for (const text of said) {
     const { facts, changed, box, calculation, format } = JSON.parse(text) as Statement;
@@ -110,7 +116,24 @@ export function joinRecords(form: DocumentForm, said: readonly string[]): Docume
     else calculated.delete(name);
   }
   const unknown = form.unknown.filter(({ name }) => !settled.has(name));
-  return formWith({ fields, calculated: [...calculated.values()], order: form.order, unknown });
+  return formWith({ fields, calculated: [...calculated.values()], order, unknown });
+}
+
+/** The sums of the files go on reading the fields that are called something else. */
+function namedAnew({ fields, calculated, left = [], order }: DocumentForm, said: readonly string[]) {
+  const names = new Map<string, string>();
+  for (const text of said) {
+    const { before, facts } = JSON.parse(text) as Statement;
+    if (before !== undefined && !fields.has(before)) names.set(before, facts.name);
+  }
+  if (names.size === 0) return { sums: calculated, order };
+  const nameNow = (name: string) => names.get(name);
+  const sums = [...calculated, ...left.filter(({ name }) => names.has(name))].map(field => ({
+    ...field,
+    name: nameNow(field.name) ?? field.name,
+    calculation: renameInCalculation(field.calculation, nameNow),
+  }));
+  return { sums, order: renameAll(order, nameNow) };
 }
 
 /** Boxes of several answers exclude each other, whatever they look like. */

@@ -123,7 +123,7 @@ function newWidget(field: FormField): FormWidget {
     combo: kind === 'dropdown',
     editable: kind === 'dropdown' && !!field.editable,
     maxLen: field.maxLength ?? 0,
-    tooltip: field.tooltip ?? '',
+    tooltip: field.tooltip || field.label || '',
     align: field.align ?? 'left',
     customScripts: false,
     kind: data,

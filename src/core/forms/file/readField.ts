@@ -100,7 +100,7 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
     combo: type === 'choice' && has('combo'),
     editable: type === 'choice' && has('combo') && has('edit'),
     maxLen,
-    tooltip: textAt(dict, 'TU') ?? '',
+    tooltip: textAt(dict, 'TU') || (type === 'button' && textAt(dictAt(dict, 'MK'), 'CA')) || '',
     align: alignOf(dict, ownAlignment),
     // Before the others, these would cost each of thousands of fields some kilobytes.
     ...(kind && { kind }),

@@ -11,12 +11,11 @@ import {
 } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { hexText, textString } from '../../pdf/textString';
-import { calculationScript } from '../calculation/calculationScript';
+import { writeFieldCalculation, writeSumFormat } from '../calculation/writeCalculation';
 import type { FieldKind } from '../fieldKinds';
 import type { FieldFeatures, FieldLock, FormField } from '../fields/formField';
-import { writeScripts } from '../file/fieldScripts';
 import { FIELD_FLAGS } from '../file/fieldType';
-import { formatScript, formatScripts, keystrokeScript } from '../formats/formatScripts';
+import { writeInputFormat } from '../formats/writeInputFormat';
 
 type Feature = keyof FieldFeatures;
 export type Changed = ReadonlySet<Feature>;
@@ -117,16 +116,8 @@ function writeFieldScripts(
   has: (...features: readonly Feature[]) => boolean,
 ) {
   const { kind, calculation, format, inputFormat, editable } = record;
-  if (has('calculation')) writeScripts(doc, field, { C: calculation ? calculationScript(calculation) : undefined });
-  if (calculation && has('format'))
-    writeScripts(
-      doc,
-      field,
-      format ? { F: formatScript(format), K: keystrokeScript(format) } : { F: undefined, K: undefined },
-    );
-  else if (has('inputFormat') && !(calculation && format)) {
-    const isTyped = kind === 'text' || editable;
-    const scripts = isTyped && inputFormat ? formatScripts(inputFormat) : {};
-    writeScripts(doc, field, { K: scripts.keystroke, F: scripts.format, V: scripts.validate });
-  }
+  if (has('calculation')) writeFieldCalculation(doc, field, calculation);
+  const isTyped = (kind === 'text' || editable) && !(calculation && format);
+  if (has('inputFormat')) writeInputFormat(doc, field, isTyped ? inputFormat : null);
+  if (calculation && has('format', 'inputFormat') && (format || !inputFormat)) writeSumFormat(doc, field, format);
 }

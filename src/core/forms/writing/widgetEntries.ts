@@ -1,4 +1,4 @@
-import { numberAt, setEntry } from '../../pdf/objects';
+import { deleteEntries, numberAt, setEntry } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { actionDict, type PageRefOf } from '../actions/actionDict';
 import type { FieldTrigger, FormField, Visibility } from '../fields/formField';
@@ -53,5 +53,7 @@ function writeTriggers(widget: PDFDict, { actions, read }: FormField, pageRefOf?
     if (JSON.stringify(action) === JSON.stringify(actionOn(read?.actions, trigger))) return [];
     return [[key, action && actionDict(widget.context, action, pageRefOf)]];
   });
+  // A click also does what /A says.
+  if (differing.some(([key]) => key === TRIGGERS.click)) deleteEntries(widget, 'A');
   changeOwn(widget, 'AA', Object.fromEntries(differing));
 }

@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
 import { mayCopy } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
-import { toolSettings } from '../../state/tools';
+import { drawnField, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { CLIPBOARDS, type ClipboardAction, provided } from '../../window/feature';
 import { focusedElement } from '../kit/focus';
@@ -67,5 +67,14 @@ export function takeClipboardKey(app: AppWindow, { key, ctrlKey, shiftKey, altKe
   if (action) return isRefused(app, action) || (!hasPageText() && !!offerToFeatures(app, action));
   // In the thumbnails and the bars it selects all pages.
   const isOnPage = !focusedElement()?.closest('.thumbnails, .ribbon, .side-rail');
-  return letter === 'a' && isOnPage && selectPageText(app);
+  return letter === 'a' && isOnPage && (selectPageText(app) || selectFields(app));
+}
+
+/** While they are drawn or edited; with a tool that draws them, those of its kind. */
+function selectFields(app: AppWindow) {
+  const { tool } = app.get(toolSettings);
+  const kind = drawnField(tool);
+  if (!kind && tool !== 'fieldEdit') return false;
+  void import('../forms/editing/editFields').then(({ selectPageFields }) => selectPageFields(app, kind));
+  return true;
 }

@@ -1,5 +1,6 @@
 import type { KeepChanges } from '../../../bridge/tabs';
 import { saveNotice, savingUi } from '../../state/files/saving';
+import { xfaForm } from '../../state/forms/xfaForm';
 import { busy } from '../../state/frame/status';
 import { redactionTraces, showsTraces } from '../../state/redaction/redactionTraces';
 import { signingUi } from '../../state/signing/signing';
@@ -21,6 +22,9 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
   await leaveField();
   if (how === 'copy') await writeAhead(app);
   if (how === 'save') {
+    // No part of the document: it is saved beside it.
+    const { save: saveForm } = app.get(xfaForm);
+    if (saveForm && !(await saveForm())) return false;
     // A save that is under way may be all that it takes.
     if (app.get(savingUi).savingDocument) await until(app, busy, isBusy => !isBusy);
     if (app.get(busy)) saveNotice(app).wait();

@@ -1,5 +1,5 @@
-import { detectOnPage } from '../../../core/forms/detection/detectOnPage';
 import type { DetectionPrefs } from '../../../core/forms/detection/detectFields';
+import { detectOnPage } from '../../../core/forms/detection/detectOnPage';
 import { fieldNamer } from '../../../core/forms/fields/fieldNames';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { buildDocument } from '../building/buildDocument';

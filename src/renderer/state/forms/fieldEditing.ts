@@ -2,7 +2,13 @@
 
 import type { PageRef } from '../../../core/document/pageRef';
 import { FIELD_KIND_LABELS, type FieldKind } from '../../../core/forms/fieldKinds';
-import { type FieldsByPage, withFields, withNames, withoutFields } from '../../../core/forms/fields/changeFields';
+import {
+  type FieldsByPage,
+  namedAnew,
+  withFields,
+  withNames,
+  withoutFields,
+} from '../../../core/forms/fields/changeFields';
 import { copiesOnPages } from '../../../core/forms/fields/copiesOnPages';
 import { pageFields } from '../../../core/forms/fields/fieldFromWidget';
 import type { FormField } from '../../../core/forms/fields/formField';
@@ -79,18 +85,20 @@ function followNames(app: AppWindow, fields: FieldsByPage, nameAfter: (field: Fo
       if (name !== undefined && name !== after) names.set(name, after);
     }
   }
-  if (!names.size) return names;
-  const staying = placedNames(app, fields);
-  return new Map([...names].filter(([name]) => !staying.has(name)));
+  const staying = names.size ? placedNames(app, fields) : new Set<string>();
+  return {
+    names: new Map([...names].filter(([name]) => !staying.has(name))),
+    split: new Map([...names].flatMap(([name, now]) => (staying.has(name) && now !== undefined ? [[name, now]] : []))),
+  };
 }
 
 function change(app: AppWindow, fields: FieldsByPage) {
   if (!mayEditFields(app)) return false;
-  const names = followNames(app, fields, ({ name }) => name);
+  const { names, split } = followNames(app, fields, ({ name }) => name);
   const { pages } = app.get(documentState);
   if (withFields(pages, fields) === pages) return true;
   app.doc.updateBoth(({ pages, extras }) =>
-    withNewSums(app, { pages: withFields(pages, fields), extras: withNames(extras, names) }),
+    withNewSums(app, { pages: namedAnew(withFields(pages, fields), names), extras: withNames(extras, names, split) }),
   );
   return true;
 }
@@ -115,7 +123,7 @@ export function removeFields(app: AppWindow, fields: FieldsByPage) {
   const all = [...fields.values()].flat();
   const [first] = all;
   if (!first || !mayEditFields(app)) return false;
-  const names = followNames(app, fields, () => undefined);
+  const { names } = followNames(app, fields, () => undefined);
   app.doc.updateBoth(({ pages, extras }) => ({
     pages: withoutFields(pages, fields),
     extras: withNames(extras, names),

@@ -7,6 +7,7 @@ import { standardHeights } from '../../../core/forms/answers/standardHeights';
 import { fieldFromWidget } from '../../../core/forms/fields/fieldFromWidget';
 import { type FormField, idOfWidget } from '../../../core/forms/fields/formField';
 import type { FileForm, FormWidget } from '../../../core/forms/formWidget';
+import { duplicatePages } from '../../../core/pages/copyPage';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../document/document';
 import { formWidgets } from './changedWidgets';
@@ -42,7 +43,11 @@ function play() {
   const form = {
     fields: new Map(all.map(widget => [widget.name, widget])),
     widgets: new Map(FILE.map((widgets, at) => [at, widgets])),
-    calculations: { fields: [], order: [], unknown: [] },
+    calculations: {
+      fields: [{ name: 'total', calculation: { kind: 'sum', fields: ['ville', 'date'] } }],
+      order: ['total'],
+      unknown: [],
+    },
   } as unknown as FileForm;
   app.set(documentState, { pages, sources: [source] });
   app.set(forms, { read: new Map([[source, form]]) });
@@ -68,6 +73,16 @@ test('changed fields stay in their place, deleted ones go, and new ones follow',
   expect([on(0)[0], form().values]).toEqual([name, { nom: 'Léa', date: '', neuf: '', somme: '5' }]);
 });
 
+test('sums go on reading fields that are called something else, and are summed up under their own new name', () => {
+  const { put, form, changed } = play();
+  const [, town, total] = FILE[0];
+  put(0, changed(town, { name: 'lieu' }), changed(total, { name: 'somme' }));
+  expect([form().calculated, form().order]).toEqual([
+    [{ name: 'somme', calculation: { kind: 'sum', fields: ['lieu', 'date'] } }],
+    ['somme'],
+  ]);
+});
+
 test('what fields of one name have in common is told of all of them, and their records compare it with the file', () => {
   const { put, on, changed } = play();
   put(0, changed(FILE[0][0], { required: true, visibility: 'hidden' }));
@@ -79,6 +94,19 @@ test('what fields of one name have in common is told of all of them, and their r
     undefined,
   ]);
   expect(other?.record?.id).toBe(idOfWidget('4R'));
+});
+
+test('a copy of a page has its own changes; a field is gone once it is on neither', () => {
+  const { app, at, put, on, form, changed } = play();
+  const town = changed(FILE[0][1], { rect: [0, 60, 90, 80] });
+  put(0, town, made('neuf'));
+  app.set(documentState, { pages: duplicatePages(app.get(documentState).pages, new Set([at(0).id])).pages });
+  expect([names(on(1)), on(1)[1]?.rect]).toEqual(['nom ville total neuf', town.rect]);
+  const [copy] = at(1).fields;
+  put(1, { ...(copy as FormField), deleted: true });
+  expect([names(on(1)), form().fields.has('ville')]).toEqual(['nom total', true]);
+  put(0, { ...town, deleted: true });
+  expect([names(on(0)), form().fields.has('ville')]).toEqual(['nom total', false]);
 });
 
 test('boxes of one name are a group, with the answers of all', () => {

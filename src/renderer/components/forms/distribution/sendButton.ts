@@ -50,6 +50,8 @@ export async function putSendButton(app: AppWindow, { url, format, label }: Dist
       ...(rotation && { turn: rotation as NonNullable<FormField['turn']> }),
     }),
     label,
+    // Screen readers would name it "Bouton 1".
+    tooltip: label,
     action: { kind: 'submit', url, format, fields: [], includeEmpty: true },
   };
   if (!putFields(app, new Map([[page.id, [button]]]))) return;

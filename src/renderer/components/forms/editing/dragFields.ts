@@ -1,4 +1,4 @@
-import { moveRect, type Point, type Rect } from '../../../../core/document/geometry';
+import { boundsOf, moveRect, type Point, type Rect, rectCorners } from '../../../../core/document/geometry';
 import { moveWithin } from '../../../../core/placed/placeOnSheet';
 import { keepProportions, resizeRect } from '../../../../core/placed/resizeRect';
 import { sizeIn } from '../../../pdf/opening/source';
@@ -21,10 +21,10 @@ export function dragFields(app: AppWindow, frame: PageFrame, press: PlacedPress)
   if (!selected || !view || !mayEditFields(app)) return;
   const fields = press.handle ? selected.fields.filter(({ id }) => id === press.id) : selected.fields;
   const rects = new Map(fields.map(({ id, rect }) => [id, rect]));
-  const all = [...rects.values()];
+  const all = boundsOf(fields.flatMap(({ rect }) => rectCorners(rect)));
 
   const moved = (rect: Rect, by: Point, { shiftKey }: PointerEvent) =>
-    moveRect(rect, moveWithin(shiftKey ? straight(by) : by, all, view));
+    moveRect(rect, moveWithin(shiftKey ? straight(by) : by, [all], view));
   const resized = (rect: Rect, by: Point, { shiftKey }: PointerEvent) =>
     resizeRect(rect, shiftKey ? keepProportions(rect, by, rotation, LEAST_SIDE) : by, rotation, LEAST_SIDE);
 

@@ -13,6 +13,8 @@ import { TickBox } from './TickBox';
 interface ControlProps {
   frame: PageFrame;
   widget: FormWidget;
+  /** What the page prints beside it, where it has no words of its own. */
+  printedName?: string | undefined;
   /** The colour of its text, if it is none of the usual. */
   ink?: string | undefined;
   /** Among the fields of its page. */
@@ -41,6 +43,7 @@ export interface ControlParts extends ControlProps {
     required: boolean;
     'data-at': number;
     'aria-label': string | undefined;
+    'aria-description': string | undefined;
     'aria-invalid': boolean;
     onFocus(): void;
     onBlur(event: FocusEvent): void;
@@ -58,7 +61,8 @@ function hoverText({ widget, isCalculated, locked }: ControlProps): string {
 
 /** The box in which a field is filled in. It is drawn again only when something of its own changes. */
 export const Control = memo((control: ControlProps) => {
-  const { frame, widget, ink, at, typed, refusal, isCalculated, locked, isPictured, isHighlighted } = control;
+  const { frame, widget, printedName, ink, at, typed, refusal, isCalculated, locked, isPictured, isHighlighted } =
+    control;
   const { type, required, readOnly, editable } = widget;
   const [isFocused, setFocused] = useState(false);
   const [label, title] = [nameShown(widget), hoverText(control)];
@@ -76,6 +80,7 @@ export const Control = memo((control: ControlProps) => {
     'data-at': at,
     // Without a label, the title is one.
     'aria-label': label === title ? undefined : label,
+    'aria-description': printedName,
     onFocus: () => setFocused(true),
     // Who only looks at another window goes on.
     onBlur: ({ currentTarget }) => setFocused(document.activeElement === currentTarget),

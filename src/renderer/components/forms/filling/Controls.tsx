@@ -16,6 +16,7 @@ import { takeFieldKey } from './fieldKeys';
 import { useNearFields } from './nearFields';
 import { Refusal } from './Refusal';
 import { currentValue } from './takeAnswer';
+import { usePrintedNames } from './usePrintedNames';
 
 interface ControlsProps {
   frame: PageFrame;
@@ -72,6 +73,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
   const refusals = refused.filter(({ pageId }) => pageId === id);
   const near = useNearFields(frame, widgets, layer);
   const focused = useSlice(formFilling, ({ focused }) => (near && focused?.pageId === id ? focused.at : null));
+  const printed = usePrintedNames(frame, widgets);
   const kept = near && new Set([...near, ...refusals.map(({ at }) => at), sought ?? -1, focused ?? -1]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of its fields
@@ -96,6 +98,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
             key={keys[at]}
             frame={frame}
             widget={widget}
+            printedName={printed.get(widget.id)}
             ink={widget.style.color && shown(widget.style.color)}
             at={at}
             value={currentValue(values, widget.name, widget.value)}

@@ -2,7 +2,7 @@ import { nameShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
 import type { ControlParts } from './Control';
 
-export function TickBox({ frame, widget, value, onAnswer, attributes }: ControlParts) {
+export function TickBox({ frame, widget, printedName, value, onAnswer, attributes }: ControlParts) {
   const { name, type, kind, exportValue } = widget;
   // Boxes of one name that differ are one question: each answers with its own value.
   const isAlone = kind === 'checkbox';
@@ -10,8 +10,11 @@ export function TickBox({ frame, widget, value, onAnswer, attributes }: ControlP
     <input
       {...attributes}
       aria-label={
-        isAlone ? attributes['aria-label'] : t('{name} : {value}', { name: nameShown(widget), value: exportValue })
+        isAlone
+          ? attributes['aria-label']
+          : t('{name} : {value}', { name: nameShown(widget), value: printedName || exportValue })
       }
+      aria-description={isAlone ? printedName : undefined}
       type={type}
       name={type === 'radio' ? `${frame.page.id} ${name}` : undefined}
       checked={isAlone ? value === true : value === exportValue}

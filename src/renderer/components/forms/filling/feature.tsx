@@ -10,7 +10,7 @@ import { toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { derive, watch } from '../../../window/slices';
+import { derive, during, watch } from '../../../window/slices';
 import { keepEarlyInput } from './earlyInput';
 
 const loadLayer = () => import('./FormLayer');
@@ -30,17 +30,19 @@ const needsFields = derive(
 );
 
 /** At the same time as the forms are read: each takes a second and more on a busy computer. */
-async function loadModules(app: AppWindow) {
+async function loadModules(app: AppWindow, signal: AbortSignal) {
   // The page's picture comes first.
   await giveWay();
-  const [records, { takeAnswer }, { rememberAnswer }] = await Promise.all([
+  const [records, { takeAnswer }, { rememberAnswer }, { speakSums }] = await Promise.all([
     import('../../../../core/forms/fields/joinRecords'),
     import('./takeAnswer'),
     import('../../../state/forms/autoFill'),
+    import('./speakSums'),
     loadLayer(),
   ]);
   app.set(forms, { records });
   app.set(formFilling, { take: takeAnswer, remember: rememberAnswer });
+  if (!signal.aborted) speakSums(app, signal);
 }
 
 export const formFillingFeature: Feature = {
@@ -57,11 +59,11 @@ export const formFillingFeature: Feature = {
         // Also without fields: the forms of the last document go.
         sources => void (sources && readForms(app).catch(console.error)),
       ),
-      watch(
+      during(
         app,
         needsFields,
         needed => needed,
-        needed => void (needed && loadModules(app).catch(console.error)),
+        (_, signal) => void loadModules(app, signal).catch(console.error),
       ),
       watch(
         app,

@@ -4,7 +4,10 @@ import { scripts } from '../../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import type { FormField } from '../../../../core/forms/fields/formField';
 import { documentState } from '../../../state/document/document';
+import { formWidgets } from '../../../state/forms/changedWidgets';
+import { fieldsOn, putFields, removeFields } from '../../../state/forms/fieldEditing';
 import { answerTyping, formFilling, refusedAnswers, typeAnswer } from '../../../state/forms/formFilling';
 import { formAnswers, forms, readForms } from '../../../state/forms/forms';
 import { finishTyping, hasUnsaved, writtenDocument } from '../../../state/typing/typing';
@@ -79,6 +82,38 @@ test('what a save may not write is still there when it has opened the file again
   expect(app.get(documentState).sources).not.toContain(before);
   expect(answers()).toMatchObject({ code: 'secret', prix: '3' });
   expect(app.get(documentState).extras.formValues).toEqual({ code: 'secret' });
+});
+
+test('after a protected save, new and changed fields are those of the file, in their order', async () => {
+  const { app, answers } = await fill(protectedByQpdf(FORM, '', ['256']));
+  const [page] = app.get(documentState).pages;
+  if (!page) throw new Error('no page');
+  const named = (wanted: string) =>
+    app
+      .get(fieldsOn)(page)
+      .find(({ name }) => name === wanted) as FormField;
+  const fields: FormField[] = [
+    { id: 'neuf', name: 'neuf', kind: 'text', rect: [10, 10, 90, 30], defaultValue: 'a' },
+    { ...named('pays'), name: 'État' },
+  ];
+  putFields(app, new Map([[page.id, fields]]));
+  removeFields(app, new Map([[page.id, [named('code')]]]));
+  app.doc.updateExtras(extras => ({
+    ...extras,
+    formValues: { ...extras.formValues, neuf: 'b', État: 'BE' },
+    fieldTabOrder: 'manual',
+    manualTabOrder: { [page.id]: ['neuf', named('total').id] },
+  }));
+  const present = () => {
+    const { pages, extras } = app.get(documentState);
+    const widgets = pages[0] ? (app.get(formWidgets)(pages[0]) ?? []) : [];
+    return { names: widgets.map(({ name }) => name), fields: pages[0]?.fields.length, values: extras.formValues };
+  };
+  const names = ['neuf', 'total', 'prix', 'date', 'État'];
+  expect(present()).toMatchObject({ names, fields: 3 });
+  expect(await save(app, 'save')).toBe(true);
+  expect(present()).toEqual({ names, fields: 0, values: {} });
+  expect(answers()).toMatchObject({ neuf: 'b', État: 'BE' });
 });
 
 test('a refused answer is left out of a save, which says so and leads to it; then it is still unsaved', async () => {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { readFormValues } from '../../../../core/forms/data/readFormValues';
+import type { FormField } from '../../../../core/forms/fields/formField';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
 import { setAnswers } from '../../../state/forms/formAnswers';
@@ -68,6 +69,17 @@ test('blank copies share their answers; once one is filled in, the next comes wi
   expect(answers()).toEqual({ prix: '3', total: '6' });
   await add(form('0'));
   expect(answers()).toEqual({ prix: '3', total: '6', 'formulaire2.prix': '0', 'formulaire2.total': '0' });
+});
+
+test('a form comes beside new fields that have its names', async () => {
+  const { app, add, answers } = await play(handmade('A'));
+  const prix: FormField = { id: 'prix', name: 'prix', kind: 'text', rect: [10, 10, 90, 30], defaultValue: '1' };
+  app.doc.update(pages => pages.map(page => ({ ...page, fields: [prix] })));
+  await add(form('2'));
+  const expected = { prix: '1', 'formulaire2.prix': '2', 'formulaire2.total': '4' };
+  expect(answers()).toEqual(expected);
+  const { bytes } = await app.doc.build();
+  expect(await readFormValues(bytes)).toEqual(expected);
 });
 
 test('a form keeps its names when the others leave, by undo, and in a window that follows', async () => {

@@ -1,4 +1,5 @@
 import { lazy } from 'react';
+import { changePages } from '../../../../core/document/pageList';
 import { t } from '../../../i18n';
 import { setStatus } from '../../../state/frame/status';
 import { signatureReports } from '../../../state/signing/signatureReports';
@@ -23,7 +24,14 @@ async function clearSignatureFields(app: AppWindow) {
     confirm: t('Effacer'),
   });
   if (!isSure) return;
-  app.doc.updateExtras(extras => ({ ...extras, clearSignatureFields: true }));
+  app.doc.updateBoth(({ pages, extras }) => ({
+    // New ones, which are in no file yet, go at once.
+    pages: changePages(pages, ({ fields }) => {
+      const staying = fields.filter(({ kind, origin }) => kind !== 'signature' || origin);
+      return staying.length < fields.length && { fields: staying };
+    }),
+    extras: { ...extras, clearSignatureFields: true },
+  }));
   setStatus(app, t('Champs de signature effacés : ils seront retirés du document à l’enregistrement.'));
 }
 
