@@ -83,6 +83,7 @@ function Surface(frame: PageFrame) {
   const clicked = menu && fieldAt(menu.id);
   return (
     <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useAriaPropsSupportedByRole: it has a role when it has the keyboard */}
       <div
         ref={layer}
         className={classes('field-surface', isEditing && 'editing', drawn && 'drawing')}
