@@ -1,6 +1,7 @@
 import { applicationMembers } from './application';
 import { clipArtMembers } from './clipArt';
 import { conversionMembers } from './conversions';
+import { copiedFileMembers } from './copiedFiles';
 import { documentMembers } from './documents';
 import { fileMembers } from './files';
 import { folderMembers } from './folders';
@@ -32,6 +33,7 @@ export const desktopMembers = {
   ...fileMembers,
   ...folderMembers,
   ...pageClipboardMembers,
+  ...copiedFileMembers,
   ...windowMembers,
   ...documentMembers,
   ...tabMembers,

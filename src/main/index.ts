@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { applicationMembers } from '../bridge/application';
 import { clipArtMembers } from '../bridge/clipArt';
 import { conversionMembers } from '../bridge/conversions';
+import { copiedFileMembers } from '../bridge/copiedFiles';
 import { documentMembers } from '../bridge/documents';
 import { fileMembers } from '../bridge/files';
 import { folderMembers } from '../bridge/folders';
@@ -65,6 +66,7 @@ import { createMailHandlers } from './mail/handlers';
 import { createManual } from './manual/manualWindow';
 import { createFormHandlers } from './net/sendForm';
 import { createLanguageFiles } from './ocr/languageFiles';
+import { createCopiedFiles } from './pages/copiedFiles';
 import { createPageClipboard } from './pages/pageClipboard';
 import { createPrinting } from './printing/handlers';
 import { removeInterruptedPrints } from './printing/sheetFolders';
@@ -214,6 +216,7 @@ async function start() {
   serve(shell, conversionMembers, { ...createWebHandlers(shell), ...office.handlers });
   serve(shell, recentFileMembers, createRecentFiles(profile, windows.tellPages));
   serve(shell, pageClipboardMembers, createPageClipboard());
+  serve(shell, copiedFileMembers, createCopiedFiles());
   serve(shell, journalMembers, {
     ...createJournalHandlers(),
     ...reports.handlers,

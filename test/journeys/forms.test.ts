@@ -185,3 +185,32 @@ test('a list under a pointer that rests chooses nothing; arrow keys do', async (
   await entries.getByText('Suisse').click();
   expect(await pays.inputValue()).toBe('Suisse');
 });
+
+test('of thousands of fields on a page few have a control, yet each is reached by a click and by Tab', async () => {
+  const path = join(temporaryFolder(), 'tableau.pdf');
+  const names = Array.from({ length: 2400 }, (_, at) => `c${at}`);
+  const place = (at: number) => [10 + 7 * (at % 40), 190 - 3 * Math.floor(at / 40)] as const;
+  const cells = names.map((name, at) => {
+    const [x, y] = place(at);
+    return [name, field(name, `${x} ${y - 3} ${x + 7} ${y}`, '/FT/Tx')] as const;
+  });
+  const all = names.map(name => `@${name}`).join(' ');
+  const catalog = `/AcroForm<</Fields[${all}]/DR<</Font<</F @font>>>>>>`;
+  writeFileSync(path, handmade('A', { ...Object.fromEntries(cells), A: `/Annots[${all}]`, catalog }));
+  const page = await (await shareProgram(path)).pageShowing('2400 champ(s) à remplir');
+  const controls = page.locator('.field-control');
+  await controls.first().waitFor();
+  expect(await controls.count()).toBeLessThan(1100);
+  expect(await page.getByTitle('c0', { exact: true }).count()).toBe(0);
+
+  const sheet = page.locator('.viewer-page').first();
+  const { width = 0 } = (await sheet.boundingBox()) ?? {};
+  await sheet.click({ position: { x: (13.5 * width) / 300, y: (11.5 * width) / 300 } });
+  await expect.poll(() => focused(page)).toBe('c0');
+  await page.keyboard.type('1');
+  await page.keyboard.press('Tab');
+  await expect.poll(() => focused(page)).toBe('c1');
+  await page.keyboard.press('Shift+Tab');
+  await expect.poll(() => focused(page)).toBe('c0');
+  expect(await page.getByTitle('c0', { exact: true }).inputValue()).toBe('1');
+});

@@ -1,7 +1,7 @@
 import type { pageClipboardMembers } from '../../bridge/pageClipboard';
-import { Signal } from '../../shared/signal';
 import { freeArrays } from '../largeArrays';
 import type { PageHandlers } from '../shell/serve';
+import { Handover } from './handover';
 
 interface Drag {
   pages: Handover<Uint8Array>;
@@ -37,30 +37,4 @@ export function createPageClipboard(): PageHandlers<typeof pageClipboardMembers>
     },
     pageClipOutcome: ({ signal }, token) => (token === null ? null : dragOf(token).outcome.take(60_000, signal)),
   };
-}
-
-/** Passes something from one page to others, whoever comes first. */
-class Handover<Thing> {
-  thing: Thing | null = null;
-  readonly #given = new Signal<[thing: Thing]>();
-
-  give(thing: Thing) {
-    this.thing = thing;
-    this.#given.emit(thing);
-  }
-
-  /** Null when nothing comes in time. */
-  take(limitMs: number, signal: AbortSignal): Promise<Thing | null> {
-    if (this.thing !== null) return Promise.resolve(this.thing);
-    return new Promise(resolve => {
-      const end = (thing: Thing | null) => {
-        clearTimeout(late);
-        off();
-        resolve(thing);
-      };
-      const off = this.#given.on(end);
-      const late = setTimeout(end, limitMs, null).unref();
-      signal.addEventListener('abort', () => end(null));
-    });
-  }
 }

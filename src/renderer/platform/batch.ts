@@ -45,6 +45,13 @@ export function batchServices(desktop: Desktop) {
     /** `moved` when the pages shall leave the document that they come from. */
     pageClipDone: (token: string, moved: boolean) => desktop.pageClipDone(token, moved),
     pageClipOutcome: (token: string) => desktop.pageClipOutcome(token),
+
+    /** The core keeps the files of copied comments until something else is copied. */
+    async keepCopied(files: ReadonlyMap<string, Uint8Array>) {
+      await desktop.copiedFilesAre([...files.keys()]);
+      for (const [id, bytes] of files) await desktop.copiedFilePut(id, bytes);
+    },
+    copiedFile: (id: string) => desktop.copiedFileGet(id),
   };
 }
 

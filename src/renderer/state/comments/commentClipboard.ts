@@ -9,24 +9,28 @@ import { binaries } from './comments';
 /** They stay when they were pasted, and when another document is opened. */
 export const commentClipboard = defineSlice({ comments: [] as readonly Annotation[] });
 
-interface Copied {
-  comments: readonly Annotation[];
-  /** Their pictures and files. */
-  binaries: (readonly [BinaryId, Uint8Array])[];
-}
-
-/** One for all tabs. Nothing is stored: their pages tell each other, and a page that starts asks the others. */
+/**
+ * One for all tabs. Nothing is stored: their pages tell each other, and a page that starts asks the others. Pictures and
+ * files wait in the core until they are pasted.
+ */
 export function shareClipboard(app: AppWindow) {
   const channel = new BroadcastChannel('ostrel-pdf.copied-comments');
   let heard = app.get(commentClipboard).comments;
-  const tell = (comments: readonly Annotation[]) =>
-    channel.postMessage({ comments, binaries: comments.flatMap(comment => named(comment)) } satisfies Copied);
+  let keepsFiles = false;
 
-  channel.onmessage = ({ data }: MessageEvent<Copied | 'ask'>) => {
+  function tell(comments: readonly Annotation[]) {
+    channel.postMessage(comments);
+    const files = binaries.bytesOf(filesOf(comments));
+    // Those from before are given up, whichever tab they came from.
+    if (files.size || keepsFiles) app.platform.batch.keepCopied(files).catch(() => {});
+    keepsFiles = files.size > 0;
+  }
+
+  channel.onmessage = ({ data }: MessageEvent<readonly Annotation[] | 'ask'>) => {
     const { comments } = app.get(commentClipboard);
-    if (data === 'ask') return comments.length && tell(comments);
-    for (const [id, bytes] of data.binaries) binaries.put(id, bytes);
-    heard = data.comments;
+    if (data === 'ask') return comments.length && channel.postMessage(comments);
+    heard = data;
+    keepsFiles = filesOf(heard).length > 0;
     app.set(commentClipboard, { comments: heard });
   };
   channel.postMessage('ask');
@@ -42,9 +46,18 @@ export function shareClipboard(app: AppWindow) {
   );
 }
 
-/** What it takes along. */
-function named(comment: Annotation): Copied['binaries'] {
-  const id = binaryOf(comment);
-  const bytes = id && binaries.get(id);
-  return bytes ? [[id, bytes]] : [];
+/** Of stamps their pictures, of notes their files. */
+const filesOf = (comments: readonly Annotation[]) => comments.flatMap(comment => binaryOf(comment) ?? []);
+
+/** The files of these comments that this tab has not yet had. */
+export const missingFiles = (comments: readonly Annotation[]) => filesOf(comments).filter(id => !binaries.get(id));
+
+/** False when one of them is nowhere any more. */
+export async function fetchFiles(app: AppWindow, ids: readonly BinaryId[]) {
+  for (const id of ids) {
+    const bytes = await app.platform.batch.copiedFile(id);
+    if (!bytes) return false;
+    binaries.put(id, bytes);
+  }
+  return true;
 }

@@ -7,7 +7,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { besideOthers } from '../../../../core/placed/placeOnSheet';
 import { t } from '../../../i18n';
 import { sheetIn } from '../../../pdf/opening/source';
-import { commentClipboard } from '../../../state/comments/commentClipboard';
+import { commentClipboard, fetchFiles, missingFiles } from '../../../state/comments/commentClipboard';
 import {
   commentsUi,
   endHiding,
@@ -55,9 +55,18 @@ export function cut(app: AppWindow, pageId: string, comments: readonly Annotatio
   );
 }
 
-/** One step of undo. */
+/** One step of undo. What comes from another tab gets its files first. */
 export function paste(app: AppWindow, pageId: string) {
   const { comments } = app.get(commentClipboard);
+  const missing = mayComment(app) ? missingFiles(comments) : [];
+  if (!missing.length) return place(app, pageId, comments);
+  return app.run(t('commentaire d’un autre document'), async app => {
+    if (await fetchFiles(app, missing)) place(app, pageId, comments);
+    else setStatus(app, t('Le fichier de ce commentaire n’est plus disponible : copiez le commentaire de nouveau.'));
+  });
+}
+
+function place(app: AppWindow, pageId: string, comments: readonly Annotation[]) {
   const page = pageOf(app, pageId);
   const sheet = page && sheetOf(app, page);
   if (!comments.length || !sheet || !mayComment(app)) return;

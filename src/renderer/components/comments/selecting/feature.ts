@@ -18,7 +18,7 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
   const page = app.get(documentState).pages[app.get(viewPosition).current];
   if (action === 'paste') {
     if (!page || !app.get(commentClipboard).comments.length) return false;
-    return clipboard().then(({ paste }) => paste(app, page.id));
+    return clipboard().then(async ({ paste }) => void (await paste(app, page.id)));
   }
   if (!selected) return false;
   const comments = app.get(selectedComments);

@@ -6,6 +6,7 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { restrict } from '../../../../../test/playWindow';
 import type { Annotation, Common, Stamp } from '../../../../core/comments/annotation';
+import { commentClipboard } from '../../../state/comments/commentClipboard';
 import { addComment, binaries, commentsUi, selectComment } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
 import { selection, selectPages } from '../../../state/selection';
@@ -149,24 +150,45 @@ test('comments that are selected together are cut, pasted and deleted together, 
   ]);
 });
 
-test('what is copied in one tab is pasted in another, with its picture', async () => {
+test('what is copied in one tab is pasted in another, which only then gets its file', async () => {
   const other = new BroadcastChannel('ostrel-pdf.copied-comments');
   onTestFinished(() => other.close());
   const heard = new Promise(resolve => {
     other.onmessage = ({ data }) => data !== 'ask' && resolve(data);
   });
   const bytes = Uint8Array.of(1, 2, 3);
-  const pictured: Stamp = { ...stamp, image: { binary: binaries.keep(bytes), format: 'png' } };
-  const { run, on, select } = await play(pictured);
+  const withFile = (id: string, binary: string): Annotation => ({
+    ...common,
+    id,
+    kind: 'note',
+    at: [10, 50],
+    attachment: { name: 'plan.dwg', mime: '', size: 3, binary },
+  });
+  const own = withFile('a', binaries.keep(bytes));
+  const { app, core, run, on, select, said } = await play(own);
+  const kept = new Map<string, Uint8Array>();
+  const copiedFileGet = vi.fn(async (id: string) => kept.get(id) ?? null);
+  Object.assign(core, {
+    copiedFilesAre: async () => kept.clear(),
+    copiedFilePut: async (id: string, bytes: Uint8Array) => void kept.set(id, bytes),
+    copiedFileGet,
+  });
   select('a');
   await run('copy');
-  expect(await heard).toMatchObject({ comments: [{ id: 'a' }], binaries: [[pictured.image?.binary, bytes]] });
+  expect(await heard).toMatchObject([{ id: 'a' }]);
+  await vi.waitFor(() => expect([...kept.values()]).toEqual([bytes]));
 
-  const elsewhere: Stamp = { ...pictured, id: 'b', rect: [10, 10, 50, 30], image: { binary: 'c', format: 'png' } };
-  other.postMessage({ comments: [elsewhere], binaries: [['c', bytes]] });
-  await vi.waitFor(() => expect(binaries.get('c')).toEqual(bytes));
-  await run('paste');
-  expect(on(0)).toMatchObject([{}, { rect: elsewhere.rect, image: { binary: 'c' } }]);
+  async function pasteFrom(comment: Annotation) {
+    other.postMessage([comment]);
+    await until(app, commentClipboard, ({ comments }) => comments[0]?.id === comment.id);
+    await run('paste');
+  }
+  kept.set('elsewhere', bytes);
+  await pasteFrom(withFile('b', 'elsewhere'));
+  await vi.waitFor(() => expect(on(0).at(-1)).toMatchObject({ attachment: { binary: 'elsewhere' } }));
+  expect([binaries.get('elsewhere'), copiedFileGet.mock.calls]).toEqual([bytes, [['elsewhere']]]);
+  await pasteFrom(withFile('c', 'gone'));
+  await vi.waitFor(() => expect([on(0).length, said()]).toMatchObject([2, expect.stringContaining('copiez le')]));
 });
 
 test('what may not be deleted is not cut either', async () => {

@@ -1,5 +1,5 @@
 import { shownAnswer } from '../../../../core/forms/formats/shownAnswer';
-import { answerAt, isSameAnswer } from '../../../../core/forms/formValue';
+import { answerAt } from '../../../../core/forms/formValue';
 import { nameShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
 import { documentForm, formAnswers } from '../../../state/forms/forms';
@@ -24,9 +24,12 @@ export function speakSums(app: AppWindow, signal: AbortSignal) {
     answers => {
       const form = app.get(documentForm);
       const changed = form.calculated.flatMap(({ name }) => {
-        const [field, answer] = [form.fields.get(name), answerAt(answers, name) ?? ''];
-        if (!field || last.form !== form || isSameAnswer(answerAt(last.answers, name) ?? '', answer)) return [];
-        return `${nameShown(field)} : ${shownAnswer(String(answer), field.inputFormat).text}`;
+        const field = form.fields.get(name);
+        const [before, now] = [last.answers, answers].map(all => String(answerAt(all, name) ?? ''));
+        // The first answer makes all empty sums 0.
+        const isSame = before === now || Number(before) === Number(now);
+        if (!field || now === undefined || last.form !== form || isSame) return [];
+        return `${nameShown(field)} : ${shownAnswer(now, field.inputFormat).text}`;
       });
       last = { form, answers };
       if (!changed.length) return;

@@ -21,8 +21,9 @@ const NONE: Names = new Map();
 const isBox = ({ type }: FormWidget) => type === 'checkbox' || type === 'radio';
 /** Boxes of one question differ by their answers alone, such as "Choix 1". */
 const isChoice = (widget: FormWidget) => isBox(widget) && widget.kind === 'radio';
-/** Few forms tell more of a field than "f1_01". */
-const lacksWords = (widget: FormWidget) => !!widget.kind && (!widget.tooltip || isChoice(widget));
+/** Few forms tell more of a field than "f1_01" or "txtNoms". */
+const isCode = (tooltip: string) => !tooltip || /^\S*([a-z][A-Z]|[\d_])\S*$/.test(tooltip);
+const lacksWords = (widget: FormWidget) => !!widget.kind && (isCode(widget.tooltip) || isChoice(widget));
 
 /** For who hears a form: what the page prints beside the fields that have no words of their own, by their ids. */
 export function usePrintedNames(frame: PageFrame, widgets: readonly FormWidget[]): Names {
