@@ -33,6 +33,7 @@ async function open(pdf: Uint8Array, password = '') {
   return {
     shown: (name: string) => controls.get(name)?.value ?? controls.get(name)?.textContent,
     isTicked: (name: string) => !!controls.get(name)?.checked,
+    control: (name: string) => controls.get(name),
     async fill(answers: Partial<typeof ANSWERS>) {
       for (const [name, value] of Object.entries(answers))
         form.pdf.annotationStorage.setValue(String(controls.get(name)?.dataId), { value });
@@ -81,4 +82,24 @@ test('a form that others vouch for stays as it was, with an update; any other fo
   const [kept, anew] = [await (await open(vouched)).fill(ANSWERS), await (await open(plain)).fill(ANSWERS)];
   expect(Buffer.from(kept).subarray(0, vouched.length).equals(vouched)).toBe(true);
   expect([plain, anew].map(file => Buffer.from(file).includes('Zo'))).toEqual([true, false]);
+});
+
+test('what a form would not keep can’t be typed, nor what its author has locked; numbers have their comma', async () => {
+  const field = (name: string, ui: string, more: string) =>
+    `<field name="${name}" w="50mm" h="8mm"${more}</bind><ui><${ui}/></ui></field>`;
+  const template =
+    '<template xmlns="http://www.xfa.org/schema/xfa-template/3.3/"><subform name="f" layout="tb"><pageSet><pageArea>' +
+    '<contentArea w="210mm" h="297mm"/><medium stock="a4" short="210mm" long="297mm"/></pageArea></pageSet>' +
+    field('libre', 'textEdit', '><bind match="none">') +
+    field('fixe', 'textEdit', ' access="readOnly"><bind>') +
+    field('somme', 'numericEdit', '><bind>') +
+    '</subform></template>';
+  const datasets = XFA_PACKETS.datasets.replace(/<demande>.*<.demande>/, '<f><somme>1250.5</somme></f>');
+  const { control } = await open(xfaForm(true, { packets: { ...XFA_PACKETS, template, datasets } }));
+  expect([control('libre'), control('fixe'), control('somme')]).toMatchObject([
+    { readOnly: true, title: 'Le formulaire ne garde pas cette réponse.' },
+    { readOnly: true },
+    { value: '1250,5', 'data-kind': 'number' },
+  ]);
+  expect(control('somme')).not.toHaveProperty('readOnly');
 });

@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { documentState } from '../../../state/document/document';
 import { xfaForm } from '../../../state/forms/xfaForm';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -7,6 +8,8 @@ import { XfaFormDialog } from './XfaFormDialog';
 export function XfaHost() {
   const app = useAppWindow();
   const source = useSlice(documentState, ({ sources }) => sources[0]);
+  // Also when the document goes, and the dialog with it.
+  useEffect(() => () => app.set(xfaForm, { save: null }), [app]);
   if (!source) return null;
   return (
     <XfaFormDialog
@@ -17,7 +20,7 @@ export function XfaHost() {
       isLocked={source.rights?.fillingForms === false}
       onSave={(inner, fill) => saveXfaForm(inner, source, fill)}
       onTyped={save => app.set(xfaForm, { save })}
-      onClose={() => app.set(xfaForm, { open: false, save: null })}
+      onClose={() => app.set(xfaForm, { source: null })}
     />
   );
 }

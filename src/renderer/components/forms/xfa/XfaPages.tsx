@@ -6,7 +6,7 @@ import { locale } from '../../../i18n';
 import type { XfaForm } from '../../../pdf/opening/xfaForm';
 import { tabStops } from '../../kit/focus';
 import { useMeasure } from '../../kit/useMeasure';
-import { layPages } from './layPages';
+import { enter, layPages } from './layPages';
 
 /** Larger letters than these make nobody faster. */
 const LARGEST_SCALE = 1.5;
@@ -76,8 +76,7 @@ export function XfaPages({ form, onTyped }: { form: XfaForm; onTyped(): void }) 
     const next = press.shiftKey ? (stops[at - 1] ?? others.at(-1)) : (stops[at + 1] ?? others[0]);
     if (!next) return;
     press.preventDefault();
-    next.focus();
-    if (next instanceof HTMLInputElement) next.select();
+    enter(next);
   }
 
   /** None leads anywhere. */

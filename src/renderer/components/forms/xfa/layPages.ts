@@ -15,6 +15,12 @@ const INERT = {
   getAnchorUrl: () => '#',
 };
 
+/** What is typed replaces a short answer, as with the browser's own Tab. */
+export function enter(control: HTMLElement) {
+  control.focus();
+  if (control instanceof HTMLInputElement) control.select();
+}
+
 /** Page by page: the first is there while the others are still being made. */
 export async function layPages(box: HTMLElement, { pdf, pages }: XfaForm, signal: AbortSignal) {
   box.replaceChildren();
@@ -36,6 +42,6 @@ export async function layPages(box: HTMLElement, { pdf, pages }: XfaForm, signal
       intent: 'display',
     } as unknown as LayerParameters);
     // Who opens the form begins to type, or to read.
-    if (index === 0 && document.activeElement?.contains(box)) (tabStops(box)[0] ?? box).focus({ preventScroll: true });
+    if (index === 0 && document.activeElement?.contains(box)) enter(tabStops(box)[0] ?? box);
   }
 }
