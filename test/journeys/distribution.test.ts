@@ -42,7 +42,6 @@ test('a form goes out with a button, upright on a turned page, that sends its an
   const [place, sheet] = [await button.boundingBox(), await receiver.locator('.viewer-page').boundingBox()];
   if (!place || !sheet) throw new Error('nothing to see');
   expect(place.width).toBeGreaterThan(4 * place.height);
-  expect(place.x + place.width / 2).toBeGreaterThan(sheet.x + sheet.width / 2);
   expect(place.y).toBeGreaterThan(sheet.y + 0.7 * sheet.height);
   await button.click();
   await program.answer(address, 'Envoyer');

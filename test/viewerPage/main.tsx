@@ -85,6 +85,7 @@ const probeOf = (app: AppWindow) => ({
     ...(await import('../../src/renderer/pdf/ocr/recognize')),
     ...(await import('../../src/renderer/pdf/ocr/scannedPage/readScannedPage')),
   }),
+  formDetection: () => import('../../src/renderer/pdf/formDetection/withDetectedFields'),
   bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
 });
 

@@ -14,7 +14,7 @@ const middleOf = ([, y1, , y2]: Rect) => (y1 + y2) / 2;
 const mirrored = ([x1, y1, x2, y2]: Rect): Rect => [-x2, y1, -x1, y2];
 
 function afterBox(box: Rect, fields: readonly Rect[], words: readonly LabelWord[]): Found {
-  const isBeside = (rect: Rect) => middleOf(rect) > box[1] - 2 && middleOf(rect) < box[3] + 2 && rect[0] >= box[2] - 2;
+  const isBeside = (rect: Rect) => rect[0] >= box[2] - 2;
   const end = Math.min(...fields.filter(isBeside).map(([left]) => left));
   const beside = words.filter(({ rect }) => isBeside(rect) && rect[0] < end).sort((a, b) => a.rect[0] - b.rect[0]);
   const [first] = beside;
@@ -41,9 +41,12 @@ export function printedChoices(
   /** Of the whole page: what stands behind another one belongs to that. */
   fields = boxes,
 ): string[] {
-  const sides = [afterBox, beforeBox].map(find => boxes.map(box => find(box, fields, words)));
-  const farthest = (side: readonly Found[]) => Math.max(...side.map(({ gap }) => gap));
-  const [after = [], before = []] = sides;
-  const chosen = farthest(before) < farthest(after) ? before : after;
-  return chosen.map(({ text }) => text.slice(0, LONGEST));
+  const found = boxes.map(box => {
+    const isLevel = (rect: Rect) => middleOf(rect) > box[1] - 2 && middleOf(rect) < box[3] + 2;
+    const line = [fields.filter(isLevel), words.filter(({ rect }) => isLevel(rect))] as const;
+    return { after: afterBox(box, ...line), before: beforeBox(box, ...line) };
+  });
+  const farthest = (side: 'after' | 'before') => Math.max(...found.map(({ [side]: { gap } }) => gap));
+  const side = farthest('before') < farthest('after') ? 'before' : 'after';
+  return found.map(({ [side]: { text } }) => text.slice(0, LONGEST));
 }

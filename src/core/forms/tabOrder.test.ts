@@ -29,7 +29,7 @@ test('fields in the order of clicks come first, by their ids', () => {
   const picked = ['w:4R', 'w:2R', 'w:4R'].reduce<readonly string[]>(addPicked, []);
   const order = pickedTabOrder(['w:1R', 'w:2R', 'w:4R'], picked);
   const extras = { fieldTabOrder: 'manual', manualTabOrder: { page: order } } as const;
-  const idsOn = (page: string) => inTabOrder(widgets, extras, page, 0).map(({ id }) => id);
+  const idsOn = (page: string) => inTabOrder(widgets, extras, page, () => 0).map(({ id }) => id);
   expect(idsOn('page')).toEqual(['2R', '4R', '1R', '3R']);
   expect(idsOn('other')).toEqual(['1R', '2R', '3R', '4R']);
 });

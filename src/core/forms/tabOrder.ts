@@ -49,14 +49,14 @@ export function inManualOrder<Item>(
 /** The id that a widget's field has once it is changed. */
 export const fieldIdOf = ({ id, record }: Pick<FormWidget, 'id' | 'record'>) => record?.id ?? idOfWidget(id);
 
-/** The widgets of a page, given in the order of their file, as the document wants them. It is seen turned so. */
+/** The widgets of a page, given in the order of their file, as the document wants them. `turnOf` tells how it is turned. */
 export function inTabOrder<Widget extends Pick<FormWidget, 'id' | 'rect' | 'record'>>(
   widgets: readonly Widget[],
   { fieldTabOrder: order, manualTabOrder }: Pick<DocumentExtras, 'fieldTabOrder' | 'manualTabOrder'>,
   pageId: string,
-  rotation: number,
+  turnOf: () => number,
 ): readonly Widget[] {
-  if (order === 'rows' || order === 'columns') return tabSequence(widgets, order, rotation);
+  if (order === 'rows' || order === 'columns') return tabSequence(widgets, order, turnOf());
   const ids = order === 'manual' ? manualTabOrder?.[pageId] : undefined;
   return ids ? inManualOrder(widgets, ids, fieldIdOf) : widgets;
 }

@@ -9,6 +9,7 @@ import {
 } from '../../document/geometry';
 import type { PixelBox } from '../../ocr/picture/pixelBox';
 import type { FormField } from '../fields/formField';
+import { tabSequence } from '../tabOrder';
 import { type DetectionPrefs, detectFields, isCovered, type Namer } from './detectFields';
 import type { FormShape } from './detectShapes';
 import type { LabelWord } from './labels';
@@ -53,7 +54,8 @@ export function detectOnPage(page: FormPage, existing: readonly Rect[], names: N
   const ofShapes = shapeFields(shapes, words, [...occupied, ...ofText.map(({ rect }) => rect)], names);
 
   const toPageAgain = invertMatrix(toSeen);
-  return [...ofText, ...ofShapes]
+  // One passes from one to the next as one reads.
+  return tabSequence([...ofText, ...ofShapes], 'rows')
     .map(
       (field): FormField => ({
         ...field,

@@ -139,7 +139,10 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
     if (!print) return [{ kind: 'box', box, label }];
     const isTaken = heads.has(cell) || squares.some(square => isWithin(square.box, box));
     const free = isTaken ? undefined : cell.freePart();
-    return free && areaOf(free) > LEAST_FREE * areaOf(box) ? [{ kind: 'box', box: free, label }] : [];
+    if (!free || areaOf(free) < LEAST_FREE * areaOf(box)) return [];
+    // The last line of a paragraph leaves some room, too.
+    const isText = free.x0 > box.x0 + line && widthOf(print) > 0.9 * widthOf(box);
+    return isText ? [] : [{ kind: 'box', box: free, label }];
   });
 }
 

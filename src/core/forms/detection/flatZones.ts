@@ -13,76 +13,80 @@ export interface FlatZone {
 const MOST_DIFFERENCE = 10;
 
 /** The zones that are so large both ways, from the top, and for each pixel the label of its own. */
-export function flatZones({ width, height, data }: GrayImage, leastSide: number) {
-  const { labels, count } = labelPixels({ width, height, data });
-  const firsts = new Int32Array(count).fill(-1);
-  const [lefts, rights, bottoms, counts] = [
-    new Int32Array(count).fill(width),
-    new Int32Array(count),
-    new Int32Array(count),
-    new Int32Array(count),
-  ];
-  for (let y = 0, at = 0; y < height; y++) {
-    const end = at + width;
-    while (at < end) {
-      const [start, label] = [at, labels[at] as number];
-      do at++;
-      while (at < end && labels[at] === label);
-      const left = start - y * width;
-      const right = left + at - start - 1;
-      if ((firsts[label] as number) < 0) firsts[label] = start;
-      if (left < (lefts[label] as number)) lefts[label] = left;
-      if (right > (rights[label] as number)) rights[label] = right;
-      bottoms[label] = y;
-      counts[label] = (counts[label] as number) + at - start;
-    }
+export function flatZones(image: GrayImage, leastSide: number) {
+  const { width, data } = image;
+  const { count, starts, firstOf } = joinedRuns(image);
+  const labels = new Int32Array(data.length);
+  // By label: that of a zone is the number of its first run.
+  const [lefts, rights] = [new Int32Array(count).fill(width), new Int32Array(count)];
+  const [bottoms, counts] = [new Int32Array(count), new Int32Array(count)];
+  for (let run = 0, y = 0; run < count; run++) {
+    const [start, end, label] = [starts[run] as number, starts[run + 1] as number, firstOf(run)];
+    for (let at = start; at < end; at++) labels[at] = label;
+    while (start >= (y + 1) * width) y++;
+    const [left, right] = [start - y * width, end - 1 - y * width];
+    if (left < (lefts[label] as number)) lefts[label] = left;
+    if (right > (rights[label] as number)) rights[label] = right;
+    bottoms[label] = y;
+    counts[label] = (counts[label] as number) + end - start;
   }
 
   const zones: FlatZone[] = [];
   for (let label = 0; label < count; label++) {
-    const first = firsts[label] as number;
     const [x0, x1, y1] = [lefts[label] as number, rights[label] as number, bottoms[label] as number];
-    const y0 = Math.floor(first / width);
-    if (Math.min(x1 - x0, y1 - y0) + 1 < leastSide) continue;
-    zones.push({ label, box: { x0, x1, y0, y1 }, shade: data[first] as number, count: counts[label] as number });
+    if (x1 - x0 + 1 < leastSide) continue;
+    const start = starts[label] as number;
+    const y0 = Math.floor(start / width);
+    if (y1 - y0 + 1 < leastSide) continue;
+    zones.push({ label, box: { x0, x1, y0, y1 }, shade: data[start] as number, count: counts[label] as number });
   }
   return { zones, labels };
 }
 
-/** They count from 0, in the order of their first pixels. */
-function labelPixels({ width, height, data }: GrayImage) {
-  // Until the end each pixel names an earlier one of its zone, and the first one itself.
-  const labels = new Int32Array(width * height);
-  function firstOf(pixel: number) {
-    let first = pixel;
-    while (labels[first] !== first) {
+/** Pixels of nearly one shade that follow each other in a row, and what hangs together of them. */
+function joinedRuns({ width, height, data }: GrayImage) {
+  // One more, for the end of the last.
+  const starts = new Int32Array(data.length + 1);
+  const parents = new Int32Array(data.length);
+  function firstOf(run: number) {
+    let first = run;
+    while (parents[first] !== first) {
       // Half of the way, the next time.
-      const next = labels[labels[first] as number] as number;
-      labels[first] = next;
+      const next = parents[parents[first] as number] as number;
+      parents[first] = next;
       first = next;
     }
     return first;
   }
+  function areJoined(from: number, to: number) {
+    for (let at = from; at < to; at++)
+      if (Math.abs((data[at] as number) - (data[at - width] as number)) <= MOST_DIFFERENCE) return true;
+    return false;
+  }
+
+  let count = 0;
+  let above = 0;
   for (let y = 0, at = 0; y < height; y++) {
-    for (let x = 0; x < width; x++, at++) {
-      const shade = data[at] as number;
-      const isLikeLeft = x > 0 && Math.abs(shade - (data[at - 1] as number)) <= MOST_DIFFERENCE;
-      const isLikeAbove = y > 0 && Math.abs(shade - (data[at - width] as number)) <= MOST_DIFFERENCE;
-      const [left, above] = [at - 1, at - width];
-      if (!isLikeLeft) labels[at] = isLikeAbove ? (labels[above] as number) : at;
-      else if (!isLikeAbove || labels[left] === labels[above]) labels[at] = labels[left] as number;
-      else {
-        const [one, other] = [firstOf(left), firstOf(above)];
-        const first = Math.min(one, other);
-        labels[Math.max(one, other)] = first;
-        labels[at] = first;
+    const [end, ofRow] = [at + width, count];
+    while (at < end) {
+      const start = at;
+      do at++;
+      while (at < end && Math.abs((data[at] as number) - (data[at - 1] as number)) <= MOST_DIFFERENCE);
+      const run = count++;
+      starts[run] = start;
+      starts[count] = at;
+      parents[run] = run;
+      if (y === 0) continue;
+      // Those above that end before this one begins are done with.
+      while ((starts[above + 1] as number) + width <= start) above++;
+      for (let other = above; other < ofRow && (starts[other] as number) + width < at; other++) {
+        const from = Math.max(start, (starts[other] as number) + width);
+        const to = Math.min(at, (starts[other + 1] as number) + width);
+        if (!areJoined(from, to)) continue;
+        const [one, two] = [firstOf(run), firstOf(other)];
+        parents[Math.max(one, two)] = Math.min(one, two);
       }
     }
   }
-  let count = 0;
-  for (let at = 0; at < labels.length; at++) {
-    const named = labels[at] as number;
-    labels[at] = named === at ? count++ : (labels[named] as number);
-  }
-  return { labels, count };
+  return { count, starts, firstOf };
 }

@@ -28,7 +28,7 @@ const UNEVEN = [0, 1];
 const EDGE = 2;
 /** In a round one the corners are beyond its edge, and it fills most of the rest. */
 const CORNER = 0.1;
-const LEAST_DISC = 0.65;
+const [LEAST_DISC, MOST_DISC] = [0.6, 0.9];
 /** Fewer dark pixels are a speck. */
 const LEAST_INK = 4;
 
@@ -42,10 +42,11 @@ export function formCells(image: GrayImage, leastSide: number, toWrite: { width:
     if (shade < LEAST_LIGHT || across === width || down === image.height) return [];
 
     const isOwn = (x: number, y: number) => labels[y * width + x] === label;
-    const [cornerX, cornerY] = [Math.round(CORNER * across), Math.round(CORNER * down)];
+    const [cornerX, cornerY] = [Math.floor(CORNER * across), Math.floor(CORNER * down)];
     const isRound =
       Math.abs(across - down) <= 2 &&
       count > LEAST_DISC * across * down &&
+      count < MOST_DISC * across * down &&
       [x0 + cornerX, x1 - cornerX].every(x => [y0 + cornerY, y1 - cornerY].every(y => !isOwn(x, y)));
 
     function isSide(length: number, isOwnAt: (place: number, inside: number) => boolean) {

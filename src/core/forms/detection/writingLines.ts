@@ -55,6 +55,16 @@ export function writingLines({ width, height, data }: GrayImage, dpi: number): W
     return dark > (isSolid ? 0.6 : 0.15) * (end - start + 1);
   }
 
+  /** At an end, a frame goes down from it. */
+  function isTopOfFrame(y: number, { start, end }: Run) {
+    const goesDown = (x: number) => {
+      for (let row = y + 1; row < Math.min(height, y + leastHeight); row++)
+        if (!isDarker(row * width + x, (y - beside) * width + x)) return false;
+      return true;
+    };
+    return [start, start + 1, end - 1, end].some(goesDown);
+  }
+
   const hasInk = (x: number, y: number, ground: number) =>
     Math.abs((data[y * width + x] as number) - ground) >= CONTRAST;
 
@@ -108,7 +118,7 @@ export function writingLines({ width, height, data }: GrayImage, dpi: number): W
     for (const run of runsOf(y)) {
       const known = open.some(line => line.start <= run.end && run.start <= line.end);
       open.push({ y, ...run });
-      if (known || goesOnBelow(y, run)) continue;
+      if (known || goesOnBelow(y, run) || isTopOfFrame(y, run)) continue;
       lines.push(...placesOn(y, run));
     }
   }

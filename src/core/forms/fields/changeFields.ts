@@ -3,8 +3,9 @@ import { compact } from '../../../shared/compact';
 import type { DocumentExtras } from '../../document/extras';
 import { changePages, type Pages } from '../../document/pageList';
 import type { FormAction } from '../actions/formAction';
+import type { NameNow } from '../calculation/formula';
 import { renameAll, renameInCalculation } from '../calculation/renameInCalculation';
-import { changedFeatures } from './changedFeatures';
+import { changedFeatures, isSame } from './changedFeatures';
 import type { FieldFeatures, FormField } from './formField';
 
 /** By page id. */
@@ -39,8 +40,6 @@ const commonFeatures = (field: FieldFeatures): CommonFeatures =>
 /** With what a field of the same name and kind has that the new one is to share. */
 export const joining = (field: FormField, other: FieldFeatures | undefined): FormField =>
   other?.kind === field.kind ? compact({ ...field, ...commonFeatures(other) }) : field;
-
-const isSame = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
 
 /** What a change says of all places of its field. */
 function saidOfField(field: FormField, before: FieldFeatures | undefined): CommonFeatures {
@@ -124,28 +123,29 @@ export function withNames(
   });
 }
 
-/** Sums, actions and locks go on naming fields that are called something else. In the file, the build sees to it. */
-export function namedAnew(pages: Pages, names: ReadonlyMap<string, string | undefined>): Pages {
-  const nameNow = (name: string) => names.get(name);
+/** With what it says of fields that are called something else. What is as in its file stays: there, the build sees to it. */
+export function namingAnew<Field extends Partial<FormField>>(field: Field, nameNow: NameNow): Field {
+  const { calculation, action, actions, lock, read } = field;
   const inAction = (action: FormAction): FormAction =>
     'fields' in action ? { ...action, fields: renameAll(action.fields, nameNow) } : action;
-  function follow(field: FormField): FormField {
-    const { calculation, action, actions, lock, read } = field;
-    const named: Partial<FormField> = {
-      ...(calculation && { calculation: renameInCalculation(calculation, nameNow) }),
-      ...(action && { action: inAction(action) }),
-      ...(actions && { actions: actions.map(one => ({ ...one, action: inAction(one.action) })) }),
-      ...(lock && { lock: { ...lock, fields: renameAll(lock.fields, nameNow) } }),
-    };
-    const differing = Object.entries(named).filter(([key, value]) => {
-      const before = field[key as keyof FieldFeatures];
-      return !isSame(before, value) && !isSame(before, read?.[key as keyof FieldFeatures]);
-    });
-    return differing.length ? { ...field, ...Object.fromEntries(differing) } : field;
-  }
+  const named: Partial<FormField> = {
+    ...(calculation && { calculation: renameInCalculation(calculation, nameNow) }),
+    ...(action && { action: inAction(action) }),
+    ...(actions && { actions: actions.map(one => ({ ...one, action: inAction(one.action) })) }),
+    ...(lock && { lock: { ...lock, fields: renameAll(lock.fields, nameNow) } }),
+  };
+  const differing = Object.entries(named).filter(([key, value]) => {
+    const before = field[key as keyof FieldFeatures];
+    return !isSame(before, value) && !isSame(before, read?.[key as keyof FieldFeatures]);
+  });
+  return differing.length ? { ...field, ...Object.fromEntries(differing) } : field;
+}
+
+/** Sums, actions and locks go on naming fields that are called something else. */
+export function namedAnew(pages: Pages, names: ReadonlyMap<string, string | undefined>): Pages {
   if (![...names.values()].some(Boolean)) return pages;
   return changePages(pages, ({ fields }) => {
-    const named = fields.map(follow);
+    const named = fields.map(field => namingAnew(field, name => names.get(name)));
     return named.some((field, at) => field !== fields[at]) && { fields: named };
   });
 }

@@ -3,7 +3,7 @@ import type { FieldFeatures, FormField } from './formField';
 /** They are no features. */
 const OWN_KEYS: readonly string[] = ['id', 'origin', 'read', 'deleted', 'sameAs'];
 
-const isSame = (a: unknown, b: unknown): boolean => a === b || JSON.stringify(a) === JSON.stringify(b);
+export const isSame = (a: unknown, b: unknown): boolean => a === b || JSON.stringify(a) === JSON.stringify(b);
 
 /** What differs from the file, also what is absent by now; all that a new field has. */
 export function changedFeatures(field: FormField): ReadonlySet<keyof FieldFeatures> {

@@ -95,7 +95,8 @@ function newWidget(field: FormField): FormWidget {
       : (listed.find(({ label }) => label === defaultValue)?.value ?? defaultValue),
     data,
   );
-  const inputFormat = field.inputFormat ?? (field.format && ({ kind: 'number', format: field.format } as const));
+  const { calculation, format } = field;
+  const inputFormat = calculation && format ? ({ kind: 'number', format } as const) : field.inputFormat;
   return compact<FormWidget>({
     id: field.origin ?? field.id,
     rect: field.rect,

@@ -8,6 +8,7 @@ import { fieldOf } from '../file/formFields';
 import { changeAnswer, kidsOf, showChoice } from './boxStates';
 import type { DrawnField } from './drawFields';
 import { writeCommon } from './fieldEntries';
+import { writeLookEntries } from './fieldLook';
 import { type WidgetTools, writeWidget } from './widgetEntries';
 
 type Feature = keyof FieldFeatures;
@@ -28,7 +29,8 @@ export function changeField(
   const changed = changedFeatures(record);
   const field = fieldOf(widget);
   const has = (features: readonly Feature[]) => features.some(feature => changed.has(feature));
-  writeWidget(widget, form, record, changed, tools);
+  writeWidget(widget, record, changed, tools);
+  writeLookEntries(widget, form, record, changed);
   if (changed.has('exportValue') && isBox(field)) {
     changeAnswer(field, widget, record.exportValue ?? '');
     showChoice(field);

@@ -8,6 +8,7 @@ import type { PDFDict } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { byteString, textString } from '../../pdf/textString';
 import { writtenStyle } from '../answers/answerStyle';
+import { isSame } from '../fields/changedFeatures';
 import type { CheckStyle, FieldAppearance, FormField } from '../fields/formField';
 import type { Changed } from './fieldEntries';
 
@@ -62,8 +63,6 @@ export function changeOwn(widget: PDFDict, key: string, entries: LiteralDict) {
   setEntries(own, entries);
   setEntry(widget, key, own.keys().length ? own : undefined);
 }
-
-const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
 /** Of a new field all is written, of one of the file only what differs. */
 export function writeLookEntries(widget: PDFDict, form: PDFDict, record: FormField, changed: Changed) {

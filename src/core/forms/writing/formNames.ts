@@ -1,8 +1,8 @@
-import { asDict, itemsAt, objectAt, setEntry, setList, textAt } from '../../pdf/objects';
+import { asDict, dictAt, itemsAt, objectAt, setEntry, setList, textAt } from '../../pdf/objects';
 import { PDFArray, type PDFDict, type PDFDocument, type PDFRef } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { groupsAbove } from '../fields/fieldNames';
-import { fieldNodes, formOf, terminals } from '../file/fieldTree';
+import { fieldNodes, formOf, fullName, terminals } from '../file/fieldTree';
 import { apartFromWidget } from '../file/joinFields';
 
 export type FormNames = ReturnType<typeof formNames>;
@@ -25,11 +25,15 @@ export function formNames(doc: PDFDocument) {
   const ends = new Set(terminals(nodes));
   const names = new Map<PDFDict, string>();
   for (const node of nodes) {
-    const name = [node.parent && names.get(node.parent.dict), textAt(node.dict, 'T')].filter(Boolean).join('.');
-    names.set(node.dict, name);
-    if (ends.has(node)) know(name, node.ref);
+    const { dict, parent, ref } = node;
+    const ownName = textAt(dict, 'T');
+    // Some widgets repeat the name of their field, and don't say that they belong to it.
+    const isBelow = parent && dictAt(dict, 'Parent') === parent.dict;
+    const name = isBelow ? [names.get(parent.dict), ownName].filter(Boolean).join('.') : fullName(dict);
+    names.set(dict, name);
+    if (ends.has(node)) know(name, ref);
     // Beside the groups there are widgets, which have the names of their fields.
-    else if (textAt(node.dict, 'T') && !groups.has(name)) groups.set(name, node.ref);
+    else if (ownName && !groups.has(name)) groups.set(name, ref);
   }
 
   function know(name: string, ref: PDFRef) {

@@ -6,7 +6,8 @@ import type { FormField } from '../fields/formField';
 import { fieldFlags, fieldType, isBox } from '../file/fieldType';
 import { answersOf, freeAnswer, stateFor } from './boxStates';
 import type { DrawnField } from './drawFields';
-import { KIND_ENTRIES, writeCommon } from './fieldEntries';
+import { type Changed, KIND_ENTRIES, writeCommon } from './fieldEntries';
+import { writeLookEntries } from './fieldLook';
 import { append, type FormNames } from './formNames';
 import { type WidgetTools, writeWidget } from './widgetEntries';
 
@@ -46,6 +47,19 @@ export function fieldMaker(
     return answer;
   }
 
+  const looks = new Map<string, PDFDict>();
+  /** Most fields of a form look alike. */
+  function writeLook(widget: PDFDict, record: FormField, changed: Changed) {
+    const { kind, appearance, turn, label, checkStyle, fontSize } = record;
+    const look = JSON.stringify([kind, appearance, turn, label, checkStyle, fontSize]);
+    const alike = looks.get(look);
+    if (alike) for (const key of ['MK', 'BS', 'DA']) setEntry(widget, key, entryAt(alike, key));
+    else {
+      writeLookEntries(widget, form, record, changed);
+      looks.set(look, widget);
+    }
+  }
+
   // What a file said of it counts no more: nothing of that is here.
   return (page: PDFPage, { read, ...made }: FormField): DrawnField & { ref: PDFRef } => {
     const record = complete(made);
@@ -58,7 +72,8 @@ export function fieldMaker(
 
     const widget = context.obj({ Type: 'Annot', Subtype: 'Widget', P: page.ref }) as PDFDict;
     const ref = context.register(widget);
-    writeWidget(widget, form, record, changed, tools);
+    writeWidget(widget, record, changed, tools);
+    writeLook(widget, record, changed);
     if (holder) addWidget(context.lookup(holder) as PDFDict, holder, ref, answer);
     else {
       for (const [key, value] of Object.entries(KIND_ENTRIES[kind])) setEntry(widget, key, value);

@@ -1,9 +1,10 @@
 import { deleteEntries, numberAt, setEntry } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { actionDict, type PageRefOf } from '../actions/actionDict';
+import { isSame } from '../fields/changedFeatures';
 import type { FieldTrigger, FormField, Visibility } from '../fields/formField';
 import type { Changed } from './fieldEntries';
-import { changeOwn, writeLookEntries } from './fieldLook';
+import { changeOwn } from './fieldLook';
 
 export interface WidgetTools {
   /** For actions that go to a page. */
@@ -18,20 +19,13 @@ const SEEN: Readonly<Record<Visibility, number>> = {
   printOnly: PRINT | NO_VIEW,
 };
 
-/** Writes what belongs to one place of a field. */
-export function writeWidget(
-  widget: PDFDict,
-  form: PDFDict,
-  record: FormField,
-  changed: Changed,
-  { pageRefOf }: WidgetTools,
-) {
+/** Writes what belongs to one place of a field, but for its look. */
+export function writeWidget(widget: PDFDict, record: FormField, changed: Changed, { pageRefOf }: WidgetTools) {
   const { rect, visibility = 'visible', align = 'left', action } = record;
   if (changed.has('rect')) setEntry(widget, 'Rect', rect);
   if (changed.has('visibility'))
     setEntry(widget, 'F', ((numberAt(widget, 'F') ?? 0) & ~(HIDDEN | PRINT | NO_VIEW)) | SEEN[visibility]);
   if (changed.has('align')) setEntry(widget, 'Q', ['left', 'center', 'right'].indexOf(align));
-  writeLookEntries(widget, form, record, changed);
   if (changed.has('actions')) writeTriggers(widget, record, pageRefOf);
   if (changed.has('action')) setEntry(widget, 'A', action && actionDict(widget.context, action, pageRefOf));
 }
@@ -50,7 +44,7 @@ function writeTriggers(widget: PDFDict, { actions, read }: FormField, pageRefOf?
     list?.findLast(one => one.trigger === trigger)?.action;
   const differing = Object.entries(TRIGGERS).flatMap(([trigger, key]) => {
     const action = actionOn(actions, trigger);
-    if (JSON.stringify(action) === JSON.stringify(actionOn(read?.actions, trigger))) return [];
+    if (isSame(action, actionOn(read?.actions, trigger))) return [];
     return [[key, action && actionDict(widget.context, action, pageRefOf)]];
   });
   // A click also does what /A says.

@@ -15,19 +15,21 @@ interface Reading {
   signal?: AbortSignal | undefined;
   /** Before such a recognition. */
   onOcr?: (() => void) | undefined;
+  /** Begins to draw the page when its turn has come. */
+  inTurn?<Result>(draw: () => Promise<Result>): Promise<Result>;
 }
 
 /** What a page of paper shows to be filled in, and the words that name it. */
 export async function readFormPage(
   page: PageRef,
   source: DocumentSource,
-  { language, signal, onOcr }: Reading,
+  { language, signal, onOcr, inTurn = draw => draw() }: Reading,
 ): Promise<FormPage> {
   const view = await pageViewFor(page, source);
   const isScan = await pageIsScan(source, page.pageIndex).catch(() => false);
   const [{ visible: items }, found] = await Promise.all([
     enginePage(view.pdf, view.pageIndex).then(readFragments),
-    formShapes(view, page.rotation, isScan, signal),
+    inTurn(() => formShapes(view, page.rotation, isScan, signal)),
   ]);
   const size = sizeIn(source, page);
   const rotation = size ? totalRotation(size, page.rotation) : page.rotation;

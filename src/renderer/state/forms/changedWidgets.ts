@@ -105,6 +105,7 @@ function sameList(page: PageRef, inFile: readonly FormWidget[], found: readonly 
  */
 export const formWidgets = derive(
   ({ get }) => [
+    get,
     get(forms).read,
     get(sourceLookup),
     get(forms).records,
@@ -113,7 +114,13 @@ export const formWidgets = derive(
     get(documentState).extras.fieldTabOrder,
     get(documentState).extras.manualTabOrder,
   ],
-  (read, sourceOf, records, form, said, fieldTabOrder, manualTabOrder) => {
+  (get, read, sourceOf, records, form, said, fieldTabOrder, manualTabOrder) => {
+    /** Of the page in the document: in a view that is turned, the order stays. */
+    function turnOf(page: PageRef) {
+      const size = sizeIn(sourceOf(page.sourceId), page);
+      const { rotation } = get(documentState).pages.find(({ id }) => id === page.id) ?? page;
+      return size ? totalRotation(size, rotation) : rotation;
+    }
     const joined = new Map<string, JoinedPage>();
     function join(page: PageRef): readonly FormWidget[] | null {
       const source = sourceOf(page.sourceId);
@@ -123,9 +130,7 @@ export const formWidgets = derive(
       const isAsInFile = !page.fields.length && !(said.size && inFile.some(({ name }) => said.has(name)));
       const present = isAsInFile ? inFile : records.joinWidgets({ ...page, widgets: inFile }, form, said);
       if (present.length === 0) return null;
-      const size = sizeIn(source, page);
-      const rotation = size ? totalRotation(size, page.rotation) : page.rotation;
-      const ordered = records.inTabOrder(present, { fieldTabOrder, manualTabOrder }, page.id, rotation);
+      const ordered = records.inTabOrder(present, { fieldTabOrder, manualTabOrder }, page.id, () => turnOf(page));
       return ordered === inFile ? inFile : sameList(page, inFile, ordered);
     }
     return (page: PageRef) => {

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { answer } from '../../../../../test/answer';
 import { scripts } from '../../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
@@ -6,6 +7,7 @@ import { setAnswers } from '../../../state/forms/formAnswers';
 import { saveFormSettings } from '../../../state/forms/formSettings';
 import { formAnswers, readForms } from '../../../state/forms/forms';
 import { status } from '../../../state/frame/status';
+import { calculateNow } from './calculateNow';
 import { formCalculationFeature } from './feature';
 
 const calculated = (script: string) => `/Ff 1${scripts({ C: script })}`;
@@ -73,4 +75,35 @@ test('what the form calculates by more than we understand is named, once in each
     setAnswers(app, { price: '4' });
     expect(said()).toBe('');
   }
+});
+
+test('the order of sums is arranged with what only its author’s script knows, and taken back', async () => {
+  const { app, state, openInvoice } = await play();
+  await openInvoice('1');
+  const names = () => Array.from(document.querySelectorAll('option'), ({ textContent }) => textContent);
+  const open = () => app.command('calculationOrder');
+  open();
+  await vi.waitFor(() => expect(names()).toEqual(['1. total', '2. due']));
+  await answer('Ordre de calcul', '▼ Descendre');
+  expect(names()).toEqual(['1. due', '2. total']);
+  await answer('Ordre de calcul', 'OK');
+  expect(state().extras.calculationOrder).toEqual(['due', 'total']);
+
+  open();
+  await vi.waitFor(() => expect(names()).toEqual(['1. due', '2. total']));
+  await answer('Ordre de calcul', 'Ordre automatique');
+  expect(state().extras).not.toHaveProperty('calculationOrder');
+});
+
+test('sums are brought up to date at once, also where they follow no answer', async () => {
+  const { app, openInvoice, answers, said } = await play();
+  onTestFinished(() => saveFormSettings({ autoCalculate: true }));
+  saveFormSettings({ autoCalculate: false });
+  await openInvoice('0.2');
+  setAnswers(app, { price: '0.1' });
+  for (const n of [1, 0]) {
+    calculateNow(app);
+    expect(said()).toContain(`${n} champ(s) calculé(s) mis à jour.`);
+  }
+  expect(answers().total).toBe('0.3');
 });

@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import type { Rect } from '../../../../core/document/geometry';
 import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
 import { type FormField, labelOf } from '../../../../core/forms/fields/formField';
 import { t } from '../../../i18n';
@@ -40,10 +41,34 @@ export const FieldBox = memo(function FieldBox({ field, isChosen, hasHandle, ...
   );
 });
 
-/** While a form is filled in, a field that was made here is moved by what stands above it. */
-export const FieldTab = memo(function FieldTab({ field, isChosen, hasHandle: _, ...box }: FieldBoxProps) {
+const TAB_HEIGHT = 17;
+
+/** The fields of which the tab would hide another one. In the same order as their boxes, in pixels. */
+export function crowdedFields(fields: readonly FormField[], boxes: readonly Rect[]): ReadonlySet<FormField> {
+  const isCrowded = (field: FormField, at: number) => {
+    const [left = 0, bottom = 0] = boxes[at] ?? [];
+    const [right, top] = [left + 8 + 6 * labelOf(field).length, bottom - TAB_HEIGHT];
+    return boxes.some(([x1, y1, x2, y2], other) => other !== at && x1 < right && x2 > left && y1 < bottom && y2 > top);
+  };
+  return new Set(fields.filter(isCrowded));
+}
+
+/**
+ * While a form is filled in, a field that was made here is moved by what stands above it; beside it where another field
+ * is above.
+ */
+export const FieldTab = memo(function FieldTab({
+  field,
+  isChosen,
+  isCrowded,
+  ...box
+}: Omit<FieldBoxProps, 'hasHandle'> & { isCrowded: boolean }) {
   return (
-    <div data-key={field.id} className={classes('field-outline', isChosen && 'chosen')} style={box}>
+    <div
+      data-key={field.id}
+      className={classes('field-outline', isChosen && 'chosen', isCrowded && 'crowded')}
+      style={box}
+    >
       {/* biome-ignore lint/a11y/useSemanticElements: a button of the browser would take the drag */}
       <span
         role="button"
@@ -57,7 +82,7 @@ export const FieldTab = memo(function FieldTab({ field, isChosen, hasHandle: _, 
           said(field),
         )}
       >
-        {labelOf(field)}
+        {!isCrowded && labelOf(field)}
       </span>
     </div>
   );

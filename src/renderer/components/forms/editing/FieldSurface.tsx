@@ -1,5 +1,5 @@
 import './FieldSurface.css';
-import { type KeyboardEvent, type PointerEvent, useState } from 'react';
+import { type KeyboardEvent, type PointerEvent, useMemo, useState } from 'react';
 import { type Rect, transformRect } from '../../../../core/document/geometry';
 import type { FormField } from '../../../../core/forms/fields/formField';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
@@ -20,7 +20,7 @@ import { traceRect } from '../../kit/traceRect';
 import { dragFields } from './dragFields';
 import { drawField } from './drawField';
 import { growFields, nudgeFields, selectPageFields } from './editFields';
-import { FieldBox, FieldTab } from './FieldBox';
+import { crowdedFields, FieldBox, FieldTab } from './FieldBox';
 import { PickingSurface } from './PickingSurface';
 
 /** Fields are drawn here, and edited. While the form is filled in, only the tabs above new ones have the pointer. */
@@ -74,8 +74,8 @@ function Surface(frame: PageFrame) {
     take: press => takeFieldKey(app, frame, press, selecting.selected()),
   });
 
-  const Box = isEditing ? FieldBox : FieldTab;
-  const shown = isEditing ? fields : fields.filter(({ origin }) => !origin);
+  const boxes = useMemo(() => fields.map(({ rect }) => transformRect(toLayer, rect)), [fields, toLayer]);
+  const crowded = useMemo(() => (isEditing ? null : crowdedFields(fields, boxes)), [isEditing, fields, boxes]);
   const clicked = menu && fieldAt(menu.id);
   return (
     <>
@@ -88,15 +88,12 @@ function Surface(frame: PageFrame) {
         onFocus={selectFocused(things)}
         onKeyDown={takeKey}
       >
-        {shown.map(field => (
-          <Box
-            key={field.id}
-            field={field}
-            isChosen={isChosen.has(field.id)}
-            hasHandle={chosen.length === 1 && chosen[0] === field.id}
-            {...boxOfRect(transformRect(toLayer, field.rect))}
-          />
-        ))}
+        {fields.map((field, at) => {
+          const placed = { field, isChosen: isChosen.has(field.id), ...boxOfRect(boxes[at] as Rect) };
+          if (!crowded)
+            return <FieldBox key={field.id} {...placed} hasHandle={chosen.length === 1 && chosen[0] === field.id} />;
+          return !field.origin && <FieldTab key={field.id} {...placed} isCrowded={crowded.has(field)} />;
+        })}
         {sketch && <div className="field-sketch" style={boxOfRect(transformRect(toLayer, sketch))} />}
       </div>
       {menu && clicked && (

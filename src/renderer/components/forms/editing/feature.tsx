@@ -5,6 +5,7 @@ import type { LayerProps } from '../../../layers';
 import { objectsUi } from '../../../state/addedObjects';
 import { commentClipboard } from '../../../state/comments/commentClipboard';
 import { documentState } from '../../../state/document/document';
+import { formFilling } from '../../../state/forms/formFilling';
 import type { BroughtInputs } from '../../../state/frame/ribbonInputs';
 import { selection } from '../../../state/selection';
 import { drawnField, FIELD_TOOLS, toolSettings } from '../../../state/tools';
@@ -65,6 +66,13 @@ export const fieldEditingFeature: Feature = {
   start: app =>
     allOff(
       shareFields(app),
+      // Nobody then thinks of what the key Delete would take away.
+      watch(
+        app,
+        formFilling,
+        ({ focused }) => focused,
+        focused => focused && app.get(selection).fields && app.set(selection, { fields: null }),
+      ),
       // With most tools in hand they are not seen.
       watch(
         app,

@@ -98,7 +98,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
             key={keys[at]}
             frame={frame}
             widget={widget}
-            printedName={printed.get(widget.id)}
+            printedName={printed.get(widget.id) || undefined}
             ink={widget.style.color && shown(widget.style.color)}
             at={at}
             value={currentValue(values, widget.name, widget.value)}

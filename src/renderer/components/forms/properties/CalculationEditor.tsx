@@ -1,21 +1,25 @@
+import { useState } from 'react';
 import { fieldsMeant } from '../../../../core/forms/calculation/calculationOrder';
 import { type ChosenCalculation, dependencies } from '../../../../core/forms/calculation/fieldCalculation';
 import { formulaError, formulaName } from '../../../../core/forms/calculation/formula';
+import type { Operation } from '../../../../core/forms/calculation/operations';
 import { DEFAULT_NUMBER_FORMAT, type NumberFormat } from '../../../../core/forms/formats/fieldFormats';
 import { t, ts } from '../../../i18n';
-import { Checkbox, Field, type Option, Select, Trouble } from '../../kit/fields';
+import { Checkbox, Field, type Option, optionsOf, Select, Trouble } from '../../kit/fields';
 import { FieldTicks } from './FieldTicks';
 import { NumberFormatFields } from './NumberFormatFields';
 
 type Kind = ChosenCalculation['kind'];
 
-const ofFields = (x: string) => t('{x} des champs choisis', { x });
+const CALC_LABELS: Readonly<Record<Operation, string>> = {
+  sum: t('Somme'),
+  product: t('Produit'),
+  average: ts('Moyenne', 'Moyenne (de champs)'),
+  min: t('Minimum'),
+  max: t('Maximum'),
+};
 const FUNCTIONS: readonly Option<Kind>[] = [
-  { value: 'sum', label: ofFields(t('Somme')) },
-  { value: 'product', label: ofFields(t('Produit')) },
-  { value: 'average', label: ofFields(ts('Moyenne', 'Moyenne (de champs)')) },
-  { value: 'min', label: ofFields(t('Minimum')) },
-  { value: 'max', label: ofFields(t('Maximum')) },
+  ...optionsOf(CALC_LABELS).map(({ value, label }) => ({ value, label: t('{x} des champs choisis', { x: label }) })),
   { value: 'formula', label: t('Formule (+ − × ÷, parenthèses)') },
 ];
 
@@ -35,6 +39,8 @@ interface CalculationEditorProps {
 
 export function CalculationEditor(props: CalculationEditorProps) {
   const { calculation, format, keepable, fieldNames, onChange } = props;
+  /** Of before it was switched off. */
+  const [before, setBefore] = useState<ChosenCalculation>({ kind: 'sum', fields: [] });
   const isKept = calculation === undefined && keepable;
   const present = format ?? DEFAULT_NUMBER_FORMAT;
   const change = (changed: ChosenCalculation) => onChange(changed, present);
@@ -50,9 +56,10 @@ export function CalculationEditor(props: CalculationEditorProps) {
         label={t('Champ calculé (rempli automatiquement à partir d’autres champs)')}
         checked={!!calculation || isKept}
         onChange={on => {
+          if (calculation) setBefore(calculation);
           if (!on) onChange(null, null);
           else if (keepable) choose('keep');
-          else change({ kind: 'sum', fields: [] });
+          else change(before);
         }}
       />
       {(calculation || isKept) && (

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
+import { namingAnew } from '../../../../core/forms/fields/changeFields';
 import { type FieldDetails, withDetails } from '../../../../core/forms/fields/fieldDetails';
 import { byText } from '../../../../shared/byText';
 import { t } from '../../../i18n';
@@ -48,9 +49,12 @@ function OpenDialog({ dialog }: { dialog: Opened }) {
   const answered = useMemo(() => names.filter(name => fields.get(name)?.kind), [names, fields]);
   const [taken] = useState(() => takenNames(app, field.kind, isNew ? undefined : new Map([[pageId, [field]]])));
   const known = useMemo(() => {
+    if (!details || !field.origin) return field;
     const others = app.get(documentState).pages.flatMap(page => page.fields);
-    return details && field.origin ? withDetails(field, details, others) : field;
-  }, [app, field, details]);
+    const called = new Map(others.flatMap(({ read, name, deleted }) => (read && !deleted ? [[read.name, name]] : [])));
+    const nameNow = (name: string) => (fields.has(name) ? undefined : called.get(name));
+    return withDetails(field, { ...details, features: namingAnew(details.features, nameNow) }, others);
+  }, [app, field, details, fields]);
   return (
     <FieldDialog
       field={known}

@@ -7,6 +7,8 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import { changedFeatures } from '../../../../core/forms/fields/changedFeatures';
 import type { FormField } from '../../../../core/forms/fields/formField';
 import { fieldEditing, fieldsOn } from '../../../state/forms/fieldEditing';
+import { setAnswers } from '../../../state/forms/formAnswers';
+import { documentForm, formAnswers } from '../../../state/forms/forms';
 import { formFillingFeature } from '../filling/feature';
 import { fieldPropertiesFeature } from './feature';
 
@@ -14,10 +16,13 @@ const FORM = handmade('A B', {
   A: '/Annots[@a @b @total]',
   a: widget('/FT/Tx/T(a)'),
   b: widget('/FT/Tx/T(b)'),
-  total: widget(`/FT/Tx/T(total)${scripts({ C: 'AFSimple_Calculate("SUM", new Array("a", "b"));' })}`),
+  total: widget(
+    `/FT/Tx/T(total)${scripts({ C: 'AFSimple_Calculate("SUM", new Array("a", "b"));', F: 'AFNumber_Format(2, 3, 0, 0, "", true);', K: 'AFNumber_Keystroke(2, 3, 0, 0, "", true);' })}`,
+  ),
   catalog: '/AcroForm<</Fields[@a @b @total]>>',
 });
 
+const formula = (expression: string) => ({ kind: 'formula', expression }) as const;
 const dialog = () => document.querySelector('[role=dialog]');
 
 async function play() {
@@ -66,6 +71,21 @@ test('a field of the file is changed only in what the user has changed, its sum 
   expect(total.calculation).toEqual({ kind: 'sum', fields: ['a', 'b'] });
 });
 
+test('the format of a sum is seen at once, and the sum outlives its box being unticked', async () => {
+  const { app, edit } = await play();
+  await edit('total');
+  press('Champ calculé');
+  press('Champ calculé');
+  const decimals = control<HTMLSelectElement>('Décimales');
+  decimals.value = '0';
+  decimals.dispatchEvent(new Event('change', { bubbles: true }));
+  await new Promise(setImmediate);
+  press('Appliquer');
+  setAnswers(app, { a: '10', b: '5' });
+  expect(app.get(formAnswers)).toMatchObject({ total: '15' });
+  expect(app.get(documentForm).fields.get('total')?.inputFormat).toMatchObject({ format: { decimals: 0 } });
+});
+
 test('what is wrong keeps the dialog open, says so, and loses nothing', async () => {
   const { edit, fields, said } = await play();
   await edit({ id: 'n', kind: 'text', name: 'Texte 1', rect: [0, 0, 9, 9] }, true);
@@ -94,4 +114,25 @@ test('a broken icon and an address that is none', async () => {
   await type(control('Adresse web'), 'www.exemple.fr');
   press('Créer');
   expect(fields().find(({ id }) => id === 'n')?.action).toEqual({ kind: 'url', url: 'https://www.exemple.fr' });
+});
+
+test('sums go on with fields that get another name, and so does a sum that gets one itself', async () => {
+  const { app, edit, state } = await play();
+  const rename = async (before: string, after: string) => {
+    await edit(before);
+    await type(control('Nom du champ'), after);
+    press('Appliquer');
+  };
+  await edit({ id: 'n', kind: 'text', name: 'TTC', rect: [0, 0, 9, 9], calculation: formula('a * 1.2') }, true);
+  press('Créer');
+  await rename('a', 'Prix HT');
+  await rename('total', 'Somme');
+  setAnswers(app, { 'Prix HT': '10', b: '5' });
+  expect(state().extras.formValues).toMatchObject({ Somme: '15', TTC: '12' });
+  await edit('Somme');
+  press('Appliquer');
+  expect(app.get(documentForm).calculated).toMatchObject([
+    { name: 'Somme', calculation: { kind: 'sum', fields: ['Prix HT', 'b'] } },
+    { name: 'TTC', calculation: formula('Prix\\ HT * 1.2') },
+  ]);
 });

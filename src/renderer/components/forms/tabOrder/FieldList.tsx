@@ -121,7 +121,7 @@ interface FieldRowProps {
 
 function FieldRow({ row, isSelected, isTabStop, onSelect, onOpen, onMenu, onMove }: FieldRowProps) {
   const { field, number, isLast } = row;
-  const name = labelOf(field);
+  const [name, kind] = [labelOf(field), t(FIELD_KIND_LABELS[field.kind])];
   const moves = [
     ['▲', t('Plus tôt dans l’ordre de tabulation'), number > 1, -1],
     ['▼', t('Plus tard dans l’ordre de tabulation'), !isLast, 1],
@@ -131,6 +131,7 @@ function FieldRow({ row, isSelected, isTabStop, onSelect, onOpen, onMenu, onMove
     <div className="field-row">
       <Button
         kind="plain"
+        aria-label={`${number}. ${name}, ${kind}`}
         aria-current={isSelected || undefined}
         title={field.tooltip || name}
         tabIndex={tabIndex}
@@ -148,7 +149,7 @@ function FieldRow({ row, isSelected, isTabStop, onSelect, onOpen, onMenu, onMove
       >
         <span>{number}.</span>
         <b>{name}</b>
-        <span className="hint">{t(FIELD_KIND_LABELS[field.kind])}</span>
+        <span className="hint">{kind}</span>
       </Button>
       {moves.map(([sign, label, canMove, by]) => (
         <Button

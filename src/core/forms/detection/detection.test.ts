@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest';
+import type { Rect } from '../../document/geometry';
+import type { GrayImage } from '../../ocr/picture/grayImage';
+import { fieldNamer } from '../fields/fieldNames';
+import { detectFields } from './detectFields';
+import { detectOnPage } from './detectOnPage';
+import { detectShapes } from './detectShapes';
+import { scannedInk } from './scannedInk';
+import type { TextItem } from './textPlaces';
+
+const item = (str: string, x = 0, y = 0, width = 6 * str.length): TextItem => ({
+  str,
+  transform: [10, 0, 0, 10, x, y],
+  width,
+  height: 10,
+});
+const PREFS = { tooltips: false, labelsAround: false };
+const RUN = '____________';
+
+test.each<[string, TextItem[], string[]]>([
+  ['a line', [item(`Nom : ${RUN}`)], ['text Nom']],
+  ['a label that begins after the last place', [item(`Nom ${RUN} Prénom ${RUN}`)], ['text Nom', 'text Prénom']],
+  [
+    'places in pieces',
+    [item('Né(e) le', 0, 1), item(RUN, 60), item('à', 140), item(RUN, 150)],
+    ['text Né(e) le', 'text à'],
+  ],
+  ['parts of one answer', [item(`Date ${RUN} / ${RUN}`)], ['text Date', 'text Date 2']],
+  ['a name with a point', [item(`Tél. ${RUN}`)], ['text Tél']],
+  ['boxes', [item('☐ Oui   ☐ Non')], ['checkbox Oui', 'checkbox Non']],
+  [
+    'boxes apart from their words',
+    [item('☐', 0), item('Carte', 10), item('☐', 80), item('Chèque', 90)],
+    ['checkbox Carte', 'checkbox Chèque'],
+  ],
+  ['a short line', [item('N° ____')], []],
+  ['leaders', [item('Annexes ..............'), item('12', 200)], []],
+  ['one line in two texts', [item('Rue ..............'), item('..............', 108)], ['text Rue']],
+])('fields of the text: %s', (_, items, names) => {
+  const fields = detectFields(items, [], fieldNamer([]), PREFS);
+  expect(fields.map(({ kind, name }) => `${kind} ${name}`)).toEqual(names);
+});
+
+/** White; rectangles are outlines, `[x0, y0, x1, y1]` in pixels, and lines those without a height or a width. */
+function picture(...outlines: Rect[]): GrayImage {
+  const [width, height] = [800, 400];
+  const data = new Uint8Array(width * height).fill(255);
+  for (const [x0, y0, x1, y1] of outlines) {
+    for (let x = x0; x <= x1; x++) for (const y of [y0, y1]) data[y * width + x] = 0;
+    for (let y = y0; y <= y1; y++) for (const x of [x0, x1]) data[y * width + x] = 0;
+  }
+  return { width, height, data };
+}
+const grid = (x0: number, y0: number, columns: number[], rows: number[]): Rect[] =>
+  rows.flatMap((height, row) =>
+    columns.map((width, column): Rect => {
+      const x = x0 + columns.slice(0, column).reduce((sum, other) => sum + other, 0);
+      const y = y0 + rows.slice(0, row).reduce((sum, other) => sum + other, 0);
+      return [x, y, x + width, y + height];
+    }),
+  );
+const disc = (x: number, y: number, radius: number): Rect[] =>
+  Array.from({ length: 200 }, (_, step) => {
+    const angle = (step * Math.PI) / 100;
+    const [px, py] = [Math.round(x + radius * Math.cos(angle)), Math.round(y + radius * Math.sin(angle))];
+    return [px, py, px, py];
+  });
+/** As dark as a word. */
+const word = (x: number, y: number): Rect[] =>
+  Array.from({ length: 12 }, (_, i) => [x + 4 * i, y, x + 4 * i + 1, y + 8]);
+
+test.each<[string, Rect[], string[]]>([
+  ['a line to write on', [[100, 100, 300, 100]], ['line']],
+  ['an underlined word', [[100, 100, 170, 100], ...word(110, 90)], []],
+  [
+    'a line parted by a stroke',
+    [
+      [100, 100, 300, 100],
+      [200, 70, 200, 100],
+    ],
+    ['line', 'line'],
+  ],
+  [
+    'little strokes on a line',
+    [[100, 100, 220, 100], ...[120, 140, 160, 180, 200].map((x): Rect => [x, 94, x, 100])],
+    ['comb 6'],
+  ],
+  ['boxes and buttons', [[100, 100, 116, 116], ...disc(200, 108, 8)], ['checkbox', 'radio']],
+  [
+    'a ticked box',
+    [
+      [100, 100, 116, 116],
+      [104, 104, 112, 112],
+      [105, 105, 111, 111],
+    ],
+    [],
+  ],
+  ['a row of cells', grid(100, 100, Array(9).fill(20), [24]), ['comb 9']],
+  [
+    'a table under its head',
+    [...grid(100, 100, [150, 100], [30, 30, 30]), ...word(104, 104), ...word(254, 104)],
+    Array(4).fill('box'),
+  ],
+  ['a labelled cell with room', [...grid(100, 100, [250], [40]), ...word(104, 104)], ['box']],
+  ['a label beside its cell', [...grid(100, 100, [100, 250], [30]), ...word(104, 104)], ['box']],
+])('what is drawn: %s', (_, outlines, found) => {
+  const drawn = picture(...outlines);
+  const kinds = (image: GrayImage) =>
+    detectShapes(image).map(({ kind, cells }) => [kind, cells].filter(Boolean).join(' '));
+  expect(kinds(drawn)).toEqual(found);
+  // Paper is grey, and its lines are pale.
+  const scan = { ...drawn, data: drawn.data.map((shade, at) => (shade ? 228 + (at % 5) : 150)) };
+  expect(kinds(scannedInk(scan, 1))).toEqual(found);
+});
+
+test('fields lie in page space, upright as the page is seen, beside those that are there, and have free names', () => {
+  // The page is seen turned clockwise by 90°: its pixels run up the page.
+  const shapes = detectShapes(picture(...grid(100, 100, [200], [30, 30, 60])));
+  const page = { shapes, dpi: 72, toPage: [0, 1, 1, 0, 0, 0] as const, items: [], words: [], rotation: 90 };
+  const existing: Rect[] = [[100, 100, 129, 300]];
+  const fields = detectOnPage(page, existing, fieldNamer(['Texte']), PREFS);
+  expect(fields).toMatchObject([
+    { name: 'Texte 2', turn: 90, rect: [131, 101, 160, 300] },
+    { name: 'Texte 3', turn: 90, rect: [161, 101, 220, 300], multiline: true },
+  ]);
+});
