@@ -37,6 +37,16 @@ test('each kind of field is drawn, on a turned page too, then moved, sized, alig
     await dialog.waitFor({ state: 'detached' });
   }
 
+  // Without a pointer, a field comes to the middle of what is seen.
+  await page
+    .getByRole('application', { name: /^Bouton : Entrée/ })
+    .first()
+    .focus();
+  await keyboard.press('Enter');
+  await dialog.getByText('Bouton — propriétés').waitFor();
+  await keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+
   await tool('Modifier les champs');
   const box = (name: string) => page.locator('.field-box').filter({ hasText: name }).first();
   const placeOf = async (name: string) => {

@@ -185,6 +185,14 @@ test('changed fields of a file are at their new place at once, and seen as a sav
     await new Promise(requestAnimationFrame);
   });
   expect([await seen([300, 700, 500, 740]), await seen([100, 600, 300, 640])]).toEqual([before, '255,255,255']);
+  await page.evaluate(async () => {
+    const { app, slices, fieldEditing } = window.probe;
+    const { fieldsOn, removeFields } = await fieldEditing();
+    const [record] = app.get(slices.documentState).pages;
+    if (record) removeFields(app, new Map([[record.id, app.get(fieldsOn)(record).slice(2, 3)]]));
+    await new Promise(requestAnimationFrame);
+  });
+  expect(await seen([60, 400, 260, 430])).toBe('255,255,255');
   const changed = await shown();
   await reopenBuilt();
   expect(await difference(await shown(), changed)).toBeLessThan(ROUNDING);

@@ -200,7 +200,7 @@ test('of thousands of fields on a page few have a control, yet each is reached b
   const page = await (await shareProgram(path)).pageShowing('2400 champ(s) à remplir');
   const controls = page.locator('.field-control');
   await controls.first().waitFor();
-  expect(await controls.count()).toBeLessThan(1100);
+  expect(await controls.count()).toBeLessThan(500);
   expect(await page.getByTitle('c0', { exact: true }).count()).toBe(0);
 
   const sheet = page.locator('.viewer-page').first();

@@ -69,6 +69,13 @@ const disc = (x: number, y: number, radius: number): Rect[] =>
 const word = (x: number, y: number): Rect[] =>
   Array.from({ length: 12 }, (_, i) => [x + 4 * i, y, x + 4 * i + 1, y + 8]);
 
+/** |______| */
+const closed = (x0: number, x1: number): Rect[] => [
+  [x0, 100, x1, 100],
+  [x0, 94, x0, 100],
+  [x1, 94, x1, 100],
+];
+
 test.each<[string, Rect[], string[]]>([
   ['a line to write on', [[100, 100, 300, 100]], ['line']],
   ['an underlined word', [[100, 100, 170, 100], ...word(110, 90)], []],
@@ -80,6 +87,8 @@ test.each<[string, Rect[], string[]]>([
     ],
     ['line', 'line'],
   ],
+  ['a line between little strokes', closed(100, 200), ['line']],
+  ['two cells on a line', [...closed(100, 140), [120, 94, 120, 100]], ['comb 2']],
   [
     'little strokes on a line',
     [[100, 100, 220, 100], ...[120, 140, 160, 180, 200].map((x): Rect => [x, 94, x, 100])],

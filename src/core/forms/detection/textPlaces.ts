@@ -28,7 +28,7 @@ const PLACE = new RegExp(`${RUN.source}|${BOX.source}`, 'u');
 const LEAST_WIDTH = 30;
 const TOUCHING = 3;
 
-export const sizeOf = ({ height, transform }: TextItem) => height || Math.abs(transform[3]) || 10;
+const sizeOf = ({ height, transform }: TextItem) => height || Math.abs(transform[3]) || 10;
 /** Scans are often a little askew. */
 const isLevel = ({ str, transform: [a, b] }: TextItem) => str !== '' && a > 0 && Math.abs(b) < 0.1 * a;
 

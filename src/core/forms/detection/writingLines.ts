@@ -18,6 +18,17 @@ interface Run {
   isSolid: boolean;
 }
 
+/** What stands on a line. */
+interface Stroke {
+  from: number;
+  to: number;
+  /** It reaches up as far as one writes. */
+  isDivider: boolean;
+}
+
+/** In pixels: a stroke so near to the end of a line closes it. */
+const AT_END = 4;
+
 /** From the top, then from the left. */
 export function writingLines({ width, height, data }: GrayImage, dpi: number): WritingLine[] {
   const pixels = (millimetres: number) => Math.round((millimetres / 25.4) * dpi);
@@ -68,10 +79,11 @@ export function writingLines({ width, height, data }: GrayImage, dpi: number): W
   const hasInk = (x: number, y: number, ground: number) =>
     Math.abs((data[y * width + x] as number) - ground) >= CONTRAST;
 
-  /** What stands on the line, from left to right. What reaches up as far as one writes parts it. */
+  /** From left to right. */
   function standingOn(y: number, { start, end }: Run, ground: number) {
-    const found: { from: number; to: number; isDivider: boolean }[] = [];
-    for (let x = start; x <= end; x++) {
+    const found: Stroke[] = [];
+    // A stroke at an end hides the line there.
+    for (let x = Math.max(0, start - 2); x <= Math.min(width - 1, end + 2); x++) {
       let inked = 0;
       for (let row = Math.max(0, y - leastHeight + 1); row <= y - beside + 1; row++)
         if (hasInk(x, row, ground)) inked++;
@@ -89,15 +101,24 @@ export function writingLines({ width, height, data }: GrayImage, dpi: number): W
   function placesOn(y: number, run: Run): WritingLine[] {
     const shades = data.subarray((y - beside) * width + run.start, (y - beside) * width + run.end + 1);
     const ground = shades.toSorted()[shades.length >> 1] as number;
-    const standing = standingOn(y, run, ground);
-    const cells = cellsBetween(standing, run);
-    if (cells) return [{ ...spaceAbove(y, run.start, run.end, ground, false), cells }];
+    const all = standingOn(y, run, ground);
+    // Little strokes may close a line: |______|
+    const first = all.find(({ from }) => from - run.start <= AT_END);
+    const last = all.findLast(({ to }) => run.end - to <= AT_END);
+    if ([first, last].some(stroke => stroke && stroke.to - stroke.from > AT_END)) return [];
+    const [left, right] = [
+      Math.max(run.start, first ? first.to + 1 : 0),
+      Math.min(run.end, last ? last.from - 1 : width),
+    ];
+    const standing = all.filter(stroke => stroke !== first && stroke !== last);
+    const cells = cellsBetween(standing, run, !!first && !!last);
+    if (cells) return [{ ...spaceAbove(y, left, right, ground, false), cells }];
     if (standing.some(({ isDivider, from, to }) => !isDivider || to - from > 3)) return [];
-    const starts = [run.start, ...standing.map(({ to }) => to + 1)];
-    const ends = [...standing.map(({ from }) => from - 1), run.end];
+    const starts = [left, ...standing.map(({ to }) => to + 1)];
+    const stops = [...standing.map(({ from }) => from - 1), right];
     return starts.flatMap((x0, index) => {
-      const x1 = ends[index] as number;
-      return x1 - x0 < shortest ? [] : spaceAbove(y, x0, x1, ground, true);
+      const x1 = stops[index] as number;
+      return x1 - x0 < shortest - 2 * AT_END ? [] : spaceAbove(y, x0, x1, ground, true);
     });
   }
 
@@ -125,12 +146,10 @@ export function writingLines({ width, height, data }: GrayImage, dpi: number): W
   return lines;
 }
 
-/** Of even strokes, each a pixel or two wide. */
-function cellsBetween(standing: readonly { from: number; to: number }[], { start, end }: Run) {
-  if (standing.length < 2 || standing.some(({ from, to }) => to - from > 2)) return undefined;
-  const inner = standing.map(({ from, to }) => (from + to) / 2).filter(x => x - start > 4 && end - x > 4);
-  if (inner.length < 2) return undefined;
-  const places = [start, ...inner, end];
+/** Of even strokes, each a pixel or two wide. A single one parts a line that is closed. */
+function cellsBetween(standing: readonly Stroke[], { start, end }: Run, isClosed: boolean) {
+  if (standing.length < (isClosed ? 1 : 2) || standing.some(({ from, to }) => to - from > 2)) return undefined;
+  const places = [start, ...standing.map(({ from, to }) => (from + to) / 2), end];
   const widths = places.slice(1).map((x, index) => x - (places[index] as number));
   const mean = (end - start) / widths.length;
   return widths.every(width => Math.abs(width - mean) <= 0.25 * mean + 1) ? widths.length : undefined;

@@ -1,4 +1,4 @@
-import { entryAt, itemsAt, setEntry } from '../../pdf/objects';
+import { entryAt, itemsAt, type LiteralDict, setEntries, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { changedFeatures } from '../fields/changedFeatures';
@@ -47,17 +47,15 @@ export function fieldMaker(
     return answer;
   }
 
-  const looks = new Map<string, PDFDict>();
+  const looks = new Map<string, LiteralDict>();
   /** Most fields of a form look alike. */
   function writeLook(widget: PDFDict, record: FormField, changed: Changed) {
     const { kind, appearance, turn, label, checkStyle, fontSize } = record;
     const look = JSON.stringify([kind, appearance, turn, label, checkStyle, fontSize]);
     const alike = looks.get(look);
-    if (alike) for (const key of ['MK', 'BS', 'DA']) setEntry(widget, key, entryAt(alike, key));
-    else {
-      writeLookEntries(widget, form, record, changed);
-      looks.set(look, widget);
-    }
+    if (alike) return setEntries(widget, alike);
+    writeLookEntries(widget, form, record, changed);
+    looks.set(look, Object.fromEntries(['MK', 'BS', 'DA'].map(key => [key, entryAt(widget, key)])));
   }
 
   // What a file said of it counts no more: nothing of that is here.

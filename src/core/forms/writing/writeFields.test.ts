@@ -201,7 +201,9 @@ describe('new fields', () => {
       b: widget(`/Parent @g/AS/1${states('1')}`),
     });
     const radio = added(0, { kind: 'radio', name: 'g', exportValue: 'Oui' });
-    const built = await changed(group, { 'g 0.0': { deleted: true } }, [radio, radio, radio]);
+    const others = ['h', 'h', 'i'].map(name => added(0, { kind: 'radio', name }));
+    const built = await changed(group, { 'g 0.0': { deleted: true } }, [...others, radio, radio, radio]);
+    expect(built.has.fields.filter(line => line.includes('/ZaDb'))).toHaveLength(6);
     const { value, options = [] } = built.form.fields.get('g') ?? {};
     expect([value, ...options.map(option => option.value)]).toEqual(['Non', 'Non', 'Oui', 'Oui_2', 'Oui_3']);
   });

@@ -1,6 +1,7 @@
 import './FieldSurface.css';
 import { type KeyboardEvent, type PointerEvent, useMemo, useState } from 'react';
-import { type Rect, transformRect } from '../../../../core/document/geometry';
+import { applyMatrix, type Rect, transformRect } from '../../../../core/document/geometry';
+import { FIELD_KIND_LABELS, type FieldKind } from '../../../../core/forms/fieldKinds';
 import type { FormField } from '../../../../core/forms/fields/formField';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
@@ -12,7 +13,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { arrowMove } from '../../kit/arrowMove';
 import { classes } from '../../kit/classes';
 import { ContextMenu } from '../../kit/Menu';
-import { type PageFrame, usePageFrame } from '../../kit/pageFrame';
+import { type PageFrame, pixelIn, usePageFrame } from '../../kit/pageFrame';
 import { type PlacedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
 import { placedKeys, selectFocused } from '../../kit/placed/placedKeys';
 import { usePlacedSelection } from '../../kit/placed/usePlacedSelection';
@@ -71,7 +72,10 @@ function Surface(frame: PageFrame) {
     arrow: press => arrowMove(frame, press),
     move: (by, ids) => nudgeFields(app, page.id, by, ids),
     remove: ids => removeFields(app, new Map([[page.id, fields.filter(({ id }) => ids.includes(id))]])),
-    take: press => takeFieldKey(app, frame, press, selecting.selected()),
+    take: press =>
+      drawn && press.key === 'Enter' && press.target === press.currentTarget
+        ? placeInView(app, frame, press.currentTarget, drawn)
+        : takeFieldKey(app, frame, press, selecting.selected()),
   });
 
   const boxes = useMemo(() => fields.map(({ rect }) => transformRect(toLayer, rect)), [fields, toLayer]);
@@ -79,11 +83,13 @@ function Surface(frame: PageFrame) {
   const clicked = menu && fieldAt(menu.id);
   return (
     <>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: it holds the fields, which have the keyboard */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useAriaPropsSupportedByRole: it has a role when it has the keyboard */}
       <div
         ref={layer}
         className={classes('field-surface', isEditing && 'editing', drawn && 'drawing')}
-        tabIndex={-1}
+        tabIndex={drawn ? 0 : -1}
+        role={isEditing || drawn ? 'application' : 'none'}
+        aria-label={drawn && t('{x} : Entrée pour placer le champ ici', { x: t(FIELD_KIND_LABELS[drawn]) })}
         {...placedEvents(things)}
         onFocus={selectFocused(things)}
         onKeyDown={takeKey}
@@ -114,6 +120,21 @@ function Surface(frame: PageFrame) {
       )}
     </>
   );
+}
+
+/** Without a pointer, a new field comes to the middle of what is seen of its page. */
+function placeInView(app: AppWindow, frame: PageFrame, layer: Element, kind: FieldKind) {
+  const view = layer.closest('.viewer')?.getBoundingClientRect();
+  const page = layer.getBoundingClientRect();
+  if (!view) return false;
+  const middle = (from: number, to: number, first: number, last: number) =>
+    (Math.max(from, first) + Math.min(to, last)) / 2;
+  const pixel = pixelIn(frame, layer, {
+    clientX: middle(page.left, page.right, view.left, view.right),
+    clientY: middle(page.top, page.bottom, view.top, view.bottom),
+  });
+  if (pixel) void drawField(app, frame, kind, null, applyMatrix(frame.toPage, pixel));
+  return true;
 }
 
 /** With Ctrl, arrows move the lower right corner as it is seen. */

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { type Matrix, transformRect } from '../../../../core/document/geometry';
+import { type Matrix, type Rect, transformRect } from '../../../../core/document/geometry';
 import { type FormWidget, isShown } from '../../../../core/forms/formWidget';
 import { highlightMatches } from '../../../../core/forms/highlightKinds';
 import { forms } from '../../../state/forms/forms';
@@ -15,7 +15,9 @@ export function FieldMarks({ toLayer, widgets }: { toLayer: Matrix; widgets: rea
     const open = widgets.filter(
       widget => widget.kind && !widget.readOnly && !calculated.has(widget.name) && isShown(widget, shown),
     );
-    const boxes = (of: readonly FormWidget[]) => of.map(({ rect }) => transformRect(toLayer, rect));
+    // Of a hundred thousand boxes, every digit counts.
+    const boxes = (of: readonly FormWidget[]) =>
+      of.map(({ rect }) => transformRect(toLayer, rect).map(length => Math.round(10 * length) / 10) as unknown as Rect);
     return [
       boxes(highlight ? open.filter(widget => highlightMatches(widget, highlight)) : [])
         .map(boxPath)

@@ -6,6 +6,8 @@ import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 
 /** Each control takes the browser a fifth of a millisecond. No office form has as many on a page. */
 const MOST = 1000;
+/** On a page with more: each time the view comes to rest elsewhere, they are made anew. */
+const NEAR = 400;
 export const isCrowded = (widgets: readonly FormWidget[]) => widgets.length > MOST;
 
 /** Of a crowded page, the ranks of the fields around the middle of what is in view: only they get a control. */
@@ -35,8 +37,8 @@ function nearest(frame: PageFrame, widgets: readonly FormWidget[], layer: HTMLEl
     const center = centerOf(rect);
     return Math.hypot(center[0] - x, center[1] - y);
   });
-  const farthest = distances.toSorted()[MOST] ?? 0;
+  const farthest = distances.toSorted()[NEAR] ?? 0;
   const near: number[] = [];
-  for (const [at, distance] of distances.entries()) if (distance <= farthest && near.length < MOST) near.push(at);
+  for (const [at, distance] of distances.entries()) if (distance <= farthest && near.length < NEAR) near.push(at);
   return near;
 }

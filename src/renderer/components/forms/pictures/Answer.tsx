@@ -1,11 +1,14 @@
-import { memo, useLayoutEffect, useRef, useState } from 'react';
+import { memo, use, useLayoutEffect, useRef, useState } from 'react';
 import { hexOf, type Rgb } from '../../../../core/document/color';
 import { type Rect, transformRect } from '../../../../core/document/geometry';
 import { type FormValue, isSameAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
+import { isFinished } from '../../../pdf/drawing/canvas';
 import type { AnnotationPicture } from '../../../pdf/drawing/drawAnnotation';
 import { groundColor } from '../../../pdf/drawing/groundColor';
+import { MissingInPicture } from '../../../state/comments/shownComments';
+import { PictureHolder } from '../../kit/PageCanvas';
 import type { PageFrame } from '../../kit/pageFrame';
 import { usePixelRatio } from '../../kit/usePixelRatio';
 
@@ -78,7 +81,11 @@ export const Answer = memo(({ frame, widget, answer, picture }: AnswerProps) => 
     context.fillRect(...inner);
   }, [shown, isWhole, reduced]);
 
-  if (!drawn || !shown) return record && picture === undefined ? <PlainFrame frame={frame} widget={widget} /> : null;
+  if (!drawn || !shown) {
+    if (!record || picture === null) return null;
+    const isAsInFile = record.origin !== undefined && isSameAnswer(answer, widget.value);
+    return isAsInFile ? <FormerLook frame={frame} widget={widget} /> : <PlainFrame frame={frame} widget={widget} />;
+  }
   return (
     <canvas
       ref={canvas}
@@ -88,6 +95,34 @@ export const Answer = memo(({ frame, widget, answer, picture }: AnswerProps) => 
     />
   );
 });
+
+/** Of a field of the file that has just been moved or changed for the first time: what the page's picture has of it. */
+function FormerLook({ frame, widget }: Pick<AnswerProps, 'frame' | 'widget'>) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const holder = use(PictureHolder);
+  const isThere = !use(MissingInPicture).includes(widget.id);
+  const { toLayer, width } = frame;
+  const { rect, record } = widget;
+  const [former] = useState(() => ({
+    isThere,
+    box: boxOfRect(transformRect(toLayer, record?.read?.rect ?? rect)),
+    pageWidth: width,
+  }));
+
+  useLayoutEffect(() => {
+    const picture = [...(holder.current?.querySelectorAll('canvas') ?? [])].find(isFinished);
+    const context = canvas.current?.getContext('2d');
+    if (!picture || !context) return;
+    const pixels = picture.width / former.pageWidth;
+    const { left, top, width, height } = former.box;
+    context.canvas.width = Math.ceil(width * pixels);
+    context.canvas.height = Math.ceil(height * pixels);
+    context.drawImage(picture, -left * pixels, -top * pixels);
+  }, [holder, former]);
+
+  if (!former.isThere) return <PlainFrame frame={frame} widget={widget} />;
+  return <canvas ref={canvas} style={boxOfRect(transformRect(toLayer, rect))} />;
+}
 
 const GREY: Rgb = [0.45, 0.45, 0.45];
 

@@ -64,7 +64,7 @@ export async function whiteMargins(app: AppWindow, sheet: Sheet, signal: AbortSi
   const { page, source, shown, rotation } = sheet;
   const answers = app
     .get(changedWidgets)(page)
-    .filter(({ answer, isSeen }) => isSeen && !isEmptyAnswer(answer));
+    .filter(({ answer, isSeen, widget }) => isSeen && (!!widget.record || !isEmptyAnswer(answer)));
   const rects = answers.map(({ widget }) => widget.rect);
   const white = await pageWhiteMargins(page, source, signal, rects, canvas);
   return white && marginsAround(sheet, cropView(shown.view, white, rotation));
