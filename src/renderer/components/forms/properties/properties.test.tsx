@@ -135,4 +135,7 @@ test('sums go on with fields that get another name, and so does a sum that gets 
     { name: 'Somme', calculation: { kind: 'sum', fields: ['Prix HT', 'b'] } },
     { name: 'TTC', calculation: formula('Prix\\ HT * 1.2') },
   ]);
+  await edit('TTC');
+  await type(control('Formule'), 'Prix HT * 1.2');
+  expect(dialog()?.textContent).toContain('Écrivez ce champ ainsi : Prix\\ HT');
 });
