@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { fieldsMeant } from '../../../../core/forms/calculation/calculationOrder';
 import { type ChosenCalculation, dependencies } from '../../../../core/forms/calculation/fieldCalculation';
 import { formulaError, formulaName } from '../../../../core/forms/calculation/formula';
@@ -99,6 +99,14 @@ interface FormulaProps {
   onChange(calculation: ChosenCalculation): void;
 }
 
+/** Formulas have a point in their numbers, where one is used to a comma. */
+function pointForComma(event: KeyboardEvent<HTMLInputElement>) {
+  const { value, selectionStart } = event.currentTarget;
+  if (event.key !== ',' || !/(?:^|[\s+*/()-])\d+$/.test(value.slice(0, selectionStart ?? undefined))) return;
+  event.preventDefault();
+  document.execCommand('insertText', false, '.');
+}
+
 function Formula({ expression, fieldNames, onChange }: FormulaProps) {
   const named = fieldNames.slice(0, MOST_NAMED).map(formulaName).join(', ');
   const names = fieldNames.length > MOST_NAMED ? `${named}…` : named;
@@ -110,6 +118,7 @@ function Formula({ expression, fieldNames, onChange }: FormulaProps) {
           aria-invalid={!!formulaError(expression)}
           value={expression}
           onChange={event => onChange({ kind: 'formula', expression: event.target.value })}
+          onKeyDown={pointForComma}
         />
       </Field>
       <p className="hint">
