@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { fieldsMeant } from '../../../../core/forms/calculation/calculationOrder';
 import { type ChosenCalculation, dependencies } from '../../../../core/forms/calculation/fieldCalculation';
 import { formulaError, formulaName } from '../../../../core/forms/calculation/formula';
@@ -107,6 +107,14 @@ function formulaTrouble(expression: string, fieldNames: readonly string[]) {
   return misread ? t('Écrivez ce champ ainsi : {name}', { name: formulaName(misread) }) : error;
 }
 
+/** Formulas have a point in their numbers, where one is used to a comma. */
+function pointForComma(event: KeyboardEvent<HTMLInputElement>) {
+  const { value, selectionStart } = event.currentTarget;
+  if (event.key !== ',' || !/(?:^|[\s+*/()-])\d+$/.test(value.slice(0, selectionStart ?? undefined))) return;
+  event.preventDefault();
+  document.execCommand('insertText', false, '.');
+}
+
 function Formula({ expression, fieldNames, onChange }: FormulaProps) {
   const trouble = formulaTrouble(expression, fieldNames);
   const named = fieldNames.slice(0, MOST_NAMED).map(formulaName).join(', ');
@@ -119,6 +127,7 @@ function Formula({ expression, fieldNames, onChange }: FormulaProps) {
           aria-invalid={!!trouble}
           value={expression}
           onChange={event => onChange({ kind: 'formula', expression: event.target.value })}
+          onKeyDown={pointForComma}
         />
       </Field>
       <p className="hint">
