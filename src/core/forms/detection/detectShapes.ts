@@ -30,8 +30,11 @@ const SIZES = {
 /** Of a cell with a label. */
 const LEAST_FREE = 0.35;
 
+/** Finer pictures take longer, and show no more of a form. */
+export const DETECTION_DPI = 100;
+
 /** From the top, then from the left. */
-export function detectShapes(image: GrayImage, dpi = 100): FormShape[] {
+export function detectShapes(image: GrayImage, dpi = DETECTION_DPI): FormShape[] {
   const pixels = (millimetres: number) => (millimetres / 25.4) * dpi;
   const line = pixels(SIZES.line);
   const { toWrite, leastFrame } = SIZES;
