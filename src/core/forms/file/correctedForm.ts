@@ -22,13 +22,14 @@ export interface PresentForm {
 /**
  * The group of the replaced pages' form, for a file that brings their corrected version: what the `taken` pages have in
  * common with the document are fields of the replaced pages, and no other answers than those that stay on other pages.
- * Undefined for another form.
+ * Undefined for another form. `made` are the names of fields on the staying pages that no file has.
  */
 export function* correctedGroup(
   coming: PDFDocument,
   taken: ReadonlySet<number>,
   present: readonly PresentForm[],
   answers: FormValues,
+  made: ReadonlySet<string>,
 ): Steps<{ group: string | undefined } | undefined> {
   const [replaced, staying] = [new Map<string, FieldOfForm>(), new Map<string, FieldOfForm>()];
   const groups = new Set<string | undefined>();
@@ -44,7 +45,7 @@ export function* correctedGroup(
   const [group] = groups;
   if (groups.size !== 1) return undefined;
 
-  const names = new Set([...replaced.keys(), ...staying.keys()]);
+  const names = new Set([...replaced.keys(), ...staying.keys(), ...made]);
   const above = new Set([...names].flatMap(groupsAbove));
   let isCorrection = false;
   for (const field of yield* findFields(coming)) {
@@ -52,6 +53,7 @@ export function* correctedGroup(
     if (field.widgets.length && !isOn(field, taken)) continue;
     const name = group ? `${group}.${field.name}` : field.name;
     const former = replaced.get(name);
+    if (made.has(name)) return undefined;
     if (former) {
       if (!isSameField(field, former, answerAt(answers, name), staying.has(name))) return undefined;
       isCorrection ||= former.widgets.length > 0;

@@ -4,7 +4,6 @@ import { inheritedAt, nameAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import type { Steps } from '../../pdf/steps';
 import { groupsAbove } from '../fields/fieldNames';
-import { answerAt, type FormValues } from '../formValue';
 import { formOf } from './fieldTree';
 import { type FieldOfForm, findFields, holdersOf } from './formFields';
 import { identityOf } from './joinFields';
@@ -17,18 +16,18 @@ const GROUP = 'formulaire';
 export type FormGroups = readonly (string | undefined)[];
 
 /**
- * `present` are the files that the document has already, as `standBeside` has left them. What was answered since differs
- * from every file.
+ * `present` are the files that the document has already, as `standBeside` has left them. `taken` are the names of fields
+ * that differ from every file: they were made here, renamed, or answered since.
  */
 export function* chooseGroups(
   coming: readonly PDFDocument[],
   present: readonly PDFDocument[] = [],
-  answers: FormValues = {},
+  taken: readonly string[] = [],
 ): Steps<FormGroups> {
   // To find the fields of a long document takes a while, and one that is alone has nothing to share.
-  if (coming.length === 1 && present.length === 0 && Object.keys(answers).length === 0) return [undefined];
-  const fields = new Map<string, FieldOfForm[]>();
-  const groups = new Set(Object.keys(answers).flatMap(groupsAbove));
+  if (coming.length === 1 && present.length === 0 && taken.length === 0) return [undefined];
+  const fields = new Map<string, FieldOfForm[]>(taken.map(name => [name, []]));
+  const groups = new Set(taken.flatMap(groupsAbove));
 
   function add(own: ReadonlyMap<string, FieldOfForm[]>, group?: string) {
     for (const [ownName, held] of own) {
@@ -51,7 +50,7 @@ export function* chooseGroups(
     let isApart = false;
     for (const [name, held] of own) {
       yield;
-      isApart ||= answerAt(answers, name) !== undefined || isOther(name, held);
+      isApart ||= isOther(name, held);
       if (isApart) break;
     }
     let number = 2;

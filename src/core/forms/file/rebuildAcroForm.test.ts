@@ -49,13 +49,14 @@ test.each([
       catalog: '/AcroForm<</Fields[@doc]/SigFlags 3>>/Perms<</DocMDP @signature>>/DSS<</Note(signed)>>',
       A1: '/Annots[@w]',
       doc: '<</T(doc)/Kids[@w]>>',
-      w: widget('/T(visa)/Parent @doc/FT/Sig/V @signature/AP<</N @look>>'),
+      w: widget('/T(visa)/Parent @doc/FT/Sig/V @signature/AP<</N @look>>/MK<</BC[1 0 0]>>'),
       signature: '<</Type/Sig/Name(signed)/ByteRange[0 1 2 3]/Contents<00>>>',
       look: '<</BBox[0 0 9 9]>> stream %signed',
     });
     const built = await (await opened(file)).save(undefined, { clearSignatureFields });
     expect([built.signaturesRemoved, built.has.fieldTree, built.has.fields.length]).toEqual([1, tree, tree.length / 2]);
     expect(built.everything()).not.toMatch(/signed|SigFlags/);
+    expect(built.everything().includes('1 0 0 RG'), 'its own border').toBe(!clearSignatureFields);
   },
 );
 

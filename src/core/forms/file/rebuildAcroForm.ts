@@ -18,6 +18,8 @@ import {
 } from '../../pdf/objects';
 import type { PDFContext, PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { isOneFile, type SourceCopy } from '../../pdf/sourceCopy';
+import { fieldFrame } from '../answers/fieldFrame';
+import { writeLook } from '../answers/writeLook';
 import { countBoxes } from './boxes';
 import {
   type FieldNode,
@@ -178,8 +180,17 @@ function emptySignatures(nodes: readonly FieldNode[], keepLooks: boolean): Reado
       return signature ? [[node, signature] as const] : [];
     }),
   );
-  for (const { dict } of signatures.keys()) deleteEntries(dict, 'V', ...(keepLooks ? [] : ['AP']));
+  for (const { dict } of signatures.keys()) {
+    deleteEntries(dict, 'V');
+    if (!keepLooks) setEntry(dict, 'AP', unsignedLook(dict));
+  }
   return signatures;
+}
+
+/** Its own border and background, where the signature had hidden them. */
+function unsignedLook(widget: PDFDict) {
+  const frame = fieldFrame(widget);
+  return frame.drawn.length ? { N: writeLook(widget, frame, []) } : undefined;
 }
 
 function removeSignatureFields(context: PDFContext, nodes: readonly FieldNode[], pages: readonly PDFPage[]) {

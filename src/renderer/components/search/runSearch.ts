@@ -55,7 +55,8 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
 
   const { exactFirst, planOf, scanDocument, searchBookmarks } = await import('./searching');
   if (signal.aborted) return;
-  if (forRedaction) await readForms(app);
+  // A file that our reader can't open can't be redacted either.
+  if (forRedaction) await readForms(app).catch(console.error);
   if (signal.aborted) return;
   const { search, inText, incomplete } = planOf(asked, forRedaction ? answersShown(app) : undefined);
   app.set(searchState, { incomplete });

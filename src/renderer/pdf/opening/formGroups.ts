@@ -7,33 +7,51 @@ import { type DocumentSource, editableDoc } from './source';
 
 const rules = () => import('../../../core/forms/file/formGroups');
 
+/** The document that files come into. */
+export interface PresentDocument {
+  sources: readonly DocumentSource[];
+  pages: Pages;
+  answers: FormValues;
+}
+
+export const NO_DOCUMENT: PresentDocument = { sources: [], pages: [], answers: {} };
+
 /** Pages of the document give way to some of the one file that comes. */
 export interface Replacement {
-  pages: Pages;
   replaced: PageIds;
   take(coming: Pages): Pages | undefined;
 }
 
+/** The full names that no file has for these fields. */
+const newNames = (pages: Pages) =>
+  pages.flatMap(({ fields }) =>
+    fields.flatMap(({ name, read, deleted }) => (deleted || name === read?.name ? [] : name)),
+  );
+
 /**
- * Files come into a document that has these already, and these answers. Each form gets its group before anything is read
- * of it, and keeps it: answers go by the names of their fields, in every state of the document.
+ * Files come into a document. Each form gets its group before anything is read of it, and keeps it: answers go by the
+ * names of their fields, in every state of the document.
  */
 export async function groupForms(
   opened: readonly Pick<OpenedSource, 'source' | 'pages'>[],
-  present: readonly DocumentSource[],
-  answers: FormValues,
+  present: PresentDocument,
   replacement?: Replacement,
 ) {
-  if (opened.length + present.length < 2) return;
+  if (opened.length + present.sources.length < 2) return;
   const coming = opened.map(({ source }) => source);
-  const [{ applyGroups, chooseGroups }, added, others] = await Promise.all([rules(), read(coming), read(present)]);
+  const [{ applyGroups, chooseGroups }, added, others] = await Promise.all([
+    rules(),
+    read(coming),
+    read(present.sources),
+  ]);
   const docs = added.map(({ doc }) => doc);
   const otherDocs = others.map(({ doc }) => doc);
   const pause = createPauses();
   const [only] = opened.length === 1 ? added : [];
   const corrected =
-    only && replacement && (await findCorrected(only, opened[0]?.pages ?? [], others, answers, replacement));
-  const groups = corrected ? [corrected.group] : await withPauses(chooseGroups(docs, otherDocs, answers), pause);
+    only && replacement && (await findCorrected(only, opened[0]?.pages ?? [], others, present, replacement));
+  const taken = [...newNames(present.pages), ...Object.keys(present.answers)];
+  const groups = corrected ? [corrected.group] : await withPauses(chooseGroups(docs, otherDocs, taken), pause);
   for (const [at, { source }] of added.entries()) source.formGroup = groups[at];
   await withPauses(applyGroups([...docs, ...otherDocs], groups), pause);
 }
@@ -44,27 +62,24 @@ async function findCorrected(
   { source, doc }: Read,
   coming: Pages,
   others: readonly Read[],
-  answers: FormValues,
-  { pages, replaced, take }: Replacement,
+  { pages, answers }: PresentDocument,
+  { replaced, take }: Replacement,
 ) {
   const taken = take(coming);
   if (!taken || !source.fieldCount) return undefined;
   const { correctedGroup } = await import('../../../core/forms/file/correctedForm');
   const on = (id: string, some: Pages) =>
     new Set(some.flatMap(({ sourceId, pageIndex }) => (sourceId === id ? pageIndex : [])));
+  const going = pages.filter(page => replaced.has(page.id));
+  const staying = pages.filter(page => !replaced.has(page.id));
   const present = others.map(({ source: { id, formGroup }, doc }) => ({
     doc,
     group: formGroup,
-    replaced: on(
-      id,
-      pages.filter(page => replaced.has(page.id)),
-    ),
-    staying: on(
-      id,
-      pages.filter(page => !replaced.has(page.id)),
-    ),
+    replaced: on(id, going),
+    staying: on(id, staying),
   }));
-  return withPauses(correctedGroup(doc, on(source.id, taken), present, answers), createPauses());
+  const apart = new Set(newNames(staying));
+  return withPauses(correctedGroup(doc, on(source.id, taken), present, answers, apart), createPauses());
 }
 
 /** Those that our own reader can open: the others can't be saved. */

@@ -1,24 +1,28 @@
 import type { DocumentExtras } from '../../../core/document/extras';
-import type { FormValues } from '../../../core/forms/formValue';
 import { permissionsOf, rightsFromBits } from '../../../core/protection/permissions';
-import { groupForms, type Replacement } from './formGroups';
+import { groupForms, NO_DOCUMENT, type PresentDocument, type Replacement } from './formGroups';
 import { type OpenedSource, openSource, type SuitsOpening } from './openSource';
 import type { DocumentFile, DocumentSource } from './source';
 
 /** A worker of the engine for each file would take a second to start on a busy computer, and some 15 MB. */
 const MANY_FILES = 5;
 
-/** One after the other, to be in one document with those `beside`. After a failure none stays open. */
+interface OpenChoices {
+  /** The document that they join. */
+  present?: PresentDocument;
+  replacement?: Replacement | undefined;
+  early?: SuitsOpening | undefined;
+}
+
+/** One after the other, to be in one document. After a failure none stays open. */
 export async function openAll(
   files: readonly DocumentFile[],
-  beside: readonly DocumentSource[],
-  answers: FormValues,
-  { early, replacement }: { early?: SuitsOpening; replacement?: Replacement } = {},
+  { present = NO_DOCUMENT, replacement, early }: OpenChoices,
 ) {
   const opened: OpenedSource[] = [];
   try {
     for (const file of files) opened.push(await openSource(file, early, files.length >= MANY_FILES));
-    await groupForms(opened, beside, answers, replacement);
+    await groupForms(opened, present, replacement);
     return opened;
   } catch (error) {
     for (const { source } of opened) void source.destroy();

@@ -1,8 +1,7 @@
 import type { FollowSource } from '../../../bridge/followWindows';
 import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
-import type { FileForm } from '../../../core/forms/formWidget';
-import { fieldIdOf } from '../../../core/forms/tabOrder';
+import { type FileForm, fieldIdOf } from '../../../core/forms/formWidget';
 import { zoneLists } from '../../../core/redaction/zones';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
@@ -26,7 +25,7 @@ interface OpenChoices {
 
 export interface LoadChoices {
   beside?: readonly DocumentSource[];
-  replacing?: Omit<Replacement, 'pages'>;
+  replacing?: Replacement;
 }
 
 interface ReopenChoices {
@@ -74,11 +73,8 @@ export function createOpening(
   ): Promise<DocumentSnapshot> {
     refuseToFollow();
     const { pages, extras } = app.get(documentState);
-    const replacement = replacing && { ...replacing, pages };
-    // Fields that no file has yet have their names too.
-    const made = pages.flatMap(({ fields }) => fields.map(({ name }) => [name, ''] as const));
-    const answers = { ...Object.fromEntries(made), ...extras.formValues };
-    const opened = await openAll(files, beside, answers, { replacement });
+    const present = { sources: beside, pages, answers: extras.formValues };
+    const opened = await openAll(files, { present, replacement: replacing });
     const coming = opened.map(({ source }) => source);
     try {
       await requireJoinable(coming);
@@ -106,7 +102,7 @@ export function createOpening(
     async open(files: readonly DocumentFile[], { modified = false, early }: OpenChoices = {}) {
       refuseToFollow();
       const only = files.length === 1 ? files[0] : undefined;
-      const opened = await openAll(files, [], {}, { early: only && early?.suits });
+      const opened = await openAll(files, { early: only && early?.suits });
       const present = join(files, opened);
       const file = only
         ? { name: only.name, location: only.location, version: only.version, madeOf: only.madeOf }

@@ -3,8 +3,10 @@ import { pointFromViewFraction } from '../../../../core/document/viewGeometry';
 import type { FieldKind } from '../../../../core/forms/fieldKinds';
 import { joining } from '../../../../core/forms/fields/changeFields';
 import { suggestName } from '../../../../core/forms/fields/fieldNames';
-import { defaultFieldBox, isTraced, newField } from '../../../../core/forms/fields/newField';
+import type { FormField } from '../../../../core/forms/fields/formField';
+import { defaultFieldBox, freeValue, isTraced, newField } from '../../../../core/forms/fields/newField';
 import { clampRect } from '../../../../core/links/linkLayout';
+import { t } from '../../../i18n';
 import { fieldEditing, mayEditFields, takenNames } from '../../../state/forms/fieldEditing';
 import { readForms } from '../../../state/forms/forms';
 import type { AppWindow } from '../../../window/appWindow';
@@ -35,4 +37,17 @@ export async function drawField(
   const values = group.map(({ exportValue = '' }) => exportValue);
   const field = joining(newField({ kind, name, rect, rotation, values }), group[0]);
   app.set(fieldEditing, { dialog: { pageId, field, isNew: true } });
+}
+
+/** A radio button that gets the name of a group joins it, with an answer of its own unless the user has chosen one. */
+export function joiningGroup(app: AppWindow, field: FormField, before: FormField): FormField {
+  const group = field.kind === 'radio' && field.name !== before.name ? radioGroup(app, field.name) : [];
+  if (group.length === 0) return field;
+  const chosen = Object.entries(field).filter(([key, value]) => value !== before[key as keyof FormField]);
+  const exportValue = freeValue(
+    before.exportValue ?? '',
+    group.map(({ exportValue = '' }) => exportValue),
+    n => t('Choix {n}', { n }),
+  );
+  return { ...joining(before, group[0]), exportValue, ...Object.fromEntries(chosen) };
 }

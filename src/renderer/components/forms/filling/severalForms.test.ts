@@ -5,6 +5,7 @@ import { readFormValues } from '../../../../core/forms/data/readFormValues';
 import type { FormField } from '../../../../core/forms/fields/formField';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
+import { fieldsOn, putFields } from '../../../state/forms/fieldEditing';
 import { setAnswers } from '../../../state/forms/formAnswers';
 import { formAnswers, forms, readForms } from '../../../state/forms/forms';
 import { runWidgetButton } from '../../actions/runButton';
@@ -80,6 +81,31 @@ test('a form comes beside new fields that have its names', async () => {
   expect(answers()).toEqual(expected);
   const { bytes } = await app.doc.build();
   expect(await readFormValues(bytes)).toEqual(expected);
+});
+
+test('a blank copy shares the fields that were moved here, and not the renamed ones', async () => {
+  const { app, state, add, answers } = await play(form('0'));
+  const change = (more: Partial<FormField>) => {
+    const [page] = state().pages;
+    const [field] = page ? app.get(fieldsOn)(page) : [];
+    if (page && field) putFields(app, new Map([[page.id, [{ ...field, ...more }]]]));
+  };
+  change({ rect: [20, 20, 90, 40] });
+  await add(form('0'));
+  expect(Object.keys(answers())).toEqual(['prix', 'total']);
+  app.doc.update(pages => pages.slice(0, 1));
+  change({ name: 'montant' });
+  await add(form('0'));
+  const copy = state().pages.at(-1);
+  expect(
+    copy &&
+      app
+        .get(fieldsOn)(copy)
+        .map(({ name }) => name),
+  ).toEqual(['prix', 'total']);
+  const montant = widget('/FT/Tx/T(montant)/V(7)');
+  await add(handmade('A', { montant, A: '/Annots[@montant]', catalog: '/AcroForm<</Fields[@montant]>>' }));
+  expect(answers()).toMatchObject({ montant: '0', prix: '0', 'formulaire2.montant': '7' });
 });
 
 test('a form keeps its names when the others leave, by undo, and in a window that follows', async () => {

@@ -12,6 +12,7 @@ import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { pageNumberOf } from '../../actions/followTarget';
+import { joiningGroup } from '../editing/drawField';
 import FieldDialog from './FieldDialog';
 
 type Opened = NonNullable<ReturnType<typeof fieldEditing.load>['dialog']>;
@@ -66,7 +67,7 @@ function OpenDialog({ dialog }: { dialog: Opened }) {
       pages={pages}
       onApply={applied => {
         if (applied === known && !isNew) return;
-        if (putFields(app, new Map([[pageId, [applied]]])) && isNew)
+        if (putFields(app, new Map([[pageId, [joiningGroup(app, applied, known)]]])) && isNew)
           setStatus(app, t('{x} « {name} » créé(e).', { x, name: applied.name }));
       }}
       onDelete={() => removeFields(app, new Map([[pageId, [field]]]))}

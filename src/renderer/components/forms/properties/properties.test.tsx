@@ -22,6 +22,18 @@ const FORM = handmade('A B', {
   catalog: '/AcroForm<</Fields[@a @b @total]>>',
 });
 
+/** Its total stands on both pages. */
+const TWICE = handmade('A B', {
+  A: '/Annots[@a @b @total1]',
+  B: '/Annots[@total2]',
+  a: widget('/FT/Tx/T(a)'),
+  b: widget('/FT/Tx/T(b)'),
+  total: `<</FT/Tx/T(total)/Kids[@total1 @total2]${scripts({ C: 'AFSimple_Calculate("SUM", new Array("a"));' })}>>`,
+  total1: widget('/Parent @total'),
+  total2: widget('/Parent @total'),
+  catalog: '/AcroForm<</Fields[@a @b @total]>>',
+});
+
 const formula = (expression: string) => ({ kind: 'formula', expression }) as const;
 const dialog = () => document.querySelector('[role=dialog]');
 
@@ -36,10 +48,10 @@ async function play() {
   return {
     ...played,
     fields,
-    async edit(field: FormField | string, isNew?: true) {
+    async edit(field: FormField | string, isNew?: true, [page] = state().pages) {
       const edited = typeof field === 'string' ? fields().find(({ name }) => name === field) : field;
       if (!edited) throw new Error(`no field ${field}`);
-      app.set(fieldEditing, { dialog: { pageId: state().pages[0]?.id ?? '', field: edited, ...(isNew && { isNew }) } });
+      app.set(fieldEditing, { dialog: { pageId: page?.id ?? '', field: edited, ...(isNew && { isNew }) } });
       await vi.waitUntil(() => dialog()?.textContent?.includes('Apparence') || edited.kind === 'button');
     },
   };
@@ -143,4 +155,37 @@ test('sums go on with fields that get another name, and so does a sum that gets 
     { name: 'Somme', calculation: { kind: 'sum', fields: ['Prix HT', 'b'] } },
     { name: 'TTC', calculation: formula('Prix\\ HT * 1.2') },
   ]);
+  await edit('TTC');
+  await type(control('Formule'), 'Prix HT * 1.2');
+  expect(dialog()?.textContent).toContain('Écrivez ce champ ainsi : Prix\\ HT');
+});
+
+test('a radio button that is called as others are joins them, with an answer of its own', async () => {
+  const { edit, fields } = await play();
+  for (const id of ['un', 'deux', 'trois']) {
+    await edit({ id, kind: 'radio', name: 'Groupe 1', exportValue: 'Choix 1', rect: [0, 0, 9, 9] }, true);
+    await type(control('Nom du groupe'), 'Civilité');
+    if (id === 'un') press('Obligatoire');
+    press('Créer');
+  }
+  const radios = fields().filter(({ kind }) => kind === 'radio');
+  expect(radios.map(({ exportValue, required }) => [exportValue, required])).toEqual([
+    ['Choix 1', true],
+    ['Choix 2', true],
+    ['Choix 3', true],
+  ]);
+});
+
+test('a sum that one place of a field has got is seen, and stays, in the properties of another place', async () => {
+  const { app, edit, fields, state, open } = await play();
+  await open('/b.pdf', TWICE);
+  await vi.waitUntil(() => fields().length === 4);
+  await edit('total');
+  press('b');
+  press('Appliquer');
+  await edit(fields()[3] as FormField, undefined, state().pages.slice(1));
+  expect(control<HTMLInputElement>('b').checked).toBe(true);
+  await type(control('Info-bulle'), 'Somme due');
+  press('Appliquer');
+  expect(app.get(documentForm).calculated).toMatchObject([{ calculation: { kind: 'sum', fields: ['a', 'b'] } }]);
 });
