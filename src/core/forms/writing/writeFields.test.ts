@@ -240,6 +240,16 @@ describe('of boxes whose states are the places of their words in /Opt', () => {
   });
 });
 
+test('a radio button in another colour stays round', async () => {
+  const file = handmade('A', {
+    ...boxes([states('a'), states('b')], '/Ff 32768'),
+    catalog: '/AcroForm<</Fields[@field]>>',
+  });
+  const built = await changed(file, { 'x 0.0': { appearance: { background: [1, 1, 0] } } });
+  const ground = /1 1 0 rg([^f]*)f/.exec(built.everything())?.[1] ?? '';
+  expect(ground.match(/ c\b/g)).toHaveLength(4);
+});
+
 test('a box that answers something else stays ticked', async () => {
   const file = handmade('A', {
     catalog: '/AcroForm<</Fields[@x]>>',
