@@ -28,6 +28,9 @@ const TITLES: Readonly<Record<string, string | null>> = {
   'Fichier d’un autre serveur': 's-se-deplacer',
   'Fichiers d’autres serveurs': 's-index',
   'Journal et rapport': 's-assistance',
+  'Propriétés — {describeAnnotation}': 's-modifier-commentaires',
+  '{x} — propriétés': 's-proprietes-champs',
+  'Formulaire XFA — {name}': 's-xfa',
   'Contrat de licence': null,
 };
 
@@ -36,7 +39,9 @@ test.each(['fr', 'en', 'de', 'es'])('dialogs lead to their sections: %s', async 
   vi.resetModules();
   const { t } = await import('./i18n');
   const { manualTopic } = await import('./manualTopics');
-  expect(Object.fromEntries(Object.keys(TITLES).map(title => [title, manualTopic(t(title))]))).toEqual(TITLES);
+  // What a file is called says nothing.
+  const values = { name: 'caviardage.pdf', x: t('Champ de signature'), describeAnnotation: t('Note') };
+  expect(Object.fromEntries(Object.keys(TITLES).map(title => [title, manualTopic(t(title, values))]))).toEqual(TITLES);
 });
 
 test('the manual has each place', () => {

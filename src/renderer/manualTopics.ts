@@ -8,6 +8,8 @@ import type { AppWindow } from './window/appWindow';
  */
 // biome-ignore format: a table
 export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
+  [/^formulaire xfa —|^abandonner ce formulaire/, 's-xfa'],
+  [/— proprietes$|calcul des champs/, 's-proprietes-champs'],
   [/apparence du caviardage/, 's-apparence-caches'],
   [/caviard|biffure/, 's-caviarder'],
   [/^signatures numeriques$/, 's-verifier-signatures'],
@@ -18,7 +20,8 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/mot de passe du fichier/, 's-certificats'],
   [/mot de passe|document protege/, 's-mot-de-passe'],
   [/droits du document/, 's-droits'],
-  [/preparer la distribution|enveloppe/, 'ch-proteger'],
+  [/preparer la distribution/, 's-diffuser'],
+  [/enveloppe/, 'ch-proteger'],
   [/nettoyer/, 'ch-proteger'],
   [/combiner/, 's-combiner'],
   [/extraire/, 's-extraire'],

@@ -2,7 +2,7 @@ import type { DefaultAppearance } from '../comments/file/defaultAppearance';
 import type { Rect } from '../document/geometry';
 import type { FontHeights } from './answers/fontHeights';
 import type { FormCalculations } from './calculation/fieldCalculation';
-import type { FormField } from './fields/formField';
+import { type FormField, idOfWidget } from './fields/formField';
 import type { InputFormat } from './formats/fieldFormats';
 import { type DataKind, type FormValue, isEmptyAnswer } from './formValue';
 
@@ -81,6 +81,9 @@ export interface FormWidget extends FieldFacts {
 
 /** No file has it yet. */
 export const isNew = ({ record }: Pick<FormWidget, 'record'>) => record !== undefined && record.origin === undefined;
+
+/** The id that its field has once it is changed. */
+export const fieldIdOf = ({ id, record }: Pick<FormWidget, 'id' | 'record'>) => record?.id ?? idOfWidget(id);
 
 /** The form of an opened file. */
 export interface FileForm {

@@ -1,8 +1,7 @@
 import type { DocumentExtras } from '../document/extras';
 import { boundsUnder, type Rect } from '../document/geometry';
 import { readingMatrix } from '../document/viewGeometry';
-import { idOfWidget } from './fields/formField';
-import type { FormWidget } from './formWidget';
+import { type FormWidget, fieldIdOf } from './formWidget';
 
 interface Line<Item> {
   across: number;
@@ -45,9 +44,6 @@ export function inManualOrder<Item>(
   const rankOf = (item: Item) => ranks.get(idOf(item)) ?? ids.length;
   return items.toSorted((a, b) => rankOf(a) - rankOf(b));
 }
-
-/** The id that a widget's field has once it is changed. */
-export const fieldIdOf = ({ id, record }: Pick<FormWidget, 'id' | 'record'>) => record?.id ?? idOfWidget(id);
 
 /** The widgets of a page, given in the order of their file, as the document wants them. `turnOf` tells how it is turned. */
 export function inTabOrder<Widget extends Pick<FormWidget, 'id' | 'rect' | 'record'>>(

@@ -49,7 +49,7 @@ export function detectOnPage(page: FormPage, existing: readonly Rect[], names: N
   const dots = dotsInText(items).map(([x1, y1, x2, y2]): Rect => [x1, y1 - BELOW_DOTS, x2, y2]);
   const inPoints = ({ x0, x1, y0, y1 }: PixelBox) => boundsUnder(toPoints, [x0, y0, x1 + 1, y1 + 1]);
   const shapes = page.shapes
-    .map(({ box, label, ...shape }) => ({ ...shape, rect: inPoints(box), label: label && inPoints(label) }))
+    .map(({ box, labels, ...shape }) => ({ ...shape, rect: inPoints(box), labels: labels?.map(inPoints) }))
     .filter(({ kind, rect }) => !((kind === 'line' || kind === 'comb') && isCovered(rect, dots)));
   const ofShapes = shapeFields(shapes, words, [...occupied, ...ofText.map(({ rect }) => rect)], names);
 
@@ -60,6 +60,8 @@ export function detectOnPage(page: FormPage, existing: readonly Rect[], names: N
       (field): FormField => ({
         ...field,
         rect: placedUnder(toPageAgain, field.rect),
+        // The paper has its own.
+        appearance: { border: null },
         ...(rotation && { turn: rotation as 90 | 180 | 270 }),
       }),
     )

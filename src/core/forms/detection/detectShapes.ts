@@ -11,8 +11,8 @@ export interface FormShape {
   box: PixelBox;
   /** Of a comb. */
   cells?: number;
-  /** Where its label is printed, if it is known. */
-  label?: PixelBox | undefined;
+  /** Where its label is printed, if it is known: in a table, the heads of its row and its column. */
+  labels?: readonly PixelBox[] | undefined;
 }
 
 /** In millimetres. */
@@ -30,8 +30,11 @@ const SIZES = {
 /** Of a cell with a label. */
 const LEAST_FREE = 0.35;
 
+/** Finer pictures take longer, and show no more of a form. */
+export const DETECTION_DPI = 100;
+
 /** From the top, then from the left. */
-export function detectShapes(image: GrayImage, dpi = 100): FormShape[] {
+export function detectShapes(image: GrayImage, dpi = DETECTION_DPI): FormShape[] {
   const pixels = (millimetres: number) => (millimetres / 25.4) * dpi;
   const line = pixels(SIZES.line);
   const { toWrite, leastFrame } = SIZES;
@@ -125,25 +128,48 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
     Math.abs(right.y1 - left.y1) < line;
 
   const heads = new Set<FormCell>();
-  const labels = new Map<FormCell, PixelBox | undefined>();
+  const labels = new Map<FormCell, readonly PixelBox[]>();
+  const corners = new Set<FormCell>();
   for (const cell of frames) {
     const { box, print } = cell;
-    const left = print ? undefined : frames.find(other => other.print && isBeside(box, other.box));
-    const above = print ? undefined : frames.find(other => isBelow(box, other.box));
-    for (const other of [left, above]) if (other) heads.add(other);
-    labels.set(cell, print ?? left?.print ?? (above && labels.get(above)));
+    if (print) {
+      labels.set(cell, [print]);
+      continue;
+    }
+    const left = frames.find(other => isBeside(box, other.box));
+    const right = frames.find(other => isBeside(other.box, box));
+    const above = frames.find(other => isBelow(box, other.box));
+    for (const other of [left?.print && left, above]) if (other) heads.add(other);
+    if (!left && !above && right?.print && frames.some(other => other.print && isBelow(other.box, box)))
+      corners.add(cell);
+
+    const ofColumn = above && headOf(above, other => frames.find(next => isBelow(other.box, next.box)));
+    const ofRow = left && headOf(left, other => frames.find(next => isBeside(other.box, next.box)));
+    // Several cells of a row are told apart by their columns.
+    const isOneOfSeveral = left?.print ? right && !right.print : true;
+    const isOwnColumn = ofColumn && Math.abs(widthOf(ofColumn.box) - widthOf(box)) < line;
+    const named = !isOneOfSeveral || !isOwnColumn ? [ofRow ?? ofColumn] : [ofRow, ofColumn];
+    const printed = named.flatMap(head => head?.print ?? []);
+    labels.set(cell, printed.length || !above ? printed : (labels.get(above) ?? []));
   }
   return frames.flatMap((cell): FormShape[] => {
     const { box, print } = cell;
-    const label = labels.get(cell);
-    if (!print) return [{ kind: 'box', box, label }];
+    const shape = { kind: 'box' as const, labels: labels.get(cell) };
+    if (!print) return corners.has(cell) ? [] : [{ ...shape, box }];
     const isTaken = heads.has(cell) || squares.some(square => isWithin(square.box, box));
     const free = isTaken ? undefined : cell.freePart();
     if (!free || areaOf(free) < LEAST_FREE * areaOf(box)) return [];
     // The last line of a paragraph leaves some room, too.
     const isText = free.x0 > box.x0 + line && widthOf(print) > 0.9 * widthOf(box);
-    return isText ? [] : [{ kind: 'box', box: free, label }];
+    return isText ? [] : [{ ...shape, box: free }];
   });
+}
+
+/** The first one with print, from one cell to the next. */
+function headOf(cell: FormCell, next: (cell: FormCell) => FormCell | undefined): FormCell | undefined {
+  let head: FormCell | undefined = cell;
+  while (head && !head.print) head = next(head);
+  return head;
 }
 
 const areaOf = (box: PixelBox) => widthOf(box) * heightOf(box);

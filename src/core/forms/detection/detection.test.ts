@@ -133,3 +133,29 @@ test('fields lie in page space, upright as the page is seen, beside those that a
     { name: 'Texte 3', turn: 90, rect: [161, 101, 220, 300], multiline: true },
   ]);
 });
+
+test('cells of a table are called by the heads of their row and column, and others by what leads to them', () => {
+  const cell = (row: number, column: number) => [104 + 120 * column, 104 + 30 * row] as const;
+  const printed = { Parent: cell(0, 1), Tuteur: cell(0, 2), Nom: cell(1, 0), Métier: cell(2, 0) };
+  const shapes = detectShapes(
+    picture(
+      ...grid(100, 100, [120, 120, 120], [30, 30, 30]),
+      ...Object.values(printed).flatMap(([x, y]) => word(x, y)),
+      [100, 300, 400, 360],
+    ),
+  );
+  const items = [
+    ...Object.entries(printed).map(([name, [x, y]]) => item(name, x, -y - 8)),
+    item('Remarques :', 100, -294),
+    item('Merci de signer.', 100, -372),
+  ];
+  const page = { shapes, dpi: 72, toPage: [1, 0, 0, -1, 0, 0] as const, items, words: [], rotation: 0 };
+  const fields = detectOnPage(page, [], fieldNamer([]), PREFS);
+  expect(fields.map(({ name }) => name)).toEqual([
+    'Nom Parent',
+    'Nom Tuteur',
+    'Métier Parent',
+    'Métier Tuteur',
+    'Remarques',
+  ]);
+});

@@ -12,33 +12,49 @@ export interface FlatZone {
 /** Between neighbours. */
 const MOST_DIFFERENCE = 10;
 
-/** The zones that are so large both ways, from the top, and for each pixel the label of its own. */
+/**
+ * The zones that are so large both ways and don't reach across the picture, from the top. `labels` has for each pixel the
+ * one of its zone, and 0 for all others.
+ */
 export function flatZones(image: GrayImage, leastSide: number) {
-  const { width, data } = image;
+  const { width, height, data } = image;
   const { count, starts, firstOf } = joinedRuns(image);
-  const labels = new Int32Array(data.length);
-  // By label: that of a zone is the number of its first run.
-  const [lefts, rights] = [new Int32Array(count).fill(width), new Int32Array(count)];
-  const [bottoms, counts] = [new Int32Array(count), new Int32Array(count)];
-  for (let run = 0, y = 0; run < count; run++) {
-    const [start, end, label] = [starts[run] as number, starts[run + 1] as number, firstOf(run)];
-    for (let at = start; at < end; at++) labels[at] = label;
-    while (start >= (y + 1) * width) y++;
-    const [left, right] = [start - y * width, end - 1 - y * width];
-    if (left < (lefts[label] as number)) lefts[label] = left;
-    if (right > (rights[label] as number)) rights[label] = right;
-    bottoms[label] = y;
-    counts[label] = (counts[label] as number) + end - start;
+  // By the first run of each zone.
+  const lefts = new Int32Array(count).fill(width);
+  const rights = new Int32Array(count);
+  const bottoms = new Int32Array(count);
+  const counts = new Int32Array(count);
+  for (let run = 0, row = 0, y = 0; run < count; run++) {
+    const start = starts[run] as number;
+    const end = starts[run + 1] as number;
+    for (; start >= row + width; y++) row += width;
+    const first = firstOf(run);
+    if (start - row < (lefts[first] as number)) lefts[first] = start - row;
+    if (end - 1 - row > (rights[first] as number)) rights[first] = end - 1 - row;
+    bottoms[first] = y;
+    counts[first] = (counts[first] as number) + end - start;
   }
 
   const zones: FlatZone[] = [];
-  for (let label = 0; label < count; label++) {
-    const [x0, x1, y1] = [lefts[label] as number, rights[label] as number, bottoms[label] as number];
-    if (x1 - x0 + 1 < leastSide) continue;
-    const start = starts[label] as number;
+  const isFound = new Uint8Array(count);
+  for (let run = 0; run < count; run++) {
+    const x0 = lefts[run] as number;
+    const x1 = rights[run] as number;
+    const across = x1 - x0 + 1;
+    if (across < leastSide || across === width) continue;
+    const start = starts[run] as number;
     const y0 = Math.floor(start / width);
-    if (y1 - y0 + 1 < leastSide) continue;
-    zones.push({ label, box: { x0, x1, y0, y1 }, shade: data[start] as number, count: counts[label] as number });
+    const y1 = bottoms[run] as number;
+    const down = y1 - y0 + 1;
+    if (down < leastSide || down === height) continue;
+    isFound[run] = 1;
+    zones.push({ label: run + 1, box: { x0, x1, y0, y1 }, shade: data[start] as number, count: counts[run] as number });
+  }
+
+  const labels = new Int32Array(data.length);
+  for (let run = 0; run < count; run++) {
+    const first = firstOf(run);
+    if (isFound[first]) labels.fill(first + 1, starts[run], starts[run + 1]);
   }
   return { zones, labels };
 }
@@ -83,7 +99,8 @@ function joinedRuns({ width, height, data }: GrayImage) {
         const from = Math.max(start, (starts[other] as number) + width);
         const to = Math.min(at, (starts[other + 1] as number) + width);
         if (!areJoined(from, to)) continue;
-        const [one, two] = [firstOf(run), firstOf(other)];
+        const one = firstOf(run);
+        const two = firstOf(other);
         parents[Math.max(one, two)] = Math.min(one, two);
       }
     }

@@ -39,7 +39,7 @@ export function formCells(image: GrayImage, leastSide: number, toWrite: { width:
   return zones.flatMap(({ label, shade, count, box }): FormCell[] => {
     const { x0, x1, y0, y1 } = box;
     const [across, down] = [widthOf(box), heightOf(box)];
-    if (shade < LEAST_LIGHT || across === width || down === image.height) return [];
+    if (shade < LEAST_LIGHT) return [];
 
     const isOwn = (x: number, y: number) => labels[y * width + x] === label;
     const [cornerX, cornerY] = [Math.floor(CORNER * across), Math.floor(CORNER * down)];

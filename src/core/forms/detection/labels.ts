@@ -18,7 +18,8 @@ const shortened = (words: readonly string[]) => words.join(' ').slice(0, LONGEST
 /** Of the text before a place on its line. */
 export const labelOf = (text: string) => withoutBeginning(shortened(withoutEnd(text).trim().split(/\s+/).slice(-4)));
 
-const textOf = (words: readonly LabelWord[]) => withoutEnd(words.map(({ text }) => text).join(' ')).trim();
+const textOf = (words: readonly LabelWord[]) =>
+  withoutEnd(words.flatMap(({ text }) => (text === ':' ? [] : text)).join(' ')).trim();
 const lastWords = (words: readonly LabelWord[]) =>
   shortened(withoutBeginning(textOf(words)).split(/\s+/).slice(-MOST_WORDS));
 const firstWords = (words: readonly LabelWord[]) =>
@@ -46,7 +47,7 @@ const lineAt = (rect: Rect, words: readonly LabelWord[]) =>
     return away(line) < away(best) ? line : best;
   }, []);
 
-/** From the words on its line, or else below it, or above. */
+/** From the words on its line, or else below it, or above: first above where a colon leads to the field. */
 export function labelFor(field: Rect, words: readonly LabelWord[]): string {
   const [left, bottom, right, top] = field;
   const height = Math.max(LEAST_HEIGHT, top - bottom);
@@ -58,9 +59,10 @@ export function labelFor(field: Rect, words: readonly LabelWord[]): string {
   if (onLine) return onLine;
 
   const overlapping = words.filter(({ rect }) => rect[0] < right && rect[2] > left);
-  const below = overlapping.filter(({ rect }) => rect[3] <= bottom + 1 && rect[3] > bottom - 14);
-  if (below.length) return lastWords(below.sort(byLeft));
-  return lastWords(overlapping.filter(({ rect }) => rect[1] >= top - 1 && rect[1] < top + 14).sort(byLeft));
+  const above = overlapping.filter(({ rect }) => rect[1] >= top - 1 && rect[1] < top + 14).sort(byLeft);
+  const below = overlapping.filter(({ rect }) => rect[3] <= bottom + 1 && rect[3] > bottom - 14).sort(byLeft);
+  const isLedTo = above.at(-1)?.text.endsWith(':');
+  return lastWords(below.length && !isLedTo ? below : above);
 }
 
 /** What stands just right of a box or a button. */

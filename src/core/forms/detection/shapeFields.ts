@@ -9,7 +9,7 @@ import { type LabelWord, labelFor, labelIn, labelRight } from './labels';
 export interface PlacedShape extends Pick<FormShape, 'kind' | 'cells'> {
   rect: Rect;
   /** Where its label is printed, if it is known. */
-  label?: Rect | undefined;
+  labels?: readonly Rect[] | undefined;
 }
 
 /** Vertical distance of radio buttons in one row. */
@@ -67,11 +67,15 @@ export function shapeFields(
   });
 
   const others = shapes.flatMap((shape): FormField[] => {
-    const { kind, rect, cells, label: printed } = shape;
+    const { kind, rect, cells, labels = [] } = shape;
     if (kind === 'radio' || !isFree(shape)) return [];
     occupied.push(rect);
     const own =
-      (kind === 'checkbox' && labelRight(rect, wordsUpTo(nextBox(rect)))) || (printed && labelIn(printed, words));
+      (kind === 'checkbox' && labelRight(rect, wordsUpTo(nextBox(rect)))) ||
+      labels
+        .map(printed => labelIn(printed, words))
+        .join(' ')
+        .trim();
     const [x1, y1, x2, y2] = rect;
     // One writes larger than the words that stand before the line.
     const besideWords: Rect = kind === 'line' ? [x1, y1, x2, Math.min(y2, y1 + PRINTED)] : rect;

@@ -8,8 +8,10 @@ import type { FieldFacts, FieldOption, FormWidget } from '../formWidget';
 import { fieldFromWidget } from './fieldFromWidget';
 import type { FieldFeatures, FormField } from './formField';
 import { changedMembers, changesLook, widgetOfField } from './widgetOfField';
+import { leavesField } from './widgetsLeft';
 
 export { inTabOrder } from '../tabOrder';
+export { widgetsLeft } from './widgetsLeft';
 
 /** What the widgets of one name have in common. */
 // biome-ignore format: a list
@@ -54,10 +56,6 @@ function baseOf({ origin }: FormField, widgets: readonly FormWidget[]): FormWidg
   byId.set(widgets, known);
   return known.get(origin);
 }
-
-/** Its widget in the file goes from the field that it had. */
-export const leavesField = ({ origin, deleted, name, read }: FormField) =>
-  origin !== undefined && (deleted === true || (read !== undefined && name !== read.name));
 
 const statements = new WeakMap<FormWidget, string>();
 

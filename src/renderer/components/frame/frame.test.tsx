@@ -57,7 +57,7 @@ test.each([
   },
 );
 
-test('objects, fields and comments are asked in this order for the clipboard, by key and by command', async () => {
+test('fields, objects and comments are asked in this order for the clipboard, by key and by command', async () => {
   const offers: string[] = [];
   const taking = (name: string, what: string) => (_app: unknown, action: string) => {
     offers.push(`${name} ${action}`);
@@ -65,14 +65,14 @@ test('objects, fields and comments are asked in this order for the clipboard, by
   };
   const clipboards = {
     comments: taking('comments', ''),
-    fields: taking('fields', 'paste'),
-    objects: taking('objects', ''),
+    fields: taking('fields', ''),
+    objects: taking('objects', 'paste'),
   };
   const { app, said } = playWindow([frameFeature, clipboardFeature, { clipboards }]);
   showPages(app, 1);
   expect(press('v', { ctrlKey: true })).toBe(true);
   app.command('cut');
-  expect(offers).toEqual(['objects paste', 'fields paste', 'objects cut', 'fields cut', 'comments cut']);
+  expect(offers).toEqual(['fields paste', 'objects paste', 'fields cut', 'objects cut', 'comments cut']);
   expect(said()).toMatch(/^Sélectionnez d’abord du texte/);
 });
 

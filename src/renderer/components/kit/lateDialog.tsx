@@ -7,7 +7,7 @@ interface Late<Props> {
 }
 
 /**
- * For a dialog that the user opens, and that is loaded at its first use: it gets the keys that were pressed meanwhile.
+ * For a dialog or panel that the user opens to type in, and that is loaded at its first use: it gets the keys that were pressed meanwhile.
  * `lazy` would lose them, and show it a third of a second later than it is there.
  */
 export function lateDialog<Props extends object>(load: Late<Props>['load']) {

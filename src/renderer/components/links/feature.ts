@@ -11,12 +11,12 @@ import type { ClipboardAction, Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { watch } from '../../window/slices';
 import { lateDialog } from '../kit/lateDialog';
-import { BookmarksPanel } from './BookmarksPanel';
 import { bookmarkFromSelection, openBookmarkProperties } from './newBookmarks';
 
 /** What arranges links is loaded at its first use. */
 const edits = () => import('./editing/editLinks');
 
+const BookmarksPanel = lateDialog(async () => ({ default: (await import('./BookmarksPanel')).BookmarksPanel }));
 const LinkTargetHost = lateDialog(() => import('./dialog/LinkTargetHost'));
 const BookmarkPropertiesHost = lateDialog(() => import('./dialog/BookmarkPropertiesHost'));
 
@@ -48,7 +48,6 @@ export const linksFeature: Feature = {
     newLink: lazy(() => import('./editing/NewLinkLayer')),
   },
   panels: {
-    // Not loaded on demand: the name that is typed right after Ctrl+B would be lost.
     bookmarks: BookmarksPanel,
     destinations: lazy(() => import('./DestinationsPanel')),
   },

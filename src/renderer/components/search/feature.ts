@@ -3,17 +3,20 @@ import { setStatus } from '../../state/frame/status';
 import { searchFor, searchState } from '../../state/search/search';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
-import { stepResult } from './runSearch';
+import { lateDialog } from '../kit/lateDialog';
 import { SearchHighlightLayer } from './SearchHighlightLayer';
-import { SearchPanel } from './SearchPanel';
+
+/** What searches is loaded at its first use. */
+const SearchPanel = lateDialog(async () => ({ default: (await import('./SearchPanel')).SearchPanel }));
 
 /** F3 goes on to the next result from anywhere, with Shift to the one before; without results it asks for a text. */
-function takeStepKey(app: AppWindow, press: KeyboardEvent) {
+async function takeStepKey(app: AppWindow, press: KeyboardEvent) {
   const { key, shiftKey, ctrlKey, altKey, defaultPrevented } = press;
   if (key !== 'F3' || ctrlKey || altKey || defaultPrevented) return;
   press.preventDefault();
-  if (app.get(searchState).results.length) stepResult(app, shiftKey ? -1 : 1);
-  else app.command('find');
+  if (!app.get(searchState).results.length) return app.command('find');
+  const { stepResult } = await import('./runSearch');
+  stepResult(app, shiftKey ? -1 : 1);
 }
 
 export const searchFeature: Feature = {
@@ -30,7 +33,6 @@ export const searchFeature: Feature = {
     },
   },
   layers: { searchHighlight: SearchHighlightLayer },
-  // Not loaded on demand: what is typed right after Ctrl+F would be lost.
   panels: { search: SearchPanel },
   start(app) {
     const listening = new AbortController();

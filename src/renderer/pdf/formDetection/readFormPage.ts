@@ -4,10 +4,11 @@ import type { FormPage } from '../../../core/forms/detection/detectOnPage';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { isInText } from '../../../core/ocr/words/ocrWord';
 import { pageViewFor } from '../editing/pageView';
-import { formShapes, recognizePageDetailed } from '../ocr/recognize';
+import { recognizePageDetailed, scannedShapes } from '../ocr/recognize';
 import { enginePage } from '../opening/engine';
 import { type DocumentSource, sizeIn } from '../opening/source';
 import { pageIsScan, readFragments } from '../reading/pageText';
+import { drawnShapes } from './drawnShapes';
 
 interface Reading {
   /** In which a page without text is read for its labels. */
@@ -15,21 +16,19 @@ interface Reading {
   signal?: AbortSignal | undefined;
   /** Before such a recognition. */
   onOcr?: (() => void) | undefined;
-  /** Begins to draw the page when its turn has come. */
-  inTurn?<Result>(draw: () => Promise<Result>): Promise<Result>;
 }
 
 /** What a page of paper shows to be filled in, and the words that name it. */
 export async function readFormPage(
   page: PageRef,
   source: DocumentSource,
-  { language, signal, onOcr, inTurn = draw => draw() }: Reading,
+  { language, signal, onOcr }: Reading,
 ): Promise<FormPage> {
   const view = await pageViewFor(page, source);
   const isScan = await pageIsScan(source, page.pageIndex).catch(() => false);
   const [{ visible: items }, found] = await Promise.all([
     enginePage(view.pdf, view.pageIndex).then(readFragments),
-    inTurn(() => formShapes(view, page.rotation, isScan, signal)),
+    (isScan ? scannedShapes : drawnShapes)(view, page.rotation, signal),
   ]);
   const size = sizeIn(source, page);
   const rotation = size ? totalRotation(size, page.rotation) : page.rotation;

@@ -1,6 +1,7 @@
 // Reads pages, one at a time: each would hold up the window for seconds.
 import wasmUrl from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url';
 import { clearDarkBorders, despeckle } from '../../../core/ocr/picture/cleanScan';
+import type { GrayImage } from '../../../core/ocr/picture/grayImage';
 import { skewOf, turnInPlace } from '../../../core/ocr/picture/pagePicture';
 import { type PictureOrder, recognizePicture } from '../../../core/ocr/reading/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
@@ -37,10 +38,13 @@ const functions = {
 
   skew: async (page: PageToRead) => skewOf(await drawToRead(page)),
 
-  /** What is drawn on a form to be filled in. */
-  async shapes(page: PageToRead, isScan: boolean) {
-    const { findShapes, finenessFor } = await import('../../../core/forms/detection/findShapes');
-    return findShapes(await drawToRead(page, finenessFor(isScan)), isScan);
+  /** What is there on a form to be filled in. */
+  shapesOn: async (image: GrayImage, dpi: number) =>
+    (await import('../../../core/forms/detection/detectShapes')).detectShapes(image, dpi),
+
+  async scannedShapes(page: PageToRead) {
+    const { scannedShapes, SCAN_DPI } = await import('../../../core/forms/detection/scannedShapes');
+    return scannedShapes(await drawToRead(page, SCAN_DPI));
   },
 
   /** The picture of the page as the only page of a document. */

@@ -1,6 +1,7 @@
 import { AUTO_LANGUAGE, DEFAULT_LANGUAGE, ocrCodes } from '../../../core/ocr/languages/ocrLanguages';
 import type { OcrChoice, OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { normalizeDetection } from '../../../core/ocr/ocrDetection';
+import type { GrayImage } from '../../../core/ocr/picture/grayImage';
 import type { OcrPageResult } from '../../../core/ocr/reading/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
 import { isInText } from '../../../core/ocr/words/ocrWord';
@@ -57,13 +58,15 @@ export async function recognizeParagraphs(
 export const pageSkew = (view: PageView, signal?: AbortSignal) =>
   withReader(async call => call('skew', await pageToRead(view, 0)), signal);
 
-/** What is drawn on the page to be filled in. A scan is straightened first. */
-export const formShapes = (view: PageView, extraRotation: number, isScan: boolean, signal?: AbortSignal) =>
-  withReader(
-    async call => call('shapes', await pageToRead(view, extraRotation), isScan),
-    signal,
-    () => t('image de la page impossible à produire'),
-  );
+const sayNoPicture = () => t('image de la page impossible à produire');
+
+/** What a picture of a page shows to be filled in. */
+export const shapesOn = (image: GrayImage, dpi: number, signal?: AbortSignal) =>
+  withReader(call => call('shapesOn', image, dpi), signal, sayNoPicture);
+
+/** The same of a scan, which is straightened first. */
+export const scannedShapes = (view: PageView, extraRotation: number, signal?: AbortSignal) =>
+  withReader(async call => call('scannedShapes', await pageToRead(view, extraRotation)), signal, sayNoPicture);
 
 /**
  * The picture of a page as a PDF of one page, which needs no turn of its own: turned by `skew` and, to `clean` it, without dark
@@ -79,5 +82,5 @@ export const straightenedPagePdf = (
   withReader(
     async call => call('straighten', await pageToRead(view, extraRotation), skew, clean),
     signal,
-    () => t('image de la page impossible à produire'),
+    sayNoPicture,
   );

@@ -1,8 +1,7 @@
 import type { FollowSource } from '../../../bridge/followWindows';
 import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
-import type { FileForm } from '../../../core/forms/formWidget';
-import { fieldIdOf } from '../../../core/forms/tabOrder';
+import { type FileForm, fieldIdOf } from '../../../core/forms/formWidget';
 import { zoneLists } from '../../../core/redaction/zones';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';

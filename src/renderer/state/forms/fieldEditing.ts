@@ -12,8 +12,7 @@ import {
 import { copiesOnPages } from '../../../core/forms/fields/copiesOnPages';
 import { pageFields } from '../../../core/forms/fields/fieldFromWidget';
 import type { FormField } from '../../../core/forms/fields/formField';
-import type { FormWidget } from '../../../core/forms/formWidget';
-import { fieldIdOf } from '../../../core/forms/tabOrder';
+import { type FormWidget, fieldIdOf } from '../../../core/forms/formWidget';
 import { t } from '../../i18n';
 import { sheetIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';

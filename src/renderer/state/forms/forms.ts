@@ -31,15 +31,15 @@ function formOfFiles(
   read: Read,
   sources: readonly DocumentSource[],
   pages: readonly Pick<PageRef, 'sourceId' | 'pageIndex'>[],
-  left: ReadonlySet<string>,
+  left: readonly string[] = [],
 ) {
   return joinForms(
     sources.flatMap(source => {
       const form = read.get(source);
       const own = pages.flatMap(({ sourceId, pageIndex }) => (sourceId === source.id ? pageIndex : []));
       const start = `${source.id} `;
-      const gone = Array.from(left, widget => (widget.startsWith(start) ? widget.slice(start.length) : ''));
-      return form ? { form, pages: new Set(own), left: new Set(gone.filter(Boolean)) } : [];
+      const gone = left.flatMap(widget => (widget.startsWith(start) ? widget.slice(start.length) : []));
+      return form ? { form, pages: new Set(own), left: new Set(gone) } : [];
     }),
   );
 }
@@ -60,32 +60,13 @@ function recordsOn(records: RecordsOfFields | null, read: Read, sources: readonl
   );
 }
 
-/** The widgets that are in their field on none of these pages any more, behind the ids of their files. */
-function widgetsLeft(records: RecordsOfFields | null, pages: Pages): ReadonlySet<string> {
-  const leaving = pages.flatMap(page =>
-    page.fields.flatMap(field =>
-      records?.leavesField(field) ? { place: placeOf(page), widget: `${page.sourceId} ${field.origin}` } : [],
-    ),
-  );
-  if (leaving.length === 0) return NO_NAMES;
-  const shown = countOf(pages.map(placeOf));
-  const gone = countOf(leaving.map(({ widget }) => widget));
-  return new Set(leaving.flatMap(({ place, widget }) => (gone.get(widget) === shown.get(place) ? widget : [])));
-}
-
-function countOf(texts: readonly string[]): ReadonlyMap<string, number> {
-  const counts = new Map<string, number>();
-  for (const text of texts) counts.set(text, (counts.get(text) ?? 0) + 1);
-  return counts;
-}
-
 /** What pages hold of the forms that have been read, and of the fields that no file has yet. */
 export function formOn(
   { read, records }: { read: Read; records: RecordsOfFields | null },
   sources: readonly DocumentSource[],
   pages: Pages,
 ): DocumentForm {
-  const form = formOfFiles(read, sources, pages, widgetsLeft(records, pages));
+  const form = formOfFiles(read, sources, pages, records?.widgetsLeft(pages));
   return records ? records.joinRecords(form, recordsOn(records, read, sources, pages)) : form;
 }
 
@@ -97,7 +78,7 @@ const placedPages = derive(
 
 const leftWidgets = derive(
   ({ get }) => [get(forms).records, get(documentState).pages],
-  (records, pages) => [...widgetsLeft(records, pages)].join('\n'),
+  (records, pages) => records?.widgetsLeft(pages).join('\n') ?? '',
 );
 
 const filesForm = derive(
@@ -108,7 +89,7 @@ const filesForm = derive(
       sourceId: place.replace(/^\d+ /, ''),
       pageIndex: Number.parseInt(place, 10),
     }));
-    return formOfFiles(read, sources, pages, new Set(left.split('\n')));
+    return formOfFiles(read, sources, pages, left.split('\n'));
   },
 );
 

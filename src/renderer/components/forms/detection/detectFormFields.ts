@@ -2,10 +2,9 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { detectOnPage } from '../../../../core/forms/detection/detectOnPage';
 import { fieldNamer } from '../../../../core/forms/fields/fieldNames';
 import type { FormField } from '../../../../core/forms/fields/formField';
-import { createQueue } from '../../../../shared/queue';
 import { t } from '../../../i18n';
 import { readFormPage } from '../../../pdf/formDetection/readFormPage';
-import { pagesAtATime, readPages } from '../../../pdf/ocr/readPages';
+import { readPages } from '../../../pdf/ocr/readPages';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { formWidgets } from '../../../state/forms/changedWidgets';
@@ -21,9 +20,6 @@ import { goTo, isInView } from '../../../state/viewer/viewer';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 
 type Found = ReadonlyMap<string, readonly FormField[]>;
-
-/** One worker draws them sooner than another one has started. */
-const PAGES_OF_A_WORKER = 8;
 
 /** Makes fields of the lines, boxes and tables of a paper form, in one step. */
 export async function detectFormFields(app: AppWindow) {
@@ -73,9 +69,6 @@ async function readAll(app: ActionWindow, pages: readonly PageRef[]) {
 
   const source = app.get(sourceLookup);
   const { language } = app.get(ocrLanguage);
-  const workers = Math.min(pagesAtATime(), Math.ceil(pages.length / PAGES_OF_A_WORKER));
-  const queues = Array.from({ length: workers }, createQueue);
-  let next = 0;
   function onOcr() {
     readsLabels = true;
     tell();
@@ -84,8 +77,7 @@ async function readAll(app: ActionWindow, pages: readonly PageRef[]) {
     pages,
     async page => {
       const file = source(page.sourceId);
-      const inTurn = queues[next++ % workers];
-      return file && readFormPage(page, file, { language, signal, onOcr, inTurn });
+      return file && readFormPage(page, file, { language, signal, onOcr });
     },
     {
       signal,

@@ -4,7 +4,7 @@ import type { LayerProps } from '../../../layers';
 import { giveWay } from '../../../pdf/drawing/inTurn';
 import { documentState } from '../../../state/document/document';
 import { useFormWidgets, widgetLooks } from '../../../state/forms/changedWidgets';
-import { answerTyping, formFilling, keepPlaces } from '../../../state/forms/formFilling';
+import { answerTyping, formFilling } from '../../../state/forms/formFilling';
 import { forms, hasForm, readForms } from '../../../state/forms/forms';
 import { toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
@@ -33,16 +33,19 @@ const needsFields = derive(
 async function loadModules(app: AppWindow, signal: AbortSignal) {
   // The page's picture comes first.
   await giveWay();
-  const [records, { takeAnswer }, { rememberAnswer }, { speakSums }] = await Promise.all([
+  const [records, { takeAnswer }, { rememberAnswer }, { keepPlaces }, { speakSums }] = await Promise.all([
     import('../../../../core/forms/fields/joinRecords'),
     import('./takeAnswer'),
     import('../../../state/forms/autoFill'),
+    import('../../../state/forms/keepPlaces'),
     import('./speakSums'),
     loadLayer(),
   ]);
   app.set(forms, { records });
   app.set(formFilling, { take: takeAnswer, remember: rememberAnswer });
-  if (!signal.aborted) speakSums(app, signal);
+  if (signal.aborted) return;
+  signal.addEventListener('abort', keepPlaces(app));
+  speakSums(app, signal);
 }
 
 export const formFillingFeature: Feature = {
@@ -51,7 +54,6 @@ export const formFillingFeature: Feature = {
   start: app =>
     allOff(
       keepEarlyInput(app),
-      keepPlaces(app),
       watch(
         app,
         documentState,

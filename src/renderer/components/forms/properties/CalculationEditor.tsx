@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { fieldsMeant } from '../../../../core/forms/calculation/calculationOrder';
 import { type ChosenCalculation, dependencies } from '../../../../core/forms/calculation/fieldCalculation';
 import { formulaError, formulaName } from '../../../../core/forms/calculation/formula';
@@ -99,17 +99,35 @@ interface FormulaProps {
   onChange(calculation: ChosenCalculation): void;
 }
 
+/** Names with spaces are mostly typed as they are. */
+function formulaTrouble(expression: string, fieldNames: readonly string[]) {
+  const error = formulaError(expression);
+  // "Prix 20" comes after "Prix 2".
+  const misread = error && fieldNames.findLast(name => formulaName(name) !== name && expression.includes(name));
+  return misread ? t('Écrivez ce champ ainsi : {name}', { name: formulaName(misread) }) : error;
+}
+
+/** Formulas have a point in their numbers, where one is used to a comma. */
+function pointForComma(event: KeyboardEvent<HTMLInputElement>) {
+  const { value, selectionStart } = event.currentTarget;
+  if (event.key !== ',' || !/(?:^|[\s+*/()-])\d+$/.test(value.slice(0, selectionStart ?? undefined))) return;
+  event.preventDefault();
+  document.execCommand('insertText', false, '.');
+}
+
 function Formula({ expression, fieldNames, onChange }: FormulaProps) {
+  const trouble = formulaTrouble(expression, fieldNames);
   const named = fieldNames.slice(0, MOST_NAMED).map(formulaName).join(', ');
   const names = fieldNames.length > MOST_NAMED ? `${named}…` : named;
   return (
     <>
-      <Field label={t('Formule')} error={formulaError(expression)}>
+      <Field label={t('Formule')} error={trouble}>
         <input
           placeholder={t('qte * prix - remise')}
-          aria-invalid={!!formulaError(expression)}
+          aria-invalid={!!trouble}
           value={expression}
           onChange={event => onChange({ kind: 'formula', expression: event.target.value })}
+          onKeyDown={pointForComma}
         />
       </Field>
       <p className="hint">

@@ -147,6 +147,9 @@ test('sums go on with fields that get another name, and so does a sum that gets 
     { name: 'Somme', calculation: { kind: 'sum', fields: ['Prix HT', 'b'] } },
     { name: 'TTC', calculation: formula('Prix\\ HT * 1.2') },
   ]);
+  await edit('TTC');
+  await type(control('Formule'), 'Prix HT * 1.2');
+  expect(dialog()?.textContent).toContain('Écrivez ce champ ainsi : Prix\\ HT');
 });
 
 test('a radio button that is called as others are joins them, with an answer of its own', async () => {

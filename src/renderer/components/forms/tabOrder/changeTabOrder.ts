@@ -1,6 +1,7 @@
 import type { DocumentExtras } from '../../../../core/document/extras';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { addPicked, fieldIdOf, pickedTabOrder } from '../../../../core/forms/tabOrder';
+import { fieldIdOf } from '../../../../core/forms/formWidget';
+import { addPicked, pickedTabOrder } from '../../../../core/forms/tabOrder';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { formWidgets } from '../../../state/forms/changedWidgets';

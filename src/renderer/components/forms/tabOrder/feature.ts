@@ -1,6 +1,7 @@
 import { lazy } from 'react';
 import { fieldEditing } from '../../../state/forms/fieldUi';
 import { togglePanel } from '../../../state/frame/panels';
+import { setStatus } from '../../../state/frame/status';
 import { toolSettings } from '../../../state/tools';
 import type { Feature } from '../../../window/feature';
 import { derive, watch } from '../../../window/slices';
@@ -25,6 +26,11 @@ export const tabOrderFeature: Feature = {
       app,
       toolSettings,
       ({ tool }) => tool === 'fieldEdit',
-      isEditing => isEditing || app.set(fieldEditing, { picked: null }),
+      isEditing => {
+        if (isEditing || !app.get(fieldEditing).picked) return;
+        app.set(fieldEditing, { picked: null });
+        // It asked for the next field.
+        setStatus(app, '');
+      },
     ),
 };
