@@ -24,7 +24,10 @@ test('zones are drawn on a turned page, and applied with the marks of another do
   const folder = temporaryFolder();
   const [acte, annexe] = ['acte.pdf', 'annexe.pdf'].map(name => join(folder, name)) as [string, string];
   const mark = '<</Subtype/Redact/Rect[10 140 290 190]/OverlayText(Secret)>>';
-  writeFileSync(acte, handmade('Dupont Martin', { Dupont: '/Rotate 90' }));
+  // The second zone begins in a field.
+  const field = '<</Subtype/Widget/FT/Tx/T(objet)/F 4/Rect[195 10 285 70]>>';
+  const catalog = '/AcroForm<</Fields[@field]>>';
+  writeFileSync(acte, handmade('Dupont Martin', { Dupont: '/Rotate 90/Annots[@field]', field, catalog }));
   writeFileSync(annexe, handmade('Durand Petit', { Durand: '/Annots[@mark]', mark }));
   const program = await shareProgram(acte, annexe);
   const [page, other] = [

@@ -16,6 +16,9 @@ interface FieldBoxProps {
   height: number;
 }
 
+/** Smaller in low fields: it would hide the next one. */
+const NAME_SIZE = 10;
+
 export const said = ({ kind, name }: FormField) => ({ x: t(FIELD_KIND_LABELS[kind]), name });
 
 /** While fields are edited, each is a box that can be dragged. */
@@ -35,7 +38,9 @@ export const FieldBox = memo(function FieldBox({ field, isChosen, hasHandle, ...
       )}
       style={box}
     >
-      <span className="field-name">{labelOf(field)}</span>
+      <span className="field-name" style={{ fontSize: Math.min(NAME_SIZE, box.height - 1) }}>
+        {labelOf(field)}
+      </span>
       {hasHandle && <span className="field-handle" data-handle="resize" title={t('Redimensionner')} />}
     </div>
   );

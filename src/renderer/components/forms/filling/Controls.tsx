@@ -5,7 +5,9 @@ import { highlightMatches } from '../../../../core/forms/highlightKinds';
 import { formFilling, refusedAnswers } from '../../../state/forms/formFilling';
 import { useFormUi } from '../../../state/forms/formUi';
 import { setStatus } from '../../../state/frame/status';
+import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import { classes } from '../../kit/classes';
 import { focusedElement } from '../../kit/focus';
 import { type PageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { useReadingColors } from '../../kit/readingColors';
@@ -51,6 +53,8 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
   const refused = useSlice(refusedAnswers);
   const pictured = usePicturedAnswers(present);
   const { shown } = useReadingColors();
+  // One marks an answer by drawing over it.
+  const isRedacting = useSlice(toolSettings, ({ tool }) => tool === 'redact');
   const layer = useRef<HTMLDivElement>(null);
 
   const sought = useSlice(formFilling, ({ sought }) => (sought?.pageId === id ? sought.at : null));
@@ -79,7 +83,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of its fields
     <div
       ref={layer}
-      className="field-controls"
+      className={classes('field-controls', isRedacting && 'passive')}
       style={{ '--paper': shown([1, 1, 1]), '--ink': shown([0, 0, 0]) } as object}
       onKeyDown={press => takeFieldKey(app, frame.page.id, widgets, press)}
       onFocus={({ target }) =>
