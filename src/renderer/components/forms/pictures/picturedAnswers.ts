@@ -10,7 +10,8 @@ import {
 import { useLook } from '../../../pdf/drawing/look';
 import { sizeIn } from '../../../pdf/opening/source';
 import { MissingInPicture } from '../../../state/comments/shownComments';
-import { useChangedWidgets, useFormWidgets } from '../../../state/forms/changedWidgets';
+import { useChangedWidgets } from '../../../state/forms/changedWidgets';
+import { useFormWidgets } from '../../../state/forms/formWidgets';
 import { usePixelRatio } from '../../kit/usePixelRatio';
 
 function useShowing({ page, source }: LayerProps): Showing {
