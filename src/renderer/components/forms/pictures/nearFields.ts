@@ -1,19 +1,22 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
-import { applyMatrix, centerOf } from '../../../../core/document/geometry';
-import type { FormWidget } from '../../../../core/forms/formWidget';
+import { applyMatrix, centerOf, type Rect } from '../../../../core/document/geometry';
 import { middleInSight } from '../../kit/middleInSight';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
+
+interface Placed {
+  rect: Rect;
+}
 
 /** Each control takes the browser a fifth of a millisecond, a picture more. No office form has as many on a page. */
 const MOST = 1000;
 /** On a page with more: each time the view comes to rest elsewhere, others are made. */
 const NEAR = 400;
-export const isCrowded = (widgets: readonly FormWidget[]) => widgets.length > MOST;
+export const isCrowded = (widgets: readonly Placed[]) => widgets.length > MOST;
 
 /** Where there are many, the ranks of those around the middle of what is in view: only they get a control, or a picture. */
 export function useNearFields(
   frame: PageFrame | undefined,
-  widgets: readonly FormWidget[],
+  widgets: readonly Placed[],
   layer: RefObject<HTMLElement | null>,
 ) {
   const [near, setNear] = useState<readonly number[]>([]);
@@ -33,7 +36,7 @@ export function useNearFields(
   return crowded ? near : null;
 }
 
-function nearest(frame: PageFrame, widgets: readonly FormWidget[], layer: HTMLElement): readonly number[] {
+function nearest(frame: PageFrame, widgets: readonly Placed[], layer: HTMLElement): readonly number[] {
   const middle = pixelIn(frame, layer, middleInSight(layer));
   if (!middle) return [];
   const [x, y] = applyMatrix(frame.toPage, middle);
