@@ -5,8 +5,8 @@ import { type FieldPlace, formFilling, goToField, refusedAnswers, typeAnswer } f
 import { formWidgets } from '../../../state/forms/formWidgets';
 import type { AppWindow } from '../../../window/appWindow';
 import { consume, tabStops } from '../../kit/focus';
+import { isCrowded } from '../pictures/nearFields';
 import { canFill } from './canFill';
-import { isCrowded } from './nearFields';
 
 /** The keys of a field that are its own. The browser does the rest: it ticks, opens lists and moves in groups. */
 export function takeFieldKey(

@@ -4,22 +4,26 @@ import type { FormWidget } from '../../../../core/forms/formWidget';
 import { middleInSight } from '../../kit/middleInSight';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 
-/** Each control takes the browser a fifth of a millisecond. No office form has as many on a page. */
+/** Each control takes the browser a fifth of a millisecond, a picture more. No office form has as many on a page. */
 const MOST = 1000;
-/** On a page with more: each time the view comes to rest elsewhere, they are made anew. */
+/** On a page with more: each time the view comes to rest elsewhere, others are made. */
 const NEAR = 400;
 export const isCrowded = (widgets: readonly FormWidget[]) => widgets.length > MOST;
 
-/** Of a crowded page, the ranks of the fields around the middle of what is in view: only they get a control. */
-export function useNearFields(frame: PageFrame, widgets: readonly FormWidget[], layer: RefObject<HTMLElement | null>) {
+/** Where there are many, the ranks of those around the middle of what is in view: only they get a control, or a picture. */
+export function useNearFields(
+  frame: PageFrame | undefined,
+  widgets: readonly FormWidget[],
+  layer: RefObject<HTMLElement | null>,
+) {
   const [near, setNear] = useState<readonly number[]>([]);
   const crowded = isCrowded(widgets);
 
   useLayoutEffect(() => {
-    if (crowded && layer.current) setNear(nearest(frame, widgets, layer.current));
+    if (crowded && frame && layer.current) setNear(nearest(frame, widgets, layer.current));
   }, [crowded, frame, widgets, layer]);
   useEffect(() => {
-    const view = crowded && layer.current?.closest('.viewer');
+    const view = crowded && frame && layer.current?.closest('.viewer');
     if (!view) return;
     const look = () => layer.current && setNear(nearest(frame, widgets, layer.current));
     view.addEventListener('scrollend', look);
