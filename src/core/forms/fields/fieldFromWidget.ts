@@ -1,12 +1,9 @@
 import { compact, unlessEmpty } from '../../../shared/compact';
-import type { FieldKind } from '../fieldKinds';
+import { fieldKindOf, isBoxKind } from '../fieldKinds';
 import { isEmptyAnswer } from '../formValue';
 import type { FieldFacts, FormWidget } from '../formWidget';
 import { type FieldFeatures, type FormField, idOfWidget } from './formField';
 import { visibilityOf } from './visibility';
-
-export const kindOf = ({ type, combo }: Pick<FieldFacts, 'type' | 'combo'>): FieldKind =>
-  type === 'choice' ? (combo ? 'dropdown' : 'listbox') : type;
 
 function defaultOf({ type, defaultValue, options }: FieldFacts): string | undefined {
   if (type === 'checkbox') return isEmptyAnswer(defaultValue) ? undefined : 'checked';
@@ -29,7 +26,7 @@ export function fieldFromWidget(widget: FormWidget): FormField {
   const { type, align, maxLen, turn } = widget;
   const visibility = visibilityOf(widget.flags);
   const read: FieldFeatures = compact({
-    kind: kindOf(widget),
+    kind: fieldKindOf(widget),
     name: widget.name,
     rect: widget.rect,
     turn: (turn || undefined) as FieldFeatures['turn'],
@@ -48,7 +45,7 @@ export function fieldFromWidget(widget: FormWidget): FormField {
     ...optionsOf(widget),
     multiSelect: widget.multiSelect || undefined,
     editable: widget.editable || undefined,
-    exportValue: type === 'checkbox' || type === 'radio' ? widget.exportValue : undefined,
+    exportValue: isBoxKind(type) ? widget.exportValue : undefined,
   });
   return { ...read, id: idOfWidget(widget.id), origin: widget.id, read };
 }

@@ -4,6 +4,7 @@ import { compact } from '../../../shared/compact';
 import type { CalculatedField, ChosenCalculation } from '../calculation/fieldCalculation';
 import { renameAll, renameInCalculation } from '../calculation/renameInCalculation';
 import { type DocumentForm, formWith } from '../documentForm';
+import { isBoxKind } from '../fieldKinds';
 import type { FieldFacts, FieldOption, FormWidget } from '../formWidget';
 import { TOLD_FEATURES } from './commonFeatures';
 import { fieldFromWidget } from './fieldFromWidget';
@@ -67,7 +68,7 @@ function statementOf(field: FormField, widget: FormWidget): Statement {
   const { origin, read, calculation, format, kind } = field;
   const leaves = leavesField(field);
   const changed = origin && !leaves ? changedMembers(field) : undefined;
-  const isBox = kind === 'radio' || kind === 'checkbox';
+  const isBox = isBoxKind(kind);
   const own = { value: widget.exportValue, label: widget.exportValue };
   const isOther = JSON.stringify(calculation) !== JSON.stringify(read?.calculation);
   return compact<Statement>({

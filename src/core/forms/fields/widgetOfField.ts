@@ -1,5 +1,6 @@
 import { compact } from '../../../shared/compact';
 import { standardHeights } from '../answers/standardHeights';
+import { isBoxKind, isListKind } from '../fieldKinds';
 import type { DataKind, FormValue } from '../formValue';
 import type { FieldOption, FieldStyle, FormWidget } from '../formWidget';
 import { changedFeatures, UNSEEN } from './changedFeatures';
@@ -80,8 +81,8 @@ function newWidget(field: FormField): FormWidget {
   const { kind, appearance = {}, defaultValue = '', exportValue, optionValues = [], options = [] } = field;
   const { font = 'Helvetica', textColor: color, borderWidth = 1 } = appearance;
   const family = font.toLowerCase() as Lowercase<typeof font>;
-  const isBox = kind === 'checkbox' || kind === 'radio';
-  const isList = kind === 'dropdown' || kind === 'listbox';
+  const isBox = isBoxKind(kind);
+  const isList = isListKind(kind);
   const own = exportValue?.trim() || (kind === 'radio' ? 'Choix' : 'Yes');
   const listed: readonly FieldOption[] = options.map((label, at) => ({ value: optionValues[at] ?? label, label }));
   const multiSelect = kind === 'listbox' && !!field.multiSelect;

@@ -12,7 +12,6 @@ import { useLook } from '../../../pdf/drawing/look';
 import { sizeIn } from '../../../pdf/opening/source';
 import { MissingInPicture } from '../../../state/comments/shownComments';
 import { useChangedWidgets } from '../../../state/forms/changedWidgets';
-import { useFormWidgets } from '../../../state/forms/formWidgets';
 import { PictureHolder } from '../../kit/PageCanvas';
 import { usePageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { usePixelRatio } from '../../kit/usePixelRatio';

@@ -3,7 +3,7 @@ import { type ReactNode, useMemo, useState } from 'react';
 import type { Pages } from '../../../../core/document/pageList';
 import { type FormAction, withFullAddress } from '../../../../core/forms/actions/formAction';
 import { calculationValid } from '../../../../core/forms/calculation/calculationValid';
-import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
+import { FIELD_KIND_LABELS, isBoxKind } from '../../../../core/forms/fieldKinds';
 import type { KeptParts } from '../../../../core/forms/fields/fieldDetails';
 import { freeName, nameFault } from '../../../../core/forms/fields/fieldNames';
 import type { FormField } from '../../../../core/forms/fields/formField';
@@ -136,7 +136,7 @@ export default function FieldDialog(props: FieldDialogProps) {
     field: first,
     look: kind !== 'signature' && kind !== 'button' && isReady && (
       <FieldLook
-        isTicked={kind === 'checkbox' || kind === 'radio'}
+        isTicked={isBoxKind(kind)}
         look={field.appearance ?? {}}
         inFile={props.field.read?.appearance}
         onChange={appearance => change({ appearance })}
