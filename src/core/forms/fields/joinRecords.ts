@@ -5,8 +5,9 @@ import type { CalculatedField, ChosenCalculation } from '../calculation/fieldCal
 import { renameAll, renameInCalculation } from '../calculation/renameInCalculation';
 import { type DocumentForm, formWith } from '../documentForm';
 import type { FieldFacts, FieldOption, FormWidget } from '../formWidget';
+import { TOLD_FEATURES } from './commonFeatures';
 import { fieldFromWidget } from './fieldFromWidget';
-import type { FieldFeatures, FormField } from './formField';
+import type { FormField } from './formField';
 import { changedMembers, changesLook, widgetOfField } from './widgetOfField';
 import { leavesField } from './widgetsLeft';
 
@@ -19,13 +20,6 @@ const SHARED = [
   'name', 'type', 'kind', 'value', 'defaultValue', 'options', 'multiline', 'multiSelect', 'readOnly', 'required',
   'password', 'comb', 'combo', 'editable', 'maxLen', 'tooltip', 'inputFormat', 'customScripts',
 ] as const satisfies readonly (keyof FieldFacts)[];
-
-/** The same, as records say it. */
-// biome-ignore format: a list
-export const SHARED_FEATURES = [
-  'kind', 'tooltip', 'required', 'readOnly', 'defaultValue', 'multiline', 'password', 'maxLength', 'comb',
-  'inputFormat', 'options', 'optionValues', 'multiSelect', 'editable',
-] as const satisfies readonly (keyof FieldFeatures)[];
 
 type SharedMember = (typeof SHARED)[number];
 
@@ -177,7 +171,7 @@ function withField(widget: FormWidget, field: FieldFacts | undefined): FormWidge
 /** What is changed next is laid over what the field has by now, and still compared with its file. */
 function recordOf(now: FormWidget, { record = fieldFromWidget(now), ...widget }: FormWidget): FormField {
   const field = fieldFromWidget(now);
-  const features = Object.fromEntries(SHARED_FEATURES.map(feature => [feature, field[feature]]));
+  const features = Object.fromEntries((['kind', ...TOLD_FEATURES] as const).map(feature => [feature, field[feature]]));
   const read = record.origin ? { read: now.record?.read ?? fieldFromWidget(widget).read } : {};
   return compact({ ...record, ...features, ...read });
 }

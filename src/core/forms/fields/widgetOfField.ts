@@ -3,11 +3,8 @@ import { standardHeights } from '../answers/standardHeights';
 import type { DataKind, FormValue } from '../formValue';
 import type { FieldOption, FieldStyle, FormWidget } from '../formWidget';
 import { changedFeatures, UNSEEN } from './changedFeatures';
-import type { FieldFeatures, FormField, Visibility } from './formField';
-
-/** Of an annotation (ISO 32000-1, table 165). */
-const FLAGS: Readonly<Record<Visibility, number>> = { visible: 4, noPrint: 0, printOnly: 4 | 32, hidden: 2 };
-const VISIBILITY = 2 | 4 | 32;
+import type { FieldFeatures, FormField } from './formField';
+import { flagsFor } from './visibility';
 
 /** What each feature of a record makes of a widget. */
 const MEMBERS: Readonly<Partial<Record<keyof FieldFeatures, readonly (keyof FormWidget)[]>>> = {
@@ -57,7 +54,7 @@ function changedWidget(field: FormField, base: FormWidget): FormWidget {
   const made = newWidget(field);
   const features = changedFeatures(field);
   const changes = Object.fromEntries([...changedMembers(field)].map(member => [member, made[member]]));
-  const flags = features.has('visibility') ? (base.flags & ~VISIBILITY) | made.flags : base.flags;
+  const flags = features.has('visibility') ? flagsFor(field.visibility, base.flags) : base.flags;
   const widget = { ...base, ...changes, flags, style: changedStyle(features, base.style, made.style), record: field };
   return compact({
     ...widget,
@@ -100,7 +97,7 @@ function newWidget(field: FormField): FormWidget {
   return compact<FormWidget>({
     id: field.origin ?? field.id,
     rect: field.rect,
-    flags: FLAGS[field.visibility ?? 'visible'],
+    flags: flagsFor(field.visibility),
     exportValue: isBox ? own : '',
     style: compact<FieldStyle>({
       font: family === 'helvetica' ? undefined : { family },

@@ -75,7 +75,12 @@ export default function FieldDialog(props: FieldDialogProps) {
   const change = (changed: PropertyChanges) => setChanges(before => ({ ...before, ...changed }));
 
   const { kind, name, origin, actions = [], inputFormat, calculation, format } = field;
-  const others = useMemo(() => answeredNames.filter(other => other !== name.trim()), [answeredNames, name]);
+  const others = useMemo(() => {
+    // Once it is renamed, its former name stands for nothing, unless the field has other places.
+    const isOwn = (other: string) =>
+      other === name.trim() || (other === props.field.name && !takenNames.includes(other));
+    return answeredNames.filter(other => !isOwn(other));
+  }, [answeredNames, name, props.field.name, takenNames]);
   const isReady = !!props.kept;
   const isCalculated = !!calculation || (calculation === undefined && !!kept.calculation);
 
