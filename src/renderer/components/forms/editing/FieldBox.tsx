@@ -1,3 +1,4 @@
+import '../../kit/placed/cornerHandle.css';
 import { memo } from 'react';
 import type { Rect } from '../../../../core/document/geometry';
 import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
@@ -41,7 +42,7 @@ export const FieldBox = memo(function FieldBox({ field, isChosen, hasHandle, ...
       <span className="field-name" style={{ fontSize: Math.min(NAME_SIZE, box.height - 1) }}>
         {labelOf(field)}
       </span>
-      {hasHandle && <span className="field-handle" data-handle="resize" title={t('Redimensionner')} />}
+      {hasHandle && <span className="corner-handle" data-handle="resize" title={t('Redimensionner')} />}
     </div>
   );
 });

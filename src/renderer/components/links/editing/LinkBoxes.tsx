@@ -1,3 +1,4 @@
+import '../../kit/placed/cornerHandle.css';
 import { memo } from 'react';
 import { type Matrix, transformRect } from '../../../../core/document/geometry';
 import type { ReadLink } from '../../../../core/links/linkAnnotations';
@@ -41,7 +42,7 @@ export const LinkBox = memo(function LinkBox({ link, isChosen, hasHandle, toLaye
       style={{ ...boxOfRect(transformRect(toLayer, link.rect)), ...linkFrame(style) }}
     >
       {hasHandle && !locked && (
-        <span className="link-handle" data-handle="resize" title={t('Glisser pour redimensionner')} />
+        <span className="corner-handle" data-handle="resize" title={t('Glisser pour redimensionner')} />
       )}
     </div>
   );
