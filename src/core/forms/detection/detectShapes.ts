@@ -25,7 +25,7 @@ const SIZES = {
   toWrite: { width: 8, height: 2.8 },
   /** Between neighbours in a table lies no more than their line. */
   line: 1.5,
-  betweenLetters: 1,
+  betweenLetters: 1.1,
 };
 /** Of a cell with a label. */
 const LEAST_FREE = 0.35;
@@ -152,11 +152,14 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
     const printed = named.flatMap(head => head?.print ?? []);
     labels.set(cell, printed.length || !above ? printed : (labels.get(above) ?? []));
   }
+  /** Between the heads of the columns and those of the rows. */
+  const isCorner = ({ box }: FormCell) =>
+    [...heads].some(head => isBeside(head.box, box)) && [...heads].some(head => isBelow(head.box, box));
   return frames.flatMap((cell): FormShape[] => {
     const { box, print } = cell;
     const shape = { kind: 'box' as const, labels: labels.get(cell) };
     if (!print) return corners.has(cell) ? [] : [{ ...shape, box }];
-    const isTaken = heads.has(cell) || squares.some(square => isWithin(square.box, box));
+    const isTaken = heads.has(cell) || isCorner(cell) || squares.some(square => isWithin(square.box, box));
     const free = isTaken ? undefined : cell.freePart();
     if (!free || areaOf(free) < LEAST_FREE * areaOf(box)) return [];
     // The last line of a paragraph leaves some room, too.

@@ -78,6 +78,20 @@ const closed = (x0: number, x1: number): Rect[] => [
 
 test.each<[string, Rect[], string[]]>([
   ['a line to write on', [[100, 100, 300, 100]], ['line']],
+  [
+    'a line whose upper edge jumps',
+    [
+      [100, 100, 300, 100],
+      [100, 99, 150, 99],
+      [170, 99, 240, 99],
+    ],
+    ['line'],
+  ],
+  [
+    'dots of uneven height',
+    Array.from({ length: 40 }, (_, i): Rect => [100 + 5 * i, 100 + (i % 2), 102 + 5 * i, 103]),
+    ['line'],
+  ],
   ['an underlined word', [[100, 100, 170, 100], ...word(110, 90)], []],
   [
     'a line parted by a stroke',
@@ -109,6 +123,11 @@ test.each<[string, Rect[], string[]]>([
     'a table under its head',
     [...grid(100, 100, [150, 100], [30, 30, 30]), ...word(104, 104), ...word(254, 104)],
     Array(4).fill('box'),
+  ],
+  [
+    'a table whose first cell has a word, too',
+    [...grid(100, 100, [150, 100], [30, 30]), ...word(104, 104), ...word(254, 104), ...word(104, 134)],
+    ['box'],
   ],
   ['a labelled cell with room', [...grid(100, 100, [250], [40]), ...word(104, 104)], ['box']],
   ['a label beside its cell', [...grid(100, 100, [100, 250], [30]), ...word(104, 104)], ['box']],
