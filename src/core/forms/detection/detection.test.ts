@@ -178,3 +178,23 @@ test('cells of a table are called by the heads of their row and column, and othe
     'Remarques',
   ]);
 });
+
+test('recognised labels: of two lines, and never read from the dots', () => {
+  const shapes = detectShapes(picture([200, 100, 500, 100], [200, 200, 500, 200]));
+  const word = (text: string, x: number, y: number) => ({
+    text,
+    rect: [x, -y - 2, x + 6 * text.length, -y + 8] as const,
+  });
+  const words = [
+    word('Nom et prénom', 100, 86),
+    word('du demandeur :', 100, 99),
+    word('ere', 330, 99),
+    word('Adresse :', 100, 199),
+    word('ere', 204, 198),
+  ];
+  const page = { shapes, dpi: 72, toPage: [1, 0, 0, -1, 0, 0] as const, items: [], words, rotation: 0 };
+  expect(detectOnPage(page, [], fieldNamer([]), PREFS).map(({ name }) => name)).toEqual([
+    'Nom et prénom du demandeur',
+    'Adresse',
+  ]);
+});
