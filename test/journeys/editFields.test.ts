@@ -16,8 +16,10 @@ test('each kind of field is drawn, on a turned page too, then moved, sized, alig
   const ribbon = page.locator('.ribbon');
   const tool = (name: string) => ribbon.getByRole('button', { name, exact: true }).click();
   await page.getByRole('tab', { name: 'Formulaires' }).click();
-  const sheet = await page.locator('.viewer-page').first().boundingBox();
-  const [left, top] = [Math.round(sheet?.x ?? 0), Math.round(sheet?.y ?? 0)];
+  // What lies over the pages comes last: from then on they stay where they are.
+  await page.locator('.viewer-page .comments').first().waitFor({ state: 'attached' });
+  const sheet = (await page.locator('.viewer-page').first().boundingBox()) as DOMRect;
+  const [left, top] = [Math.round(sheet.x), Math.round(sheet.y)];
   async function drag(x: number, y: number, dx: number, dy: number) {
     await mouse.move(left + x, top + y);
     await mouse.down();

@@ -186,13 +186,13 @@ test('a list under a pointer that rests chooses nothing; arrow keys do', async (
   expect(await pays.inputValue()).toBe('Suisse');
 });
 
-test('of thousands of fields on a page few have a control, yet each is reached by a click and by Tab', async () => {
+test('of thousands of fields on a page few have a control or a picture, yet each is reached by a click and by Tab', async () => {
   const path = join(temporaryFolder(), 'tableau.pdf');
   const names = Array.from({ length: 2400 }, (_, at) => `c${at}`);
   const place = (at: number) => [10 + 7 * (at % 40), 190 - 3 * Math.floor(at / 40)] as const;
   const cells = names.map((name, at) => {
     const [x, y] = place(at);
-    return [name, field(name, `${x} ${y - 3} ${x + 7} ${y}`, '/FT/Tx')] as const;
+    return [name, field(name, `${x} ${y - 3} ${x + 7} ${y}`, `/FT/Tx${at ? '/V(0)' : ''}`)] as const;
   });
   const all = names.map(name => `@${name}`).join(' ');
   const catalog = `/AcroForm<</Fields[${all}]/DR<</Font<</F @font>>>>>>`;
@@ -202,6 +202,10 @@ test('of thousands of fields on a page few have a control, yet each is reached b
   await controls.first().waitFor();
   expect(await controls.count()).toBeLessThan(500);
   expect(await page.getByTitle('c0', { exact: true }).count()).toBe(0);
+  // Their file brings no pictures of the answers.
+  const pictures = page.locator('.viewer .answer-pictures canvas');
+  await pictures.first().waitFor();
+  expect(await page.locator('.viewer .answer-pictures > *').count()).toBeLessThan(500);
 
   const sheet = page.locator('.viewer-page').first();
   const { width = 0 } = (await sheet.boundingBox()) ?? {};

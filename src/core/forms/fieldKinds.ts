@@ -1,4 +1,5 @@
 import { french } from '../i18n';
+import type { FieldFacts } from './formWidget';
 
 /** What messages and lists call the fields of a form. */
 export const FIELD_KIND_LABELS = {
@@ -12,3 +13,13 @@ export const FIELD_KIND_LABELS = {
 };
 
 export type FieldKind = keyof typeof FIELD_KIND_LABELS;
+
+/** One ticks it. */
+export const isBoxKind = (kind: string) => kind === 'checkbox' || kind === 'radio';
+
+/** One chooses from it. */
+export const isListKind = (kind: string) => kind === 'dropdown' || kind === 'listbox';
+
+/** Of a field as a file has it. */
+export const fieldKindOf = ({ type, combo }: Pick<FieldFacts, 'type' | 'combo'>): FieldKind =>
+  type === 'choice' ? (combo ? 'dropdown' : 'listbox') : type;

@@ -1,4 +1,5 @@
 import type { TakenComment } from '../comments/takenComment';
+import type { DocumentExtras } from '../document/extras';
 import { insertPages, type PageIds, type Pages } from '../document/pageList';
 import { newPageId, type PageRef } from '../document/pageRef';
 
@@ -19,11 +20,10 @@ function copyObjects({ objects, takenLayer }: Pick<PageRef, 'objects' | 'takenLa
   return { objects: [...copies.values()], ...(takenLayer && read && { takenLayer: { ...takenLayer, objects: read } }) };
 }
 
-/** A record that can stand in one document with its model: all that has an id has another. */
+/** A record that can stand in one document with its model: all that has an id has another, but fields have theirs by page. */
 export const copyPage = (page: PageRef): PageRef => ({
   ...page,
   id: newPageId(),
-  fields: page.fields.map(withCopyId),
   newLinks: page.newLinks.map(withCopyId),
   ...copyObjects(page),
   ...copyComments(page),
@@ -33,4 +33,14 @@ export const copyPage = (page: PageRef): PageRef => ({
 export function duplicatePages(pages: Pages, ids: PageIds, index = pages.findLastIndex(({ id }) => ids.has(id)) + 1) {
   const copies = pages.filter(({ id }) => ids.has(id)).map(copyPage);
   return { pages: insertPages(pages, index, copies), copies };
+}
+
+/** One passes through the fields of the copies as through those of their models. */
+export function withOrdersOfCopies(extras: DocumentExtras, models: Pages, copies: Pages): DocumentExtras {
+  const { manualTabOrder } = extras;
+  const orders = copies.flatMap(({ id }, at) => {
+    const order = manualTabOrder?.[models[at]?.id ?? ''];
+    return order ? [[id, order]] : [];
+  });
+  return orders.length ? { ...extras, manualTabOrder: { ...manualTabOrder, ...Object.fromEntries(orders) } } : extras;
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { PDFContext, PDFRef, PDFString } from '../../pdf/pdflib';
-import { actionDict, readAction, readActionDict } from './actionDict';
+import { actionDict, readActionDict, readActions } from './actionDict';
 import { type FormAction, submittedValues, urlEncoded } from './formAction';
 
 const context = PDFContext.create();
@@ -27,9 +27,9 @@ test('a jump needs its page, and what is none of ours does nothing', () => {
   const jump = { kind: 'goto', pageId: 'p1' } as const;
   expect(actionDict(context, jump, () => undefined)).toBeUndefined();
   const U = actionDict(context, jump, () => PDFRef.of(4));
-  expect(readAction(context.obj({ AA: { U } }), () => 3)).toEqual({ kind: 'goto', pageId: null, pageNumber: 3 });
+  expect(readActions(context.obj({ AA: { U } }), () => 3)).toEqual([{ kind: 'goto', pageId: null, pageNumber: 3 }]);
   for (const A of [U, { S: 'Named', N: 'constructor' }, { S: 'JavaScript' }]) {
-    expect(readAction(context.obj({ A }))).toEqual({ kind: 'none' });
+    expect(readActions(context.obj({ A }))).toEqual([]);
   }
 });
 

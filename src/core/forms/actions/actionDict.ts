@@ -107,15 +107,9 @@ export function readActionDict(dict: PDFDict, pageNumberOf?: PageNumberOf): Form
 
 const actionOf = (widget: PDFDict) => dictAt(widget, 'A') ?? dictAt(dictAt(widget, 'AA'), 'U');
 
-/** What a button's widget does when it is clicked. */
-export function readAction(widget: PDFDict, pageNumberOf?: PageNumberOf): FormAction {
-  const action = actionOf(widget);
-  return action ? readActionDict(action, pageNumberOf) : { kind: 'none' };
-}
-
 const MAX_CHAINED = 100;
 
-/** The same with the actions that follow one another, in their order. What is none of our kinds is left out. */
+/** What a widget does when it is clicked, one after the other. What is none of our kinds is left out. */
 export function readActions(widget: PDFDict, pageNumberOf?: PageNumberOf): FormAction[] {
   const found = new Set<PDFDict>();
   const add = (action: PDFDict | undefined) => {

@@ -46,10 +46,10 @@ export function drawStates({ widget, state }: Box, form: PDFDict | undefined, is
   };
   if (isThere(state)) return;
   const { context } = widget;
-  const frame = fieldFrame(widget);
+  const sign = latin1Bytes((textAt(dictAt(widget, 'MK'), 'CA') || (isRadio ? DISC : TICK)).charAt(0));
+  const frame = fieldFrame(widget, { isRound: isRadio && sign[0] === DISC.charCodeAt(0) });
   const style = answerStyle(writtenStyle(widget, form));
   const { font: Signs, widthOf } = signFont(context);
-  const sign = latin1Bytes((textAt(dictAt(widget, 'MK'), 'CA') || (isRadio ? DISC : TICK)).charAt(0));
   const { inside, room, width, height } = frame;
   const size = style.size || Math.max(Math.min(room[2] - room[0], room[3] - room[1]) / HEIGHT, 1);
   const advance = widthOf(sign) * size;

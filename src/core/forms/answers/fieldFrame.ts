@@ -1,6 +1,6 @@
 // What surrounds the answer of a field: its place, its background and its border (ISO 32000-1, 12.5.4 and 12.5.6.19).
 
-import { dashes, pathOf } from '../../comments/file/contentPaths';
+import { dashes, ellipsePath, pathOf } from '../../comments/file/contentPaths';
 import { borderWidthOf } from '../../comments/file/entryValues';
 import { boxPath, operator } from '../../content/writeContent';
 import { inflate, type Matrix, type Point, type Rect } from '../../document/geometry';
@@ -25,7 +25,7 @@ export interface FieldFrame {
 }
 
 /** `cells` are those of a comb. */
-export function fieldFrame(widget: PDFDict, cells = 0): FieldFrame {
+export function fieldFrame(widget: PDFDict, { cells = 0, isRound = false } = {}): FieldFrame {
   const [x1, y1, x2, y2] = rectOf(objectAt(widget, 'Rect')) ?? [0, 0, 0, 0];
   const look = dictAt(widget, 'MK');
   // /R counts against the clock, as a turned page does that is read upright.
@@ -34,8 +34,9 @@ export function fieldFrame(widget: PDFDict, cells = 0): FieldFrame {
   const edge = Math.max(border, 1);
   const whole: Rect = [0, 0, width, height];
   const inside = inflate(whole, -edge);
-  const ground = inColor(look, 'BG', ['g', 'rg', 'k'], [boxPath(whole), 'f']);
-  const lines = inColor(look, 'BC', ['G', 'RG', 'K'], border > 0 ? drawBorder(widget, whole, border, cells) : []);
+  const ground = inColor(look, 'BG', ['g', 'rg', 'k'], [isRound ? circleIn(whole) : boxPath(whole), 'f']);
+  const drawn = isRound ? drawRing(widget, whole, border) : drawBorder(widget, whole, border, cells);
+  const lines = inColor(look, 'BC', ['G', 'RG', 'K'], border > 0 ? drawn : []);
   return {
     ...{ width, height, matrix, inside },
     // The accent of a capital often needs the last point.
@@ -54,6 +55,21 @@ function inColor(look: PDFDict | undefined, key: string, operators: readonly str
   return name && drawn.length ? [operator(name, ...parts), ...drawn] : [];
 }
 
+function circleIn([x1, y1, x2, y2]: Rect): string {
+  const [x, y, radius] = [(x1 + x2) / 2, (y1 + y2) / 2, Math.min(x2 - x1, y2 - y1) / 2];
+  return ellipsePath([x - radius, y - radius, x + radius, y + radius]);
+}
+
+const drawRing = (widget: PDFDict, whole: Rect, width: number): string[] => [
+  operator('w', width),
+  ...dashesOf(dictAt(widget, 'BS')),
+  circleIn(inflate(whole, -width / 2)),
+  'S',
+];
+
+const dashesOf = (border: PDFDict | undefined) =>
+  nameAt(border, 'S') === 'D' ? [dashes(numbersAt(border, 'D')?.map(part => part ?? 0) ?? [3])] : [];
+
 function drawBorder(widget: PDFDict, [, , right, top]: Rect, width: number, cells: number): string[] {
   const border = dictAt(widget, 'BS');
   const style = nameAt(border, 'S');
@@ -63,7 +79,7 @@ function drawBorder(widget: PDFDict, [, , right, top]: Rect, width: number, cell
   return [
     ...drawBevel(style, right, top, width),
     operator('w', width),
-    ...(style === 'D' ? [dashes(numbersAt(border, 'D')?.map(part => part ?? 0) ?? [3])] : []),
+    ...dashesOf(border),
     style === 'U' ? line([0, near], [right, near]) : boxPath([near, near, right - near, far]),
     ...dividers.map(x => line([x, near], [x, far])),
     'S',

@@ -14,7 +14,7 @@ const RED = operator('rg', 1, 0, 0);
 
 /** Gives a widget the picture of the answer in `facts`. Boxes show theirs by their state instead. */
 export function showAnswer(widget: PDFDict, facts: FieldFacts, form: PDFDict | undefined, penFor: PenFor) {
-  const frame = fieldFrame(widget, facts.comb ? facts.maxLen : 0);
+  const frame = fieldFrame(widget, { cells: facts.comb ? facts.maxLen : 0 });
   const pen = penFor(widget);
   const align = facts.type === 'button' ? 'center' : alignOf(widget, numberAt(form, 'Q') ?? 0);
   const look = { ...facts, align } as const;

@@ -1,5 +1,6 @@
 import { compact } from '../../../shared/compact';
 import type { Rect } from '../../document/geometry';
+import { isBoxKind } from '../fieldKinds';
 import { type FormField, newFieldId } from '../fields/formField';
 import { isCovered, type Namer } from './detectFields';
 import type { FormShape } from './detectShapes';
@@ -31,12 +32,10 @@ export function shapeFields(
   const occupied = [...existing];
   // A recognition reads the box itself as a letter or a sign.
   const wordBoxes = words.flatMap(({ text, rect }) => (/[\p{L}\p{N}].*[\p{L}\p{N}]/u.test(text) ? [rect] : []));
-  const isFree = ({ kind, rect }: PlacedShape) => {
-    const isBox = kind === 'radio' || kind === 'checkbox';
-    return !isCovered(rect, occupied) && !(isBox && isCovered(rect, wordBoxes));
-  };
+  const isFree = ({ kind, rect }: PlacedShape) =>
+    !isCovered(rect, occupied) && !(isBoxKind(kind) && isCovered(rect, wordBoxes));
 
-  const boxes = shapes.filter(({ kind }) => kind === 'radio' || kind === 'checkbox').map(({ rect }) => rect);
+  const boxes = shapes.filter(({ kind }) => isBoxKind(kind)).map(({ rect }) => rect);
   const nextBox = (rect: Rect) =>
     Math.min(
       ...boxes.flatMap(other =>

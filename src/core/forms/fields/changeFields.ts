@@ -6,36 +6,16 @@ import type { FormAction } from '../actions/formAction';
 import type { NameNow } from '../calculation/formula';
 import { renameAll, renameInCalculation } from '../calculation/renameInCalculation';
 import { changedFeatures, isSame } from './changedFeatures';
+import { COMMON_FEATURES } from './commonFeatures';
 import type { FieldFeatures, FormField } from './formField';
 
 /** By page id. */
 export type FieldsByPage = ReadonlyMap<string, readonly FormField[]>;
 
-/** They are those of the field, wherever it stands. */
-const COMMON = [
-  'tooltip',
-  'required',
-  'readOnly',
-  'defaultValue',
-  'multiline',
-  'password',
-  'maxLength',
-  'comb',
-  'doNotScroll',
-  'richText',
-  'inputFormat',
-  'calculation',
-  'format',
-  'options',
-  'optionValues',
-  'multiSelect',
-  'editable',
-] as const satisfies readonly (keyof FieldFeatures)[];
-
-type CommonFeatures = { [Key in (typeof COMMON)[number]]?: FieldFeatures[Key] | undefined };
+type CommonFeatures = { [Key in (typeof COMMON_FEATURES)[number]]?: FieldFeatures[Key] | undefined };
 
 const commonFeatures = (field: FieldFeatures): CommonFeatures =>
-  Object.fromEntries(COMMON.map(feature => [feature, field[feature]]));
+  Object.fromEntries(COMMON_FEATURES.map(feature => [feature, field[feature]]));
 
 /** With what a field of the same name and kind has that the new one is to share. */
 export const joining = (field: FormField, other: FieldFeatures | undefined): FormField =>
@@ -45,7 +25,9 @@ export const joining = (field: FormField, other: FieldFeatures | undefined): For
 function saidOfField(field: FormField, before: FieldFeatures | undefined): CommonFeatures {
   const isOther = before?.name !== field.name;
   return Object.fromEntries(
-    COMMON.flatMap(feature => (isOther || !isSame(field[feature], before[feature]) ? [[feature, field[feature]]] : [])),
+    COMMON_FEATURES.flatMap(feature =>
+      isOther || !isSame(field[feature], before[feature]) ? [[feature, field[feature]]] : [],
+    ),
   );
 }
 

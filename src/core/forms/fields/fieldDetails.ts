@@ -1,5 +1,6 @@
 import { compact } from '../../../shared/compact';
 import { changedFeatures } from './changedFeatures';
+import { DETAILED_FEATURES } from './commonFeatures';
 import type { FieldFeatures, FieldTrigger, FormField } from './formField';
 
 /** What the file has there says more than a record can. It stays, unless the user chooses something else. */
@@ -16,9 +17,6 @@ export interface FieldDetails {
   kept: KeptParts;
 }
 
-/** Of the field, and not of the one place of it. Its widgets tell the others by themselves. */
-const COMMON = ['calculation', 'format', 'doNotScroll', 'richText'] as const satisfies readonly (keyof FieldFeatures)[];
-
 /** The file says this too of it. What the user has changed stays, here or at another place of the field. */
 export function withDetails(
   field: FormField,
@@ -31,7 +29,7 @@ export function withDetails(
     ({ name, kind, read, deleted }) => read && !deleted && name === field.name && kind === field.kind,
   );
   const elsewhere = beside && changedFeatures(beside);
-  const common = COMMON.flatMap(key => (elsewhere?.has(key) ? [[key, beside?.[key]]] : []));
+  const common = DETAILED_FEATURES.flatMap(key => (elsewhere?.has(key) ? [[key, beside?.[key]]] : []));
   return compact({
     ...field,
     ...Object.fromEntries([...own, ...common]),

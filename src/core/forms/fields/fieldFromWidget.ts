@@ -1,21 +1,9 @@
 import { compact, unlessEmpty } from '../../../shared/compact';
-import type { FieldKind } from '../fieldKinds';
+import { fieldKindOf, isBoxKind } from '../fieldKinds';
 import { isEmptyAnswer } from '../formValue';
 import type { FieldFacts, FormWidget } from '../formWidget';
-import { type FieldFeatures, type FormField, idOfWidget, type Visibility } from './formField';
-
-/** Of an annotation (ISO 32000-1, table 165). */
-const [HIDDEN, PRINT, NO_VIEW] = [2, 4, 32];
-
-function visibilityOf(flags: number): Visibility | undefined {
-  const isPrinted = (flags & PRINT) !== 0;
-  if (flags & HIDDEN) return 'hidden';
-  if (flags & NO_VIEW) return isPrinted ? 'printOnly' : 'hidden';
-  return isPrinted ? undefined : 'noPrint';
-}
-
-export const kindOf = ({ type, combo }: Pick<FieldFacts, 'type' | 'combo'>): FieldKind =>
-  type === 'choice' ? (combo ? 'dropdown' : 'listbox') : type;
+import { type FieldFeatures, type FormField, idOfWidget } from './formField';
+import { visibilityOf } from './visibility';
 
 function defaultOf({ type, defaultValue, options }: FieldFacts): string | undefined {
   if (type === 'checkbox') return isEmptyAnswer(defaultValue) ? undefined : 'checked';
@@ -36,15 +24,16 @@ function optionsOf({ type, options }: FieldFacts): Pick<FieldFeatures, 'options'
 /** What can be changed of a field of the file. What `FormWidget` doesn't tell is read once its properties open. */
 export function fieldFromWidget(widget: FormWidget): FormField {
   const { type, align, maxLen, turn } = widget;
+  const visibility = visibilityOf(widget.flags);
   const read: FieldFeatures = compact({
-    kind: kindOf(widget),
+    kind: fieldKindOf(widget),
     name: widget.name,
     rect: widget.rect,
     turn: (turn || undefined) as FieldFeatures['turn'],
     tooltip: widget.tooltip || undefined,
     required: widget.required || undefined,
     readOnly: widget.readOnly || undefined,
-    visibility: visibilityOf(widget.flags),
+    visibility: visibility === 'visible' ? undefined : visibility,
     fontSize: widget.style.size || undefined,
     defaultValue: defaultOf(widget),
     align: align === 'left' ? undefined : align,
@@ -56,7 +45,7 @@ export function fieldFromWidget(widget: FormWidget): FormField {
     ...optionsOf(widget),
     multiSelect: widget.multiSelect || undefined,
     editable: widget.editable || undefined,
-    exportValue: type === 'checkbox' || type === 'radio' ? widget.exportValue : undefined,
+    exportValue: isBoxKind(type) ? widget.exportValue : undefined,
   });
   return { ...read, id: idOfWidget(widget.id), origin: widget.id, read };
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { freeName, isFreeName, nameFault, suggestName } from './fieldNames';
+import { fieldNamer, freeName, nameFault, suggestName } from './fieldNames';
 
 test.each([
   ['Nom', ['Prénom'], 'Nom'],
@@ -10,7 +10,7 @@ test.each([
   [' . ', [], 'Champ'],
 ])('the free name for “%s” beside %j is “%s”', (wanted, taken, free) => {
   expect(freeName(wanted, taken)).toBe(free);
-  expect(isFreeName(free, taken)).toBe(true);
+  expect(fieldNamer(taken).isFree(free)).toBe(true);
 });
 
 test('a taken name is told with the free one', () => {

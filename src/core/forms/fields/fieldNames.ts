@@ -46,7 +46,6 @@ export function fieldNamer(taken: Iterable<string>) {
 
 /** `taken` are the full names in use. Gives "Nom 2" beside "Nom". */
 export const freeName = (wanted: string, taken: Iterable<string>) => fieldNamer(taken).free(wanted);
-export const isFreeName = (name: string, taken: Iterable<string>) => fieldNamer(taken).isFree(name);
 
 /** What speaks against a new name, for its user; `taken` are those of the other fields. */
 export function nameFault(name: string, taken: Iterable<string>): string | undefined {

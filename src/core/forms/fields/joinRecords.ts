@@ -4,9 +4,11 @@ import { compact } from '../../../shared/compact';
 import type { CalculatedField, ChosenCalculation } from '../calculation/fieldCalculation';
 import { renameAll, renameInCalculation } from '../calculation/renameInCalculation';
 import { type DocumentForm, formWith } from '../documentForm';
+import { isBoxKind } from '../fieldKinds';
 import type { FieldFacts, FieldOption, FormWidget } from '../formWidget';
+import { TOLD_FEATURES } from './commonFeatures';
 import { fieldFromWidget } from './fieldFromWidget';
-import type { FieldFeatures, FormField } from './formField';
+import type { FormField } from './formField';
 import { changedMembers, changesLook, widgetOfField } from './widgetOfField';
 import { leavesField } from './widgetsLeft';
 
@@ -19,13 +21,6 @@ const SHARED = [
   'name', 'type', 'kind', 'value', 'defaultValue', 'options', 'multiline', 'multiSelect', 'readOnly', 'required',
   'password', 'comb', 'combo', 'editable', 'maxLen', 'tooltip', 'inputFormat', 'customScripts',
 ] as const satisfies readonly (keyof FieldFacts)[];
-
-/** The same, as records say it. */
-// biome-ignore format: a list
-export const SHARED_FEATURES = [
-  'kind', 'tooltip', 'required', 'readOnly', 'defaultValue', 'multiline', 'password', 'maxLength', 'comb',
-  'inputFormat', 'options', 'optionValues', 'multiSelect', 'editable',
-] as const satisfies readonly (keyof FieldFeatures)[];
 
 type SharedMember = (typeof SHARED)[number];
 
@@ -73,7 +68,7 @@ function statementOf(field: FormField, widget: FormWidget): Statement {
   const { origin, read, calculation, format, kind } = field;
   const leaves = leavesField(field);
   const changed = origin && !leaves ? changedMembers(field) : undefined;
-  const isBox = kind === 'radio' || kind === 'checkbox';
+  const isBox = isBoxKind(kind);
   const own = { value: widget.exportValue, label: widget.exportValue };
   const isOther = JSON.stringify(calculation) !== JSON.stringify(read?.calculation);
   return compact<Statement>({
@@ -177,7 +172,7 @@ function withField(widget: FormWidget, field: FieldFacts | undefined): FormWidge
 /** What is changed next is laid over what the field has by now, and still compared with its file. */
 function recordOf(now: FormWidget, { record = fieldFromWidget(now), ...widget }: FormWidget): FormField {
   const field = fieldFromWidget(now);
-  const features = Object.fromEntries(SHARED_FEATURES.map(feature => [feature, field[feature]]));
+  const features = Object.fromEntries((['kind', ...TOLD_FEATURES] as const).map(feature => [feature, field[feature]]));
   const read = record.origin ? { read: now.record?.read ?? fieldFromWidget(widget).read } : {};
   return compact({ ...record, ...features, ...read });
 }

@@ -2,7 +2,7 @@ import { compact, unlessEmpty } from '../../../shared/compact';
 import type { Point, Rect } from '../../document/geometry';
 import { rectFromVisualBox } from '../../document/viewGeometry';
 import { t } from '../../i18n';
-import type { FieldKind } from '../fieldKinds';
+import { type FieldKind, isListKind } from '../fieldKinds';
 import { type FormField, newFieldId } from './formField';
 
 /** In points, as it is seen. */
@@ -19,9 +19,6 @@ const SIZES: Readonly<Record<FieldKind, readonly [width: number, height: number]
 /** Of a new field, whose upper left corner is there on a page that is seen turned so. */
 export const defaultFieldBox = (kind: FieldKind, corner: Point, rotation = 0): Rect =>
   rectFromVisualBox(corner, ...SIZES[kind], rotation);
-
-/** Ticks are all of one size. */
-export const isTraced = (kind: FieldKind) => kind !== 'checkbox' && kind !== 'radio';
 
 /** It reads upright on a page that is seen turned so. */
 export const turnFor = (rotation: number): Pick<FormField, 'turn'> =>
@@ -52,9 +49,7 @@ export const newField = ({ kind, name, rect, rotation, values = [] }: Drawn): Fo
     name,
     rect,
     ...turnFor(rotation),
-    options: unlessEmpty(
-      kind === 'dropdown' || kind === 'listbox' ? [t('Choix {n}', { n: 1 }), t('Choix {n}', { n: 2 })] : [],
-    ),
+    options: unlessEmpty(isListKind(kind) ? [t('Choix {n}', { n: 1 }), t('Choix {n}', { n: 2 })] : []),
     exportValue:
       kind === 'radio'
         ? freeValue(t('Choix {n}', { n: 1 }), values, number => t('Choix {n}', { n: number }))

@@ -1,13 +1,11 @@
 import { compact } from '../../../shared/compact';
 import { standardHeights } from '../answers/standardHeights';
+import { isBoxKind, isListKind } from '../fieldKinds';
 import type { DataKind, FormValue } from '../formValue';
 import type { FieldOption, FieldStyle, FormWidget } from '../formWidget';
 import { changedFeatures, UNSEEN } from './changedFeatures';
-import type { FieldFeatures, FormField, Visibility } from './formField';
-
-/** Of an annotation (ISO 32000-1, table 165). */
-const FLAGS: Readonly<Record<Visibility, number>> = { visible: 4, noPrint: 0, printOnly: 4 | 32, hidden: 2 };
-const VISIBILITY = 2 | 4 | 32;
+import type { FieldFeatures, FormField } from './formField';
+import { flagsFor } from './visibility';
 
 /** What each feature of a record makes of a widget. */
 const MEMBERS: Readonly<Partial<Record<keyof FieldFeatures, readonly (keyof FormWidget)[]>>> = {
@@ -57,7 +55,7 @@ function changedWidget(field: FormField, base: FormWidget): FormWidget {
   const made = newWidget(field);
   const features = changedFeatures(field);
   const changes = Object.fromEntries([...changedMembers(field)].map(member => [member, made[member]]));
-  const flags = features.has('visibility') ? (base.flags & ~VISIBILITY) | made.flags : base.flags;
+  const flags = features.has('visibility') ? flagsFor(field.visibility, base.flags) : base.flags;
   const widget = { ...base, ...changes, flags, style: changedStyle(features, base.style, made.style), record: field };
   return compact({
     ...widget,
@@ -83,8 +81,8 @@ function newWidget(field: FormField): FormWidget {
   const { kind, appearance = {}, defaultValue = '', exportValue, optionValues = [], options = [] } = field;
   const { font = 'Helvetica', textColor: color, borderWidth = 1 } = appearance;
   const family = font.toLowerCase() as Lowercase<typeof font>;
-  const isBox = kind === 'checkbox' || kind === 'radio';
-  const isList = kind === 'dropdown' || kind === 'listbox';
+  const isBox = isBoxKind(kind);
+  const isList = isListKind(kind);
   const own = exportValue?.trim() || (kind === 'radio' ? 'Choix' : 'Yes');
   const listed: readonly FieldOption[] = options.map((label, at) => ({ value: optionValues[at] ?? label, label }));
   const multiSelect = kind === 'listbox' && !!field.multiSelect;
@@ -100,7 +98,7 @@ function newWidget(field: FormField): FormWidget {
   return compact<FormWidget>({
     id: field.origin ?? field.id,
     rect: field.rect,
-    flags: FLAGS[field.visibility ?? 'visible'],
+    flags: flagsFor(field.visibility),
     exportValue: isBox ? own : '',
     style: compact<FieldStyle>({
       font: family === 'helvetica' ? undefined : { family },

@@ -1,4 +1,4 @@
-import { asText, dictAt, entriesOf, holderOf, itemsAt, nameAt } from '../../pdf/objects';
+import { asText, dictAt, entriesOf, entryAt, holderOf, itemsAt, nameAt, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { decodeNameText } from '../../pdf/textString';
 import { fieldType, isBox } from './fieldType';
@@ -55,4 +55,34 @@ export function boxesOf({ dict, widgets }: FieldOfForm): Box[] {
   const states = new Map(boxes.map(({ answer, state }) => [answer, state]));
   if (boxes.every(({ answer, state }) => states.get(answer) === state)) return boxes;
   return boxes.map(({ answer, ...box }) => ({ ...box, answer: decodeNameText(box.state), word: answer }));
+}
+
+/** The pictures of a box are named anew, and it stays on if it was. Files share their dictionaries. */
+export function renameState(box: PDFDict, before: string, after: string) {
+  const looks = dictAt(box, 'AP')?.clone(box.context);
+  if (!looks || before === after) return;
+  for (const key of ['N', 'D', 'R']) {
+    const states = dictAt(looks, key)?.clone(box.context);
+    if (!states || !entryAt(states, before)) continue;
+    setEntry(states, after, entryAt(states, before));
+    setEntry(states, before, undefined);
+    setEntry(looks, key, states);
+  }
+  setEntry(box, 'AP', looks);
+  if (nameAt(box, 'AS') === before) setEntry(box, 'AS', after);
+}
+
+/**
+ * Other programs take a state "2" for the third word in /Opt. So once boxes have left their field, the others are counted
+ * anew. `ranks` are those that they had.
+ */
+export function countBoxes(field: PDFDict, boxes: readonly PDFDict[], ranks: readonly number[]) {
+  if (!boxes.every((box, at) => onState(box) === String(ranks[at]))) return;
+  for (const [at, box] of boxes.entries()) renameState(box, String(ranks[at]), String(at));
+  for (const key of ['V', 'DV']) {
+    const chosen = nameAt(field, key);
+    if (!chosen || chosen === 'Off') continue;
+    const at = ranks.findIndex(rank => String(rank) === chosen);
+    setEntry(field, key, at < 0 ? 'Off' : String(at));
+  }
 }

@@ -20,6 +20,7 @@ import type { PDFContext, PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } fro
 import { isOneFile, type SourceCopy } from '../../pdf/sourceCopy';
 import { fieldFrame } from '../answers/fieldFrame';
 import { writeLook } from '../answers/writeLook';
+import { countBoxes } from './boxes';
 import {
   type FieldNode,
   fieldNodes,
@@ -229,13 +230,18 @@ function prune(
 /** A field may list what each of its boxes stands for. */
 function keepKids(field: PDFDict, kids: readonly PDFRef[]) {
   const [before, words, stays] = [itemsAt(field, 'Kids'), itemsAt(field, 'Opt'), new Set<PDFObject>(kids)];
-  if (words.length && isBox(field) && kids.length < before.length)
-    setList(
-      field,
-      'Opt',
-      words.filter((_, rank) => !before[rank] || stays.has(before[rank])),
-    );
   setList(field, 'Kids', kids);
+  if (!words.length || !isBox(field) || kids.length === before.length) return;
+  setList(
+    field,
+    'Opt',
+    words.filter((_, rank) => !before[rank] || stays.has(before[rank])),
+  );
+  countBoxes(
+    field,
+    dictsAt(field, 'Kids'),
+    kids.map(kid => before.indexOf(kid)),
+  );
 }
 
 function fieldsNamed(names: readonly string[], nodes: readonly FieldNode[]): PDFRef[] {

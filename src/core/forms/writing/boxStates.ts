@@ -1,10 +1,9 @@
 // A box is on in a state of its own, which names its pictures and says what its field answers then.
-import { asDict, asName, asText, dictAt, entryAt, inheritedAt, itemsAt, nameAt, setEntry } from '../../pdf/objects';
+import { asDict, asName, asText, inheritedAt, itemsAt, setEntry } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { decodeNameText, textString } from '../../pdf/textString';
-import { onState } from '../file/boxes';
-import { ownDict } from './fieldLook';
+import { onState, renameState } from '../file/boxes';
 
 /** The one in which a box answers this. */
 export function stateFor(answer = ''): string {
@@ -38,17 +37,7 @@ export function changeAnswer(field: PDFDict, box: PDFDict, answer: string) {
   if (words[rank]) return setEntry(field, 'Opt', words.with(rank, textString(answer)));
   const [before, after] = [onState(box) ?? 'Yes', stateFor(answer)];
   if (before === after) return;
-  const isOn = nameAt(box, 'AS') === before;
-  const looks = ownDict(box, 'AP');
-  for (const key of ['N', 'D', 'R']) {
-    const states = dictAt(looks, key)?.clone();
-    if (!states || !entryAt(states, before)) continue;
-    setEntry(states, after, entryAt(states, before));
-    setEntry(states, before, undefined);
-    setEntry(looks, key, states);
-  }
-  setEntry(box, 'AP', looks);
-  if (isOn) setEntry(box, 'AS', after);
+  renameState(box, before, after);
   const isShared = kidsOf(field).some(other => other !== box && onState(other) === before);
   for (const key of ['V', 'DV'])
     if (!isShared && asName(inheritedAt(field, key)) === before) setEntry(field, key, after);

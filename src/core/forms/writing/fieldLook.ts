@@ -1,4 +1,5 @@
 // How a widget looks: what other readers draw it from (ISO 32000-1, 12.5.4, 12.5.6.19 and 12.7.3.3).
+
 import { isNumber } from '../../content/operands';
 import { parseContent } from '../../content/parseContent';
 import { formatName, formatOperand } from '../../content/writeContent';
@@ -8,6 +9,7 @@ import type { PDFDict } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { byteString, textString } from '../../pdf/textString';
 import { writtenStyle } from '../answers/answerStyle';
+import { isBoxKind } from '../fieldKinds';
 import { isSame } from '../fields/changedFeatures';
 import type { CheckStyle, FieldAppearance, FormField } from '../fields/formField';
 import type { Changed } from './fieldEntries';
@@ -70,7 +72,7 @@ export function writeLookEntries(widget: PDFDict, form: PDFDict, record: FormFie
   const before = read && (read.appearance ?? {});
   const differs = (...keys: readonly (keyof FieldAppearance)[]) =>
     !before || keys.some(key => !isSame(appearance[key], before[key]));
-  const isSign = kind === 'checkbox' || kind === 'radio';
+  const isSign = isBoxKind(kind);
 
   const { border = GREY, borderWidth = 1, borderStyle = 'solid', background } = appearance;
   const ground = kind === 'button' ? (background ?? BUTTON_GREY) : background;

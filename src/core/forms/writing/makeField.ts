@@ -1,6 +1,7 @@
 import { entryAt, itemsAt, type LiteralDict, setEntries, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
+import { fieldKindOf } from '../fieldKinds';
 import { changedFeatures } from '../fields/changedFeatures';
 import type { FormField } from '../fields/formField';
 import { fieldFlags, fieldType, isBox } from '../file/fieldType';
@@ -10,6 +11,8 @@ import { type Changed, KIND_ENTRIES, writeCommon } from './fieldEntries';
 import { writeLookEntries } from './fieldLook';
 import { append, type FormNames } from './formNames';
 import { type WidgetTools, writeWidget } from './widgetEntries';
+
+const kindIn = (field: PDFDict) => fieldKindOf({ type: fieldType(field), combo: fieldFlags(field)('combo') });
 
 /** For the new fields of a document, which are `all` that it gets. */
 export function fieldMaker(
@@ -34,7 +37,7 @@ export function fieldMaker(
     if (known !== undefined) return known;
     const there = names.find(record.name);
     const mayJoin = record.kind === 'radio' || repeated.has(group);
-    const name = there && mayJoin && isOfKind(there, record.kind) ? record.name : names.freeName(record.name);
+    const name = there && mayJoin && kindIn(there) === record.kind ? record.name : names.freeName(record.name);
     placed.set(group, name);
     return name;
   }
@@ -101,11 +104,6 @@ function complete(record: FormField): FormField {
     default:
       return { ...record, visibility };
   }
-}
-
-export function isOfKind(field: PDFDict, kind: FormField['kind']) {
-  const type = fieldType(field);
-  return type === 'choice' ? kind === (fieldFlags(field)('combo') ? 'dropdown' : 'listbox') : type === kind;
 }
 
 /** A field may list what its boxes stand for. */

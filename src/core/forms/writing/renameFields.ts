@@ -20,14 +20,14 @@ import type { PDFDict, PDFDocument, PDFRef } from '../../pdf/pdflib';
 import { longText } from '../../pdf/streamBytes';
 import { decodeNameText, hexText } from '../../pdf/textString';
 import type { NameNow } from '../calculation/formula';
-import { onState } from '../file/boxes';
+import { countBoxes, onState } from '../file/boxes';
 import { actionScript } from '../file/fieldScripts';
 import { formOf, fullName } from '../file/fieldTree';
 import { fieldFlags, fieldType, isBox } from '../file/fieldType';
 import { FIELD_KEYS, FIELD_TRIGGERS, LOOK_KEYS } from '../file/joinFields';
 import { renameInScript } from '../file/namesInScript';
 import { renameInLists } from '../file/standBeside';
-import { answersOf, changeAnswer, freeAnswer } from './boxStates';
+import { answersOf, changeAnswer, freeAnswer, kidsOf } from './boxStates';
 import { changeOwn } from './fieldLook';
 import type { FormNames } from './formNames';
 import { addWidget } from './makeField';
@@ -136,6 +136,9 @@ function leaveField(widget: PDFDict, ref: PDFRef) {
   if (words.length) {
     setEntry(widget, 'Opt', words.slice(rank, rank + 1));
     setList(field, 'Opt', words.toSpliced(rank, 1));
+    const ranks = kids.map((_, at) => at);
+    countBoxes(widget, [widget], [rank]);
+    countBoxes(field, kidsOf(field), ranks.toSpliced(rank, 1));
   }
 }
 
@@ -155,16 +158,22 @@ function fits(there: PDFDict, coming: PDFDict): boolean {
 }
 
 function join(field: PDFDict, ref: PDFRef, coming: PDFDict, widgets: readonly PDFRef[]) {
-  if (!answerOf(field) && answerOf(coming)) setEntry(field, 'V', inheritedAt(coming, 'V'));
+  const given = !answerOf(field) && answerOf(coming) ? inheritedAt(coming, 'V') : undefined;
+  if (given) setEntry(field, 'V', given);
   const words = itemsAt(coming, 'Opt').map(item => asText(field.context.lookup(item)));
   for (const [rank, widget] of widgets.entries()) {
     const dict = field.context.lookup(widget) as PDFDict;
     for (const key of LOOK_KEYS) setEntry(dict, key, entryAt(holderOf(dict, key), key));
     deleteEntries(dict, ...FIELD_KEYS.filter(key => !LOOK_KEYS.includes(key)));
     if (dictAt(dict, 'AA')) changeOwn(dict, 'AA', Object.fromEntries(FIELD_TRIGGERS.map(key => [key, undefined])));
-    const answer = words[rank] ?? decodeNameText(onState(dict) ?? '');
+    const state = onState(dict) ?? '';
+    const answer = words[rank] ?? decodeNameText(state);
     const own = fieldType(field) === 'radio' ? freeAnswer(answersOf(field), answer) : answer;
-    if (own !== answer) changeAnswer(dict, dict, own);
+    if (isBox(field)) {
+      // It may have the state of another box here.
+      changeAnswer(dict, dict, own);
+      if (asName(given) === state) setEntry(field, 'V', onState(dict));
+    }
     addWidget(field, ref, widget, own);
   }
 }

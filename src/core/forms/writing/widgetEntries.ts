@@ -2,7 +2,8 @@ import { deleteEntries, numberAt, setEntry } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { actionDict, type PageRefOf } from '../actions/actionDict';
 import { isSame } from '../fields/changedFeatures';
-import type { FieldTrigger, FormField, Visibility } from '../fields/formField';
+import type { FieldTrigger, FormField } from '../fields/formField';
+import { flagsFor } from '../fields/visibility';
 import type { Changed } from './fieldEntries';
 import { changeOwn } from './fieldLook';
 
@@ -11,20 +12,11 @@ export interface WidgetTools {
   pageRefOf?: PageRefOf;
 }
 
-const [HIDDEN, PRINT, NO_VIEW] = [2, 4, 32];
-const SEEN: Readonly<Record<Visibility, number>> = {
-  visible: PRINT,
-  hidden: HIDDEN,
-  noPrint: 0,
-  printOnly: PRINT | NO_VIEW,
-};
-
 /** Writes what belongs to one place of a field, but for its look. */
 export function writeWidget(widget: PDFDict, record: FormField, changed: Changed, { pageRefOf }: WidgetTools) {
-  const { rect, visibility = 'visible', align = 'left', action } = record;
+  const { rect, visibility, align = 'left', action } = record;
   if (changed.has('rect')) setEntry(widget, 'Rect', rect);
-  if (changed.has('visibility'))
-    setEntry(widget, 'F', ((numberAt(widget, 'F') ?? 0) & ~(HIDDEN | PRINT | NO_VIEW)) | SEEN[visibility]);
+  if (changed.has('visibility')) setEntry(widget, 'F', flagsFor(visibility, numberAt(widget, 'F')));
   if (changed.has('align')) setEntry(widget, 'Q', ['left', 'center', 'right'].indexOf(align));
   if (changed.has('actions')) writeTriggers(widget, record, pageRefOf);
   if (changed.has('action')) setEntry(widget, 'A', action && actionDict(widget.context, action, pageRefOf));

@@ -1,15 +1,19 @@
 import { describe, expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
-import { scripts, states } from '../../../../test/fixtures/formFields';
+import { boxes, scripts, states } from '../../../../test/fixtures/formFields';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { compact } from '../../../shared/compact';
 import type { DocumentExtras } from '../../document/extras';
 import type { Rect } from '../../document/geometry';
 import type { PageRef } from '../../document/pageRef';
 import { DEFAULT_FLATTEN } from '../../flattening/flattenChoice';
+import { asText, dictsAt, listAt, nameAt, textAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
+import type { PDFDict } from '../../pdf/pdflib';
 import { fieldFromWidget } from '../fields/fieldFromWidget';
 import { type FormField, idOfWidget } from '../fields/formField';
+import { onState } from '../file/boxes';
+import { formOf } from '../file/fieldTree';
 import { readForm } from '../file/readForm';
 
 type Changes = Partial<{ [Feature in keyof FormField]: FormField[Feature] | undefined }>;
@@ -207,6 +211,43 @@ describe('new fields', () => {
     const { value, options = [] } = built.form.fields.get('g') ?? {};
     expect([value, ...options.map(option => option.value)]).toEqual(['Non', 'Non', 'Oui', 'Oui_2', 'Oui_3']);
   });
+});
+
+describe('of boxes whose states are the places of their words in /Opt', () => {
+  const file = handmade('A', {
+    ...boxes([states('0'), states('1'), `/AS/2${states('2')}`], '/Ff 32768/V/2/Opt[(Mme)(M.)(Autre)]'),
+    catalog: '/AcroForm<</Fields[@field @other]>>',
+    A: '/Annots[@box0 @box1 @box2 @other]',
+    other: widget(`/T(y)/FT/Btn/Ff 32768/V/0/AS/0/Opt[(Mlle)]${states('0')}`),
+  });
+  test.each<[string, Record<string, Changes>, string[], string[]]>([
+    ['one goes', { 'x 0.0': { deleted: true } }, ['M.', 'Autre', '/1'], ['0', '1']],
+    ['the chosen one goes', { 'x 0.2': { deleted: true } }, ['Mme', 'M.', '/Off'], ['0', '1']],
+    ['one gets another name', { 'x 0.1': { name: 'z' } }, ['Mme', 'Autre', '/1'], ['0', '1']],
+    [
+      'another joins them',
+      { 'x 0.2': { deleted: true }, y: { name: 'x' } },
+      ['Mme', 'M.', 'Mlle', '/Mlle'],
+      ['0', '1', 'Mlle'],
+    ],
+  ])('%s: each still stands for its own', async (_, changes, words, numbers) => {
+    const { bytes } = await changed(file, changes);
+    const doc = await openPdf(bytes);
+    const field = dictsAt(formOf(doc), 'Fields').find(one => textAt(one, 'T') === 'x') as PDFDict;
+    const listed = listAt(field, 'Opt')?.map(asText);
+    expect([...(listed ?? []), `/${nameAt(field, 'V')}`]).toEqual(words);
+    expect(dictsAt(field, 'Kids').map(kid => onState(kid as PDFDict))).toEqual(numbers);
+  });
+});
+
+test('a radio button in another colour stays round', async () => {
+  const file = handmade('A', {
+    ...boxes([states('a'), states('b')], '/Ff 32768'),
+    catalog: '/AcroForm<</Fields[@field]>>',
+  });
+  const built = await changed(file, { 'x 0.0': { appearance: { background: [1, 1, 0] } } });
+  const ground = /1 1 0 rg([^f]*)f/.exec(built.everything())?.[1] ?? '';
+  expect(ground.match(/ c\b/g)).toHaveLength(4);
 });
 
 test('a box that answers something else stays ticked', async () => {

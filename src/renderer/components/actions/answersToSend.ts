@@ -3,11 +3,11 @@ import { withBoxValues } from '../../../core/forms/data/collectFormFields';
 import { answerAt, type FormValues, isEmptyAnswer } from '../../../core/forms/formValue';
 import { answerForOthers, type FormWidget } from '../../../core/forms/formWidget';
 import { documentState } from '../../state/document/document';
-import { formWidgets } from '../../state/forms/changedWidgets';
 import type { FieldChoice } from '../../state/forms/formButtons';
 import type { FieldPlace } from '../../state/forms/formFilling';
 import { documentForm, formAnswers } from '../../state/forms/forms';
 import { formUi } from '../../state/forms/formUi';
+import { formWidgets } from '../../state/forms/formWidgets';
 import type { AppWindow } from '../../window/appWindow';
 
 /** Passwords among them: to be sent is all that they are for. */

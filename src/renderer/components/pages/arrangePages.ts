@@ -1,7 +1,7 @@
 // What turns, moves, copies and deletes pages of the document. Each is one step of undo.
 import { deletePages, movePages, type PageIds, rotatePages } from '../../../core/document/pageList';
 import { withZones, zonesOfCopies } from '../../../core/ocr/recognitionZones';
-import { duplicatePages } from '../../../core/pages/copyPage';
+import { duplicatePages, withOrdersOfCopies } from '../../../core/pages/copyPage';
 import { t } from '../../i18n';
 import { documentState, followNotice } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
@@ -54,7 +54,7 @@ function copySelection(app: AppWindow, position?: number) {
   const models = before.filter(({ id }) => chosen.has(id));
   app.doc.updateBoth(({ extras }) => ({
     pages,
-    extras: withZones(extras, zonesOfCopies(extras, models, copies)),
+    extras: withOrdersOfCopies(withZones(extras, zonesOfCopies(extras, models, copies)), models, copies),
   }));
   selectPages(app, copies);
   return copies.length;

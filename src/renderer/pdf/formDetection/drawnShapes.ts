@@ -10,7 +10,8 @@ import { holdPreview } from '../editing/previews';
 import { shapesOn } from '../ocr/recognize';
 
 const canvas = new OffscreenCanvas(1, 1);
-const MAX_PIXELS = 4_000_000;
+/** A0 has fewer. */
+const MAX_PIXELS = 16_000_000;
 
 /** They share the canvas. */
 const inTurn = createQueue();

@@ -21,9 +21,9 @@ import { documentState, sourceLookup } from '../document/document';
 import { mayModify } from '../document/protection';
 import { setStatus } from '../frame/status';
 import { selectPlaced } from '../selection';
-import { formWidgets } from './changedWidgets';
 import { withNewSums } from './formAnswers';
 import { documentForm } from './forms';
+import { formWidgets } from './formWidgets';
 
 export { fieldEditing } from './fieldUi';
 

@@ -1,7 +1,7 @@
 import type { AppWindow } from '../../window/appWindow';
 import { documentState } from '../document/document';
-import { formWidgets } from './changedWidgets';
 import { type FieldPlace, formFilling, type TypedAnswer } from './formFilling';
+import { formWidgets } from './formWidgets';
 
 /** A field keeps what is being done with it when others come before it, go, or are put in another order. */
 export function keepPlaces(app: AppWindow) {

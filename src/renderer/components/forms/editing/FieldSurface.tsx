@@ -13,11 +13,12 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { arrowMove } from '../../kit/arrowMove';
 import { classes } from '../../kit/classes';
 import { ContextMenu } from '../../kit/Menu';
-import { type PageFrame, pixelIn, usePageFrame } from '../../kit/pageFrame';
+import { type PageFrame, pixelIn, usePageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { type PlacedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
 import { placedKeys, selectFocused } from '../../kit/placed/placedKeys';
 import { usePlacedSelection } from '../../kit/placed/usePlacedSelection';
 import { traceRect } from '../../kit/traceRect';
+import { useNearFields } from '../pictures/nearFields';
 import { dragFields } from './dragFields';
 import { drawField } from './drawField';
 import { growFields, nudgeFields, selectPageFields } from './editFields';
@@ -41,6 +42,10 @@ function Surface(frame: PageFrame) {
   const [sketch, setSketch] = useState<Rect | null>(null);
   const [menu, setMenu] = useState<PlacedMenu | null>(null);
   const { chosen, isChosen, layer, selecting } = usePlacedSelection('fields', page.id);
+
+  const steady = useSteadyFrame(frame);
+  const near = useNearFields(isEditing ? steady : undefined, fields, layer);
+  const isNear = useMemo(() => near && new Set(near), [near]);
 
   const fieldAt = (id: string | undefined) => fields.find(field => field.id === id);
   function open(field: FormField | undefined) {
@@ -95,6 +100,7 @@ function Surface(frame: PageFrame) {
         onKeyDown={takeKey}
       >
         {fields.map((field, at) => {
+          if (isEditing && isNear && !isNear.has(at) && !isChosen.has(field.id)) return null;
           const placed = { field, isChosen: isChosen.has(field.id), ...boxOfRect(boxes[at] as Rect) };
           if (!crowded)
             return <FieldBox key={field.id} {...placed} hasHandle={chosen.length === 1 && chosen[0] === field.id} />;

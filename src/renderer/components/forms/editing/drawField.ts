@@ -1,10 +1,10 @@
 import type { Point, Rect } from '../../../../core/document/geometry';
 import { pointFromViewFraction } from '../../../../core/document/viewGeometry';
-import type { FieldKind } from '../../../../core/forms/fieldKinds';
+import { type FieldKind, isBoxKind } from '../../../../core/forms/fieldKinds';
 import { joining } from '../../../../core/forms/fields/changeFields';
 import { suggestName } from '../../../../core/forms/fields/fieldNames';
 import type { FormField } from '../../../../core/forms/fields/formField';
-import { defaultFieldBox, freeValue, isTraced, newField } from '../../../../core/forms/fields/newField';
+import { defaultFieldBox, freeValue, newField } from '../../../../core/forms/fields/newField';
 import { clampRect } from '../../../../core/links/linkLayout';
 import { t } from '../../../i18n';
 import { fieldEditing, mayEditFields, takenNames } from '../../../state/forms/fieldEditing';
@@ -29,7 +29,8 @@ export async function drawField(
   await readForms(app);
   const page = formPage(app, ({ id }) => id === pageId);
   if (!page) return;
-  const isBox = traced && isTraced(kind) && Math.min(traced[2] - traced[0], traced[3] - traced[1]) > LEAST_TRACED;
+  // Ticks are all of one size.
+  const isBox = traced && !isBoxKind(kind) && Math.min(traced[2] - traced[0], traced[3] - traced[1]) > LEAST_TRACED;
   const corner = traced ? pointFromViewFraction(0, 0, traced, rotation) : at;
   const rect = isBox ? traced : clampRect(defaultFieldBox(kind, corner, rotation), page.sheet.size.view);
   const name = suggestName(kind, takenNames(app, kind));

@@ -6,6 +6,7 @@ import { objectsUi } from '../../../state/addedObjects';
 import { commentClipboard } from '../../../state/comments/commentClipboard';
 import { documentState } from '../../../state/document/document';
 import { formFilling } from '../../../state/forms/formFilling';
+import { reading } from '../../../state/frame/frame';
 import type { BroughtInputs } from '../../../state/frame/ribbonInputs';
 import { selection } from '../../../state/selection';
 import { drawnField, FIELD_TOOLS, toolSettings } from '../../../state/tools';
@@ -25,7 +26,8 @@ const hasNewFields = ({ page }: LayerProps) => page.fields.some(({ origin, delet
 function FieldLayer(layer: LayerProps) {
   const isAtWork = useSlice(toolSettings, ({ tool }) => tool === 'fieldEdit' || !!drawnField(tool));
   const isFollowing = useSlice(documentState, ({ following }) => following);
-  return (isAtWork || hasNewFields(layer)) && !isFollowing && <FieldSurface {...layer} />;
+  const isReading = useSlice(reading, ({ readingMode }) => readingMode);
+  return (isAtWork || (hasNewFields(layer) && !isReading)) && !isFollowing && <FieldSurface {...layer} />;
 }
 
 /** With a field tool in hand, fields go before all that was copied since. */

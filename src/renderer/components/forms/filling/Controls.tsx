@@ -11,11 +11,11 @@ import { classes } from '../../kit/classes';
 import { focusedElement } from '../../kit/focus';
 import { type PageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { useReadingColors } from '../../kit/readingColors';
+import { useNearFields } from '../pictures/nearFields';
 import { usePicturedAnswers } from '../pictures/picturedAnswers';
 import { Control } from './Control';
 import { FieldMarks } from './FieldMarks';
 import { takeFieldKey } from './fieldKeys';
-import { useNearFields } from './nearFields';
 import { Refusal } from './Refusal';
 import { currentValue } from './takeAnswer';
 import { usePrintedNames } from './usePrintedNames';
@@ -51,7 +51,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
   const { id } = frame.page;
   const typed = useSlice(formFilling, ({ typed }) => (typed?.pageId === id ? typed : null));
   const refused = useSlice(refusedAnswers);
-  const pictured = usePicturedAnswers(present);
+  const isPictured = usePicturedAnswers(present);
   const { shown } = useReadingColors();
   // One marks an answer by drawing over it.
   const isRedacting = useSlice(toolSettings, ({ tool }) => tool === 'redact');
@@ -110,7 +110,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
             refusal={refusal?.message}
             isCalculated={calculated.has(widget.name)}
             locked={locked}
-            isPictured={!widget.password && pictured.has(widget.id)}
+            isPictured={!widget.password && isPictured(widget)}
             isHighlighted={!kept && !!highlight && highlightMatches(widget, highlight)}
             onAnswer={setValue}
           />

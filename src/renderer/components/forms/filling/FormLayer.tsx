@@ -1,7 +1,7 @@
 import { useDeferredValue } from 'react';
 import type { LayerProps } from '../../../layers';
-import { useFormWidgets } from '../../../state/forms/changedWidgets';
 import { formFilling } from '../../../state/forms/formFilling';
+import { useFormWidgets } from '../../../state/forms/formWidgets';
 import { useSlice } from '../../../window/hooks';
 import { usePageFrame } from '../../kit/pageFrame';
 import { SignatureTargets } from '../../signing/report/SignatureTargets';

@@ -6,9 +6,9 @@ import { displaySize, displayTransform } from '../../../../core/document/pageSiz
 import { allOff } from '../../../../shared/signal';
 import { sizeIn } from '../../../pdf/opening/source';
 import { sourceLookup } from '../../../state/document/document';
-import { formWidgets } from '../../../state/forms/changedWidgets';
 import { type ClickedPlace, fieldsAnswer, formFilling, goToField } from '../../../state/forms/formFilling';
 import { hasForm } from '../../../state/forms/forms';
+import { formWidgets } from '../../../state/forms/formWidgets';
 import { deselectEverything } from '../../../state/selection';
 import { toolSettings } from '../../../state/tools';
 import { displayPages } from '../../../state/viewer/viewer';

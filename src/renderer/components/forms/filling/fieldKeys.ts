@@ -1,12 +1,12 @@
 import type { KeyboardEvent } from 'react';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { documentState } from '../../../state/document/document';
-import { formWidgets } from '../../../state/forms/changedWidgets';
 import { type FieldPlace, formFilling, goToField, refusedAnswers, typeAnswer } from '../../../state/forms/formFilling';
+import { formWidgets } from '../../../state/forms/formWidgets';
 import type { AppWindow } from '../../../window/appWindow';
 import { consume, tabStops } from '../../kit/focus';
+import { isCrowded } from '../pictures/nearFields';
 import { canFill } from './canFill';
-import { isCrowded } from './nearFields';
 
 /** The keys of a field that are its own. The browser does the rest: it ticks, opens lists and moves in groups. */
 export function takeFieldKey(

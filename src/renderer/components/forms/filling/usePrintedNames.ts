@@ -13,7 +13,7 @@ import { enginePage } from '../../../pdf/opening/engine';
 import { readFragments } from '../../../pdf/reading/pageText';
 import type { PageFrame } from '../../kit/pageFrame';
 import { whenFound } from '../../kit/whenFound';
-import { isCrowded } from './nearFields';
+import { isCrowded } from '../pictures/nearFields';
 
 type Names = ReadonlyMap<string, string>;
 const NONE: Names = new Map();

@@ -1,7 +1,7 @@
 import { lazy } from 'react';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
-import { useFormWidgets } from '../../../state/forms/changedWidgets';
+import { useFormWidgets } from '../../../state/forms/formWidgets';
 import type { Feature } from '../../../window/feature';
 
 const AnswerPictures = lazy(() => import('./AnswerPictures'));

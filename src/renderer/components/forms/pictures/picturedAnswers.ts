@@ -1,5 +1,6 @@
 import { use, useMemo, useSyncExternalStore } from 'react';
 import { totalRotation } from '../../../../core/document/pageSize';
+import type { FormWidget } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
 import {
   answerPicture,
@@ -10,8 +11,11 @@ import {
 import { useLook } from '../../../pdf/drawing/look';
 import { sizeIn } from '../../../pdf/opening/source';
 import { MissingInPicture } from '../../../state/comments/shownComments';
-import { useChangedWidgets, useFormWidgets } from '../../../state/forms/changedWidgets';
+import { useChangedWidgets } from '../../../state/forms/changedWidgets';
+import { PictureHolder } from '../../kit/PageCanvas';
+import { usePageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { usePixelRatio } from '../../kit/usePixelRatio';
+import { useNearFields } from './nearFields';
 
 function useShowing({ page, source }: LayerProps): Showing {
   const { pageIndex, rotation } = page;
@@ -29,9 +33,15 @@ function useShowing({ page, source }: LayerProps): Showing {
   );
 }
 
-/** The answers of a page that its own picture does not show, and their pictures as far as they are there. */
+/**
+ * The answers of a page that its own picture does not show, and their pictures as far as they are there. Of thousands only
+ * those in the middle of the view get one.
+ */
 export function usePictures(layer: LayerProps) {
-  const changed = useChangedWidgets(layer.page);
+  const all = useChangedWidgets(layer.page);
+  const widgets = useMemo(() => all.map(({ widget }) => widget), [all]);
+  const near = useNearFields(useSteadyFrame(usePageFrame(layer)), widgets, use(PictureHolder));
+  const changed = useMemo(() => (near ? near.flatMap(at => all[at] ?? []) : all), [all, near]);
   const showing = useShowing(layer);
   const scale = layer.scale * usePixelRatio();
   const version = useSyncExternalStore(onAnswerPictures, answerPicturesVersion);
@@ -40,24 +50,17 @@ export function usePictures(layer: LayerProps) {
     () => changed.map(one => ({ ...one, picture: one.isSeen ? answerPicture(showing, one, scale) : undefined })),
     [changed, showing, scale, version],
   );
-  return { changed, showing, scale, pictures };
+  return { all: widgets, changed, showing, scale, pictures };
 }
 
-const NONE: ReadonlySet<string> = new Set();
-
 /**
- * For the controls of a page: the ids of the widgets whose present answer is seen without them, in a picture of its own
- * or in that of the page.
+ * For the controls of a page: whether the present answer of a widget is seen without them, in a picture of its own or in
+ * that of the page.
  */
-export function usePicturedAnswers(layer: LayerProps): ReadonlySet<string> {
-  const { pictures } = usePictures(layer);
-  const widgets = useFormWidgets(layer.page);
+export function usePicturedAnswers(layer: LayerProps): (widget: FormWidget) => boolean {
+  const { all, pictures } = usePictures(layer);
   const missing = use(MissingInPicture);
-  const ids = useMemo(() => {
-    const hidden = new Set([...missing, ...pictures.map(({ widget }) => widget.id)]);
-    const unchanged = widgets?.filter(({ id }) => !hidden.has(id)) ?? [];
-    const drawn = pictures.flatMap(({ picture, widget }) => (picture ? [widget] : []));
-    return [...unchanged, ...drawn].map(({ id }) => id).join(' ');
-  }, [widgets, missing, pictures]);
-  return useMemo(() => (ids ? new Set(ids.split(' ')) : NONE), [ids]);
+  const hidden = useMemo(() => new Set([...missing, ...all.map(({ id }) => id)]), [missing, all]);
+  const drawn = new Set(pictures.flatMap(({ picture, widget }) => (picture ? widget.id : [])));
+  return ({ id }) => drawn.has(id) || !hidden.has(id);
 }

@@ -3,7 +3,7 @@ import { type ReactNode, useMemo, useState } from 'react';
 import type { Pages } from '../../../../core/document/pageList';
 import { type FormAction, withFullAddress } from '../../../../core/forms/actions/formAction';
 import { calculationValid } from '../../../../core/forms/calculation/calculationValid';
-import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
+import { FIELD_KIND_LABELS, isBoxKind } from '../../../../core/forms/fieldKinds';
 import type { KeptParts } from '../../../../core/forms/fields/fieldDetails';
 import { freeName, nameFault } from '../../../../core/forms/fields/fieldNames';
 import type { FormField } from '../../../../core/forms/fields/formField';
@@ -75,7 +75,12 @@ export default function FieldDialog(props: FieldDialogProps) {
   const change = (changed: PropertyChanges) => setChanges(before => ({ ...before, ...changed }));
 
   const { kind, name, origin, actions = [], inputFormat, calculation, format } = field;
-  const others = useMemo(() => answeredNames.filter(other => other !== name.trim()), [answeredNames, name]);
+  const others = useMemo(() => {
+    // Once it is renamed, its former name stands for nothing, unless the field has other places.
+    const isOwn = (other: string) =>
+      other === name.trim() || (other === props.field.name && !takenNames.includes(other));
+    return answeredNames.filter(other => !isOwn(other));
+  }, [answeredNames, name, props.field.name, takenNames]);
   const isReady = !!props.kept;
   const isCalculated = !!calculation || (calculation === undefined && !!kept.calculation);
 
@@ -131,7 +136,7 @@ export default function FieldDialog(props: FieldDialogProps) {
     field: first,
     look: kind !== 'signature' && kind !== 'button' && isReady && (
       <FieldLook
-        isTicked={kind === 'checkbox' || kind === 'radio'}
+        isTicked={isBoxKind(kind)}
         look={field.appearance ?? {}}
         inFile={props.field.read?.appearance}
         onChange={appearance => change({ appearance })}

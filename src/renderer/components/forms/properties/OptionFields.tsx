@@ -1,3 +1,4 @@
+import { isListKind } from '../../../../core/forms/fieldKinds';
 import { choiceLines, readChoices } from '../../../../core/forms/fields/choiceLines';
 import type { KeptParts } from '../../../../core/forms/fields/fieldDetails';
 import type { CheckStyle, FieldFeatures, FormField } from '../../../../core/forms/fields/formField';
@@ -38,12 +39,12 @@ export interface OptionFieldsProps {
 /** What belongs to the kind of a field. */
 export function OptionFields(props: OptionFieldsProps) {
   const { kind } = props.field;
-  const isTyped = kind === 'text' || kind === 'dropdown' || kind === 'listbox';
+  const isTyped = kind === 'text' || isListKind(kind);
   return (
     <Section icon="gear" title={t('Options')}>
       {kind === 'radio' && <RadioOptions {...props} />}
       {kind === 'checkbox' && <BoxOptions {...props} />}
-      {(kind === 'dropdown' || kind === 'listbox') && <ListOptions {...props} />}
+      {isListKind(kind) && <ListOptions {...props} />}
       {kind === 'text' && <TextOptions {...props} />}
       {isTyped && <TextSize {...props} />}
     </Section>

@@ -98,6 +98,14 @@ test('the format of a sum is seen at once, and the sum outlives its box being un
   expect(app.get(documentForm).fields.get('total')?.inputFormat).toMatchObject({ format: { decimals: 0 } });
 });
 
+test('a field that gets another name is not offered to its own sum', async () => {
+  const { edit } = await play();
+  await edit('total');
+  await type(control('Nom du champ'), 'somme');
+  const ticks = [...(dialog()?.querySelectorAll('.field-ticks label') ?? [])].map(({ textContent }) => textContent);
+  expect(ticks).toEqual(['a', 'b']);
+});
+
 test('what is wrong keeps the dialog open, says so, and loses nothing', async () => {
   const { edit, fields, said } = await play();
   await edit({ id: 'n', kind: 'text', name: 'Texte 1', rect: [0, 0, 9, 9] }, true);

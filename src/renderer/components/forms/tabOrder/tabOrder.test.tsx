@@ -3,9 +3,10 @@ import { draw } from '../../../../../test/draw';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { fieldsOn } from '../../../state/forms/fieldEditing';
+import { fieldsOn, putFields } from '../../../state/forms/fieldEditing';
 import { readForms } from '../../../state/forms/forms';
 import { chooseTool } from '../../../state/tools';
+import { duplicateSelection } from '../../pages/arrangePages';
 import { fieldEditingFeature } from '../editing/feature';
 import { pickedOn, pickTab, setFieldTabOrder, startTabPicking } from './changeTabOrder';
 import FieldsPanel from './FieldsPanel';
@@ -55,8 +56,8 @@ test('quick presses go on with one field, though its row leaves the pointer; oth
   }
 });
 
-test('clicks tell the order of a page, and an undo takes back one of them', async () => {
-  const { app, state, rows, first } = await play();
+test('clicks tell the order of a page and of its copies, and an undo takes back one of them', async () => {
+  const { app, state, rows, first, select } = await play();
   startTabPicking(app);
   const fields = app.get(fieldsOn)(state().pages[0] as PageRef);
   const idOf = (name: string) => fields.find(field => field.name === name)?.id ?? '';
@@ -75,6 +76,11 @@ test('clicks tell the order of a page, and an undo takes back one of them', asyn
   chooseTool(app, 'select');
   pick('a');
   expect(state().extras.manualTabOrder?.[first]).toBe(order);
+
+  putFields(app, new Map([[first, fields.slice(0, 1).map(field => ({ ...field, rect: [5, 5, 9, 9] as const }))]]));
+  select(0);
+  duplicateSelection(app);
+  await vi.waitFor(() => expect(rows()).toBe('c a b c a b y x'));
 });
 
 test('Delete on a listed field leaves the selected page alone; all go, and are back, in one step', async () => {

@@ -1,25 +1,32 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
-import { applyMatrix, centerOf } from '../../../../core/document/geometry';
-import type { FormWidget } from '../../../../core/forms/formWidget';
+import { applyMatrix, centerOf, type Rect } from '../../../../core/document/geometry';
 import { middleInSight } from '../../kit/middleInSight';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 
-/** Each control takes the browser a fifth of a millisecond. No office form has as many on a page. */
-const MOST = 1000;
-/** On a page with more: each time the view comes to rest elsewhere, they are made anew. */
-const NEAR = 400;
-export const isCrowded = (widgets: readonly FormWidget[]) => widgets.length > MOST;
+interface Placed {
+  rect: Rect;
+}
 
-/** Of a crowded page, the ranks of the fields around the middle of what is in view: only they get a control. */
-export function useNearFields(frame: PageFrame, widgets: readonly FormWidget[], layer: RefObject<HTMLElement | null>) {
+/** Each control takes the browser a fifth of a millisecond, a picture more. No office form has as many on a page. */
+const MOST = 1000;
+/** On a page with more: each time the view comes to rest elsewhere, others are made. */
+const NEAR = 400;
+export const isCrowded = (widgets: readonly Placed[]) => widgets.length > MOST;
+
+/** Where there are many, the ranks of those around the middle of what is in view: only they get a control, or a picture. */
+export function useNearFields(
+  frame: PageFrame | undefined,
+  widgets: readonly Placed[],
+  layer: RefObject<HTMLElement | null>,
+) {
   const [near, setNear] = useState<readonly number[]>([]);
   const crowded = isCrowded(widgets);
 
   useLayoutEffect(() => {
-    if (crowded && layer.current) setNear(nearest(frame, widgets, layer.current));
+    if (crowded && frame && layer.current) setNear(nearest(frame, widgets, layer.current));
   }, [crowded, frame, widgets, layer]);
   useEffect(() => {
-    const view = crowded && layer.current?.closest('.viewer');
+    const view = crowded && frame && layer.current?.closest('.viewer');
     if (!view) return;
     const look = () => layer.current && setNear(nearest(frame, widgets, layer.current));
     view.addEventListener('scrollend', look);
@@ -29,7 +36,7 @@ export function useNearFields(frame: PageFrame, widgets: readonly FormWidget[], 
   return crowded ? near : null;
 }
 
-function nearest(frame: PageFrame, widgets: readonly FormWidget[], layer: HTMLElement): readonly number[] {
+function nearest(frame: PageFrame, widgets: readonly Placed[], layer: HTMLElement): readonly number[] {
   const middle = pixelIn(frame, layer, middleInSight(layer));
   if (!middle) return [];
   const [x, y] = applyMatrix(frame.toPage, middle);

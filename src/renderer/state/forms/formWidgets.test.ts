@@ -10,8 +10,8 @@ import type { FileForm, FormWidget } from '../../../core/forms/formWidget';
 import { duplicatePages } from '../../../core/pages/copyPage';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../document/document';
-import { formWidgets } from './changedWidgets';
 import { documentForm, forms } from './forms';
+import { formWidgets } from './formWidgets';
 
 const inFile = (id: string, name: string, more: Partial<FormWidget> = {}): FormWidget => ({
   ...{ id, name, type: 'text', kind: 'text', value: '', defaultValue: '', options: [], multiline: false },
