@@ -26,6 +26,11 @@ test.each<[string, TextItem[], string[]]>([
     ['text Né(e) le', 'text à'],
   ],
   ['parts of one answer', [item(`Date ${RUN} / ${RUN}`)], ['text Date', 'text Date 2']],
+  [
+    'a label of two lines',
+    [item('Nom et prénom', 0, 12), item(`du demandeur : ${RUN}`)],
+    ['text Nom et prénom du demandeur'],
+  ],
   ['a name with a point', [item(`Tél. ${RUN}`)], ['text Tél']],
   ['boxes', [item('☐ Oui   ☐ Non')], ['checkbox Oui', 'checkbox Non']],
   [

@@ -57,7 +57,9 @@ function lineAbove([first]: readonly LabelWord[], words: readonly LabelWord[]): 
   const line = lineAt([left, top, left, top + height], above);
   if (Math.abs((line[0]?.rect[0] ?? Infinity) - left) > 2 || line.some(({ text }) => text.endsWith(':'))) return [];
   const gap = line.findIndex(({ rect }, index) => rect[0] - (line[index - 1]?.rect[2] ?? rect[0]) > 25);
-  return gap < 0 ? line : line.slice(0, gap);
+  const begun = gap < 0 ? line : line.slice(0, gap);
+  // More words are a paragraph.
+  return /^\p{Lu}/u.test(begun[0]?.text ?? '') && begun.length < MOST_WORDS ? begun : [];
 }
 
 /** From the words on its line, or else below it, or above: first above where a colon leads to the field. */
