@@ -93,8 +93,11 @@ test.each<[string, Rect[], string[]]>([
     ['line'],
   ],
   [
-    'dots of uneven height',
-    Array.from({ length: 40 }, (_, i): Rect => [100 + 5 * i, 100 + (i % 2), 102 + 5 * i, 103]),
+    'dots whose first row is narrow',
+    Array.from({ length: 40 }, (_, i) => 100 + 5 * i).flatMap((x): Rect[] => [
+      [x, 100, x + 1, 100],
+      [x, 101, x + 2, 103],
+    ]),
     ['line'],
   ],
   ['an underlined word', [[100, 100, 170, 100], ...word(110, 90)], []],
