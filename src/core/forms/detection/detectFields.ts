@@ -24,10 +24,13 @@ export function detectFields(
   names: Namer,
   { tooltips, labelsAround }: DetectionPrefs,
 ): FormField[] {
-  const words: readonly LabelWord[] = labelsAround ? labelWords(items) : [];
+  const words: readonly LabelWord[] = labelWords(items);
   const occupied = [...existing];
   return textPlaces(items).flatMap(({ isBox, rect, label: onLine }) => {
-    const label = onLine || labelFor(rect, words);
+    const around = labelsAround || /^\p{Ll}/u.test(onLine) ? labelFor(rect, words) : '';
+    // It may begin on the line above.
+    const isWhole = !isBox && /^\p{Lu}/u.test(around) && around.endsWith(` ${onLine}`);
+    const label = isWhole || !onLine ? around : onLine;
     const name = names.free(label || (isBox ? 'Case' : 'Champ'));
     if (isCovered(rect, occupied)) return [];
     occupied.push(rect);

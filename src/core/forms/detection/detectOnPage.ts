@@ -35,6 +35,9 @@ export interface FormPage extends PageShapes {
 /** A dotted line of the text is drawn a little below its letters. */
 const BELOW_DOTS = 2;
 
+/** What is read lower than that is the rest of a ruled line. */
+const LEAST_WORD = 3;
+
 /** The fields that a page asks for, in page space. They never cover the `existing` ones, and `names` gives them theirs. */
 export function detectOnPage(page: FormPage, existing: readonly Rect[], names: Namer, prefs: DetectionPrefs) {
   const { dpi, toPage, rotation } = page;
@@ -44,13 +47,22 @@ export function detectOnPage(page: FormPage, existing: readonly Rect[], names: N
   const occupied = existing.map(rect => placedUnder(toSeen, rect));
   const ofText = detectFields(items, occupied, names, prefs);
 
-  const recognised = page.words.map(({ text, rect }) => asItem(text, placedUnder(toSeen, rect)));
-  const words = labelWords([...items, ...recognised]);
   const dots = dotsInText(items).map(([x1, y1, x2, y2]): Rect => [x1, y1 - BELOW_DOTS, x2, y2]);
   const inPoints = ({ x0, x1, y0, y1 }: PixelBox) => boundsUnder(toPoints, [x0, y0, x1 + 1, y1 + 1]);
   const shapes = page.shapes
     .map(({ box, labels, ...shape }) => ({ ...shape, rect: inPoints(box), labels: labels?.map(inPoints) }))
     .filter(({ kind, rect }) => !((kind === 'line' || kind === 'comb') && isCovered(rect, dots)));
+  // What was read upon the dots themselves is no label.
+  const lines = shapes.flatMap(({ kind, rect: [x1, y1, x2, y2] }): Rect[] =>
+    kind === 'line' ? [[x1, y1 - BELOW_DOTS, x2, y2]] : [],
+  );
+  const recognised = page.words.flatMap(({ text, rect }) => {
+    const placed = placedUnder(toSeen, rect);
+    const [x, y] = centerOf(placed);
+    const isOnLine = lines.some(([x1, y1, x2, y2]) => x > x1 && x < x2 && y > y1 && y < y2);
+    return isOnLine || placed[3] - placed[1] < LEAST_WORD ? [] : asItem(text, placed);
+  });
+  const words = labelWords([...items, ...recognised]);
   const ofShapes = shapeFields(shapes, words, [...occupied, ...ofText.map(({ rect }) => rect)], names);
 
   const toPageAgain = invertMatrix(toSeen);

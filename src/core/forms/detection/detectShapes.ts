@@ -13,6 +13,8 @@ export interface FormShape {
   cells?: number;
   /** Where its label is printed, if it is known: in a table, the heads of its row and its column. */
   labels?: readonly PixelBox[] | undefined;
+  /** Of a small one: nothing is printed close beside it, as in a word. */
+  isAlone?: boolean;
 }
 
 /** In millimetres. */
@@ -25,7 +27,7 @@ const SIZES = {
   toWrite: { width: 8, height: 2.8 },
   /** Between neighbours in a table lies no more than their line. */
   line: 1.5,
-  betweenLetters: 1,
+  betweenLetters: 1.1,
 };
 /** Of a cell with a label. */
 const LEAST_FREE = 0.35;
@@ -61,7 +63,11 @@ export function detectShapes(image: GrayImage, dpi = DETECTION_DPI): FormShape[]
       heightOf(cell.box) <= pixels(SIZES.highestFrame),
   );
 
-  const shapes = [...combs.map(combOf), ...squares.map(squareOf), ...framesToFill(frames, squares, line)];
+  const shapes = [
+    ...combs.map(combOf),
+    ...squares.map(cell => squareOf(cell, image)),
+    ...framesToFill(frames, squares, line),
+  ];
   const lines = writingLines(image, dpi).flatMap(({ cells, ...box }): FormShape[] => {
     if (
       isTopOfCells(box, all, line) ||
@@ -83,11 +89,24 @@ const combOf = (row: readonly FormCell[]): FormShape => {
   return { kind: 'comb', box: { ...first.box, x1: last.box.x1 }, cells: row.length };
 };
 
+/** In pixels: the outline of a small box, and how close the letters of a word stand. */
+const [OUTLINE, LETTER_GAP] = [3, 2];
+
 /** With its outline. */
-const squareOf = ({ box: { x0, x1, y0, y1 }, isRound }: FormCell): FormShape => ({
-  kind: isRound ? 'radio' : 'checkbox',
-  box: { x0: x0 - 1, x1: x1 + 1, y0: y0 - 1, y1: y1 + 1 },
-});
+function squareOf({ box: { x0, x1, y0, y1 }, isRound }: FormCell, { width, data }: GrayImage): FormShape {
+  const isPaper = (x: number) => {
+    for (let y = y0; y <= y1; y++) if ((data[y * width + x] ?? 255) < 128) return false;
+    return true;
+  };
+  const isAlone = [x0 - OUTLINE - LETTER_GAP, x0 - OUTLINE - 1, x1 + OUTLINE + 1, x1 + OUTLINE + LETTER_GAP].every(
+    isPaper,
+  );
+  return {
+    kind: isRound ? 'radio' : 'checkbox',
+    box: { x0: x0 - 1, x1: x1 + 1, y0: y0 - 1, y1: y1 + 1 },
+    isAlone,
+  };
+}
 
 /** Three or more of one size in a row. */
 function findCombs(cells: readonly FormCell[], gap: number): FormCell[][] {
@@ -152,11 +171,14 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
     const printed = named.flatMap(head => head?.print ?? []);
     labels.set(cell, printed.length || !above ? printed : (labels.get(above) ?? []));
   }
+  /** Between the heads of the columns and those of the rows. */
+  const isCorner = ({ box }: FormCell) =>
+    [...heads].some(head => isBeside(head.box, box)) && [...heads].some(head => isBelow(head.box, box));
   return frames.flatMap((cell): FormShape[] => {
     const { box, print } = cell;
     const shape = { kind: 'box' as const, labels: labels.get(cell) };
     if (!print) return corners.has(cell) ? [] : [{ ...shape, box }];
-    const isTaken = heads.has(cell) || squares.some(square => isWithin(square.box, box));
+    const isTaken = heads.has(cell) || isCorner(cell) || squares.some(square => isWithin(square.box, box));
     const free = isTaken ? undefined : cell.freePart();
     if (!free || areaOf(free) < LEAST_FREE * areaOf(box)) return [];
     // The last line of a paragraph leaves some room, too.

@@ -26,6 +26,11 @@ test.each<[string, TextItem[], string[]]>([
     ['text Né(e) le', 'text à'],
   ],
   ['parts of one answer', [item(`Date ${RUN} / ${RUN}`)], ['text Date', 'text Date 2']],
+  [
+    'a label of two lines',
+    [item('Nom et prénom', 0, 12), item(`du demandeur : ${RUN}`)],
+    ['text Nom et prénom du demandeur'],
+  ],
   ['a name with a point', [item(`Tél. ${RUN}`)], ['text Tél']],
   ['boxes', [item('☐ Oui   ☐ Non')], ['checkbox Oui', 'checkbox Non']],
   [
@@ -78,6 +83,23 @@ const closed = (x0: number, x1: number): Rect[] => [
 
 test.each<[string, Rect[], string[]]>([
   ['a line to write on', [[100, 100, 300, 100]], ['line']],
+  [
+    'a line whose upper edge jumps',
+    [
+      [100, 100, 300, 100],
+      [100, 99, 150, 99],
+      [170, 99, 240, 99],
+    ],
+    ['line'],
+  ],
+  [
+    'dots whose first row is narrow',
+    Array.from({ length: 40 }, (_, i) => 100 + 5 * i).flatMap((x): Rect[] => [
+      [x, 100, x + 1, 100],
+      [x, 101, x + 2, 103],
+    ]),
+    ['line'],
+  ],
   ['an underlined word', [[100, 100, 170, 100], ...word(110, 90)], []],
   [
     'a line parted by a stroke',
@@ -109,6 +131,11 @@ test.each<[string, Rect[], string[]]>([
     'a table under its head',
     [...grid(100, 100, [150, 100], [30, 30, 30]), ...word(104, 104), ...word(254, 104)],
     Array(4).fill('box'),
+  ],
+  [
+    'a table whose first cell has a word, too',
+    [...grid(100, 100, [150, 100], [30, 30]), ...word(104, 104), ...word(254, 104), ...word(104, 134)],
+    ['box'],
   ],
   ['a labelled cell with room', [...grid(100, 100, [250], [40]), ...word(104, 104)], ['box']],
   ['a label beside its cell', [...grid(100, 100, [100, 250], [30]), ...word(104, 104)], ['box']],
@@ -157,5 +184,25 @@ test('cells of a table are called by the heads of their row and column, and othe
     'Métier Parent',
     'Métier Tuteur',
     'Remarques',
+  ]);
+});
+
+test('recognised labels: of two lines, and never read from the dots', () => {
+  const shapes = detectShapes(picture([200, 100, 500, 100], [200, 200, 500, 200]));
+  const word = (text: string, x: number, y: number) => ({
+    text,
+    rect: [x, -y - 2, x + 6 * text.length, -y + 8] as const,
+  });
+  const words = [
+    word('Nom et prénom', 100, 86),
+    word('du demandeur :', 100, 99),
+    word('ere', 330, 99),
+    word('Adresse :', 100, 199),
+    word('ere', 204, 198),
+  ];
+  const page = { shapes, dpi: 72, toPage: [1, 0, 0, -1, 0, 0] as const, items: [], words, rotation: 0 };
+  expect(detectOnPage(page, [], fieldNamer([]), PREFS).map(({ name }) => name)).toEqual([
+    'Nom et prénom du demandeur',
+    'Adresse',
   ]);
 });

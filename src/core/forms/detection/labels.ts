@@ -22,8 +22,9 @@ const textOf = (words: readonly LabelWord[]) =>
   withoutEnd(words.flatMap(({ text }) => (text === ':' ? [] : text)).join(' ')).trim();
 const lastWords = (words: readonly LabelWord[]) =>
   shortened(withoutBeginning(textOf(words)).split(/\s+/).slice(-MOST_WORDS));
+/** An explanation in brackets is left out where it is too long. */
 const firstWords = (words: readonly LabelWord[]) =>
-  shortened(withoutBeginning(textOf(words)).split(/\s+/).slice(0, MOST_WORDS));
+  shortened(withoutBeginning(textOf(words)).split(/\s+/).slice(0, MOST_WORDS)).replace(/(?<=.)\s*\([^)]*$/u, '');
 
 const middleOf = ([, y1, , y2]: Rect) => (y1 + y2) / 2;
 const byLeft = (a: LabelWord, b: LabelWord) => a.rect[0] - b.rect[0];
@@ -47,6 +48,20 @@ const lineAt = (rect: Rect, words: readonly LabelWord[]) =>
     return away(line) < away(best) ? line : best;
   }, []);
 
+/** Where a label of two lines begins: "Nom et prénom", above "du demandeur". */
+function lineAbove([first]: readonly LabelWord[], words: readonly LabelWord[]): LabelWord[] {
+  if (!first || !/^\p{Ll}/u.test(first.text)) return [];
+  const [left, bottom, , top] = first.rect;
+  const height = top - bottom;
+  const above = words.filter(({ rect }) => rect[0] > left - 2 && middleOf(rect) > top && rect[1] < top + 0.8 * height);
+  const line = lineAt([left, top, left, top + height], above);
+  if (Math.abs((line[0]?.rect[0] ?? Infinity) - left) > 2 || line.some(({ text }) => text.endsWith(':'))) return [];
+  const gap = line.findIndex(({ rect }, index) => rect[0] - (line[index - 1]?.rect[2] ?? rect[0]) > 25);
+  const begun = gap < 0 ? line : line.slice(0, gap);
+  // More words are a paragraph.
+  return /^\p{Lu}/u.test(begun[0]?.text ?? '') && begun.length < MOST_WORDS ? begun : [];
+}
+
 /** From the words on its line, or else below it, or above: first above where a colon leads to the field. */
 export function labelFor(field: Rect, words: readonly LabelWord[]): string {
   const [left, bottom, right, top] = field;
@@ -55,7 +70,9 @@ export function labelFor(field: Rect, words: readonly LabelWord[]): string {
     rect[2] <= left + 2 && rect[2] > left - 220 && Math.abs(middleOf(rect) - middleOf(field)) < 0.8 * height;
   const before = lineAt(field, words.filter(isBefore));
   const gap = before.findLastIndex(({ rect }, index) => (before[index + 1]?.rect[0] ?? rect[2]) - rect[2] > 25);
-  const onLine = lastWords(before.slice(gap + 1));
+  const line = before.slice(gap + 1);
+  const begun = lineAbove(line, words);
+  const onLine = begun.length ? firstWords([...begun, ...line]) : lastWords(line);
   if (onLine) return onLine;
 
   const overlapping = words.filter(({ rect }) => rect[0] < right && rect[2] > left);

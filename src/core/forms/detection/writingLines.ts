@@ -9,14 +9,27 @@ export interface WritingLine extends PixelBox {
 
 /** Between a line and the paper. */
 const CONTRAST = 45;
+/** The edge of a scanned line may jump by so many pixels. */
+const UNEVEN = 1;
 /** Of a dotted line, at least. */
 const DRAWN = 0.3;
 
 interface Run {
   start: number;
   end: number;
-  isSolid: boolean;
+  /** So many pixels. */
+  drawn: number;
 }
+
+/** Runs that touch each other, in one row or several. */
+interface Line extends Run {
+  /** Its first row. */
+  y: number;
+  /** The one that shows most of it. */
+  fullest: number;
+}
+
+const lengthOf = ({ start, end }: Run) => end - start + 1;
 
 /** What stands on a line. */
 interface Stroke {
@@ -42,8 +55,7 @@ export function writingLines({ width, height, data }: GrayImage, dpi: number): W
     let [start, end, drawn] = [-1, -1, 0];
     function close() {
       const length = end - start + 1;
-      if (start >= 0 && length >= shortest && drawn >= DRAWN * length)
-        runs.push({ start, end, isSolid: drawn > 0.9 * length });
+      if (start >= 0 && length >= shortest && drawn >= DRAWN * length) runs.push({ start, end, drawn });
       [start, drawn] = [-1, 0];
     }
     for (let x = 0, at = y * width; x < width; x++, at++) {
@@ -58,12 +70,13 @@ export function writingLines({ width, height, data }: GrayImage, dpi: number): W
   }
 
   /** A letter's foot, or the upper edge of something dark. */
-  function goesOnBelow(y: number, { start, end, isSolid }: Run) {
-    const row = y + beside;
+  function goesOnBelow(line: Line) {
+    const row = line.fullest + beside;
     if (row >= height) return false;
     let dark = 0;
-    for (let x = start; x <= end; x++) if (isDarker(row * width + x, (y - beside) * width + x)) dark++;
-    return dark > (isSolid ? 0.6 : 0.15) * (end - start + 1);
+    for (let x = line.start; x <= line.end; x++) if (isDarker(row * width + x, (line.y - beside) * width + x)) dark++;
+    const isSolid = line.drawn > 0.9 * lengthOf(line);
+    return dark > (isSolid ? 0.6 : 0.15) * lengthOf(line);
   }
 
   /** At an end, a frame goes down from it. */
@@ -132,18 +145,27 @@ export function writingLines({ width, height, data }: GrayImage, dpi: number): W
     return { x0, x1, y0: Math.max(0, top), y1: y - 1 };
   }
 
-  const lines: WritingLine[] = [];
-  let open: { y: number; start: number; end: number }[] = [];
+  const lines = new Set<Line>();
+  let above: (Run & { y: number; line: Line })[] = [];
   for (let y = beside; y < height; y++) {
-    open = open.filter(line => y - line.y <= beside);
+    above = above.filter(run => y - run.y <= beside);
     for (const run of runsOf(y)) {
-      const known = open.some(line => line.start <= run.end && run.start <= line.end);
-      open.push({ y, ...run });
-      if (known || goesOnBelow(y, run) || isTopOfFrame(y, run)) continue;
-      lines.push(...placesOn(y, run));
+      const touched = above.filter(({ start, end }) => start <= run.end && run.start <= end);
+      const [known, ...others] = new Set(touched.map(({ line }) => line));
+      const line = known ?? { ...run, y, fullest: y };
+      lines.add(line);
+      above.push({ ...run, y, line });
+      // The first row of a scanned line may show only parts of it.
+      if (!known || y - line.y > UNEVEN) continue;
+      for (const other of others) lines.delete(other);
+      line.start = Math.min(line.start, run.start, ...others.map(({ start }) => start));
+      line.end = Math.max(line.end, run.end, ...others.map(({ end }) => end));
+      if (run.drawn <= line.drawn) continue;
+      line.drawn = run.drawn;
+      line.fullest = y;
     }
   }
-  return lines;
+  return [...lines].flatMap(line => (goesOnBelow(line) || isTopOfFrame(line.y, line) ? [] : placesOn(line.y, line)));
 }
 
 /** Of even strokes, each a pixel or two wide. A single one parts a line that is closed. */

@@ -1,4 +1,5 @@
 import type { Size } from '../../document/geometry';
+import type { PixelBox } from './pixelBox';
 
 /** A byte for each pixel, from 0 for black to 255 for white, in rows from the top. */
 export interface GrayImage {
@@ -41,4 +42,13 @@ export function reduceGray({ width, height, data }: GrayImage, size: Size): Gray
     row = next;
   }
   return { ...size, data: reduced };
+}
+
+/** Parts of it, with a margin. */
+export function paintWhite({ width, height, data }: GrayImage, boxes: readonly PixelBox[], margin = 0) {
+  for (const { x0, x1, y0, y1 } of boxes) {
+    for (let y = Math.max(0, y0 - margin); y <= Math.min(height - 1, y1 + margin); y++) {
+      data.fill(255, y * width + Math.max(0, x0 - margin), y * width + Math.min(width, x1 + margin + 1));
+    }
+  }
 }

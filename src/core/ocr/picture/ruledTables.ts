@@ -1,5 +1,5 @@
 import { findStrokes } from './findStrokes';
-import type { GrayImage } from './grayImage';
+import { type GrayImage, paintWhite } from './grayImage';
 import { createGroups } from './joinedGroups';
 import { type PixelBox, surround } from './pixelBox';
 
@@ -117,14 +117,12 @@ function gridCells(across: readonly PixelBox[], down: readonly PixelBox[], toler
     });
 }
 
-/** Paints them white, with a margin. */
-export function eraseTableLines({ width, height, data }: GrayImage, tables: readonly RuledTable[], margin = 2) {
-  for (const { x0, x1, y0, y1 } of tables.flatMap(({ lines }) => lines)) {
-    for (let y = Math.max(0, y0 - margin); y <= Math.min(height - 1, y1 + margin); y++) {
-      data.fill(255, y * width + Math.max(0, x0 - margin), y * width + Math.min(width, x1 + margin + 1));
-    }
-  }
-}
+export const eraseTableLines = (image: GrayImage, tables: readonly RuledTable[], margin = 2) =>
+  paintWhite(
+    image,
+    tables.flatMap(({ lines }) => lines),
+    margin,
+  );
 
 /** The cell that holds the middle of a box. */
 export function cellAt(tables: readonly RuledTable[], box: PixelBox): PixelBox | undefined {

@@ -47,3 +47,31 @@ test('a page of unknown language that lies wrong is turned before its language i
   expect(await readLying(0, 'jpn')).toMatchObject({ orientation: 0, language: 'jpn' });
   expect(await readLying(90, 'jpn')).toMatchObject({ orientation: 90, language: 'jpn' });
 });
+
+test('what is drawn to be filled in is not there to be read', async () => {
+  let seen = new Uint8Array();
+  await recognizePicture(
+    async ({ data }) => {
+      seen = data;
+      return [];
+    },
+    {
+      width: 20,
+      height: 20,
+      dpi: 200,
+      toPage: [0.36, 0, 0, -0.36, 0, 100],
+      draw: (_, { width, height }) => ({ width, height, data: new Uint8Array(width * height) }),
+    },
+    {
+      languages: { codes: ['fra'] },
+      detection: DEFAULT_DETECTION,
+      autoOrient: false,
+      deskew: false,
+      reject: false,
+      // Found on a picture half as fine.
+      drawings: { boxes: [{ x0: 2, x1: 4, y0: 5, y1: 5 }], toPage: [0.72, 0, 0, -0.72, 0, 100] },
+    },
+  );
+  const white = Array.from(seen.entries()).flatMap(([at, shade]) => (shade ? [[at % 20, Math.floor(at / 20)]] : []));
+  expect([white.length, white[0], white.at(-1)]).toEqual([12, [4, 10], [9, 11]]);
+});

@@ -1,6 +1,7 @@
-import { boundsUnder, invertMatrix, multiplyMatrices, type Rect } from '../../document/geometry';
+import { boundsUnder, invertMatrix, type Matrix, multiplyMatrices, type Rect } from '../../document/geometry';
 import { DEFAULT_LANGUAGE, writesWithoutSpaces } from '../languages/ocrLanguages';
 import type { OcrDetection } from '../ocrDetection';
+import { paintWhite } from '../picture/grayImage';
 import { type PagePicture, skewOf, turned } from '../picture/pagePicture';
 import type { PixelBox } from '../picture/pixelBox';
 import { eraseTableLines, findRuledTables, orderByCells, type RuledTable } from '../picture/ruledTables';
@@ -27,6 +28,8 @@ export interface PictureOrder {
   deskew: boolean;
   /** What can't be read becomes "~" in the text, instead of nothing. */
   reject: boolean;
+  /** What is drawn there is no text. */
+  drawings?: { boxes: readonly PixelBox[]; toPage: Matrix } | undefined;
 }
 
 export interface OcrPageResult {
@@ -53,7 +56,7 @@ const CLEARLY_BETTER = 5;
 export async function recognizePicture(
   read: ReadPicture,
   picture: PagePicture,
-  { languages, detection, autoOrient, deskew, reject }: PictureOrder,
+  { languages, detection, autoOrient, deskew, reject, drawings }: PictureOrder,
 ): Promise<OcrPageResult> {
   function prepare(orientation: number) {
     const skew = deskew ? skewOf(picture, orientation) : 0;
@@ -61,6 +64,13 @@ export async function recognizePicture(
     const image = picture.draw(matrix, size);
     const tables = detection.tables ? findRuledTables(image, picture.dpi) : [];
     eraseTableLines(image, tables);
+    if (drawings) {
+      const toImage = multiplyMatrices(multiplyMatrices(drawings.toPage, invertMatrix(picture.toPage)), matrix);
+      paintWhite(
+        image,
+        drawings.boxes.map(box => boxUnder(toImage, box)),
+      );
+    }
     return { image, tables, orientation, skew, matrix: invertMatrix(matrix) };
   }
   async function readPage(page: ReturnType<typeof prepare>, languages: LanguagesToRead, inFrench?: Reading) {
@@ -103,6 +113,16 @@ export async function recognizePicture(
     return reject || toAsk.has(word) ? [{ text: reject ? UNREADABLE : '', reading, ...place }] : [];
   });
   return { words, orientation, skew, confidence: Math.round(confidence), language };
+}
+
+function boxUnder(matrix: Matrix, { x0, x1, y0, y1 }: PixelBox): PixelBox {
+  const [left, top, right, bottom] = boundsUnder(matrix, [x0, y0, x1 + 1, y1 + 1]).map(Math.round) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  return { x0: left, x1: right - 1, y0: top, y1: bottom - 1 };
 }
 
 const rectOf = ({ x0, y0, x1, y1 }: PixelBox): Rect => [x0, y0, x1, y1];

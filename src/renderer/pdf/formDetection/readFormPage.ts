@@ -1,6 +1,7 @@
 import type { PageRef } from '../../../core/document/pageRef';
 import { totalRotation } from '../../../core/document/pageSize';
 import type { FormPage } from '../../../core/forms/detection/detectOnPage';
+import { drawnPlaces } from '../../../core/forms/detection/drawnPlaces';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { isInText } from '../../../core/ocr/words/ocrWord';
 import { pageViewFor } from '../editing/pageView';
@@ -36,6 +37,8 @@ export async function readFormPage(
   if (items.length || known.length || !found.shapes.length) return { ...found, items, words: known, rotation };
 
   onOcr?.();
-  const { words } = await recognizePageDetailed(view, language, page.rotation, { deskew: true, signal });
+  // The recognition would read dots as letters, and lose the words before them.
+  const drawings = { boxes: drawnPlaces(found), toPage: found.toPage };
+  const { words } = await recognizePageDetailed(view, language, page.rotation, { deskew: true, drawings, signal });
   return { ...found, items, words: words.filter(isInText), rotation };
 }

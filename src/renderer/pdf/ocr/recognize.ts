@@ -2,7 +2,7 @@ import { AUTO_LANGUAGE, DEFAULT_LANGUAGE, ocrCodes } from '../../../core/ocr/lan
 import type { OcrChoice, OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { normalizeDetection } from '../../../core/ocr/ocrDetection';
 import type { GrayImage } from '../../../core/ocr/picture/grayImage';
-import type { OcrPageResult } from '../../../core/ocr/reading/recognizePicture';
+import type { OcrPageResult, PictureOrder } from '../../../core/ocr/reading/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
 import { isInText } from '../../../core/ocr/words/ocrWord';
 import { t } from '../../i18n';
@@ -13,9 +13,8 @@ import { withReader } from './readers';
 
 export type { OcrPageResult };
 
-export type RecognitionOptions = Partial<Pick<OcrChoice, 'autoOrient' | 'deskew' | 'detection' | 'reject'>> & {
-  signal?: AbortSignal;
-};
+export type RecognitionOptions = Partial<Pick<OcrChoice, 'autoOrient' | 'deskew' | 'detection' | 'reject'>> &
+  Pick<PictureOrder, 'drawings'> & { signal?: AbortSignal | undefined };
 
 /** What to read a language value with. It fails for a language whose file is missing. */
 const languagesOf = async (language: OcrLanguage): Promise<LanguagesToRead> =>
@@ -32,10 +31,10 @@ export async function recognizePageDetailed(
   view: PageView,
   language: OcrLanguage,
   extraRotation = 0,
-  { autoOrient = false, deskew = false, reject = false, detection, signal }: RecognitionOptions = {},
+  { autoOrient = false, deskew = false, reject = false, detection, drawings, signal }: RecognitionOptions = {},
 ): Promise<OcrPageResult> {
   const languages = await languagesOf(language);
-  const order = { languages, detection: normalizeDetection(detection), autoOrient, deskew, reject };
+  const order = { languages, detection: normalizeDetection(detection), autoOrient, deskew, reject, drawings };
   return withReader(async call => call('recognize', await pageToRead(view, extraRotation), order), signal);
 }
 
