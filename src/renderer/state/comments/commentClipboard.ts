@@ -21,7 +21,7 @@ export function shareClipboard(app: AppWindow) {
   function tell(comments: readonly Annotation[]) {
     channel.postMessage(comments);
     const files = binaries.bytesOf(filesOf(comments));
-    // Those from before are given up, whichever tab they came from.
+    // Those from before are given up, whichever tab they came from. Another tab that lacks them says so when it pastes.
     if (files.size || keepsFiles) app.platform.batch.keepCopied(files).catch(() => {});
     keepsFiles = files.size > 0;
   }
