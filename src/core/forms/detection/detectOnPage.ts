@@ -9,6 +9,7 @@ import {
 } from '../../document/geometry';
 import type { PixelBox } from '../../ocr/picture/pixelBox';
 import type { FormField } from '../fields/formField';
+import { turnFor } from '../fields/newField';
 import { tabSequence } from '../tabOrder';
 import { type DetectionPrefs, detectFields, isCovered, type Namer } from './detectFields';
 import type { FormShape } from './detectShapes';
@@ -74,7 +75,7 @@ export function detectOnPage(page: FormPage, existing: readonly Rect[], names: N
         rect: placedUnder(toPageAgain, field.rect),
         // The paper has its own.
         appearance: { border: null },
-        ...(rotation && { turn: rotation as 90 | 180 | 270 }),
+        ...turnFor(rotation),
       }),
     )
     .filter(({ rect }) => !isCovered(rect, existing));

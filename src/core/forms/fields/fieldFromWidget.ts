@@ -7,9 +7,9 @@ import { visibilityOf } from './visibility';
 
 function defaultOf({ type, defaultValue, options }: FieldFacts): string | undefined {
   if (type === 'checkbox') return isEmptyAnswer(defaultValue) ? undefined : 'checked';
-  const [first = ''] =
-    typeof defaultValue === 'string' ? [defaultValue] : defaultValue === true ? [] : defaultValue || [];
-  return (type === 'choice' && options.find(({ value }) => value === first)?.label) || first || undefined;
+  const [first] = [defaultValue].flat();
+  const text = typeof first === 'string' ? first : '';
+  return (type === 'choice' && options.find(({ value }) => value === text)?.label) || text || undefined;
 }
 
 function optionsOf({ type, options }: FieldFacts): Pick<FieldFeatures, 'options' | 'optionValues'> {

@@ -97,6 +97,8 @@ export interface FieldAppearance {
   font?: 'Helvetica' | 'Times' | 'Courier';
 }
 
+export const USUAL_BORDER: Rgb = [0.45, 0.45, 0.45];
+
 export interface FieldLock {
   action: 'All' | 'Include' | 'Exclude';
   fields: readonly string[];

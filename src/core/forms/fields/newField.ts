@@ -24,6 +24,8 @@ export const defaultFieldBox = (kind: FieldKind, corner: Point, rotation = 0): R
 export const turnFor = (rotation: number): Pick<FormField, 'turn'> =>
   compact({ turn: (rotation || undefined) as FormField['turn'] });
 
+export const numberedChoice = (n: number) => t('Choix {n}', { n });
+
 /** The first value that no other radio button of its group has. */
 export function freeValue(wanted: string, taken: Iterable<string>, numbered: (number: number) => string) {
   const others = new Set(taken);
@@ -49,10 +51,7 @@ export const newField = ({ kind, name, rect, rotation, values = [] }: Drawn): Fo
     name,
     rect,
     ...turnFor(rotation),
-    options: unlessEmpty(isListKind(kind) ? [t('Choix {n}', { n: 1 }), t('Choix {n}', { n: 2 })] : []),
-    exportValue:
-      kind === 'radio'
-        ? freeValue(t('Choix {n}', { n: 1 }), values, number => t('Choix {n}', { n: number }))
-        : undefined,
+    options: unlessEmpty(isListKind(kind) ? [numberedChoice(1), numberedChoice(2)] : []),
+    exportValue: kind === 'radio' ? freeValue(numberedChoice(1), values, numberedChoice) : undefined,
     label: kind === 'button' ? t('Envoyer') : undefined,
   });

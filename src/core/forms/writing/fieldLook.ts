@@ -11,10 +11,9 @@ import { byteString, textString } from '../../pdf/textString';
 import { writtenStyle } from '../answers/answerStyle';
 import { isBoxKind } from '../fieldKinds';
 import { isSame } from '../fields/changedFeatures';
-import type { CheckStyle, FieldAppearance, FormField } from '../fields/formField';
+import { type CheckStyle, type FieldAppearance, type FormField, USUAL_BORDER } from '../fields/formField';
 import type { Changed } from './fieldEntries';
 
-const GREY: Rgb = [0.45, 0.45, 0.45];
 const BUTTON_GREY: Rgb = [0.92, 0.92, 0.92];
 const BLACK: Rgb = [0, 0, 0];
 
@@ -74,7 +73,7 @@ export function writeLookEntries(widget: PDFDict, form: PDFDict, record: FormFie
     !before || keys.some(key => !isSame(appearance[key], before[key]));
   const isSign = isBoxKind(kind);
 
-  const { border = GREY, borderWidth = 1, borderStyle = 'solid', background } = appearance;
+  const { border = USUAL_BORDER, borderWidth = 1, borderStyle = 'solid', background } = appearance;
   const ground = kind === 'button' ? (background ?? BUTTON_GREY) : background;
   changeOwn(widget, 'MK', {
     ...(differs('border') && { BC: border ?? undefined }),

@@ -1,13 +1,13 @@
 import { useAppWindow } from '../../../window/hooks';
 import type { PageDialogProps } from '../../kit/whileOpen';
 import { DistributeDialog } from './DistributeDialog';
-import { presentButton, putSendButton } from './sendButton';
+import { presentChoice, putSendButton } from './sendButton';
 
 export default function DistributeHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   return (
     <DistributeDialog
-      present={presentButton(app)?.choice}
+      present={presentChoice(app)}
       onApply={choice => {
         onClose();
         return putSendButton(app, choice);

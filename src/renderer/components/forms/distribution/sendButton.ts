@@ -1,6 +1,7 @@
 import { totalRotation } from '../../../../core/document/pageSize';
 import { suggestName } from '../../../../core/forms/fields/fieldNames';
-import { type FormField, newFieldId } from '../../../../core/forms/fields/formField';
+import type { FormField } from '../../../../core/forms/fields/formField';
+import { newField } from '../../../../core/forms/fields/newField';
 import { sendButtonPlace } from '../../../../core/forms/fields/sendButtonPlace';
 import { isUnseen } from '../../../../core/forms/formWidget';
 import { keptView } from '../../../../core/pages/crop';
@@ -16,13 +17,15 @@ import type { AppWindow } from '../../../window/appWindow';
 import type { DistributeChoice } from './DistributeDialog';
 
 /** The button with which the last page is sent back, if it was made here. */
-export function presentButton(app: AppWindow): (FormField & { choice: DistributeChoice }) | undefined {
-  for (const field of app.get(documentState).pages.at(-1)?.fields ?? []) {
-    const { kind, action, label = '', deleted } = field;
-    if (kind === 'button' && action?.kind === 'submit' && !deleted)
-      return { ...field, choice: { url: action.url, format: action.format, label } };
-  }
-  return undefined;
+const presentButton = (app: AppWindow): FormField | undefined =>
+  app
+    .get(documentState)
+    .pages.at(-1)
+    ?.fields.find(({ kind, action, deleted }) => kind === 'button' && action?.kind === 'submit' && !deleted);
+
+export function presentChoice(app: AppWindow): DistributeChoice | undefined {
+  const { action, label = '' } = presentButton(app) ?? {};
+  return action?.kind === 'submit' ? { url: action.url, format: action.format, label } : undefined;
 }
 
 /** On the last page, where one ends. A button that is there already keeps its place and its look. */
@@ -38,17 +41,17 @@ export async function putSendButton(app: AppWindow, { url, format, label }: Dist
   const rotation = totalRotation(size, page.rotation);
   const others = (app.get(formWidgets)(page) ?? []).filter(widget => !isUnseen(widget));
   const button: FormField = {
-    ...(present ?? {
-      id: newFieldId(),
-      kind: 'button',
-      name: suggestName('button', app.get(documentForm).fields.keys()),
-      rect: sendButtonPlace(
-        keptView(size.view, page.crop),
+    ...(present ??
+      newField({
+        kind: 'button',
+        name: suggestName('button', app.get(documentForm).fields.keys()),
+        rect: sendButtonPlace(
+          keptView(size.view, page.crop),
+          rotation,
+          others.map(({ rect }) => rect),
+        ),
         rotation,
-        others.map(({ rect }) => rect),
-      ),
-      ...(rotation && { turn: rotation as NonNullable<FormField['turn']> }),
-    }),
+      })),
     label,
     // Screen readers would name it "Bouton 1".
     tooltip: label,

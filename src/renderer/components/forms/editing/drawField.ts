@@ -4,9 +4,8 @@ import { type FieldKind, isBoxKind } from '../../../../core/forms/fieldKinds';
 import { joining } from '../../../../core/forms/fields/changeFields';
 import { suggestName } from '../../../../core/forms/fields/fieldNames';
 import type { FormField } from '../../../../core/forms/fields/formField';
-import { defaultFieldBox, freeValue, newField } from '../../../../core/forms/fields/newField';
+import { defaultFieldBox, freeValue, newField, numberedChoice } from '../../../../core/forms/fields/newField';
 import { clampRect } from '../../../../core/links/linkLayout';
-import { t } from '../../../i18n';
 import { fieldEditing, mayEditFields, takenNames } from '../../../state/forms/fieldEditing';
 import { readForms } from '../../../state/forms/forms';
 import type { AppWindow } from '../../../window/appWindow';
@@ -48,7 +47,7 @@ export function joiningGroup(app: AppWindow, field: FormField, before: FormField
   const exportValue = freeValue(
     before.exportValue ?? '',
     group.map(({ exportValue = '' }) => exportValue),
-    n => t('Choix {n}', { n }),
+    numberedChoice,
   );
   return { ...joining(before, group[0]), exportValue, ...Object.fromEntries(chosen) };
 }

@@ -26,15 +26,19 @@ const isCode = (tooltip: string) => !tooltip || /^\S*([a-z][A-Z]|[\d_])\S*$/.tes
 const lacksWords = (widget: FormWidget) => !!widget.kind && (isCode(widget.tooltip) || isChoice(widget));
 
 /** For who hears a form: what the page prints beside the fields that have no words of their own, by their ids. */
-export function usePrintedNames(frame: PageFrame, widgets: readonly FormWidget[]): Names {
+export function usePrintedNames({ page, source, rotation }: PageFrame, widgets: readonly FormWidget[]): Names {
   const [names, setNames] = useState(NONE);
   useEffect(() => {
-    if (!isCrowded(widgets) && widgets.some(lacksWords)) return whenFound(printedNames(frame, widgets), setNames);
-  }, [frame, widgets]);
+    if (!isCrowded(widgets) && widgets.some(lacksWords))
+      return whenFound(printedNames({ page, source, rotation }, widgets), setNames);
+  }, [page, source, rotation, widgets]);
   return names;
 }
 
-async function printedNames({ page, source, rotation }: PageFrame, widgets: readonly FormWidget[]): Promise<Names> {
+async function printedNames(
+  { page, source, rotation }: Pick<PageFrame, 'page' | 'source' | 'rotation'>,
+  widgets: readonly FormWidget[],
+): Promise<Names> {
   await giveWay();
   const { pdf, pageIndex } = await textViewFor(page, source);
   const { visible } = await readFragments(await enginePage(pdf, pageIndex));

@@ -1,6 +1,7 @@
 import { memo, use, useLayoutEffect, useRef, useState } from 'react';
-import { hexOf, type Rgb } from '../../../../core/document/color';
+import { hexOf } from '../../../../core/document/color';
 import { type Rect, transformRect } from '../../../../core/document/geometry';
+import { USUAL_BORDER } from '../../../../core/forms/fields/formField';
 import { type FormValue, isSameAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
@@ -124,11 +125,9 @@ function FormerLook({ frame, widget }: Pick<AnswerProps, 'frame' | 'widget'>) {
   return <canvas ref={canvas} style={boxOfRect(transformRect(toLayer, rect))} />;
 }
 
-const GREY: Rgb = [0.45, 0.45, 0.45];
-
 /** Of a field that has never been drawn. */
 function PlainFrame({ frame: { toLayer }, widget: { rect, record } }: Pick<AnswerProps, 'frame' | 'widget'>) {
-  const { border = GREY, background } = record?.appearance ?? {};
+  const { border = USUAL_BORDER, background } = record?.appearance ?? {};
   return (
     <div
       style={{

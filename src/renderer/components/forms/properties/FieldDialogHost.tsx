@@ -12,6 +12,7 @@ import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { pageNumberOf } from '../../actions/followTarget';
+import { whenFound } from '../../kit/whenFound';
 import { joiningGroup } from '../editing/drawField';
 import FieldDialog from './FieldDialog';
 
@@ -36,13 +37,7 @@ function OpenDialog({ dialog }: { dialog: Opened }) {
   const { fields } = useSlice(documentForm);
   const [opened] = useState(dialog);
   const [details, setDetails] = useState(opened.field.origin ? undefined : OF_NEW);
-  useEffect(() => {
-    let isLate = false;
-    void readDetails(app, opened).then(found => isLate || setDetails(found));
-    return () => {
-      isLate = true;
-    };
-  }, [app, opened]);
+  useEffect(() => whenFound(readDetails(app, opened), setDetails), [app, opened]);
 
   const { pageId, field, isNew = false } = opened;
   const x = t(FIELD_KIND_LABELS[field.kind]);

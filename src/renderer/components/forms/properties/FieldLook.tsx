@@ -1,19 +1,19 @@
 import { hexOf, type NamedColor, type Rgb } from '../../../../core/document/color';
-import type { FieldAppearance } from '../../../../core/forms/fields/formField';
+import { type FieldAppearance, USUAL_BORDER } from '../../../../core/forms/fields/formField';
 import { french } from '../../../../core/i18n';
 import { t } from '../../../i18n';
 import { Field, type Option, optionsOf, Select } from '../../kit/fields';
 import { pointOptions } from '../../kit/listOptions';
 
-export const LOOK_COLORS: readonly NamedColor[] = [
-  { name: french('Gris'), color: [0.45, 0.45, 0.45] },
+const LOOK_COLORS: readonly NamedColor[] = [
+  { name: french('Gris'), color: USUAL_BORDER },
   { name: french('Noir'), color: [0, 0, 0] },
   { name: french('Bleu'), color: [0.13, 0.33, 0.7] },
   { name: french('Rouge'), color: [0.75, 0.13, 0.1] },
   { name: french('Vert'), color: [0.15, 0.5, 0.2] },
 ];
 
-export const BACKGROUNDS: readonly NamedColor[] = [
+const BACKGROUNDS: readonly NamedColor[] = [
   { name: french('Blanc'), color: [1, 1, 1] },
   { name: french('Gris clair'), color: [0.93, 0.93, 0.93] },
   { name: french('Bleu clair'), color: [0.88, 0.92, 1] },
