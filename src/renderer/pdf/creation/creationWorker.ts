@@ -1,8 +1,8 @@
 // Makes PDFs of other files, so that the page goes on answering.
 import { speakAs } from '../../../core/i18n';
-import { isRecord } from '../../../shared/json';
 import { createAnswerer, type Question, type Reply } from '../../../shared/workerCalls';
 import { plugFonts, takeReply } from '../workers/askPage';
+import { buffersIn } from '../workers/buffersIn';
 import { type FilePiece, takePiece } from '../workers/filePieces';
 import { creators } from './creators';
 import type { CreationWorker } from './inCreationWorker';
@@ -20,15 +20,9 @@ const answer = createAnswerer<CreationWorker>(
       return (creators[name] as (...all: unknown[]) => Promise<unknown>)(given, ...values);
     },
   },
+  // It ends with its answer.
   reply => postMessage(reply, { transfer: [...buffersIn(reply.value)] }),
 );
-
-/** The worker ends with its answer, so all files in it go over without being copied. */
-function buffersIn(value: unknown): Set<ArrayBuffer> {
-  if (value instanceof Uint8Array) return new Set([value.buffer as ArrayBuffer]);
-  const inner = Array.isArray(value) ? value : isRecord(value) ? Object.values(value) : [];
-  return new Set(inner.flatMap(entry => [...buffersIn(entry)]));
-}
 
 addEventListener('message', ({ data }: MessageEvent<Question<CreationWorker> | Reply | FilePiece>) => {
   if (data.type === 'piece') takePiece(files, data);

@@ -1,0 +1,119 @@
+// A page as it is read for an export: upright, in points from the lower left corner of what is seen of it.
+import type { Rect } from '../../document/geometry';
+
+/** A line of a page, for exports that keep the text alone. A page is a list of them from its top down. */
+export interface TextLine {
+  text: string;
+  /** Its baseline. */
+  y: number;
+  size: number;
+  bold: boolean;
+}
+
+/** "RRGGBB" */
+export type HexColor = string;
+
+/** Structure elements are the same where this is: pages are read by several workers, which share no objects. */
+export type ElementId = string;
+
+export interface DocxPage {
+  width: number;
+  height: number;
+  /** From the top down. */
+  lines: DocxLine[];
+  images: DocxImage[];
+  links: WebLink[];
+  shades: ShadeRect[];
+  rules: RuleLine[];
+  boxes: BoxRect[];
+  /** Drawings of paths, which are among the images too; only where they were asked for. */
+  graphics?: Rect[];
+  /** What the user calls a table: a table it becomes. */
+  tables?: Rect[];
+  /** The lower left corner in the page's own space; only where it was asked for. */
+  origin?: readonly [x: number, y: number];
+}
+
+export interface DocxLine {
+  /** The baseline. */
+  y: number;
+  size: number;
+  bold: boolean;
+  /** Absent for black. */
+  color?: HexColor;
+  /** As Windows names it. */
+  font?: string;
+  italic?: true;
+  /** From the left; never empty. */
+  segments: DocxSegment[];
+  tag?: LineTag;
+}
+
+/** A stretch of a line without a large gap. */
+export interface DocxSegment {
+  text: string;
+  x: number;
+  width: number;
+  /** Absent where only the engine could read the page. */
+  pieces?: TextPiece[];
+  cell?: CellPlace;
+}
+
+/** What stands in one look. */
+export interface TextPiece {
+  text: string;
+  /** Absent for black. */
+  color?: HexColor;
+  bold?: true;
+  italic?: true;
+  font: string;
+}
+
+/** Of a tagged table. Rows and columns count from 0. */
+export interface CellPlace {
+  table: ElementId;
+  row: number;
+  column: number;
+  /** How many columns it covers. */
+  span: number;
+  header: boolean;
+  /** Of the whole table. */
+  columns: number;
+}
+
+export type HeadingRole = 'h1' | 'h2' | 'h3' | 'h4' | 'h5' | 'h6';
+
+export interface LineTag {
+  /** "li" has a bullet, and "ol" a number. */
+  role: HeadingRole | 'li' | 'ol';
+  /** Lines of one item, or of one heading, share it. */
+  element: ElementId;
+  /** Of "ol" only. It may go on over pages. */
+  list?: ElementId;
+}
+
+export interface DocxImage {
+  rect: Rect;
+  png: Uint8Array;
+}
+
+export interface WebLink {
+  rect: Rect;
+  url: string;
+}
+
+export interface ShadeRect {
+  rect: Rect;
+  color: HexColor;
+}
+
+/** A thin horizontal line. */
+export interface RuleLine {
+  y: number;
+  x1: number;
+  x2: number;
+  color: HexColor;
+}
+
+/** A frame. */
+export type BoxRect = ShadeRect;

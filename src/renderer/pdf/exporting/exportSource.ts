@@ -1,0 +1,15 @@
+import type { PDFDocument } from '../../../core/pdf/pdflib';
+import type { EngineDocument } from '../opening/engine';
+
+/** The finished PDF that is exported, as its writer finds it in the worker. */
+export interface ExportSource {
+  /** Other workers can read it without a copy. */
+  file: Blob;
+  password?: string | undefined;
+  /** In the rendering engine. Opened at its first use, once. */
+  pdf(): Promise<EngineDocument>;
+  /** In the object library. The same for all: who changes it opens his own. */
+  doc(): Promise<PDFDocument>;
+  /** To be called before each page, and at the end. */
+  onProgress(done: number, total: number): void;
+}

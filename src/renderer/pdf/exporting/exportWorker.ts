@@ -1,0 +1,48 @@
+// The worker of one export.
+import { speakAs } from '../../../core/i18n';
+import { openPdf } from '../../../core/pdf/openPdf';
+import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
+import { fetchCMap } from '../../text/fetchCMap';
+import { startPdf } from '../opening/engine';
+import { bytesOf } from '../opening/engineInWorker';
+import { buffersIn } from '../workers/buffersIn';
+import { loadOnce } from '../workers/loadOnce';
+import type { ExportSource } from './exportSource';
+import type { ExportOrder, FromExporter } from './inExportWorker';
+import { WRITERS } from './writers';
+
+setCMapSource(fetchCMap);
+
+const answer = (message: FromExporter, transfer: Transferable[] = []) => postMessage(message, { transfer });
+
+/** Nobody sees more. */
+const PROGRESS_MS = 100;
+let toldAt = 0;
+
+function onProgress(done: number, total: number) {
+  if (done > 0 && done < total && performance.now() - toldAt < PROGRESS_MS) return;
+  toldAt = performance.now();
+  answer({ type: 'progress', done, total });
+}
+
+function sourceOf(file: Blob, password: string | undefined): ExportSource {
+  return {
+    file,
+    password,
+    pdf: loadOnce(async () => (await startPdf(bytesOf(file), password, { withoutFilters: true })).pdf),
+    doc: loadOnce(async () => openPdf(new Uint8Array(await file.arrayBuffer()), password)),
+    onProgress,
+  };
+}
+
+addEventListener('message', async ({ data }: MessageEvent<ExportOrder>) => {
+  const { name, bytes, password, values, dictionary, locale } = data;
+  try {
+    speakAs(dictionary, locale);
+    const source = sourceOf(new Blob([bytes as Uint8Array<ArrayBuffer>]), password);
+    const result = await (WRITERS[name] as (...all: unknown[]) => Promise<unknown>)(source, ...values);
+    answer({ type: 'made', result }, [...buffersIn(result)]);
+  } catch (error) {
+    answer({ type: 'failed', error: error instanceof Error ? error : new Error(String(error)) });
+  }
+});
