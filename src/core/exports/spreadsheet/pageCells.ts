@@ -1,9 +1,8 @@
-import type { HexColor } from '../pages/exportPage';
+import type { HexColor, PdfWord } from '../pages/exportPage';
 import { isPale } from '../structure/runs';
 import { columnFor, columnsOf, type GridColumn } from './columns';
 import { groupLines } from './wordLines';
 import { type WordSegment, wordSegments } from './wordSegments';
-import type { PdfWord } from './words';
 
 export interface CellLook {
   color?: HexColor | undefined;

@@ -1,12 +1,11 @@
 import type { Rect } from '../../document/geometry';
 import { t } from '../../i18n';
-import type { DocxImage } from '../pages/exportPage';
+import type { DocxImage, PdfWord } from '../pages/exportPage';
 import { cellText, findTables, gridOf, type PageGrid, pageCells, type RowRange, type SheetRow } from './pageCells';
 import { type DecimalSign, decimalSignOf } from './parseNumber';
 import { type AnchoredImage, anchorImages } from './sheetDrawing';
 import { type SheetEdges, splitRepeatedEdges } from './sheetEdges';
 import { createSheetNames } from './sheetNames';
-import type { PdfWord } from './words';
 
 export interface SpreadsheetOptions {
   sheetPerPage?: boolean;

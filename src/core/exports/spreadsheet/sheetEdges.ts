@@ -1,7 +1,7 @@
+import type { PdfWord } from '../pages/exportPage';
 import { edgeShape, repeatedEdges } from '../pages/repeatedEdges';
 import { type MarginPart, numberedText } from '../structure/pageNumbers';
 import { groupLines } from './wordLines';
-import type { PdfWord } from './words';
 
 /** What is printed above and below a sheet, in the codes of Excel. */
 export interface SheetEdges {

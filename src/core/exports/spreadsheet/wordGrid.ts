@@ -1,7 +1,7 @@
+import type { PdfWord } from '../pages/exportPage';
 import { columnFor, type GridColumn } from './columns';
 import { gridOf } from './pageCells';
 import { sizeOf } from './wordLines';
-import type { PdfWord } from './words';
 
 export interface WordGrid {
   /** Each row is as long as `columns`. */

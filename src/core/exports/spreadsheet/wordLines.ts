@@ -1,4 +1,4 @@
-import type { PdfWord } from './words';
+import type { PdfWord } from '../pages/exportPage';
 
 /** In text sizes: words whose baselines differ by less stand on one line. */
 const SAME_LINE = 0.4;

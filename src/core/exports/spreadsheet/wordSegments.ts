@@ -1,6 +1,5 @@
-import type { HexColor } from '../pages/exportPage';
+import type { HexColor, PdfWord } from '../pages/exportPage';
 import { sizeOf } from './wordLines';
-import type { PdfWord } from './words';
 
 /** What of a line goes into one cell. */
 export interface WordSegment {
@@ -14,8 +13,8 @@ export interface WordSegment {
   fill?: HexColor | undefined;
 }
 
-/** In text sizes. */
-const SPACE = 0.15;
+/** In text sizes. The second is enough before a word that starts a cell. */
+const [SPACE, CELL_GAP] = [0.15, 0.5];
 
 /** Cuts a line at its large gaps, and where dots lead to a number. */
 export function wordSegments(line: readonly PdfWord[]): WordSegment[] {
@@ -25,7 +24,7 @@ export function wordSegments(line: readonly PdfWord[]): WordSegment[] {
     const size = sizeOf(word);
     const last = segments.at(-1);
     const gap = last ? x - last.right : Infinity;
-    if (!last || gap > Math.max(size, last.size) || (startsCell && gap > 0)) {
+    if (!last || gap > Math.max(size, last.size) || (startsCell && gap > CELL_GAP * size)) {
       segments.push({ text, left: x, right: x + width, size, color, bold, link, fill });
       continue;
     }

@@ -1,26 +1,6 @@
 // The words of a page, from which its cells are made. All is in points, x to the right and y up.
 import { areaOf, isInRect, type Point, type Rect } from '../../document/geometry';
-import type { HexColor, ShadeRect, WebLink } from '../pages/exportPage';
-
-/** Words of one look with a single space between them. */
-export interface PdfWord {
-  text: string;
-  x: number;
-  /** Its baseline. */
-  y: number;
-  width: number;
-  /** The text size. */
-  height: number;
-  /** Absent for black. */
-  color?: HexColor;
-  bold?: boolean;
-  /** An address of the web or of mail. */
-  link?: string;
-  /** What is behind it. */
-  fill?: HexColor;
-  /** It begins another cell, however near the one before is. */
-  startsCell?: boolean;
-}
+import type { PdfWord, ShadeRect, WebLink } from '../pages/exportPage';
 
 /** Where a word counts: in areas, links and fills. */
 export const placeOfWord = ({ x, y, width, height }: PdfWord): Point => [x + width / 2, y + height / 3];
