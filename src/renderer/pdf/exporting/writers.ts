@@ -1,3 +1,5 @@
+import type { Rect } from '../../../core/document/geometry';
+import type { ExcelOptions } from './excel';
 import type { ExportSource } from './exportSource';
 
 type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
@@ -5,6 +7,9 @@ type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
 /** Who makes files of other formats. Each is loaded with its first use, in a worker of its own. */
 export const WRITERS = {
   pageCount: async ({ pdf }: ExportSource) => (await pdf()).numPages,
+  excel: async (source: ExportSource, options: ExcelOptions) =>
+    (await import('./writeExcel')).writeExcel(source, options),
+  areaExcel: async (source: ExportSource, area: Rect) => (await import('./writeExcel')).writeAreaExcel(source, area),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;
