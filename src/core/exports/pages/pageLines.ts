@@ -12,14 +12,12 @@ import { windowsFontName, wordColor } from './windowsLook';
 
 type Tags = ReadonlyMap<number, TaggedContent>;
 
-export interface PlacedStretch extends Stretch {
+interface PlacedStretch extends Stretch {
   y: number;
   size: number;
   look: Look;
   glyphs: number;
   content: TaggedContent | undefined;
-  /** The text that goes on in it. */
-  line: FragmentLine;
 }
 
 interface OpenLine {
@@ -103,25 +101,21 @@ function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, 
 }
 
 /** What is beside the page, and text that doesn't run to the right, is left out. */
-export function* stretchesOf(
-  runs: readonly TextFragment[],
-  page: UprightPage,
-  tags: Tags = new Map(),
-): Generator<PlacedStretch> {
+function* stretchesOf(runs: readonly TextFragment[], page: UprightPage, tags: Tags): Generator<PlacedStretch> {
   const looks = new Map<FragmentStyle, Look | undefined>();
   function lookOf(style: FragmentStyle) {
-    if (!looks.has(style)) looks.set(style, runsToTheRight(style, page.matrix) ? describe(style) : undefined);
+    if (!looks.has(style)) looks.set(style, runsToTheRight(style, page.matrix) ? lookOfStyle(style) : undefined);
     return looks.get(style);
   }
   for (const line of buildLines(runs)) yield* stretchesOfLine(line, page, tags, lookOf);
 }
 
-function runsToTheRight({ u }: FragmentStyle, [a, b, c, d]: Matrix) {
+export function runsToTheRight({ u }: Pick<FragmentStyle, 'u'>, [a, b, c, d]: Matrix) {
   const [x, y] = [a * u[0] + c * u[1], b * u[0] + d * u[1]];
   return x > 0 && Math.abs(y) <= 0.02 * Math.hypot(x, y);
 }
 
-function describe(style: FragmentStyle): Look {
+export function lookOfStyle(style: FragmentStyle): Look {
   const { baseFont, family, weight, italic } = style.font;
   const color = wordColor(style.fill.rgb);
   return {
@@ -136,7 +130,7 @@ function describe(style: FragmentStyle): Look {
 const GAP = 1;
 
 function* stretchesOfLine(
-  line: FragmentLine,
+  { cells }: FragmentLine,
   { matrix, view, unit }: UprightPage,
   tags: Tags,
   lookOf: (style: FragmentStyle) => Look | undefined,
@@ -147,7 +141,7 @@ function* stretchesOfLine(
     open = undefined;
   }
 
-  for (const cell of line.cells) {
+  for (const cell of cells) {
     const { glyph, run } = cell;
     const { style } = run;
     if (!glyph) {
@@ -163,7 +157,7 @@ function* stretchesOfLine(
     const size = style.fs * unit;
     if (!open || open.style !== style || open.stretch.content !== content || Math.abs(gap) > GAP * size) {
       yield* close();
-      const stretch = { text: '', x, y, width, size, look, glyphs: 0, content, cell: content?.cell, line };
+      const stretch = { text: '', x, y, width, size, look, glyphs: 0, content, cell: content?.cell };
       open = { cells: [], stretch, style };
     }
     open.cells.push(cell);
@@ -174,6 +168,6 @@ function* stretchesOfLine(
 }
 
 /** By the middle of the glyph's baseline. */
-function isSeen([x, y]: readonly [number, number], width: number, { u }: FragmentStyle, view: Rect) {
+export function isSeen([x, y]: readonly [number, number], width: number, { u }: FragmentStyle, view: Rect) {
   return isInRect([x + (u[0] * width) / 2, y + (u[1] * width) / 2], view);
 }
