@@ -36,7 +36,7 @@ function* wordsOfLine(
   for (const cell of cells) {
     const { glyph, text } = cell;
     const { style } = cell.run;
-    if (!glyph || !isSeen(glyph.place, glyph.width, style, page.view)) continue;
+    if (!glyph || !isSeen(glyph, style, page.view)) continue;
     const [x, y] = applyMatrix(page.matrix, glyph.origin);
     const pen = x + Math.max(glyph.advance * page.unit, 0);
     const size = style.fs * page.unit;

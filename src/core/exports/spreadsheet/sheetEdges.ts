@@ -1,5 +1,5 @@
 import type { PdfWord } from '../pages/exportPage';
-import { edgeShape, repeatedEdges } from '../pages/repeatedEdges';
+import { edgeShape, repeatedEdges } from '../pages/textLines';
 import { type MarginPart, numberedText } from '../structure/pageNumbers';
 import { groupLines } from './wordLines';
 import { wordSegments } from './wordSegments';
