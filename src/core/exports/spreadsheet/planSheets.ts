@@ -1,5 +1,5 @@
 import type { Rect } from '../../document/geometry';
-import { t } from '../../i18n';
+import { coreLocale, LOCALES, t } from '../../i18n';
 import type { DocxImage, PdfWord } from '../pages/exportPage';
 import { cellText, findTables, gridOf, type PageGrid, pageCells, type RowRange, type SheetRow } from './pageCells';
 import { type DecimalSign, decimalSignOf } from './parseNumber';
@@ -173,7 +173,7 @@ function tableSheets(
   const list: SheetRow[] = [
     [t('Tableau'), ...(many ? [t('Document')] : []), t('Page'), t('Lignes'), t('Colonnes'), t('Première ligne')],
   ];
-  const overview = nameSheet(t('Présentation'));
+  const overview = nameSheet(coreLocale() === LOCALES.fr ? 'Présentation' : t('Présentation des tableaux'));
   const sheets: SheetPlan[] = [];
   for (const document of documents) {
     for (const [index, page] of document.pages.entries()) {

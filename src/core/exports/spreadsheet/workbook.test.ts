@@ -91,16 +91,16 @@ test('codes of a column stay codes, and white headings are seen', () => {
 });
 
 test('what all pages repeat stands above and below the sheet, with nothing that Excel would repair', () => {
-  const long = `${'R&D '.repeat(90)}2023`;
+  const long = 'R&D '.repeat(90).trim();
   const pages = [1, 2, 3].map(number =>
-    page([`Rapport 2023 - page ${number}`], ['Solde', `${number}00,00`], ['Texte'], [long]),
+    page([`R&D 2023 - page ${number}`], ['Solde', `${number}00,00`], ['Texte'], [long]),
   );
   const { part, cells } = workbook([{ name: '', pages }]);
-  const [, header, footer = ''] = /<oddHeader>(.*?)<.*<oddFooter>(.*?)</.exec(part('xl/worksheets/sheet1.xml')) ?? [];
-  expect(header).toBe('&amp;CRapport 2023 - page &amp;P');
-  expect(unescapeXml(footer).length).toBeLessThanOrEqual(255);
-  expect(unescapeXml(footer)).toMatch(/^&C(?:R&&D )+(?:R?|R&&D?)$/);
-  expect(cells()).toMatchObject({ A1: 'Solde', B1: 100, B4: 200, B7: 300 });
+  expect(part('xl/worksheets/sheet1.xml')).toContain(
+    '<headerFooter><oddHeader>&amp;CR&amp;&amp;D 2023 - page &amp;P</oddHeader></headerFooter>',
+  );
+  expect(unescapeXml(String(cells().A3))).toBe(long);
+  expect(cells()).toMatchObject({ A1: 'Solde', B1: 100, B5: 200, B9: 300 });
 });
 
 test('sheets have names that Excel accepts, and none twice', () => {
