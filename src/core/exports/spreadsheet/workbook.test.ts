@@ -69,6 +69,24 @@ test('the address above the few items of an invoice joins none of its columns', 
   expect(cells()).toMatchObject({ A6: '00125', B6: 12, C6: 24.5, D6: 294 });
 });
 
+test('a heading on the left stands above its numbers on the right, and empty cells stay empty', () => {
+  const { cells } = workbook([
+    {
+      name: '',
+      pages: [
+        {
+          words: [
+            ...[word('Opération', 50, 800, 45), word('Débit', 150, 800, 20), word('Crédit', 250, 800, 20)],
+            ...[word('Loyer', 50, 788, 30), word('650,00', 200, 788, 30)],
+            ...[word('Salaire', 50, 776, 30), word('2 100,00', 290, 776, 40)],
+          ],
+        },
+      ],
+    },
+  ]);
+  expect(cells()).toMatchObject({ B1: 'Débit', C1: 'Crédit', B2: 650, C3: 2100 });
+});
+
 test('codes of a column stay codes, and white headings are seen', () => {
   const { cells, part } = workbook([
     {
