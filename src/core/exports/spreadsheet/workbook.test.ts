@@ -87,6 +87,18 @@ test('a heading on the left stands above its numbers on the right, and empty cel
   expect(cells()).toMatchObject({ B1: 'Débit', C1: 'Crédit', B2: 650, C3: 2100 });
 });
 
+test('a table keeps its columns on pages where one of them is empty', () => {
+  const row = (y: number, ...texts: string[]) =>
+    texts.flatMap((text, column) => (text ? [word(text, 50 + 100 * column, y, 40)] : []));
+  const pages = [
+    { words: [...row(800, 'Date', 'Libellé', '', 'Crédit'), ...row(788, '02/01', 'Salaire', '', '2 100,00')] },
+    { words: [...row(800, '03/01', 'Loyer', '650,00', ''), ...row(788, '04/01', 'Don', '', '10,00')] },
+    { words: [...row(800, '05/01', 'Eau', '20,00', ''), ...row(788, '06/01', 'Gaz', '30,00', '')] },
+  ];
+  const { cells } = workbook([{ name: '', pages }]);
+  expect(cells()).toMatchObject({ D2: 2100, C4: 650, D5: 10, C7: 20, C8: 30 });
+});
+
 test('codes of a column stay codes, and white headings are seen', () => {
   const { cells, part } = workbook([
     {
