@@ -1,16 +1,21 @@
 // What Word, RTF and WordPerfect files are written from: the pages of a document as paragraphs, tables and pictures.
+
+import type { Rect } from '../../document/geometry';
 import type { DocxImage, ElementId, HexColor, LineTag } from '../pages/exportPage';
+import type { MarginPart } from './pageNumbers';
 
 export interface ExportStructure {
   /** What all pages repeat at their top and bottom: it is not among their items. */
   header: MarginLine[];
   footer: MarginLine[];
+  /** Its number: an extract may begin with page 12. */
+  firstPage: number;
   pages: StructuredPage[];
 }
 
 export interface MarginLine {
   /** "page" stands for the number of the page, and "pages" for how many there are. */
-  parts: (string | { field: 'page' | 'pages' })[];
+  parts: MarginPart[];
   size: number;
 }
 
@@ -20,6 +25,8 @@ export interface StructuredPage {
   height: number;
   /** From 1 to 3. */
   columns: number;
+  /** Around what stands on it besides header and footer; null when that is nothing. */
+  area: Rect | null;
   /** In reading order. */
   items: PageItem[];
 }
@@ -58,6 +65,8 @@ export interface ParagraphBlock {
 
 export interface TableItem {
   columns: number;
+  /** How much of the width each column has, from 0 to 1; absent where they share it alike. */
+  shares?: number[];
   rows: TableRow[];
 }
 
@@ -73,4 +82,5 @@ export interface TableCell {
   bold: boolean;
   /** How many columns it covers. */
   span: number;
+  shade?: HexColor;
 }
