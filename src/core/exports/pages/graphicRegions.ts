@@ -1,5 +1,5 @@
 // Charts and diagrams are drawn of paths: these are found, to be kept as pictures.
-import { centerOf, inflate, intersect, isInRect, type Rect, type Size, unionOf } from '../../document/geometry';
+import { centerOf, inflate, isInRect, type Rect, type Size, unionOf } from '../../document/geometry';
 
 /** What a page draws with one path, seen on white paper. */
 export interface DrawnPath {
@@ -62,9 +62,10 @@ export function graphicRegions(paths: readonly DrawnPath[], words: readonly Rect
       words.reduce<Rect>((region, word) => (touches(word, region, LABELS) ? unionOf(region, word) : region), all),
     ];
   });
-  return mergeTouching(regions.sort((a, b) => b[3] - a[3] || a[0] - b[0])).flatMap(
-    region => intersect(inflate(region, MARGIN), [0, 0, page.width, page.height]) ?? [],
-  );
+  return mergeTouching(regions.sort((a, b) => b[3] - a[3] || a[0] - b[0])).map(region => {
+    const [x1, y1, x2, y2] = inflate(region, MARGIN);
+    return [Math.max(x1, 0), Math.max(y1, 0), Math.min(x2, page.width), Math.min(y2, page.height)];
+  });
 }
 
 /** Paths that touch each other, directly or by others. */
