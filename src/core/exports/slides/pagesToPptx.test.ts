@@ -41,7 +41,9 @@ test.each([
 });
 
 test('texts lie where the page has them, on a smaller page in the middle of the slide too', async () => {
-  const texts = [{ text: 'A & \u0001B\n\nC', x: 100, y: 50, width: 200, height: 60, size: 12, font: 'Arial' }];
+  const look = { size: 12, font: 'Arial', family: 'helvetica', bold: false, italic: false, color: [0, 0, 0] } as const;
+  const lines = [{ runs: [{ text: 'A & \u0001B', ...look }] }, { runs: [{ text: 'C', ...look }], step: 20 }];
+  const texts = [{ lines, x: 100, y: 50, width: 200, height: 60, align: 'left' as const }];
   const parts = await partsOf([A4, { image, width: 841.89, height: 595.28, texts }]);
   const slide = parts.get('ppt/slides/slide2.xml') ?? '';
   // The landscape page is 595.28 points wide here, and 420.91 high.
@@ -50,5 +52,5 @@ test('texts lie where the page has them, on a smaller page in the middle of the 
   const [x, y] = [100 * scale, top + 50 * scale].map(points => Math.round(points * 12_700));
   expect(slide).toContain(`<a:off x="${x}" y="${y}"/>`);
   expect(slide.match(/<a:t>[^<]*<\/a:t>/g)).toEqual(['<a:t>A &amp; B</a:t>', '<a:t>C</a:t>']);
-  expect(slide.match(/<a:p>/g)).toHaveLength(3);
+  expect(slide).toContain(`sz="${Math.round(1200 * scale)}"`);
 });
