@@ -1,16 +1,19 @@
 // What Word, RTF and WordPerfect files are written from: the pages of a document as paragraphs, tables and pictures.
 import type { DocxImage, ElementId, HexColor, LineTag } from '../pages/exportPage';
+import type { MarginPart } from './pageNumbers';
 
 export interface ExportStructure {
   /** What all pages repeat at their top and bottom: it is not among their items. */
   header: MarginLine[];
   footer: MarginLine[];
+  /** Its number: an extract may begin with page 12. */
+  firstPage: number;
   pages: StructuredPage[];
 }
 
 export interface MarginLine {
   /** "page" stands for the number of the page, and "pages" for how many there are. */
-  parts: (string | { field: 'page' | 'pages' })[];
+  parts: MarginPart[];
   size: number;
 }
 
@@ -73,4 +76,5 @@ export interface TableCell {
   bold: boolean;
   /** How many columns it covers. */
   span: number;
+  shade?: HexColor;
 }
