@@ -2,13 +2,13 @@ import { joinBytes } from '../../../shared/joinBytes';
 import { bytesToNumber, latin1Bytes, standsAt } from '../../pdf/strings';
 import type { DocxImage } from '../pages/exportPage';
 
-/** A picture at its size, or as large as the space in twips allows. */
+/** A line with a picture at its size, or as large as the space in twips allows. */
 export function imageRtf({ rect, png }: DocxImage, width: number, height: number): Uint8Array {
   const [x1, y1, x2, y2] = rect;
   const [wide, high] = [Math.max(1, 20 * (x2 - x1)), Math.max(1, 20 * (y2 - y1))];
   const scale = Math.min(1, width / wide, height / high);
   const [columns, rows] = pngSize(png);
-  const head = `\\pard\\plain\\qc{\\pict\\pngblip\\picw${columns}\\pich${rows}`;
+  const head = `\r\n\\pard\\plain\\qc{\\pict\\pngblip\\picw${columns}\\pich${rows}`;
   const goal = `\\picwgoal${Math.round(wide * scale)}\\pichgoal${Math.round(high * scale)}`;
   return joinBytes([latin1Bytes(head + goal), hexLines(png), latin1Bytes('}\\par')]);
 }

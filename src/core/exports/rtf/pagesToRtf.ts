@@ -17,61 +17,59 @@ const MAX_SIDE = 31680;
 const SMALL_GAP = '\\pard\\plain\\fs12\\par';
 
 /** The whole document with its looks, for WordPerfect, Word and LibreOffice. */
-export function pagesToRtf({ header, footer, pages }: ExportStructure, title: string): Uint8Array<ArrayBuffer> {
+export function pagesToRtf({ header, footer, firstPage, pages }: ExportStructure, title: string): Uint8Array<ArrayBuffer> {
   const tables = new RtfTables();
   const numberOf = itemNumbers();
   const margins = marginGroup('header', header) + marginGroup('footer', footer);
+  const numbering = firstPage === 1 ? '' : `\\pgnrestart\\pgnstarts${firstPage}`;
   const body: Uint8Array[] = [];
   let section = '';
   for (const page of pages) {
     const opening = sectionStart(page);
     const isNew = opening !== section;
-    const start = isNew ? `${section && '\\sect'}${opening}${margins}` : '\\page';
+    const start = isNew ? `${section && '\\sect'}${opening}${section ? '' : numbering}${margins}` : '\\page';
     section = opening;
-    body.push(latin1Bytes(`\r\n${start}`), ...pageRtf(tables, page, numberOf));
+    body.push(lines(start), ...pageRtf(tables, page, numberOf));
   }
-  if (!pages.length) body.push(latin1Bytes('\r\n\\pard\\plain\\par'));
+  if (!pages.length) body.push(lines('\\pard\\plain\\par'));
   const [width, height] = pages[0] ? paperSize(pages[0]) : A4;
-  return joinBytes([latin1Bytes(tables.head(title, width, height)), ...body, latin1Bytes('\r\n}')]);
+  return joinBytes([latin1Bytes(tables.head(title, width, height)), ...body, lines('}')]);
 }
 
 const paperSize = ({ width, height }: StructuredPage) =>
   [Math.min(MAX_SIDE, twips(width)), Math.min(MAX_SIDE, twips(height))] as const;
 
+/** Small pages have smaller ones, or no text would fit on them. */
+const marginOf = (page: StructuredPage) => Math.min(MARGIN, Math.round(Math.min(...paperSize(page)) / 5));
+
 function sectionStart(page: StructuredPage): string {
   const [width, height] = paperSize(page);
+  const margin = marginOf(page);
   return [
     `\\sectd\\sbkpage\\pgwsxn${width}\\pghsxn${height}`,
     width > height ? '\\lndscpsxn' : '',
-    `\\marglsxn${MARGIN}\\margrsxn${MARGIN}\\margtsxn${MARGIN}\\margbsxn${MARGIN}`,
+    `\\marglsxn${margin}\\margrsxn${margin}\\margtsxn${margin}\\margbsxn${margin}`,
     page.columns > 1 ? `\\cols${page.columns}\\colsx${COLUMN_GAP}` : '',
   ].join('');
 }
 
-function* pageRtf(tables: RtfTables, page: StructuredPage, numberOf: (list: ElementId) => number) {
+function pageRtf(tables: RtfTables, page: StructuredPage, numberOf: (list: ElementId) => number): Uint8Array[] {
   const [paperWidth, paperHeight] = paperSize(page);
-  const textWidth = Math.max(2000, paperWidth - 2 * MARGIN);
-  const width = Math.round((textWidth - COLUMN_GAP * (page.columns - 1)) / page.columns);
-  const height = Math.max(2000, paperHeight - 2 * MARGIN);
-  const line = (rtf: string) => latin1Bytes(`\r\n${rtf}`);
+  const margins = 2 * marginOf(page);
+  const width = Math.round((paperWidth - margins - COLUMN_GAP * (page.columns - 1)) / page.columns);
 
-  if (!page.items.length) yield line('\\pard\\plain\\par');
-  if (page.items[0]?.kind === 'table') yield line(SMALL_GAP);
-  for (const item of page.items) {
-    if (item.kind === 'image') {
-      yield line('');
-      yield imageRtf(item.image, width, height);
-    } else {
-      yield line(itemRtf(item));
-    }
-  }
-
-  function itemRtf(item: Exclude<PageItem, { kind: 'image' }>) {
-    if (item.kind === 'text') return item.paragraphs.map(block => paragraphRtf(tables, block, numberOf)).join('\r\n');
+  const [first] = page.items;
+  const start = first ? (first.kind === 'table' ? [lines(SMALL_GAP)] : []) : [lines('\\pard\\plain\\par')];
+  const items = page.items.map(item => {
+    if (item.kind === 'image') return imageRtf(item.image, width, paperHeight - margins);
+    if (item.kind === 'text') return lines(...item.paragraphs.map(block => paragraphRtf(tables, block, numberOf)));
     const { rows, columns } = item.table;
-    return [...rows.map(row => rtfRow(tables, row, columns, width)), SMALL_GAP].join('\r\n');
-  }
+    return lines(...rows.map(row => rtfRow(tables, row, columns, width)), SMALL_GAP);
+  });
+  return [...start, ...items];
 }
+
+const lines = (...rtf: string[]) => latin1Bytes(rtf.map(line => `\r\n${line}`).join(''));
 
 const marginGroup = (name: string, lines: readonly MarginLine[]) =>
   lines.length ? `\r\n{\\${name} ${lines.map(marginRtf).join('\r\n')}}` : '';

@@ -22,7 +22,11 @@ export function runRtf(tables: RtfTables, run: StyledRun, size: number, isLink =
   return `{${look.filter(Boolean).join('')} ${rtfEscape(run.text)}}`;
 }
 
-export function paragraphRtf(tables: RtfTables, paragraph: ParagraphBlock, numberOf: (list: ElementId) => number): string {
+export function paragraphRtf(
+  tables: RtfTables,
+  paragraph: ParagraphBlock,
+  numberOf: (list: ElementId) => number,
+): string {
   const { size, columnBreak, link } = paragraph;
   const address = link && isSafeUrl(link) ? asciiUrl(link) : undefined;
   const runs = paragraph.runs.map(run => runRtf(tables, run, size, Boolean(address))).join('');

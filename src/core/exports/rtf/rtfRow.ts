@@ -7,9 +7,10 @@ const EDGES = ['t', 'l', 'b', 'r'].map(side => `\\clbrdr${side}\\brdrs\\brdrw10`
 /** The width is that of the whole table, in twips. */
 export function rtfRow(tables: RtfTables, { header, cells }: TableRow, columns: number, width: number): string {
   let covered = 0;
-  const places = cells.map(({ span }) => {
+  const places = cells.map(({ span, shade }) => {
     covered += span;
-    return `${EDGES}\\cellx${Math.round((width * covered) / columns)}`;
+    const background = shade ? `\\clcbpat${tables.color(shade)}` : '';
+    return `${EDGES}${background}\\cellx${Math.round((width * covered) / columns)}`;
   });
   const texts = cells.map(({ runs, size, bold }) => {
     const text = runs.map(run => runRtf(tables, { ...run, bold: run.bold || bold }, size));

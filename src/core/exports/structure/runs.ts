@@ -3,7 +3,7 @@ import type { BodyLine, BodySegment } from './decorateLines';
 import type { StyledRun } from './exportStructure';
 
 /** On white paper, nobody would see it. */
-const isPale = (color: HexColor) => /^(?:[EF].){3}$/i.test(color);
+export const isPale = (color: HexColor) => /^(?:[EF].){3}$/i.test(color);
 
 export function segmentRuns(line: DocxLine, segment: DocxSegment): StyledRun[] {
   const shade = (segment as BodySegment).shade ?? (line as BodyLine).shade;

@@ -1,7 +1,7 @@
-import { least } from '../../../shared/least';
 import type { TextLine } from '../pages/exportPage';
 import { linesToParagraphs } from '../pages/linesToParagraphs';
 import { attributes, BOLD, sizeAttribute } from './attributes';
+import { heaviest } from './heaviest';
 import { wpdFile } from './wpdFile';
 import { wpdText } from './wpdText';
 
