@@ -1,4 +1,6 @@
 // What Word, RTF and WordPerfect files are written from: the pages of a document as paragraphs, tables and pictures.
+
+import type { Rect } from '../../document/geometry';
 import type { DocxImage, ElementId, HexColor, LineTag } from '../pages/exportPage';
 import type { MarginPart } from './pageNumbers';
 
@@ -23,6 +25,8 @@ export interface StructuredPage {
   height: number;
   /** From 1 to 3. */
   columns: number;
+  /** Around what stands on it besides header and footer; null when that is nothing. */
+  area: Rect | null;
   /** In reading order. */
   items: PageItem[];
 }
@@ -61,6 +65,8 @@ export interface ParagraphBlock {
 
 export interface TableItem {
   columns: number;
+  /** How much of the width each column has, from 0 to 1; absent where they share it alike. */
+  shares?: number[];
   rows: TableRow[];
 }
 

@@ -1,6 +1,7 @@
-import type { DocxPage } from '../pages/exportPage';
+import { type Rect, unionOf } from '../../document/geometry';
+import type { DocxLine, DocxPage } from '../pages/exportPage';
 import { columnGutters, orderColumns } from './columns';
-import { decorateLines } from './decorateLines';
+import { decorateLines, extentOf } from './decorateLines';
 import type { ExportStructure } from './exportStructure';
 import { splitMargins } from './margins';
 import { pageItems } from './pageItems';
@@ -19,9 +20,20 @@ export function structureOf(pages: readonly DocxPage[]): ExportStructure {
       return {
         width: page.width,
         height: page.height,
+        area: areaOf(page, body),
         columns: gutters.length + 1,
         items: pageItems(page, gutters.length ? orderColumns(lines, gutters) : lines),
       };
     }),
   };
+}
+
+function areaOf({ images }: DocxPage, lines: readonly DocxLine[]): Rect | null {
+  const rects = [...images.map(({ rect }) => rect), ...lines.map(rectOf)];
+  return rects.length ? rects.reduce(unionOf) : null;
+}
+
+function rectOf(line: DocxLine): Rect {
+  const [left, right] = extentOf(line);
+  return [left, line.y - 0.2 * line.size, right, line.y + 0.8 * line.size];
 }

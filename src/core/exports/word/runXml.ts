@@ -1,0 +1,26 @@
+import { escapeXml } from '../../../shared/xml';
+import type { StyledRun } from '../structure/exportStructure';
+import { lookOf, type WordLook } from './wordLooks';
+
+/** The order of these elements is part of the format. */
+export function lookXml(look: WordLook, style?: WordLook): string {
+  const font = escapeXml(look.font);
+  const flag = (name: string, value: boolean) => (value ? `<w:${name}/>` : `<w:${name} w:val="0"/>`);
+  return [
+    look.font !== style?.font && `<w:rFonts w:ascii="${font}" w:hAnsi="${font}" w:eastAsia="${font}" w:cs="${font}"/>`,
+    look.bold !== (style?.bold ?? false) && flag('b', look.bold),
+    look.italic !== (style?.italic ?? false) && flag('i', look.italic),
+    look.color !== (style?.color ?? 'auto') && `<w:color w:val="${look.color}"/>`,
+    look.size !== style?.size && `<w:sz w:val="${look.size}"/><w:szCs w:val="${look.size}"/>`,
+  ]
+    .filter(Boolean)
+    .join('');
+}
+
+export function runXml(run: StyledRun, size: number, style: WordLook, isLink = false): string {
+  const look = lookOf(run, size);
+  const properties = isLink
+    ? `<w:rStyle w:val="Hyperlink"/>${lookXml({ ...look, color: style.color }, style)}`
+    : lookXml(look, style);
+  return `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}<w:t xml:space="preserve">${escapeXml(run.text)}</w:t></w:r>`;
+}

@@ -1,0 +1,57 @@
+import { clamp } from '../../../shared/clamp';
+import type { ExportStructure, StructuredPage } from '../structure/exportStructure';
+
+export interface WordSection {
+  pages: StructuredPage[];
+  /** In points. */
+  width: number;
+  height: number;
+  columns: number;
+  margins: { left: number; right: number; top: number; bottom: number };
+}
+
+/** Between columns. */
+export const COLUMN_GAP = 35.4;
+
+/** A new one begins where pages have another size or other columns. */
+export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): WordSection[] {
+  const groups: StructuredPage[][] = [];
+  for (const page of pages) {
+    const [last] = groups.at(-1) ?? [];
+    if (last && last.columns === page.columns && isNear(last.width, page.width) && isNear(last.height, page.height)) {
+      groups.at(-1)?.push(page);
+    } else {
+      groups.push([page]);
+    }
+  }
+  return groups.map(ofGroup => {
+    const [{ width, height, columns }] = ofGroup as [StructuredPage];
+    return { pages: ofGroup, width, height, columns, margins: marginsOf(ofGroup, width, height) };
+  });
+}
+
+const isNear = (a: number, b: number) => Math.abs(a - b) < 1;
+
+/** Those of the page that has the least room around it, as far as printers reach. */
+function marginsOf(pages: readonly StructuredPage[], width: number, height: number): WordSection['margins'] {
+  const areas = pages.flatMap(({ area }) => (area ? [area] : []));
+  const least = (sides: number[], most: number) => clamp(Math.min(most, ...sides), Math.min(28, most), most);
+  return {
+    left: least(
+      areas.map(([x1]) => x1),
+      0.15 * width,
+    ),
+    right: least(
+      areas.map(([, , x2]) => width - x2),
+      0.15 * width,
+    ),
+    top: least(
+      areas.map(([, , , y2]) => height - y2),
+      0.12 * height,
+    ),
+    bottom: least(
+      areas.map(([, y1]) => y1),
+      0.08 * height,
+    ),
+  };
+}
