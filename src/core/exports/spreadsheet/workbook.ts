@@ -2,17 +2,14 @@ import { escapeXml } from '../../../shared/xml';
 import { NAMESPACES, relationshipsXml, XML_HEADER } from '../package/officeXml';
 import { type PackagePart, zipParts } from '../package/zipParts';
 import { SPREADSHEET } from './namespaces';
-import { planSheets, type SheetPlan, type SpreadsheetOptions, type WordDocument, type WordPage } from './planSheets';
+import { planSheets, type SheetPlan, type SpreadsheetOptions, type WordDocument } from './planSheets';
 import { drawingXml } from './sheetDrawing';
 import { sheetXml } from './sheetXml';
 import { createStyleBook } from './styleBook';
 
-/** An Excel workbook of the words of pages, or of those of several files. */
-export const pdfWordsToXlsx = (
-  pages: readonly WordPage[],
-  options: SpreadsheetOptions = {},
-  documents: readonly WordDocument[] = [{ name: '', pages }],
-) => zipParts(workbookParts(planSheets(documents, options)));
+/** An Excel workbook of the words of one file or more. */
+export const pdfWordsToXlsx = (documents: readonly WordDocument[], options: SpreadsheetOptions = {}) =>
+  zipParts(workbookParts(planSheets(documents, options)));
 
 function workbookParts(sheets: readonly SheetPlan[]): PackagePart[] {
   const styles = createStyleBook();

@@ -1,4 +1,6 @@
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { Rect } from '../../../core/document/geometry';
+import type { ExcelOptions } from './excel';
 import type { ExportSource } from './exportSource';
 import type { PowerPointOptions } from './powerPointWriter';
 import type { XpsExportOptions } from './xpsWriter';
@@ -14,6 +16,9 @@ export const WRITERS = {
     (await import('./powerPointWriter')).writePowerPoint(source, options),
   xps: async (source: ExportSource, options: XpsExportOptions) =>
     (await import('./xpsWriter')).writeXps(source, options),
+  excel: async (source: ExportSource, options: ExcelOptions) =>
+    (await import('./writeExcel')).writeExcel(source, options),
+  areaExcel: async (source: ExportSource, area: Rect) => (await import('./writeExcel')).writeAreaExcel(source, area),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;
