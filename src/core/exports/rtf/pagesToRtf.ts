@@ -17,7 +17,10 @@ const MAX_SIDE = 31680;
 const SMALL_GAP = '\\pard\\plain\\fs12\\par';
 
 /** The whole document with its looks, for WordPerfect, Word and LibreOffice. */
-export function pagesToRtf({ header, footer, firstPage, pages }: ExportStructure, title: string): Uint8Array<ArrayBuffer> {
+export function pagesToRtf(
+  { header, footer, firstPage, pages }: ExportStructure,
+  title: string,
+): Uint8Array<ArrayBuffer> {
   const tables = new RtfTables();
   const numberOf = itemNumbers();
   const margins = marginGroup('header', header) + marginGroup('footer', footer);

@@ -24,7 +24,7 @@ const asOffice = (format: OfficeFormat, openXps?: boolean) => (app: AppWindow, t
 };
 
 /** With the settings that the dialogs of these exports have stored. */
-const EXPORTS: Readonly<Record<Extension, (app: AppWindow, target: Target) => Promise<unknown>>> = {
+const EXPORTS: Readonly<Partial<Record<Extension, (app: AppWindow, target: Target) => Promise<unknown>>>> = {
   docx: asText('word'),
   doc: asText('word'),
   txt: asText('text'),
@@ -59,7 +59,7 @@ export async function saveAs(app: AppWindow) {
         { ext: extension },
       ),
     );
-  } else if (copying && printing) await EXPORTS[extension as Extension](app, target);
+  } else if (copying && printing) await EXPORTS[extension as Extension]?.(app, target);
   else
     setNotice(
       app,

@@ -1,5 +1,5 @@
-import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { Rect } from '../../../core/document/geometry';
+import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { ExcelOptions } from './excel';
 import type { ExportSource } from './exportSource';
 import type { PowerPointOptions } from './powerPointWriter';
