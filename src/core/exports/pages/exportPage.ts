@@ -78,6 +78,8 @@ export interface DocxSegment {
   text: string;
   x: number;
   width: number;
+  /** Where its text is smaller than the largest of the line, as beside a heading in the next column. */
+  size?: number;
   /** Absent where only the engine could read the page. */
   pieces?: TextPiece[];
   cell?: CellPlace;

@@ -4,6 +4,7 @@ import type { ExcelOptions } from './excel';
 import type { ExportSource } from './exportSource';
 import type { PowerPointOptions } from './powerPointWriter';
 import type { XpsExportOptions } from './xpsWriter';
+import type { PlainTextOptions } from './plainText';
 
 type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
 
@@ -19,6 +20,8 @@ export const WRITERS = {
   excel: async (source: ExportSource, options: ExcelOptions) =>
     (await import('./writeExcel')).writeExcel(source, options),
   areaExcel: async (source: ExportSource, area: Rect) => (await import('./writeExcel')).writeAreaExcel(source, area),
+  plainText: async (source: ExportSource, options: PlainTextOptions) =>
+    (await import('./plainText')).plainText(source, options),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;
