@@ -22,7 +22,12 @@ export const LABEL =
 export const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/;
 
 /** Lines that follow each other in one column become paragraphs. `pitch` is the usual way from one to the next. */
-export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch: number): Draft[] {
+export function paragraphs(
+  lines: readonly BodyLine[],
+  edges: ColumnEdges,
+  pitch: number,
+  above?: BodyLine | undefined,
+): Draft[] {
   const drafts: Draft[] = [];
   for (const line of lines) {
     const open = drafts.at(-1);
@@ -34,7 +39,7 @@ export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch
       continue;
     }
     const block = blockOf(line);
-    const space = before ? before.y - line.y - pitch * line.size : 0;
+    const space = (before ?? above ?? line).y - line.y - pitch * line.size;
     if (space > 1) block.space = Math.min(space, 60);
     drafts.push({ block, lines: [line], edges });
   }
