@@ -40,7 +40,7 @@ export function pagesToDocx(
     return file.relate({ type, target: `${type}.xml` });
   };
 
-  addPart('styles', stylesXml(looks));
+  addPart('styles', stylesXml(looks, structure.pitch));
   addPart('settings', SETTINGS);
   const margins = (['header', 'footer'] as const).flatMap(type => {
     if (!structure[type].length) return [];
@@ -58,7 +58,7 @@ export function pagesToDocx(
     const last = blocks.pop() ?? emptyParagraph();
     return `${blocks.join('')}${last.replace('</w:pPr>', () => `${properties}</w:pPr>`)}`;
   });
-  addPart('numbering', numberingXml(file.listCount));
+  addPart('numbering', numberingXml(file.listStarts));
 
   const names = parts.map(([name]) => name.slice('word/'.length, -'.xml'.length));
   return zipParts([
@@ -83,8 +83,8 @@ function blocksOf({ pages, width, height, columns, margins }: WordSection, file:
   };
   const blocks: string[] = [];
   let endsWithTable = false;
-  pages.forEach(({ items }, index) => {
-    let startsPage = index > 0;
+  pages.forEach(({ items, flowsOn, isBelow }, index) => {
+    let startsPage = index > 0 && !flowsOn && !isBelow;
     for (const item of items) {
       if (item.kind === 'table') {
         // Tables that touch would be one.

@@ -7,6 +7,8 @@ export interface WordSection {
   width: number;
   height: number;
   columns: number;
+  /** It goes on where the one before ends, on the same sheet. */
+  isBelow: boolean;
   margins: { left: number; right: number; top: number; bottom: number };
 }
 
@@ -25,8 +27,10 @@ export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): WordSecti
     }
   }
   return groups.map(ofGroup => {
-    const [{ width, height, columns }] = ofGroup as [StructuredPage];
-    return { pages: ofGroup, width, height, columns, margins: marginsOf(ofGroup, width, height) };
+    const [{ width, height, columns, isBelow = false }] = ofGroup as [StructuredPage];
+    // All pages of a size have the same ones: parts of a page must.
+    const alike = pages.filter(page => isNear(width, page.width) && isNear(height, page.height));
+    return { pages: ofGroup, width, height, columns, isBelow, margins: marginsOf(alike, width, height) };
   });
 }
 
