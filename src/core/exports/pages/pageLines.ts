@@ -12,12 +12,14 @@ import { windowsFontName, wordColor } from './windowsLook';
 
 type Tags = ReadonlyMap<number, TaggedContent>;
 
-interface PlacedStretch extends Stretch {
+export interface PlacedStretch extends Stretch {
   y: number;
   size: number;
   look: Look;
   glyphs: number;
   content: TaggedContent | undefined;
+  /** The text that goes on in it. */
+  line: FragmentLine;
 }
 
 interface OpenLine {
@@ -101,7 +103,11 @@ function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, 
 }
 
 /** What is beside the page, and text that doesn't run to the right, is left out. */
-function* stretchesOf(runs: readonly TextFragment[], page: UprightPage, tags: Tags): Generator<PlacedStretch> {
+export function* stretchesOf(
+  runs: readonly TextFragment[],
+  page: UprightPage,
+  tags: Tags = new Map(),
+): Generator<PlacedStretch> {
   const looks = new Map<FragmentStyle, Look | undefined>();
   function lookOf(style: FragmentStyle) {
     if (!looks.has(style)) looks.set(style, runsToTheRight(style, page.matrix) ? describe(style) : undefined);
@@ -130,7 +136,7 @@ function describe(style: FragmentStyle): Look {
 const GAP = 1;
 
 function* stretchesOfLine(
-  { cells }: FragmentLine,
+  line: FragmentLine,
   { matrix, view, unit }: UprightPage,
   tags: Tags,
   lookOf: (style: FragmentStyle) => Look | undefined,
@@ -141,7 +147,7 @@ function* stretchesOfLine(
     open = undefined;
   }
 
-  for (const cell of cells) {
+  for (const cell of line.cells) {
     const { glyph, run } = cell;
     const { style } = run;
     if (!glyph) {
@@ -157,7 +163,7 @@ function* stretchesOfLine(
     const size = style.fs * unit;
     if (!open || open.style !== style || open.stretch.content !== content || Math.abs(gap) > GAP * size) {
       yield* close();
-      const stretch = { text: '', x, y, width, size, look, glyphs: 0, content, cell: content?.cell };
+      const stretch = { text: '', x, y, width, size, look, glyphs: 0, content, cell: content?.cell, line };
       open = { cells: [], stretch, style };
     }
     open.cells.push(cell);

@@ -1,5 +1,9 @@
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { Rect } from '../../../core/document/geometry';
+import type { ExcelOptions } from './excel';
 import type { ExportSource } from './exportSource';
+import type { PowerPointOptions } from './powerPointWriter';
+import type { XpsExportOptions } from './xpsWriter';
 
 type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
 
@@ -8,6 +12,13 @@ export const WRITERS = {
   pageCount: async ({ pdf }: ExportSource) => (await pdf()).numPages,
   withWordsInstead: async (source: ExportSource, words: readonly (readonly OcrWord[])[]) =>
     (await import('./withWordsInstead')).withWordsInstead(source, words),
+  powerPoint: async (source: ExportSource, options: PowerPointOptions) =>
+    (await import('./powerPointWriter')).writePowerPoint(source, options),
+  xps: async (source: ExportSource, options: XpsExportOptions) =>
+    (await import('./xpsWriter')).writeXps(source, options),
+  excel: async (source: ExportSource, options: ExcelOptions) =>
+    (await import('./writeExcel')).writeExcel(source, options),
+  areaExcel: async (source: ExportSource, area: Rect) => (await import('./writeExcel')).writeAreaExcel(source, area),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;

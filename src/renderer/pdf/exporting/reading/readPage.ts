@@ -6,6 +6,8 @@ import { pageLines, readableRuns } from '../../../../core/exports/pages/pageLine
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
 import { uprightPage } from '../../../../core/exports/pages/uprightPage';
 import { webLinks } from '../../../../core/exports/pages/webLinks';
+import { pageWords } from '../../../../core/exports/spreadsheet/pageWords';
+import { linkWords } from '../../../../core/exports/spreadsheet/words';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import { salvagePageText } from '../../../../core/text/readPageText';
@@ -19,6 +21,8 @@ import { drawnMarks } from './drawnMarks';
 export interface PageReading {
   /** Nothing but lines, which takes a small part of the time. Labels of lists stay in them. */
   linesOnly?: boolean;
+  /** Words as well, and no lines with `linesOnly`. */
+  words?: boolean;
   /** Unless this is false, pictures come as PNG files. */
   images?: boolean;
   /** Of the pictures. */
@@ -41,7 +45,7 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     const upright = uprightPage(page, runs);
     const { width, height, matrix, view } = upright;
     const tags = reading.linesOnly ? undefined : (await tagsOf())(page);
-    const lines = pageLines(runs, upright, tags);
+    const lines = reading.words && reading.linesOnly ? [] : pageLines(runs, upright, tags);
     const result: DocxPage = {
       width,
       height,
@@ -51,6 +55,7 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
       shades: [],
       rules: [],
       boxes: [],
+      ...(reading.words && { words: linkWords(pageWords(runs, upright), webLinks(page, upright)) }),
       ...((reading.origin || reading.graphics) && { origin: [view[0], view[1]], matrix }),
     };
     const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
