@@ -3,8 +3,8 @@ import { t } from '../i18n';
 import { g3Encode, g4Encode } from './encodeFax';
 import { lzwEncode } from './lzwEncode';
 import { packBits } from './packBits';
-import { type PictureBand } from './pictureBand';
-import { type ColorMode, blendedLuma, onWhite, type Pixels } from './pixelColors';
+import type { PictureBand } from './pictureBand';
+import { blendedLuma, type ColorMode, onWhite, type Pixels } from './pixelColors';
 import { COLORS, COMPRESSION } from './tiffLayout';
 
 export const COMPRESSION_TAG = {
@@ -53,7 +53,10 @@ function tiffCompression(options: TiffOptions): TiffOptions {
 }
 
 /** Some rows of a page. */
-export function codeTiffStrip({ rgba, width, rows: count }: Pick<PictureBand, 'rgba' | 'width' | 'rows'>, options: TiffOptions) {
+export function codeTiffStrip(
+  { rgba, width, rows: count }: Pick<PictureBand, 'rgba' | 'width' | 'rows'>,
+  options: TiffOptions,
+) {
   const { mode, compression } = tiffCompression(options);
   const rowBytes = { color: 3 * width, gray: width, bw: Math.ceil(width / 8) }[mode];
   const rows = new Uint8Array(rowBytes * count);

@@ -1,8 +1,9 @@
-import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { Rect } from '../../../core/document/geometry';
+import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { ExcelOptions } from './excel';
 import type { ExportSource } from './exportSource';
 import type { PowerPointOptions } from './powerPointWriter';
+import type { RichTextOptions } from './richText';
 import type { XpsExportOptions } from './xpsWriter';
 
 type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
@@ -19,6 +20,10 @@ export const WRITERS = {
   excel: async (source: ExportSource, options: ExcelOptions) =>
     (await import('./writeExcel')).writeExcel(source, options),
   areaExcel: async (source: ExportSource, area: Rect) => (await import('./writeExcel')).writeAreaExcel(source, area),
+  richText: async (source: ExportSource, options: RichTextOptions) =>
+    (await import('./richText')).writeRichText(source, options),
+  areaRtf: async (source: ExportSource, area: Rect, title: string) =>
+    (await import('./richText')).writeAreaRtf(source, area, title),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;

@@ -1,54 +1,49 @@
-import type { FileFilter } from '../../../../bridge/files';
 import { t } from '../../../i18n';
-import { exportRichText } from '../../../pdf/exporting/exportRichText';
 import { baseName } from '../../../state/document/document';
-import { loadWordPerfectSettings, type WordPerfectSettings } from '../../../state/exports/wordPerfect';
+import type { WordPerfectSettings } from '../../../state/exports/wordPerfect';
 import { readStored, writeStored } from '../../../state/storage/storage';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Target } from '../../files/saving/target';
-import { watching } from '../buildExported';
+import { type ExportChoice, watching } from '../buildExported';
+import { FILE_TYPES } from '../fileTypes';
 import { saveOutput } from '../saveOutput';
 
-/** Which type was chosen last. */
-export const WORDPERFECT_KEY = 'ostrel.conversion.wordperfect';
+/** The type that was chosen last. */
+const WORDPERFECT_KEY = 'ostrel.conversion.wordperfect';
 
-interface WordPerfectExport extends Partial<WordPerfectSettings> {
-  /** Without it, the user chooses with the place. */
-  only?: 'rtf' | 'wpd' | undefined;
-  /** From 1. All without them. */
-  pages?: readonly number[];
-  target?: Target | undefined;
-}
-
-/** Saves pages as an RTF or WordPerfect file, by the stored settings where none are given. Answers whether it was done. */
-export function exportWordPerfect(app: AppWindow, { only, pages, target, ...given }: WordPerfectExport) {
-  const settings = { ...loadWordPerfectSettings(), ...given };
-  const { rich, images, open } = settings;
-  return app.run('export WordPerfect', app =>
+/** Saves pages as an RTF or WordPerfect file. Without `only`, the user chooses which with its place. */
+export const exportWordPerfect = (
+  app: AppWindow,
+  only: 'rtf' | 'wpd' | undefined,
+  choice: WordPerfectSettings & ExportChoice,
+  target?: Target,
+) =>
+  app.run('export WordPerfect', app =>
     saveOutput(app, {
-      types: typesFor(only),
+      types: only ? [FILE_TYPES[only]] : bothTypes(),
       target,
-      choice: { ...settings, pages },
-      open,
-      write(app, { bytes }, extension) {
+      choice,
+      open: choice.open,
+      async write(app, { bytes }, extension) {
         const format = extension === 'wpd' ? 'wpd' : 'rtf';
         if (!only) rememberType(format);
-        const options = { title: app.get(baseName), format, rich, images } as const;
-        return exportRichText(bytes, options, watching(app, t('Analyse des pages')));
+        const { exportRichText } = await import('../../../pdf/exporting/exportRichText');
+        const { rich, images } = choice;
+        return exportRichText(
+          bytes,
+          { title: app.get(baseName), format, rich, images },
+          watching(app, t('Analyse des pages')),
+        );
       },
     }),
   );
+
+function bothTypes() {
+  const types = [{ ...FILE_TYPES.rtf, name: t('Document WordPerfect (RTF)') }, FILE_TYPES.wpd];
+  return readStored(WORDPERFECT_KEY) === 'wpd' ? types.toReversed() : types;
 }
 
-function typesFor(only: 'rtf' | 'wpd' | undefined): FileFilter[] {
-  if (only === 'rtf') return [{ name: t('Document RTF'), extensions: ['rtf'] }];
-  const rtf = { name: t('Document WordPerfect (RTF)'), extensions: ['rtf'] };
-  const wpd = { name: t('Document WordPerfect 5.1'), extensions: ['wpd'] };
-  if (only) return [wpd];
-  return readStored(WORDPERFECT_KEY) === 'wpd' ? [wpd, rtf] : [rtf, wpd];
-}
-
-/** From the first WordPerfect file on: until then, RTF is what is proposed anyway. */
+/** From the first WordPerfect file on: until then RTF is proposed anyway. */
 function rememberType(format: 'rtf' | 'wpd') {
   if (format === 'wpd' || readStored(WORDPERFECT_KEY)) writeStored(WORDPERFECT_KEY, format);
 }
