@@ -18,6 +18,7 @@ import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { watermarkFeature } from './components/decorations/watermark/feature';
 import { documentFeature } from './components/document/feature';
 import { exportsFeature } from './components/exports/feature';
+import { wordPerfectFeature } from './components/exports/wordPerfect/feature';
 import { favoritesFeature } from './components/favorites/feature';
 import { faxFeature } from './components/fax/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
@@ -163,6 +164,7 @@ export const FEATURES: readonly Feature[] = [
   ocrFeature,
   mrcFeature,
   exportsFeature,
+  wordPerfectFeature,
   inboxFeature,
   recognitionFeature,
   handwrittenFeature,

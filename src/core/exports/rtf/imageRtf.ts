@@ -1,16 +1,20 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { bytesToNumber, latin1Bytes, standsAt } from '../../pdf/strings';
 import type { DocxImage } from '../pages/exportPage';
+import { twips } from './rtfText';
 
-/** A line with a picture at its size, or as large as the space in twips allows. */
-export function imageRtf({ rect, png }: DocxImage, width: number, height: number): Uint8Array {
-  const [x1, y1, x2, y2] = rect;
-  const [wide, high] = [Math.max(1, 20 * (x2 - x1)), Math.max(1, 20 * (y2 - y1))];
-  const scale = Math.min(1, width / wide, height / high);
+/** A line with a picture at its size, or as large as there is room for it, in points. */
+export function imageRtf(
+  { rect: [x1, y1, x2, y2], png }: DocxImage,
+  room: { width: number; height: number },
+  startsPage: boolean,
+): Uint8Array {
+  const scale = Math.min(1, room.width / (x2 - x1), room.height / (y2 - y1));
+  const [wide, high] = [x2 - x1, y2 - y1].map(side => Math.max(1, twips(side * scale)));
   const [columns, rows] = pngSize(png);
-  const head = `\r\n\\pard\\plain\\qc{\\pict\\pngblip\\picw${columns}\\pich${rows}`;
-  const goal = `\\picwgoal${Math.round(wide * scale)}\\pichgoal${Math.round(high * scale)}`;
-  return joinBytes([latin1Bytes(head + goal), hexLines(png), latin1Bytes('}\\par')]);
+  const start = `\r\n\\pard\\plain${startsPage ? '\\pagebb' : ''}\\qc`;
+  const picture = `{\\pict\\pngblip\\picw${columns}\\pich${rows}\\picwgoal${wide}\\pichgoal${high}`;
+  return joinBytes([latin1Bytes(start + picture), hexLines(png), latin1Bytes('}\\par')]);
 }
 
 function pngSize(png: Uint8Array): [width: number, height: number] {

@@ -1,7 +1,7 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { latin1Bytes } from '../../pdf/strings';
 import type { TextLine } from '../pages/exportPage';
-import { linesToParagraphs } from '../pages/linesToParagraphs';
+import { linesToParagraphs } from '../pages/textLines';
 import { A4, documentInfo, paper } from './rtfTables';
 import { halfPoints, rtfEscape } from './rtfText';
 

@@ -1,81 +1,86 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { latin1Bytes } from '../../pdf/strings';
-import type { ElementId } from '../pages/exportPage';
-import type { ExportStructure, MarginLine, PageItem, StructuredPage } from '../structure/exportStructure';
-import { itemNumbers } from '../structure/itemNumbers';
+import type { ExportStructure, MarginLine } from '../structure/exportStructure';
+import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
+import { COLUMN_GAP, sectionsOf, type WordSection } from '../word/sections';
 import { imageRtf } from './imageRtf';
-import { paragraphRtf } from './rtfParagraphs';
-import { rtfRow } from './rtfRow';
-import { A4, MARGIN, RtfTables } from './rtfTables';
+import { emptyParagraph, paragraphRtf } from './paragraphRtf';
+import { A4, RtfTables } from './rtfTables';
 import { halfPoints, rtfEscape, twips } from './rtfText';
-
-const COLUMN_GAP = 708;
-/** Word knows no larger paper. */
-const MAX_SIDE = 31680;
-
-/** Keeps tables apart from each other and from breaks, which would end up in their last cell. */
-const SMALL_GAP = '\\pard\\plain\\fs12\\par';
+import { tableRtf } from './tableRtf';
 
 /** The whole document with its looks, for WordPerfect, Word and LibreOffice. */
-export function pagesToRtf(
-  { header, footer, firstPage, pages }: ExportStructure,
-  title: string,
-): Uint8Array<ArrayBuffer> {
+export function pagesToRtf(structure: ExportStructure, title: string): Uint8Array<ArrayBuffer> {
   const tables = new RtfTables();
   const numberOf = itemNumbers();
-  const margins = marginGroup('header', header) + marginGroup('footer', footer);
-  const numbering = firstPage === 1 ? '' : `\\pgnrestart\\pgnstarts${firstPage}`;
-  const body: Uint8Array[] = [];
-  let section = '';
-  for (const page of pages) {
-    const opening = sectionStart(page);
-    const isNew = opening !== section;
-    const start = isNew ? `${section && '\\sect'}${opening}${section ? '' : numbering}${margins}` : '\\page';
-    section = opening;
-    body.push(lines(start), ...pageRtf(tables, page, numberOf));
-  }
-  if (!pages.length) body.push(lines('\\pard\\plain\\par'));
-  const [width, height] = pages[0] ? paperSize(pages[0]) : A4;
+  const spacing = lineSpacing(structure.pitch);
+  const margins = marginGroup('header', structure.header) + marginGroup('footer', structure.footer);
+  const sections = sectionsOf(structure);
+  const body = sections.flatMap((section, index) => [
+    lines(`${sectionStart(section, index ? 1 : structure.firstPage)}${margins}`),
+    ...sectionBody(tables, section, numberOf, spacing),
+    // A section ends with a paragraph of its own.
+    ...(index < sections.length - 1 ? [lines(emptyParagraph(false, '\\sect'))] : []),
+  ]);
+  if (!sections.length) body.push(lines(emptyParagraph()));
+  const [first] = sections;
+  const [width, height] = first ? [paperSide(first.width), paperSide(first.height)] : A4;
   return joinBytes([latin1Bytes(tables.head(title, width, height)), ...body, lines('}')]);
-}
-
-const paperSize = ({ width, height }: StructuredPage) =>
-  [Math.min(MAX_SIDE, twips(width)), Math.min(MAX_SIDE, twips(height))] as const;
-
-/** Small pages have smaller ones, or no text would fit on them. */
-const marginOf = (page: StructuredPage) => Math.min(MARGIN, Math.round(Math.min(...paperSize(page)) / 5));
-
-function sectionStart(page: StructuredPage): string {
-  const [width, height] = paperSize(page);
-  const margin = marginOf(page);
-  return [
-    `\\sectd\\sbkpage\\pgwsxn${width}\\pghsxn${height}`,
-    width > height ? '\\lndscpsxn' : '',
-    `\\marglsxn${margin}\\margrsxn${margin}\\margtsxn${margin}\\margbsxn${margin}`,
-    page.columns > 1 ? `\\cols${page.columns}\\colsx${COLUMN_GAP}` : '',
-  ].join('');
-}
-
-function pageRtf(tables: RtfTables, page: StructuredPage, numberOf: (list: ElementId) => number): Uint8Array[] {
-  const [paperWidth, paperHeight] = paperSize(page);
-  const margins = 2 * marginOf(page);
-  const width = Math.round((paperWidth - margins - COLUMN_GAP * (page.columns - 1)) / page.columns);
-
-  const [first] = page.items;
-  const start = first ? (first.kind === 'table' ? [lines(SMALL_GAP)] : []) : [lines('\\pard\\plain\\par')];
-  const items = page.items.map(item => {
-    if (item.kind === 'image') return imageRtf(item.image, width, paperHeight - margins);
-    if (item.kind === 'text') return lines(...item.paragraphs.map(block => paragraphRtf(tables, block, numberOf)));
-    const { rows, columns } = item.table;
-    return lines(...rows.map(row => rtfRow(tables, row, columns, width)), SMALL_GAP);
-  });
-  return [...start, ...items];
 }
 
 const lines = (...rtf: string[]) => latin1Bytes(rtf.map(line => `\r\n${line}`).join(''));
 
-const marginGroup = (name: string, lines: readonly MarginLine[]) =>
-  lines.length ? `\r\n{\\${name} ${lines.map(marginRtf).join('\r\n')}}` : '';
+/** Most fonts take 1.17 of their size, which is 240. */
+const lineSpacing = (pitch: number) => (pitch > 1.18 ? `\\sl${Math.round((pitch / 1.17) * 240)}\\slmult1` : '');
+
+/** Word knows no larger paper. */
+const paperSide = (points: number) => Math.min(31680, twips(points));
+
+function sectionStart({ width, height, columns, isBelow, margins }: WordSection, firstPage: number): string {
+  const { left, right, top, bottom } = margins;
+  return [
+    `\\sectd${isBelow ? '\\sbknone' : '\\sbkpage'}\\pgwsxn${paperSide(width)}\\pghsxn${paperSide(height)}`,
+    width > height ? '\\lndscpsxn' : '',
+    `\\marglsxn${twips(left)}\\margrsxn${twips(right)}\\margtsxn${twips(top)}\\margbsxn${twips(bottom)}`,
+    `\\headery${twips(Math.min(top / 2, 36))}\\footery${twips(Math.min(bottom / 2, 36))}`,
+    firstPage === 1 ? '' : `\\pgnrestart\\pgnstarts${Math.max(0, firstPage)}`,
+    columns > 1 ? `\\cols${columns}\\colsx${twips(COLUMN_GAP)}` : '',
+  ].join('');
+}
+
+function sectionBody(
+  tables: RtfTables,
+  { pages, width, height, columns, margins }: WordSection,
+  numberOf: ItemNumbers,
+  spacing: string,
+): Uint8Array[] {
+  const room = {
+    width: (width - margins.left - margins.right - (columns - 1) * COLUMN_GAP) / columns,
+    height: height - margins.top - margins.bottom,
+  };
+  return pages.flatMap(({ items, flowsOn, isBelow }, index) => {
+    const startsPage = index > 0 && !flowsOn && !isBelow;
+    if (!items.length) return [lines(emptyParagraph(startsPage))];
+    return items.map((item, at) => {
+      const isFirst = startsPage && at === 0;
+      if (item.kind === 'image') return imageRtf(item.image, room, isFirst);
+      if (item.kind === 'text') {
+        const { paragraphs } = item;
+        return lines(
+          ...paragraphs.map((block, place) =>
+            paragraphRtf(tables, block, { numberOf, spacing, startsPage: isFirst && place === 0 }),
+          ),
+        );
+      }
+      // Tables that touch would be one, and a break after one would be in its last cell.
+      const start = isFirst ? [emptyParagraph(true)] : [];
+      return lines(...start, ...tableRtf(tables, item.table, twips(room.width)), emptyParagraph());
+    });
+  });
+}
+
+const marginGroup = (name: string, texts: readonly MarginLine[]) =>
+  texts.length ? `\r\n{\\${name} ${texts.map(marginRtf).join('\r\n')}}` : '';
 
 const FIELDS = { page: 'PAGE', pages: 'NUMPAGES' };
 

@@ -47,9 +47,8 @@ function numberIn(table: Map<string, number>, name: string, next: number): numbe
 export const documentInfo = (title: string) =>
   `{\\info{\\title ${rtfEscape(title)}}{\\author ${rtfEscape(t('Ostrel PDF (VEXA Duzavevirare)'))}}}`;
 
-/** On every side, in twips. */
-export const MARGIN = 1134;
+/** In twips. */
 export const A4 = [11906, 16838] as const;
 
 export const paper = (width: number, height: number) =>
-  `\\paperw${width}\\paperh${height}\\margl${MARGIN}\\margr${MARGIN}\\margt${MARGIN}\\margb${MARGIN}\\viewkind4`;
+  `\\paperw${width}\\paperh${height}\\margl1134\\margr1134\\margt1134\\margb1134\\viewkind4`;

@@ -1,10 +1,13 @@
-import type { ElementId } from '../pages/exportPage';
+import type { ParagraphBlock } from './exportStructure';
 
-/** Numbers the items of each list on its own: a list may go on over pages. */
-export function itemNumbers(): (list: ElementId) => number {
-  const last = new Map<ElementId, number>();
-  return list => {
-    const number = (last.get(list) ?? 0) + 1;
+/** The number before an item, and nothing where it has none. A list may go on over pages: each counts by itself. */
+export type ItemNumbers = (block: Pick<ParagraphBlock, 'role' | 'list' | 'start'>) => number | undefined;
+
+export function itemNumbers(): ItemNumbers {
+  const last = new Map<string, number>();
+  return ({ role, list = '', start = 1 }) => {
+    if (role !== 'ol') return undefined;
+    const number = (last.get(list) ?? start - 1) + 1;
     last.set(list, number);
     return number;
   };

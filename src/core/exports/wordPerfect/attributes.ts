@@ -13,7 +13,7 @@ export function sizeAttribute(size: number, base: number): number | undefined {
 }
 
 /** The bytes that switch attributes on, and those that switch them off after the text. */
-export function attributes(...wanted: (number | false | undefined)[]): [on: Uint8Array, off: Uint8Array] {
+export function attributes(...wanted: (number | false | '' | undefined)[]): [on: Uint8Array, off: Uint8Array] {
   const numbers = wanted.filter(attribute => typeof attribute === 'number');
   const codes = (code: number, list: number[]) => Uint8Array.from(list.flatMap(attribute => [code, attribute, code]));
   return [codes(0xc3, numbers), codes(0xc4, numbers.toReversed())];

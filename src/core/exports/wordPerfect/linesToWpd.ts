@@ -1,5 +1,5 @@
 import type { TextLine } from '../pages/exportPage';
-import { linesToParagraphs } from '../pages/linesToParagraphs';
+import { linesToParagraphs } from '../pages/textLines';
 import { attributes, BOLD, sizeAttribute } from './attributes';
 import { heaviest } from './heaviest';
 import { wpdFile } from './wpdFile';

@@ -1,5 +1,4 @@
 import { joinBytes } from '../../../shared/joinBytes';
-import type { ElementId } from '../pages/exportPage';
 import type {
   ExportStructure,
   MarginLine,
@@ -9,7 +8,7 @@ import type {
   StyledRun,
   TableItem,
 } from '../structure/exportStructure';
-import { itemNumbers } from '../structure/itemNumbers';
+import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
 import { heaviest } from './heaviest';
 import { wpdFile, wpdGroup, zeros } from './wpdFile';
 import { wpdText } from './wpdText';
@@ -33,7 +32,7 @@ export function pagesToWpd({ header, footer, pages }: ExportStructure): Uint8Arr
 
   const numberOf = itemNumbers();
   pages.forEach((page, index) => {
-    if (index) {
+    if (index && !page.isBelow && !page.flowsOn) {
       writer.reset();
       writer.write(PAGE_END);
     }
@@ -49,7 +48,7 @@ function textsOf(item: PageItem): { runs: StyledRun[]; size: number }[] {
   return item.kind === 'table' ? item.table.rows.flatMap(({ cells }) => cells) : [];
 }
 
-function writePage(writer: WpdWriter, { width, items }: StructuredPage, numberOf: (list: ElementId) => number) {
+function writePage(writer: WpdWriter, { width, items }: StructuredPage, numberOf: ItemNumbers) {
   const textWidth = Math.max(2400, Math.round((width - 144) * UNITS_PER_POINT));
   for (const item of items) {
     if (item.kind === 'text') {
@@ -62,11 +61,12 @@ function writePage(writer: WpdWriter, { width, items }: StructuredPage, numberOf
   }
 }
 
-function writeParagraph(writer: WpdWriter, paragraph: ParagraphBlock, numberOf: (list: ElementId) => number) {
-  const { runs, size, role, list, link } = paragraph;
+function writeParagraph(writer: WpdWriter, paragraph: ParagraphBlock, numberOf: ItemNumbers) {
+  const { runs, size, role } = paragraph;
+  const number = numberOf(paragraph);
   if (role === 'li') writer.run({ text: '• ' }, size);
-  if (role === 'ol' && list !== undefined) writer.run({ text: `${numberOf(list)}. ` }, size);
-  for (const run of runs) writer.run(run, size, Boolean(link));
+  if (number !== undefined) writer.run({ text: `${number}. ` }, size);
+  for (const run of runs) writer.run(run, size);
   writer.write(LINE_END);
 }
 

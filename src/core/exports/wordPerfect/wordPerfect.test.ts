@@ -60,14 +60,15 @@ test('the document keeps headers, lists, tables and looks', () => {
   const cell = (text: string) => ({ runs: [{ text, font: 'Arial', color: 'FFFFFF' }], size: 12, bold: true, span: 1 });
   const items: PageItem[] = [
     { kind: 'text', paragraphs: [block('Titre', { size: 24 }), block('un', { role: 'ol', list: 'a' })] },
-    { kind: 'table', table: { columns: 2, rows: [{ header: true, cells: [cell('A'), cell('B')] }] } },
+    { kind: 'table', table: { columns: 2, bordered: true, rows: [{ header: true, cells: [cell('A'), cell('B')] }] } },
   ];
   const onNext: PageItem[] = [{ kind: 'text', paragraphs: [block('deux', { role: 'ol', list: 'a' })] }];
-  const page = { width: 595, height: 842, columns: 1 };
+  const page = { width: 595, height: 842, columns: 1, area: null };
   const file = pagesToWpd({
     header: [{ parts: ['Rapport 2023, ', { field: 'page' }], size: 9 }],
     footer: [],
     firstPage: 1,
+    pitch: 1.15,
     pages: [
       { ...page, items },
       { ...page, items: onNext },

@@ -36,15 +36,15 @@ export class WpdWriter {
     this.area.push(Uint8Array.from(bytes));
   }
 
-  run({ text, font, color, bold, italic }: StyledRun, size: number, isLink = false) {
+  run({ text, font, color, bold, italic, link }: StyledRun, size: number) {
     if (!text) return;
     this.setFont(this.fontOf(fontName(font)));
-    this.setColor(isLink ? LINK_COLOR : color);
+    this.setColor(link ? LINK_COLOR : color);
     const [on, off] = attributes(
       sizeAttribute(size, this.documentSize),
       bold && BOLD,
       italic && ITALIC,
-      isLink && UNDERLINE,
+      link && UNDERLINE,
     );
     this.area.push(on, wpdText(text), off);
   }

@@ -18,16 +18,17 @@ export function rowGeometry(row: number, rows: number, columns: number): number[
 }
 
 /** The width is that of the whole table, in the units of WordPerfect. */
-export function writeTable(writer: WpdWriter, { columns, rows }: TableItem, width: number) {
-  const columnWidth = Math.max(240, Math.round(width / columns));
-  const columnData = [...new Array<number>(columns).fill(columnWidth), ...zeros(columns)].flatMap(value => u16(value));
+export function writeTable(writer: WpdWriter, { columns, rows, shares }: TableItem, width: number) {
+  const widths = Array.from({ length: columns }, (_, column) =>
+    Math.max(240, Math.round((shares?.[column] ?? 1 / columns) * width)),
+  );
   writer.write(
     ...wpdGroup(0xd2, 11, [
       ...u16(0, columns),
       ...zeros(20 + 5 * columns),
       ...u16(0, columns),
       ...zeros(20),
-      ...columnData,
+      ...u16(...widths, ...zeros(columns)),
       ...zeros(columns),
     ]),
   );

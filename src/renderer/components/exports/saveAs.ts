@@ -3,6 +3,7 @@ import { t } from '../../i18n';
 import { authorRights } from '../../state/document/protection';
 import { loadOfficeSettings, type OfficeFormat } from '../../state/exports/officeExport';
 import { settingsFor } from '../../state/exports/wordExport';
+import { loadWordPerfectSettings } from '../../state/exports/wordPerfect';
 import { setNotice, setStatus } from '../../state/frame/status';
 import { finishForSave } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
@@ -12,6 +13,7 @@ import { exportOffice } from './exportOffice';
 import { exportText } from './exportText';
 import { FILE_TYPES } from './fileTypes';
 import { extensionOf } from './saveOutput';
+import { exportWordPerfect } from './wordPerfect/exportWordPerfect';
 
 type Extension = keyof typeof FILE_TYPES;
 
@@ -23,6 +25,9 @@ const asOffice = (format: OfficeFormat, openXps?: boolean) => (app: AppWindow, t
   return exportOffice(app, format, { ...settings, openXps: !!openXps, open: false, others: [] }, target);
 };
 
+const asWordPerfect = (extension: 'rtf' | 'wpd') => (app: AppWindow, target: Target) =>
+  exportWordPerfect(app, extension, { ...loadWordPerfectSettings(), open: false }, target);
+
 /** With the settings that the dialogs of these exports have stored. */
 const EXPORTS: Readonly<Partial<Record<Extension, (app: AppWindow, target: Target) => Promise<unknown>>>> = {
   docx: asText('word'),
@@ -33,6 +38,8 @@ const EXPORTS: Readonly<Partial<Record<Extension, (app: AppWindow, target: Targe
   pptx: asOffice('powerpoint'),
   xps: asOffice('xps'),
   oxps: asOffice('xps', true),
+  rtf: asWordPerfect('rtf'),
+  wpd: asWordPerfect('wpd'),
 };
 
 const PDF: FileFilter = { name: t('Documents PDF'), extensions: ['pdf'] };

@@ -3,6 +3,7 @@ import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { ExcelOptions } from './excel';
 import type { ExportSource } from './exportSource';
 import type { PowerPointOptions } from './powerPointWriter';
+import type { RichTextOptions } from './richText';
 import type { XpsExportOptions } from './xpsWriter';
 import type { PlainTextOptions } from './plainText';
 
@@ -22,6 +23,10 @@ export const WRITERS = {
   areaExcel: async (source: ExportSource, area: Rect) => (await import('./writeExcel')).writeAreaExcel(source, area),
   plainText: async (source: ExportSource, options: PlainTextOptions) =>
     (await import('./plainText')).plainText(source, options),
+  richText: async (source: ExportSource, options: RichTextOptions) =>
+    (await import('./richText')).writeRichText(source, options),
+  areaRtf: async (source: ExportSource, area: Rect, title: string) =>
+    (await import('./richText')).writeAreaRtf(source, area, title),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;
