@@ -3,8 +3,8 @@ import { t } from '../i18n';
 import { g3Encode, g4Encode } from './encodeFax';
 import { lzwEncode } from './lzwEncode';
 import { packBits } from './packBits';
-import { type PictureBand } from './pictureBand';
-import { type ColorMode, blendedLuma, onWhite, type Pixels } from './pixelColors';
+import type { PictureBand } from './pictureBand';
+import { blendedLuma, type ColorMode, onWhite, type Pixels } from './pixelColors';
 import { COLORS, COMPRESSION } from './tiffLayout';
 
 export const COMPRESSION_TAG = {
@@ -44,8 +44,14 @@ export const encodeTiff = (pages: Iterable<TiffPage>, options: TiffOptions) =>
 /** For `joinTiff`: the pixels of a page can go before the next one is drawn. */
 export function encodeTiffPage({ width, height, rgba }: TiffPage, options: TiffOptions): CodedTiffPage {
   const data = codeTiffStrip({ rgba, width, rows: height }, options);
-  return { width, height, ...tiffCompression(options), rows: height, strips: [{ data, length: data.length }] };
+  return tiffPage({ width, height, rows: height, strips: [{ data, length: data.length }] }, options);
 }
+
+/** Of strips that were coded with the same options. */
+export const tiffPage = <Data>(
+  page: Omit<CodedTiffPage<Data>, keyof TiffOptions>,
+  options: TiffOptions,
+): CodedTiffPage<Data> => ({ ...page, ...tiffCompression(options) });
 
 function tiffCompression(options: TiffOptions): TiffOptions {
   const isForFax = options.compression === 'g3' || options.compression === 'g4';
@@ -53,7 +59,10 @@ function tiffCompression(options: TiffOptions): TiffOptions {
 }
 
 /** Some rows of a page. */
-export function codeTiffStrip({ rgba, width, rows: count }: Pick<PictureBand, 'rgba' | 'width' | 'rows'>, options: TiffOptions) {
+export function codeTiffStrip(
+  { rgba, width, rows: count }: Pick<PictureBand, 'rgba' | 'width' | 'rows'>,
+  options: TiffOptions,
+) {
   const { mode, compression } = tiffCompression(options);
   const rowBytes = { color: 3 * width, gray: width, bw: Math.ceil(width / 8) }[mode];
   const rows = new Uint8Array(rowBytes * count);
