@@ -1,7 +1,7 @@
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { Alignment, ParagraphBlock } from './exportStructure';
-import { dropStart, joinRuns, lineRuns, textOf } from './runs';
+import { dropStart, joinRuns, keepStart, lineRuns, textOf } from './runs';
 import { type ColumnEdges, firstWordWidth } from './tableItems';
 
 /** A paragraph with the lines of which it is made. */
@@ -44,10 +44,26 @@ export function paragraphs(
     drafts.push({ block, lines: [line], edges });
   }
   for (const draft of drafts) {
+    withLeader(draft.block);
     const align = alignmentOf(draft);
     if (align) draft.block.align = align;
   }
   return drafts;
+}
+
+const DOTS = /\s*(?:[.…·_]\s?){4,}\s*(?=\S{1,8}$)/;
+
+/** Dots would run over the line, or end before it, in any other font. */
+function withLeader(block: ParagraphBlock) {
+  const text = textOf(block.runs);
+  const dots = DOTS.exec(text);
+  if (!dots?.index) return;
+  block.runs = [
+    ...keepStart(block.runs, dots.index),
+    { text: '\t' },
+    ...dropStart(block.runs, dots.index + dots[0].length),
+  ];
+  block.leader = true;
 }
 
 function blockOf(line: BodyLine): ParagraphBlock {
@@ -120,7 +136,7 @@ function alignmentOf({ lines, edges: { left, right }, block }: Draft): Alignment
     const [x1, x2] = extentOf(line);
     return [x1 - left, right - x2] as const;
   });
-  if (block.role === 'li' || block.role === 'ol') return undefined;
+  if (block.role === 'li' || block.role === 'ol' || block.leader) return undefined;
   if (
     rooms.every(([a, b]) => Math.abs(a - b) < 0.02 * width && (lines.length > 1 || a > 0.04 * width)) &&
     rooms.some(([a]) => a > 0.04 * width)

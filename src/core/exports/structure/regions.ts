@@ -53,22 +53,21 @@ function columnRun(
   isHalfWay = false,
 ): ColumnRun | undefined {
   let best: ColumnRun | undefined;
+  let fewest = FEWEST;
   for (let x = least; x <= most; x += STEP) {
-    for (let from = 0, to = 0; to <= lines.length; to++) {
-      const line = lines[to];
-      if (line && !crosses(line, x)) continue;
-      const start = from + leading(lines.slice(from, to), x);
-      if (to - start > Math.max(FEWEST - 1, best ? best.to - best.from : 0)) {
-        const run = lines.slice(start, to);
-        const [top, bottom] = [run[0]?.y ?? 0, run.at(-1)?.y ?? 0];
-        // Lines between the rows of a table go through.
-        const ruled = rules.filter(
-          rule => rule.y < top && rule.y > bottom && rule.x1 < x - 2 && rule.x2 > x + 2,
-        ).length;
-        const all = [...gutters, x];
-        if (ruled < 2 && areColumns(columnsOf(run, all), width, isHalfWay)) best = { from: start, to, gutters: all };
-      }
-      from = to + 1;
+    for (let start = 0, to = 0; to <= lines.length; to++) {
+      if (to < lines.length && !crosses(lines[to] as DocxLine, x)) continue;
+      const from = to - start < fewest ? to : start + leading(lines.slice(start, to), x);
+      start = to + 1;
+      if (to - from < fewest) continue;
+      const run = lines.slice(from, to);
+      const [top, bottom] = [run[0]?.y ?? 0, run.at(-1)?.y ?? 0];
+      // Lines between the rows of a table go through.
+      const ruled = rules.filter(rule => rule.y < top && rule.y > bottom && rule.x1 < x - 2 && rule.x2 > x + 2).length;
+      const all = [...gutters, x];
+      if (ruled > 1 || !areColumns(columnsOf(run, all), width, isHalfWay)) continue;
+      best = { from, to, gutters: all };
+      fewest = to - from + 1;
     }
   }
   return best;

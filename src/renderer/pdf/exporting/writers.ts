@@ -6,6 +6,7 @@ import type { PowerPointOptions } from './powerPointWriter';
 import type { RichTextOptions } from './richText';
 import type { XpsExportOptions } from './xpsWriter';
 import type { PlainTextOptions } from './plainText';
+import type { WordExportOptions } from './word';
 
 type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
 
@@ -27,6 +28,9 @@ export const WRITERS = {
     (await import('./richText')).writeRichText(source, options),
   areaRtf: async (source: ExportSource, area: Rect, title: string) =>
     (await import('./richText')).writeAreaRtf(source, area, title),
+  word: async (source: ExportSource, options: WordExportOptions) => (await import('./word')).writeWord(source, options),
+  areaWord: async (source: ExportSource, area: Rect, title: string) =>
+    (await import('./word')).writeAreaWord(source, area, title),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;
