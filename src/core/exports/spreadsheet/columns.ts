@@ -7,11 +7,15 @@ export interface GridColumn {
 
 type Line = readonly WordSegment[];
 
-/** The columns in which the segments of a page stand. Lines of a single one tell nothing. */
+/**
+ * The columns in which the segments of a page stand. Lines of a single one tell nothing, and neither does a text across a
+ * gutter: one long heading would make one column of two.
+ */
 export function columnsOf(lines: readonly Line[]): GridColumn[] {
-  const rows = lines.filter(line => line.length > 1);
+  const gutters = guttersOf(lines);
+  const segments = lines.filter(line => line.length > 1).flat();
   const columns: GridColumn[] = [];
-  for (const { left, right, size } of withoutSpanning(rows)) {
+  for (const { left, right, size } of segments.filter(segment => !gutters.some(gutter => isAcross(segment, gutter)))) {
     const near = Math.max(4, 0.8 * size);
     const column = columns.find(
       column =>
@@ -40,31 +44,37 @@ function widen(column: GridColumn, { left, right }: GridColumn) {
 }
 
 interface Gutter extends GridColumn {
-  /** How many more lines leave it free than write across it. */
+  /** How many lines leave it free, and how many write across it. */
   free: number;
+  crossed: number;
+  isWide: boolean;
 }
 
-/** Without texts across a gap that most lines leave free: one long heading would make one column of two. */
-function withoutSpanning(rows: readonly Line[]): WordSegment[] {
+/** So many gaps in line are no chance, however narrow. */
+const MANY = 3;
+
+/** Where lines of several segments have a gap in common that fewer of them write across. */
+export function guttersOf(lines: readonly Line[]): GridColumn[] {
+  const rows = lines.filter(line => line.length > 1);
   const gutters: Gutter[] = [];
   for (const row of rows) {
-    for (const [index, { left: right }] of row.entries()) {
+    for (const [index, { left: right, size }] of row.entries()) {
       const left = row[index - 1]?.right ?? Infinity;
       if (left >= right) continue;
-      const gutter = gutters.find(gutter => overlap(gutter, { left, right }) > 0);
-      if (gutter) {
-        gutter.left = Math.max(gutter.left, left);
-        gutter.right = Math.min(gutter.right, right);
-        gutter.free++;
-      } else gutters.push({ left, right, free: 1 });
+      const known = gutters.find(gutter => overlap(gutter, { left, right }) > 0);
+      const gutter = known ?? { left, right, free: 0, crossed: 0, isWide: false };
+      if (!known) gutters.push(gutter);
+      gutter.left = Math.max(gutter.left, left);
+      gutter.right = Math.min(gutter.right, right);
+      gutter.free++;
+      gutter.isWide ||= right - left > size;
     }
   }
-  const segments = rows.flat();
-  const isAcross = ({ left, right }: WordSegment, gutter: Gutter) => left < gutter.left && right > gutter.right;
-  for (const segment of segments) for (const gutter of gutters) if (isAcross(segment, gutter)) gutter.free--;
-  const free = gutters.filter(({ free }) => free > 0);
-  return segments.filter(segment => !free.some(gutter => isAcross(segment, gutter)));
+  for (const segment of rows.flat()) for (const gutter of gutters) if (isAcross(segment, gutter)) gutter.crossed++;
+  return gutters.filter(({ free, crossed, isWide }) => free > crossed && (isWide || free >= MANY));
 }
+
+const isAcross = ({ left, right }: WordSegment, gutter: GridColumn) => left < gutter.left && right > gutter.right;
 
 /** The index of the column in which a segment stands, or else of the nearest. */
 export function columnFor(columns: readonly GridColumn[], segment: WordSegment): number {

@@ -1,6 +1,6 @@
 import type { HexColor, PdfWord } from '../pages/exportPage';
 import { isPale } from '../structure/runs';
-import { columnFor, columnsOf, type GridColumn } from './columns';
+import { columnFor, columnsOf, type GridColumn, guttersOf } from './columns';
 import { groupLines } from './wordLines';
 import { type WordSegment, wordSegments } from './wordSegments';
 
@@ -29,8 +29,10 @@ export interface PageGrid {
 }
 
 export function gridOf(words: readonly PdfWord[]): PageGrid {
-  const lines = groupLines(words)
-    .map(words => ({ words, segments: wordSegments(words) }))
+  const found = groupLines(words);
+  const gutters = guttersOf(found.map(line => wordSegments(line, 'all')));
+  const lines = found
+    .map(words => ({ words, segments: wordSegments(words, gutters) }))
     .filter(({ segments }) => segments.length);
   return { lines, columns: columnsOf(lines.map(({ segments }) => segments)) };
 }

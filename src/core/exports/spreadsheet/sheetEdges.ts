@@ -1,7 +1,8 @@
 import type { PdfWord } from '../pages/exportPage';
-import { edgeShape, repeatedEdges } from '../pages/repeatedEdges';
+import { edgeShape, repeatedEdges } from '../pages/textLines';
 import { type MarginPart, numberedText } from '../structure/pageNumbers';
 import { groupLines } from './wordLines';
+import { wordSegments } from './wordSegments';
 
 /** What is printed above and below a sheet, in the codes of Excel. */
 export interface SheetEdges {
@@ -28,12 +29,14 @@ export function splitRepeatedEdges(pages: readonly (readonly PdfWord[])[]): With
     ['footer', -1],
     ['header', 0],
   ] as const) {
+    const fromEdge = (lines: PdfWord[][]) => (at === 0 ? lines.slice(0, 3) : lines.slice(-3).reverse());
     const found = texts.flatMap((texts, page) => {
       const text = texts.at(at);
       const isThere = text !== undefined && edgeShape(text) === shapes[edge] && (at === 0 || texts.length > 1);
       return isThere ? [{ page, text }] : [];
     });
-    if (!found.length) continue;
+    const inTables = found.filter(({ page }) => isInTable(fromEdge(lines[page] ?? [])));
+    if (inTables.length * 2 >= found.length) continue;
     const { parts, fits } = numberedText(found, pages.length);
     const fitting = found.filter(fits);
     if (fitting.length * 2 <= found.length) continue;
@@ -41,6 +44,13 @@ export function splitRepeatedEdges(pages: readonly (readonly PdfWord[])[]): With
     for (const { page } of fitting) lines[page]?.splice(at, 1);
   }
   return { edges, words: lines.map(lines => lines.flat()) };
+}
+
+/** The headings of a table may stand at the top of each page too: what follows is as near as the rows to each other. */
+function isInTable([line, next, after]: readonly (readonly PdfWord[])[]) {
+  const isRow = (words: readonly PdfWord[] = []) => wordSegments(words, 'all').length > 1;
+  const [first = 0, second = 0, third = 0] = [line, next, after].map(words => words?.[0]?.y);
+  return isRow(line) && isRow(next) && Math.abs(first - second) < 1.5 * Math.abs(second - third);
 }
 
 /** Excel repairs a workbook that has more in one of them. */

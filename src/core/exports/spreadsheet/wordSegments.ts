@@ -1,4 +1,5 @@
 import type { HexColor, PdfWord } from '../pages/exportPage';
+import type { GridColumn } from './columns';
 import { sizeOf } from './wordLines';
 
 /** What of a line goes into one cell. */
@@ -13,18 +14,26 @@ export interface WordSegment {
   fill?: HexColor | undefined;
 }
 
-/** In text sizes. The second is enough before a word that starts a cell. */
+/** In text sizes. The second is enough before a word that may start a cell. */
 const [SPACE, CELL_GAP] = [0.15, 0.5];
 
-/** Cuts a line at its large gaps, and where dots lead to a number. */
-export function wordSegments(line: readonly PdfWord[]): WordSegment[] {
+/**
+ * Cuts a line at its large gaps, and where dots lead to a number. Cells may also stand as near to each other as words:
+ * then the lines around tell, by the gutters that they have in common. With "all", each gap counts that may be one.
+ */
+export function wordSegments(line: readonly PdfWord[], gutters: readonly GridColumn[] | 'all' = []): WordSegment[] {
+  const isInGutter = (left: number, right: number) =>
+    gutters === 'all' || gutters.some(gutter => gutter.left < right && gutter.right > left);
   const segments: WordSegment[] = [];
   for (const word of line) {
     const { text, x, width, color, bold, link, fill, startsCell } = word;
     const size = sizeOf(word);
     const last = segments.at(-1);
     const gap = last ? x - last.right : Infinity;
-    if (!last || gap > Math.max(size, last.size) || (startsCell && gap > CELL_GAP * size)) {
+    const isApart =
+      gap > Math.max(size, last?.size ?? 0) ||
+      (startsCell && (gap > CELL_GAP * size || (gap > SPACE * size && isInGutter(x - gap, x))));
+    if (!last || isApart) {
       segments.push({ text, left: x, right: x + width, size, color, bold, link, fill });
       continue;
     }

@@ -6,17 +6,17 @@ import { fillWords, wordsInRect } from '../../../core/exports/spreadsheet/words'
 import { pdfWordsToXlsx } from '../../../core/exports/spreadsheet/workbook';
 import type { ExcelOptions } from './excel';
 import type { ExportSource } from './exportSource';
-import { readPages } from './readPages';
+import { readPages, readWords } from './readPages';
 import { sourceOf } from './sourceOf';
 
 export async function writeExcel(
   source: ExportSource,
   { name = 'Document', others = [], zones, ...options }: ExcelOptions,
 ): Promise<{ bytes: Uint8Array; isEmpty: boolean }> {
-  const documents: WordDocument[] = [{ name, pages: await readWords(source, options, zones) }];
+  const documents: WordDocument[] = [{ name, pages: await wordPages(source, options, zones) }];
   for (const { name, bytes } of others) {
     const other = sourceOf(new Blob([bytes as Uint8Array<ArrayBuffer>]), undefined, source.onProgress);
-    documents.push({ name, pages: await readWords(other, options) });
+    documents.push({ name, pages: await wordPages(other, options) });
   }
   return {
     bytes: pdfWordsToXlsx(documents, options),
@@ -24,11 +24,14 @@ export async function writeExcel(
   };
 }
 
-async function readWords(source: ExportSource, options: SpreadsheetOptions, zones?: ExcelOptions['zones']) {
+async function wordPages(source: ExportSource, options: SpreadsheetOptions, zones?: ExcelOptions['zones']) {
   const { images = false, graphics = false, fills = false } = options;
   const pages: WordPage[] = [];
-  const reading = { words: true, linesOnly: !images && !fills, images, graphics: images && graphics, zones };
-  for await (const page of readPages(source, reading)) {
+  const read =
+    images || fills
+      ? readPages(source, { words: true, images, graphics: images && graphics, zones })
+      : readWords(source, { zones });
+  for await (const page of read) {
     const words = wordsOutside(page);
     pages.push({
       words: fills ? fillWords(words, page.shades) : words,
@@ -46,7 +49,7 @@ const wordsOutside = ({ words = [], graphics }: DocxPage) =>
 const boxOf = ({ x, y, width, height }: PdfWord): Rect => [x, y - 0.25 * height, x + width, y + 0.8 * height];
 
 export async function writeAreaExcel(source: ExportSource, area: Rect): Promise<{ bytes: Uint8Array } | null> {
-  for await (const { words = [], matrix } of readPages(source, { words: true, linesOnly: true, origin: true })) {
+  for await (const { words = [], matrix } of readWords(source)) {
     const inside = wordsInRect(words, matrix ? transformRect(matrix, area) : area);
     return inside.length
       ? { bytes: pdfWordsToXlsx([{ name: '', pages: [{ words: inside }] }], { sheetPerPage: true }) }
