@@ -43,7 +43,8 @@ export function columnParts(
     let next = 0;
     for (const table of [...tables, undefined]) {
       const text = joined.slice(next, table?.from);
-      for (const draft of paragraphs(text, edges, pitch)) parts.push({ y: draft.lines[0]?.y ?? 0, part: draft });
+      for (const draft of paragraphs(text, edges, pitch, joined[next - 1]))
+        parts.push({ y: draft.lines[0]?.y ?? 0, part: draft });
       if (!table) break;
       const rows = joined.slice(table.from, table.to + 1);
       parts.push({ y: rows[0]?.y ?? 0, part: { item: { kind: 'table', table: foundTable(rows, table, edges) } } });

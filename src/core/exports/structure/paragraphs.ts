@@ -1,7 +1,7 @@
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { Alignment, ParagraphBlock } from './exportStructure';
-import { dropStart, joinRuns, lineRuns, textOf } from './runs';
+import { dropStart, joinRuns, keepStart, lineRuns, textOf } from './runs';
 import { type ColumnEdges, firstWordWidth } from './tableItems';
 
 /** A paragraph with the lines of which it is made. */
@@ -22,7 +22,12 @@ export const LABEL =
 export const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/;
 
 /** Lines that follow each other in one column become paragraphs. `pitch` is the usual way from one to the next. */
-export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch: number): Draft[] {
+export function paragraphs(
+  lines: readonly BodyLine[],
+  edges: ColumnEdges,
+  pitch: number,
+  above?: BodyLine | undefined,
+): Draft[] {
   const drafts: Draft[] = [];
   for (const line of lines) {
     const open = drafts.at(-1);
@@ -34,15 +39,31 @@ export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch
       continue;
     }
     const block = blockOf(line);
-    const space = before ? before.y - line.y - pitch * line.size : 0;
+    const space = (before ?? above ?? line).y - line.y - pitch * line.size;
     if (space > 1) block.space = Math.min(space, 60);
     drafts.push({ block, lines: [line], edges });
   }
   for (const draft of drafts) {
+    withLeader(draft.block);
     const align = alignmentOf(draft);
     if (align) draft.block.align = align;
   }
   return drafts;
+}
+
+const DOTS = /\s*(?:[.…·_]\s?){4,}\s*(?=\S{1,8}$)/;
+
+/** Dots would run over the line, or end before it, in any other font. */
+function withLeader(block: ParagraphBlock) {
+  const text = textOf(block.runs);
+  const dots = DOTS.exec(text);
+  if (!dots?.index) return;
+  block.runs = [
+    ...keepStart(block.runs, dots.index),
+    { text: '\t' },
+    ...dropStart(block.runs, dots.index + dots[0].length),
+  ];
+  block.leader = true;
 }
 
 function blockOf(line: BodyLine): ParagraphBlock {
@@ -115,7 +136,7 @@ function alignmentOf({ lines, edges: { left, right }, block }: Draft): Alignment
     const [x1, x2] = extentOf(line);
     return [x1 - left, right - x2] as const;
   });
-  if (block.role === 'li' || block.role === 'ol') return undefined;
+  if (block.role === 'li' || block.role === 'ol' || block.leader) return undefined;
   if (
     rooms.every(([a, b]) => Math.abs(a - b) < 0.02 * width && (lines.length > 1 || a > 0.04 * width)) &&
     rooms.some(([a]) => a > 0.04 * width)

@@ -23,7 +23,8 @@ export async function writeRichText(source: ExportSource, { title, format, rich,
     const pages = await listed(extractLines(source));
     return { bytes: isRtf ? linesToRtf(pages, title) : linesToWpd(pages), isEmpty: pages.every(isEmpty) };
   }
-  const pages = await listed(readPages(source, { images: images && isRtf }));
+  const withPictures = images && isRtf;
+  const pages = await listed(readPages(source, { images: withPictures, graphics: withPictures }));
   const structure = structureOf(pages);
   const bytes = isRtf ? pagesToRtf(structure, title) : pagesToWpd(structure);
   return { bytes, isEmpty: pages.every(({ lines }) => isEmpty(lines)) };

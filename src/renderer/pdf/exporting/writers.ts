@@ -5,6 +5,7 @@ import type { ExportSource } from './exportSource';
 import type { PlainTextOptions } from './plainText';
 import type { PowerPointOptions } from './powerPointWriter';
 import type { RichTextOptions } from './richText';
+import type { WordExportOptions } from './word';
 import type { XpsExportOptions } from './xpsWriter';
 
 type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
@@ -27,6 +28,9 @@ export const WRITERS = {
     (await import('./richText')).writeAreaRtf(source, area, title),
   plainText: async (source: ExportSource, options: PlainTextOptions) =>
     (await import('./plainText')).plainText(source, options),
+  word: async (source: ExportSource, options: WordExportOptions) => (await import('./word')).writeWord(source, options),
+  areaWord: async (source: ExportSource, area: Rect, title: string) =>
+    (await import('./word')).writeAreaWord(source, area, title),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;
