@@ -7,6 +7,11 @@ import type { RichTextOptions } from './richText';
 import type { XpsExportOptions } from './xpsWriter';
 import type { PlainTextOptions } from './plainText';
 import type { WordExportOptions } from './word';
+import type { PlainTextOptions } from './plainText';
+import type { PowerPointOptions } from './powerPointWriter';
+import type { RichTextOptions } from './richText';
+import type { WordExportOptions } from './word';
+import type { XpsExportOptions } from './xpsWriter';
 
 type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
 
@@ -28,6 +33,8 @@ export const WRITERS = {
     (await import('./richText')).writeRichText(source, options),
   areaRtf: async (source: ExportSource, area: Rect, title: string) =>
     (await import('./richText')).writeAreaRtf(source, area, title),
+  plainText: async (source: ExportSource, options: PlainTextOptions) =>
+    (await import('./plainText')).plainText(source, options),
   word: async (source: ExportSource, options: WordExportOptions) => (await import('./word')).writeWord(source, options),
   areaWord: async (source: ExportSource, area: Rect, title: string) =>
     (await import('./word')).writeAreaWord(source, area, title),
