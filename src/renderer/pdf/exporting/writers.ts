@@ -1,5 +1,6 @@
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { ExportSource } from './exportSource';
+import type { WordFormOptions } from './wordForm/writeWordForm';
 
 type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
 
@@ -8,6 +9,8 @@ export const WRITERS = {
   pageCount: async ({ pdf }: ExportSource) => (await pdf()).numPages,
   withWordsInstead: async (source: ExportSource, words: readonly (readonly OcrWord[])[]) =>
     (await import('./withWordsInstead')).withWordsInstead(source, words),
+  wordForm: async (source: ExportSource, options: WordFormOptions) =>
+    (await import('./wordForm/writeWordForm')).writeWordForm(source, options),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;
