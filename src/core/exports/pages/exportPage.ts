@@ -1,5 +1,5 @@
 // A page as it is read for an export: upright, in points from the lower left corner of what is seen of it.
-import type { Rect } from '../../document/geometry';
+import type { Matrix, Rect } from '../../document/geometry';
 
 /** A line of a page, for exports that keep the text alone. A page is a list of them from its top down. */
 export interface TextLine {
@@ -32,6 +32,8 @@ export interface DocxPage {
   tables?: Rect[];
   /** The lower left corner in the page's own space; only where it was asked for. */
   origin?: readonly [x: number, y: number];
+  /** From the page's own space to this one, for what was marked on it: pages are turned upright. With `origin`. */
+  matrix?: Matrix;
 }
 
 export interface DocxLine {

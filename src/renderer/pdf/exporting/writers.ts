@@ -1,6 +1,7 @@
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { ExportSource } from './exportSource';
 import type { WordFormOptions } from './wordForm/writeWordForm';
+import type { PlainTextOptions } from './plainText';
 
 type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
 
@@ -11,6 +12,8 @@ export const WRITERS = {
     (await import('./withWordsInstead')).withWordsInstead(source, words),
   wordForm: async (source: ExportSource, options: WordFormOptions) =>
     (await import('./wordForm/writeWordForm')).writeWordForm(source, options),
+  plainText: async (source: ExportSource, options: PlainTextOptions) =>
+    (await import('./plainText')).plainText(source, options),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;
