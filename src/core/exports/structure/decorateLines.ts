@@ -1,7 +1,9 @@
-import type { DocxLine, DocxPage, DocxSegment, HexColor, ShadeRect } from '../pages/exportPage';
+import type { DocxLine, DocxPage, DocxSegment, HexColor, ShadeRect, WebLink } from '../pages/exportPage';
 
 export interface BodySegment extends DocxSegment {
   shade?: HexColor;
+  /** Those that touch it. */
+  links?: WebLink[];
 }
 
 /** A line with what is drawn around it. */
@@ -11,14 +13,13 @@ export interface BodyLine extends DocxLine {
   box?: HexColor;
   ruleAbove?: HexColor;
   ruleBelow?: HexColor;
-  columnBreak?: true;
   /** Of a list of parties: who it is, and his name. */
   party?: true;
 }
 
-type Surroundings = Pick<DocxPage, 'shades' | 'boxes' | 'rules'>;
+type Surroundings = Pick<DocxPage, 'shades' | 'boxes' | 'rules' | 'links'>;
 
-export function decorateLines({ shades, boxes, rules }: Surroundings, lines: readonly DocxLine[]): BodyLine[] {
+export function decorateLines({ shades, boxes, rules, links }: Surroundings, lines: readonly DocxLine[]): BodyLine[] {
   const bySize = shades.toSorted((a, b) => areaOf(a) - areaOf(b));
   const decorated = lines.map((line): BodyLine => {
     const [left, right] = extentOf(line);
@@ -26,7 +27,11 @@ export function decorateLines({ shades, boxes, rules }: Surroundings, lines: rea
     const box = boxes.find(holds(line.y, left, right))?.color;
     const segments = line.segments.map((segment): BodySegment => {
       const behind = bySize.find(holds(line.y, segment.x, segment.x + segment.width))?.color;
-      return behind ? { ...segment, shade: behind } : segment;
+      const touching = links.filter(
+        ({ rect: [x1, y1, x2, y2] }) =>
+          line.y >= y1 - 2 && line.y <= y2 + 2 && segment.x < x2 && segment.x + segment.width > x1,
+      );
+      return { ...segment, ...(behind && { shade: behind }), ...(touching.length > 0 && { links: touching }) };
     });
     return { ...line, segments, ...(shade && { shade }), ...(box && { box }) };
   });

@@ -38,7 +38,23 @@ export const SETTINGS =
   `${XML_HEADER}<w:settings ${WORD_NAMESPACES}><w:compat><w:compatSetting w:name="compatibilityMode" ` +
   'w:uri="http://schemas.microsoft.com/office/word" w:val="15"/></w:compat></w:settings>';
 
-export function stylesXml(looks: WordLooks): string {
+/** What a single line takes in Word, in text sizes. */
+const LINE_HEIGHTS: Readonly<Record<string, number>> = {
+  Calibri: 1.22,
+  Arial: 1.15,
+  'Times New Roman': 1.15,
+  'Courier New': 1.13,
+  Verdana: 1.22,
+  Tahoma: 1.21,
+  Georgia: 1.14,
+  'Segoe UI': 1.33,
+};
+
+/** So that a page still holds what it held: 240 is a single line. */
+const lineSpacing = (pitch: number, font: string) =>
+  Math.round(Math.max(0.8, pitch / (LINE_HEIGHTS[font] ?? 1.17)) * 240);
+
+export function stylesXml(looks: WordLooks, pitch: number): string {
   const normal = looks.get('Normal') as WordLook;
   const headings = Array.from({ length: 6 }, (_, index) => {
     const level = index + 1;
@@ -54,7 +70,8 @@ export function stylesXml(looks: WordLooks): string {
   );
   return (
     `${XML_HEADER}<w:styles ${WORD_NAMESPACES}><w:docDefaults><w:rPrDefault><w:rPr>${lookXml(normal)}</w:rPr></w:rPrDefault>` +
-    '<w:pPrDefault/></w:docDefaults><w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/><w:qFormat/></w:style>' +
+    `<w:pPrDefault><w:pPr><w:spacing w:line="${lineSpacing(pitch, normal.font)}" w:lineRule="auto"/></w:pPr></w:pPrDefault></w:docDefaults>` +
+    '<w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/><w:qFormat/></w:style>' +
     '<w:style w:type="character" w:default="1" w:styleId="DefaultParagraphFont"><w:name w:val="Default Paragraph Font"/></w:style>' +
     '<w:style w:type="table" w:default="1" w:styleId="TableNormal"><w:name w:val="Normal Table"/><w:tblPr><w:tblInd w:w="0" w:type="dxa"/>' +
     '<w:tblCellMar><w:top w:w="0" w:type="dxa"/><w:left w:w="108" w:type="dxa"/><w:bottom w:w="0" w:type="dxa"/>' +
@@ -67,16 +84,15 @@ export function stylesXml(looks: WordLooks): string {
   );
 }
 
-export function numberingXml(listCount: number): string {
+export function numberingXml(listStarts: readonly number[]): string {
   const definition = (id: number, format: string, text: string) =>
     `<w:abstractNum w:abstractNumId="${id}"><w:multiLevelType w:val="hybridMultilevel"/><w:lvl w:ilvl="0"><w:start w:val="1"/>` +
     `<w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/><w:lvlJc w:val="left"/>` +
     '<w:pPr><w:ind w:left="720" w:hanging="360"/></w:pPr></w:lvl></w:abstractNum>';
-  const lists = Array.from(
-    { length: listCount },
-    (_, index) =>
+  const lists = listStarts.map(
+    (start, index) =>
       `<w:num w:numId="${BULLETS + 1 + index}"><w:abstractNumId w:val="1"/>` +
-      '<w:lvlOverride w:ilvl="0"><w:startOverride w:val="1"/></w:lvlOverride></w:num>',
+      `<w:lvlOverride w:ilvl="0"><w:startOverride w:val="${start}"/></w:lvlOverride></w:num>`,
   );
   return (
     `${XML_HEADER}<w:numbering ${WORD_NAMESPACES}>${definition(0, 'bullet', '•')}${definition(1, 'decimal', '%1.')}` +

@@ -14,7 +14,7 @@ import {
 import { imageXml } from './imageXml';
 import { marginXml } from './marginXml';
 import { emptyParagraph, paragraphXml } from './paragraphXml';
-import { COLUMN_GAP, sectionsOf, type WordSection } from './sections';
+import { sectionsOf, type WordSection } from './sections';
 import { sectionXml } from './sectionXml';
 import { tableXml } from './tableXml';
 import { WordFile } from './wordFile';
@@ -40,7 +40,7 @@ export function pagesToDocx(
     return file.relate({ type, target: `${type}.xml` });
   };
 
-  addPart('styles', stylesXml(looks));
+  addPart('styles', stylesXml(looks, structure.pitch));
   addPart('settings', SETTINGS);
   const margins = (['header', 'footer'] as const).flatMap(type => {
     if (!structure[type].length) return [];
@@ -58,7 +58,7 @@ export function pagesToDocx(
     const last = blocks.pop() ?? emptyParagraph();
     return `${blocks.join('')}${last.replace('</w:pPr>', () => `${properties}</w:pPr>`)}`;
   });
-  addPart('numbering', numberingXml(file.listCount));
+  addPart('numbering', numberingXml(file.listStarts));
 
   const names = parts.map(([name]) => name.slice('word/'.length, -'.xml'.length));
   return zipParts([
@@ -76,15 +76,15 @@ export function pagesToDocx(
 }
 
 /** Ends with a paragraph. */
-function blocksOf({ pages, width, height, columns, margins }: WordSection, file: WordFile): string[] {
+function blocksOf({ pages, width, height, columns, gap, margins }: WordSection, file: WordFile): string[] {
   const room = {
-    width: (width - margins.left - margins.right - (columns - 1) * COLUMN_GAP) / columns,
+    width: (width - margins.left - margins.right - (columns - 1) * gap) / columns,
     height: height - margins.top - margins.bottom,
   };
   const blocks: string[] = [];
   let endsWithTable = false;
-  pages.forEach(({ items }, index) => {
-    let startsPage = index > 0;
+  pages.forEach(({ items, flowsOn, isBelow }, index) => {
+    let startsPage = index > 0 && !flowsOn && !isBelow;
     for (const item of items) {
       if (item.kind === 'table') {
         // Tables that touch would be one.
@@ -94,7 +94,7 @@ function blocksOf({ pages, width, height, columns, margins }: WordSection, file:
         blocks.push(imageXml(item.image, file, room, startsPage));
       } else {
         for (const block of item.paragraphs) {
-          blocks.push(paragraphXml(block, file, startsPage));
+          blocks.push(paragraphXml(block, file, room.width, startsPage));
           startsPage = false;
         }
       }

@@ -1,29 +1,31 @@
 import type { HexColor } from '../pages/exportPage';
 import type { ParagraphBlock } from '../structure/exportStructure';
-import { runXml } from './runXml';
+import { runsXml } from './runXml';
 import type { WordFile } from './wordFile';
 import { styleOf } from './wordLooks';
 
 export const BULLETS = 1;
 
-export function paragraphXml(block: ParagraphBlock, file: WordFile, startsPage: boolean): string {
-  const { runs, size, role, shade, columnBreak, link } = block;
+/** `room` is the width of the text, in points. */
+export function paragraphXml(block: ParagraphBlock, file: WordFile, room: number, startsPage: boolean): string {
+  const { runs, size, role, shade, columnBreak, align, leader, space = 0 } = block;
   const style = styleOf(block);
   const look = file.lookOf(style);
-  const target = link && file.relateLink(link);
-  const text = runs.map(run => runXml(run, size, look, Boolean(target))).join('');
-  const number = role === 'li' ? BULLETS : role === 'ol' ? file.numberingOf(block.list ?? '') : 0;
+  const text = runsXml(runs, size, look, file);
+  const number = role === 'li' ? BULLETS : role === 'ol' ? file.numberingOf(block) : 0;
   const properties = [
     style !== 'Normal' && `<w:pStyle w:val="${style}"/>`,
     startsPage && '<w:pageBreakBefore/>',
     number && `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${number}"/></w:numPr>`,
     bordersXml(block),
     shade && shadeXml(shade),
-    `<w:spacing w:after="${Math.round(size * 6)}"/>`,
+    leader && `<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="${Math.round(room * 20)}"/></w:tabs>`,
+    space > 1 && `<w:spacing w:before="${Math.round(space * 20)}"/>`,
+    align && `<w:jc w:val="${align === 'justify' ? 'both' : align}"/>`,
   ];
   return `<w:p><w:pPr>${properties.filter(Boolean).join('')}</w:pPr>${
     columnBreak ? '<w:r><w:br w:type="column"/></w:r>' : ''
-  }${target ? `<w:hyperlink r:id="${target}">${text}</w:hyperlink>` : text}</w:p>`;
+  }${text}</w:p>`;
 }
 
 export const shadeXml = (color: HexColor) => `<w:shd w:val="clear" w:color="auto" w:fill="${color}"/>`;

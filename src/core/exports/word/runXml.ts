@@ -1,5 +1,6 @@
 import { escapeXml } from '../../../shared/xml';
 import type { StyledRun } from '../structure/exportStructure';
+import type { WordFile } from './wordFile';
 import { lookOf, type WordLook } from './wordLooks';
 
 /** The order of these elements is part of the format. */
@@ -17,10 +18,31 @@ export function lookXml(look: WordLook, style?: WordLook): string {
     .join('');
 }
 
-export function runXml(run: StyledRun, size: number, style: WordLook, isLink = false): string {
+/** Neighbours that lead to the same address are one link. */
+export function runsXml(runs: readonly StyledRun[], size: number, style: WordLook, file: WordFile): string {
+  let xml = '';
+  let open: string | undefined;
+  for (const run of runs) {
+    const target = run.link && file.relateLink(run.link);
+    if (target !== open) {
+      xml += `${open ? '</w:hyperlink>' : ''}${target ? `<w:hyperlink r:id="${target}">` : ''}`;
+      open = target;
+    }
+    xml += runXml(run, size, style, !!target);
+  }
+  return open ? `${xml}</w:hyperlink>` : xml;
+}
+
+function runXml(run: StyledRun, size: number, style: WordLook, isLink: boolean): string {
   const look = lookOf(run, size);
   const properties = isLink
     ? `<w:rStyle w:val="Hyperlink"/>${lookXml({ ...look, color: style.color }, style)}`
     : lookXml(look, style);
-  return `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}<w:t xml:space="preserve">${escapeXml(run.text)}</w:t></w:r>`;
+  return `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}${textXml(run.text)}</w:r>`;
 }
+
+const textXml = (text: string) =>
+  text
+    .split('\t')
+    .map(part => part && `<w:t xml:space="preserve">${escapeXml(part)}</w:t>`)
+    .join('<w:tab/>');

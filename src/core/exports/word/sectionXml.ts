@@ -1,4 +1,4 @@
-import { COLUMN_GAP, type WordSection } from './sections';
+import type { WordSection } from './sections';
 
 interface SectionParts {
   margins: readonly { type: 'header' | 'footer'; relation: string }[];
@@ -9,17 +9,21 @@ interface SectionParts {
 const twips = (points: number) => Math.round(points * 20);
 
 /** The order of these elements is part of the format. */
-export function sectionXml({ width, height, columns, margins }: WordSection, parts: SectionParts): string {
+export function sectionXml(
+  { width, height, columns, gap, isBelow, margins }: WordSection,
+  parts: SectionParts,
+): string {
   const { left, right, top, bottom } = margins;
   return [
     '<w:sectPr>',
     ...parts.margins.map(({ type, relation }) => `<w:${type}Reference w:type="default" r:id="${relation}"/>`),
+    isBelow && '<w:type w:val="continuous"/>',
     `<w:pgSz w:w="${twips(width)}" w:h="${twips(height)}"${width > height ? ' w:orient="landscape"' : ''}/>`,
     `<w:pgMar w:top="${twips(top)}" w:right="${twips(right)}" w:bottom="${twips(bottom)}" w:left="${twips(left)}"`,
     ` w:header="${twips(Math.min(top / 2, 36))}" w:footer="${twips(Math.min(bottom / 2, 36))}" w:gutter="0"/>`,
     parts.legal && LEGAL,
     parts.firstPage !== 1 && `<w:pgNumType w:start="${Math.max(0, parts.firstPage)}"/>`,
-    columns > 1 && `<w:cols w:num="${columns}" w:space="${twips(COLUMN_GAP)}"/>`,
+    columns > 1 && `<w:cols w:num="${columns}" w:space="${twips(gap)}"/>`,
     '</w:sectPr>',
   ]
     .filter(Boolean)

@@ -1,13 +1,15 @@
 import type { TableCell, TableItem, TableRow } from '../structure/exportStructure';
 import { shadeXml } from './paragraphXml';
-import { runXml } from './runXml';
+import { runsXml } from './runXml';
 import type { WordFile } from './wordFile';
 
 /** `width` is that of the text, in twentieths of a point. */
-export function tableXml({ columns, rows, shares }: TableItem, file: WordFile, width: number): string {
+export function tableXml({ columns, rows, shares, bordered }: TableItem, file: WordFile, width: number): string {
   const widths = Array.from({ length: columns }, (_, index) => Math.round((shares?.[index] ?? 1 / columns) * width));
+  const total = widths.reduce((sum, each) => sum + each, 0);
   return (
-    '<w:tbl><w:tblPr><w:tblStyle w:val="TableGrid"/><w:tblW w:w="5000" w:type="pct"/></w:tblPr>' +
+    `<w:tbl><w:tblPr>${bordered ? '<w:tblStyle w:val="TableGrid"/>' : ''}<w:tblW w:w="${total}" w:type="dxa"/>` +
+    '<w:tblLayout w:type="fixed"/></w:tblPr>' +
     `<w:tblGrid>${widths.map(each => `<w:gridCol w:w="${each}"/>`).join('')}</w:tblGrid>` +
     `${rows.map(row => rowXml(row, file, widths)).join('')}</w:tbl>`
   );
@@ -23,11 +25,12 @@ function rowXml({ header, cells }: TableRow, file: WordFile, widths: readonly nu
   return `<w:tr><w:trPr><w:cantSplit/>${header ? '<w:tblHeader/>' : ''}</w:trPr>${inner.join('')}</w:tr>`;
 }
 
-function cellXml({ runs, size, bold, span, shade }: TableCell, file: WordFile, width: number) {
+function cellXml({ runs, size, bold, span, align, shade }: TableCell, file: WordFile, width: number) {
   const style = file.lookOf('Normal');
-  const text = runs.map(run => runXml(bold ? { ...run, bold } : run, size, style)).join('');
+  const text = runsXml(bold ? runs.map(run => ({ ...run, bold })) : runs, size, style, file);
+  const properties = align ? `<w:pPr><w:jc w:val="${align}"/></w:pPr>` : '';
   return (
     `<w:tc><w:tcPr><w:tcW w:w="${width}" w:type="dxa"/>${span > 1 ? `<w:gridSpan w:val="${span}"/>` : ''}` +
-    `${shade ? shadeXml(shade) : ''}</w:tcPr><w:p>${text}</w:p></w:tc>`
+    `${shade ? shadeXml(shade) : ''}</w:tcPr><w:p>${properties}${text}</w:p></w:tc>`
   );
 }

@@ -2,6 +2,7 @@ import { asciiUrl, isSafeUrl } from '../../links/addresses';
 import type { Relationship } from '../package/officeXml';
 import type { PackagePart } from '../package/zipParts';
 import type { ElementId } from '../pages/exportPage';
+import type { ParagraphBlock } from '../structure/exportStructure';
 import { BULLETS } from './paragraphXml';
 import type { WordLook, WordLooks } from './wordLooks';
 
@@ -9,6 +10,8 @@ import type { WordLook, WordLooks } from './wordLooks';
 export class WordFile {
   readonly relationships: Relationship[] = [];
   readonly pictures: PackagePart[] = [];
+  /** What each begins with. */
+  readonly listStarts: number[] = [];
   readonly #lists = new Map<ElementId, number>();
   readonly #links = new Map<string, string>();
   readonly #looks: WordLooks;
@@ -35,15 +38,11 @@ export class WordFile {
     return known;
   }
 
-  /** Each list counts from 1. */
-  numberingOf(list: ElementId): number {
-    const number = this.#lists.get(list) ?? BULLETS + 1 + this.#lists.size;
+  /** Each list counts by itself. */
+  numberingOf({ list = '', start = 1 }: Pick<ParagraphBlock, 'list' | 'start'>): number {
+    const number = this.#lists.get(list) ?? BULLETS + this.listStarts.push(start);
     this.#lists.set(list, number);
     return number;
-  }
-
-  get listCount() {
-    return this.#lists.size;
   }
 
   addPicture(png: Uint8Array) {
