@@ -2,15 +2,15 @@ import type { Rect } from '../../../core/document/geometry';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { ExcelOptions } from './excel';
 import type { ExportSource } from './exportSource';
-import type { PowerPointOptions } from './powerPointWriter';
-import type { RichTextOptions } from './richText';
-import type { XpsExportOptions } from './xpsWriter';
-import type { PlainTextOptions } from './plainText';
-import type { WordExportOptions } from './word';
 import type { PlainTextOptions } from './plainText';
 import type { PowerPointOptions } from './powerPointWriter';
 import type { RichTextOptions } from './richText';
 import type { WordExportOptions } from './word';
+import type { PlainTextOptions } from './plainText';
+import type { PowerPointOptions } from './powerPointWriter';
+import type { RichTextOptions } from './richText';
+import type { WordExportOptions } from './word';
+import type { WordFormOptions } from './wordForm/writeWordForm';
 import type { XpsExportOptions } from './xpsWriter';
 
 type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
@@ -20,6 +20,8 @@ export const WRITERS = {
   pageCount: async ({ pdf }: ExportSource) => (await pdf()).numPages,
   withWordsInstead: async (source: ExportSource, words: readonly (readonly OcrWord[])[]) =>
     (await import('./withWordsInstead')).withWordsInstead(source, words),
+  wordForm: async (source: ExportSource, options: WordFormOptions) =>
+    (await import('./wordForm/writeWordForm')).writeWordForm(source, options),
   powerPoint: async (source: ExportSource, options: PowerPointOptions) =>
     (await import('./powerPointWriter')).writePowerPoint(source, options),
   xps: async (source: ExportSource, options: XpsExportOptions) =>
