@@ -1,9 +1,9 @@
-import { applyMatrix, centerOf, isInRect, type Matrix, type Rect } from '../../document/geometry';
+import { centerOf, isInRect, type Matrix, type Rect } from '../../document/geometry';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { buildLines, type FragmentLine } from '../../text/buildLines';
 import { isBold, isVisible } from '../../text/fragmentStyle';
-import type { FragmentStyle, PageText, TextCell, TextFragment } from '../../text/pageText';
-import { asRead } from '../../text/plainText';
+import type { FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../../text/pageText';
+import { asRead, FROM_RIGHT } from '../../text/plainText';
 import type { DocxLine, LineTag } from './exportPage';
 import { type Look, lineSegments, type Stretch } from './segments';
 import { numberedLabel, type TaggedContent, wordRoleOf } from './taggedContent';
@@ -129,45 +129,72 @@ function describe(style: FragmentStyle): Look {
 /** A step of more text sizes than this leads to another stretch. */
 const GAP = 1;
 
-function* stretchesOfLine(
+class OpenStretch {
+  text = '';
+  width = 0;
+  glyphs = 0;
+  constructor(
+    readonly from: number,
+    readonly x: number,
+    readonly y: number,
+    readonly size: number,
+    readonly look: Look,
+    readonly run: TextFragment,
+    readonly content: TaggedContent | undefined,
+  ) {}
+}
+
+/** It makes few objects: large files have millions of glyphs. */
+function stretchesOfLine(
   { cells }: FragmentLine,
-  { matrix, view, unit }: UprightPage,
+  { matrix: [a, b, c, d, e, f], view, unit }: UprightPage,
   tags: Tags,
   lookOf: (style: FragmentStyle) => Look | undefined,
-): Generator<PlacedStretch> {
-  let open: { cells: TextCell[]; stretch: PlacedStretch; style: FragmentStyle } | undefined;
-  function* close() {
-    if (open) yield { ...open.stretch, text: asRead(open.cells) };
+): PlacedStretch[] {
+  const stretches: PlacedStretch[] = [];
+  let open: OpenStretch | undefined;
+  function close(end: number) {
+    if (open) {
+      const { x, y, size, look, width, glyphs, content } = open;
+      const text = FROM_RIGHT.test(open.text) ? asRead(cells.slice(open.from, end)) : open.text;
+      stretches.push({ text, x, y, width, size, look, glyphs, content, cell: content?.cell });
+    }
     open = undefined;
   }
 
-  for (const cell of cells) {
-    const { glyph, run } = cell;
-    const { style } = run;
+  for (let at = 0; at < cells.length; at++) {
+    const { glyph, run, text } = cells[at] as TextCell;
     if (!glyph) {
-      open?.cells.push(cell);
+      if (open) open.text += text;
       continue;
     }
+    const { style } = run;
     const look = lookOf(style);
-    if (!look || !isSeen(glyph.place, glyph.width, style, view)) continue;
-    const [x, y] = applyMatrix(matrix, glyph.origin);
-    const width = Math.max(glyph.advance * unit, 0);
-    const content = run.mcid === undefined ? undefined : tags.get(run.mcid);
-    const gap = open ? x - open.stretch.x - open.stretch.width : 0;
-    const size = style.fs * unit;
-    if (!open || open.style !== style || open.stretch.content !== content || Math.abs(gap) > GAP * size) {
-      yield* close();
-      const stretch = { text: '', x, y, width, size, look, glyphs: 0, content, cell: content?.cell };
-      open = { cells: [], stretch, style };
+    if (!look || !isSeen(glyph, style, view)) {
+      close(at);
+      continue;
     }
-    open.cells.push(cell);
-    open.stretch.width = Math.max(x + width - open.stretch.x, open.stretch.width);
-    open.stretch.glyphs++;
+    const [left, bottom] = glyph.origin;
+    const x = a * left + c * bottom + e;
+    const size = style.fs * unit;
+    const goesOn =
+      open && open.run.style === style && open.run.mcid === run.mcid && Math.abs(x - open.x - open.width) <= GAP * size;
+    if (!open || !goesOn) {
+      close(at);
+      const content = run.mcid === undefined ? undefined : tags.get(run.mcid);
+      open = new OpenStretch(at, x, b * left + d * bottom + f, size, look, run, content);
+    }
+    open.text += text;
+    open.width = Math.max(x + glyph.advance * unit - open.x, open.width);
+    open.glyphs++;
   }
-  yield* close();
+  close(cells.length);
+  return stretches;
 }
 
 /** By the middle of the glyph's baseline. */
-function isSeen([x, y]: readonly [number, number], width: number, { u }: FragmentStyle, view: Rect) {
-  return isInRect([x + (u[0] * width) / 2, y + (u[1] * width) / 2], view);
+function isSeen({ place, width }: PlacedGlyph, { u }: FragmentStyle, [x1, y1, x2, y2]: Rect) {
+  const x = place[0] + (u[0] * width) / 2;
+  const y = place[1] + (u[1] * width) / 2;
+  return x >= x1 && x <= x2 && y >= y1 && y <= y2;
 }

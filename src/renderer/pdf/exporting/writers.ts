@@ -1,4 +1,5 @@
 import type { ExportSource } from './exportSource';
+import type { PlainTextOptions } from './plainText';
 import type { PowerPointOptions } from './powerPointWriter';
 import type { XpsExportOptions } from './xpsWriter';
 
@@ -11,6 +12,8 @@ export const WRITERS = {
     (await import('./powerPointWriter')).writePowerPoint(source, options),
   xps: async (source: ExportSource, options: XpsExportOptions) =>
     (await import('./xpsWriter')).writeXps(source, options),
+  plainText: async (source: ExportSource, options: PlainTextOptions) =>
+    (await import('./plainText')).plainText(source, options),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;

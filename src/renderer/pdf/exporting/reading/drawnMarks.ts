@@ -47,9 +47,8 @@ export function drawnMarks({ fnArray, argsArray }: OperatorList, matrix: Matrix,
   let state = initial;
 
   const change = (matrix: unknown) => {
-    const numbers = matrix && Array.from(matrix as ArrayLike<number>);
-    if (numbers && numbers.length === 6)
-      state = { ...state, ctm: multiplyMatrices(numbers as unknown as Matrix, state.ctm) };
+    const numbers = Array.from((matrix ?? []) as ArrayLike<number>);
+    if (numbers.length === 6) state = { ...state, ctm: multiplyMatrices(numbers as unknown as Matrix, state.ctm) };
   };
   const image = (place: Matrix = IDENTITY) => {
     const rect = boundsUnder(multiplyMatrices(place, state.ctm), [0, 0, 1, 1]);

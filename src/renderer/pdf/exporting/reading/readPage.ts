@@ -1,10 +1,11 @@
 import type { Rect } from '../../../../core/document/geometry';
 import { docxForZones, zonesOnPage } from '../../../../core/exports/pages/docxForZones';
-import type { DocxLine, DocxPage } from '../../../../core/exports/pages/exportPage';
+import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { pageLines, readableRuns } from '../../../../core/exports/pages/pageLines';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
-import { uprightPage } from '../../../../core/exports/pages/uprightPage';
+import { textLines } from '../../../../core/exports/pages/textLines';
+import { type UprightPage, uprightPage } from '../../../../core/exports/pages/uprightPage';
 import { webLinks } from '../../../../core/exports/pages/webLinks';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
@@ -17,8 +18,6 @@ import { cutPictures } from './cutPictures';
 import { drawnMarks } from './drawnMarks';
 
 export interface PageReading {
-  /** Nothing but lines, which takes a small part of the time. Labels of lists stay in them. */
-  linesOnly?: boolean;
   /** Unless this is false, pictures come as PNG files. */
   images?: boolean;
   /** Of the pictures. */
@@ -33,47 +32,57 @@ export interface PageReading {
 
 /** Reads any page of an opened file. */
 export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>, reading: PageReading) {
-  const tagsOf = loadOnce(async () => createTagReader(await doc()));
+  const tagReader = loadOnce(async () => createTagReader(await doc()));
 
-  return async function readPage(index: number): Promise<DocxPage> {
+  async function textOf(index: number) {
     const page = (await doc()).getPage(index);
     const runs = readableRuns(salvagePageText(page));
-    const upright = uprightPage(page, runs);
-    const { width, height, matrix, view } = upright;
-    const tags = reading.linesOnly ? undefined : (await tagsOf())(page);
-    const lines = pageLines(runs, upright, tags);
-    const result: DocxPage = {
-      width,
-      height,
-      lines,
-      images: [],
-      links: [],
-      shades: [],
-      rules: [],
-      boxes: [],
-      ...((reading.origin || reading.graphics) && { origin: [view[0], view[1]], matrix }),
-    };
-    const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
-    if (reading.linesOnly) return docxForZones(result, zones);
+    return { page, runs, upright: uprightPage(page, runs) };
+  }
 
-    const engine = await enginePage(await pdf(), index);
-    const operations = await engine.getOperatorList({ annotationMode: AnnotationMode.DISABLE });
-    const { frames, paths, ...marks } = drawnMarks(operations, matrix, upright, !!reading.graphics);
-    const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright) : undefined;
-    const pictures = [
-      ...frames.filter(frame => !graphics?.some(region => isWithin(frame, region))),
-      ...(graphics ?? []),
-      ...zones.flatMap(({ kind, rect }) => (kind === 'graphic' ? [rect] : [])),
-    ];
-    const images =
-      reading.images !== false && pictures.length
-        ? await cutPictures(await pdf(), index, upright, pictures, reading.colors)
-        : [];
-    engine.cleanup();
-    const links = webLinks(page, upright);
-    return docxForZones({ ...result, ...marks, images, links, ...(graphics && { graphics }) }, zones);
+  async function marksOf(index: number, upright: UprightPage) {
+    const page = await enginePage(await pdf(), index);
+    const operations = await page.getOperatorList({ annotationMode: AnnotationMode.DISABLE });
+    page.cleanup();
+    return drawnMarks(operations, upright.matrix, upright, !!reading.graphics);
+  }
+
+  return {
+    /** The text alone takes a small part of the time. Labels of lists stay in it. */
+    async readLines(index: number): Promise<TextLine[]> {
+      const { runs, upright } = await textOf(index);
+      return textLines(pageLines(runs, upright));
+    },
+
+    async readPage(index: number): Promise<DocxPage> {
+      const { page, runs, upright } = await textOf(index);
+      const { width, height, matrix, view } = upright;
+      const lines = pageLines(runs, upright, (await tagReader())(page));
+      const { frames, paths, ...marks } = await marksOf(index, upright);
+      const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
+      const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright) : undefined;
+      const pictures = [
+        ...frames.filter(frame => !graphics?.some(region => isWithin(frame, region))),
+        ...(graphics ?? []),
+        ...zones.flatMap(({ kind, rect }) => (kind === 'graphic' ? [rect] : [])),
+      ];
+      const wantsPictures = reading.images !== false && pictures.length > 0;
+      const result: DocxPage = {
+        width,
+        height,
+        lines,
+        ...marks,
+        images: wantsPictures ? await cutPictures(await pdf(), index, upright, pictures, reading.colors) : [],
+        links: webLinks(page, upright),
+        ...(graphics && { graphics }),
+        ...((reading.origin || graphics) && { origin: [view[0], view[1]], matrix }),
+      };
+      return docxForZones(result, zones);
+    },
   };
 }
+
+export type PageReader = ReturnType<typeof createPageReader>;
 
 const wordBoxes = ({ y, size, segments }: DocxLine) =>
   segments.map(({ x, width }): Rect => [x, y - 0.25 * size, x + width, y + 0.8 * size]);
