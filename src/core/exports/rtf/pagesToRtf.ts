@@ -2,7 +2,7 @@ import { joinBytes } from '../../../shared/joinBytes';
 import { latin1Bytes } from '../../pdf/strings';
 import type { ExportStructure, MarginLine } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
-import { COLUMN_GAP, sectionsOf, type WordSection } from '../word/sections';
+import { sectionsOf, type WordSection } from '../word/sections';
 import { imageRtf } from './imageRtf';
 import { emptyParagraph, paragraphRtf } from './paragraphRtf';
 import { A4, RtfTables } from './rtfTables';
@@ -36,7 +36,7 @@ const lineSpacing = (pitch: number) => (pitch > 1.18 ? `\\sl${Math.round((pitch 
 /** Word knows no larger paper. */
 const paperSide = (points: number) => Math.min(31680, twips(points));
 
-function sectionStart({ width, height, columns, isBelow, margins }: WordSection, firstPage: number): string {
+function sectionStart({ width, height, columns, gap, isBelow, margins }: WordSection, firstPage: number): string {
   const { left, right, top, bottom } = margins;
   return [
     `\\sectd${isBelow ? '\\sbknone' : '\\sbkpage'}\\pgwsxn${paperSide(width)}\\pghsxn${paperSide(height)}`,
@@ -44,20 +44,21 @@ function sectionStart({ width, height, columns, isBelow, margins }: WordSection,
     `\\marglsxn${twips(left)}\\margrsxn${twips(right)}\\margtsxn${twips(top)}\\margbsxn${twips(bottom)}`,
     `\\headery${twips(Math.min(top / 2, 36))}\\footery${twips(Math.min(bottom / 2, 36))}`,
     firstPage === 1 ? '' : `\\pgnrestart\\pgnstarts${Math.max(0, firstPage)}`,
-    columns > 1 ? `\\cols${columns}\\colsx${twips(COLUMN_GAP)}` : '',
+    columns > 1 ? `\\cols${columns}\\colsx${twips(gap)}` : '',
   ].join('');
 }
 
 function sectionBody(
   tables: RtfTables,
-  { pages, width, height, columns, margins }: WordSection,
+  { pages, width, height, columns, gap, margins }: WordSection,
   numberOf: ItemNumbers,
   spacing: string,
 ): Uint8Array[] {
   const room = {
-    width: (width - margins.left - margins.right - (columns - 1) * COLUMN_GAP) / columns,
+    width: (width - margins.left - margins.right - (columns - 1) * gap) / columns,
     height: height - margins.top - margins.bottom,
   };
+  const textWidth = twips(room.width);
   return pages.flatMap(({ items, flowsOn, isBelow }, index) => {
     const startsPage = index > 0 && !flowsOn && !isBelow;
     if (!items.length) return [lines(emptyParagraph(startsPage))];
@@ -68,13 +69,13 @@ function sectionBody(
         const { paragraphs } = item;
         return lines(
           ...paragraphs.map((block, place) =>
-            paragraphRtf(tables, block, { numberOf, spacing, startsPage: isFirst && place === 0 }),
+            paragraphRtf(tables, block, { numberOf, spacing, width: textWidth, startsPage: isFirst && place === 0 }),
           ),
         );
       }
       // Tables that touch would be one, and a break after one would be in its last cell.
       const start = isFirst ? [emptyParagraph(true)] : [];
-      return lines(...start, ...tableRtf(tables, item.table, twips(room.width)), emptyParagraph());
+      return lines(...start, ...tableRtf(tables, item.table, textWidth), emptyParagraph());
     });
   });
 }

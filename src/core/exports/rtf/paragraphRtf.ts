@@ -16,12 +16,21 @@ const ALIGNMENTS: Readonly<Record<Alignment, string>> = { center: '\\qc', right:
 
 export const alignmentRtf = (align: Alignment | undefined) => (align ? ALIGNMENTS[align] : '');
 
+interface ParagraphPlace {
+  numberOf: ItemNumbers;
+  /** From line to line, as RTF. */
+  spacing: string;
+  /** Of the text, in twips. */
+  width: number;
+  startsPage: boolean;
+}
+
 export function paragraphRtf(
   tables: RtfTables,
   block: ParagraphBlock,
-  { numberOf, startsPage, spacing }: { numberOf: ItemNumbers; startsPage: boolean; spacing: string },
+  { numberOf, spacing, width, startsPage }: ParagraphPlace,
 ): string {
-  const { runs, size, role, space = 0, shade, columnBreak } = block;
+  const { runs, size, role, space = 0, shade, leader, columnBreak } = block;
   return [
     plainParagraph(size),
     startsPage ? '\\pagebb' : '',
@@ -30,6 +39,7 @@ export function paragraphRtf(
     alignmentRtf(block.align),
     role?.startsWith('h') ? `\\outlinelevel${Number(role[1]) - 1}` : '',
     role === 'li' || role === 'ol' ? '\\fi-360\\li720' : '',
+    leader ? `\\tqr\\tldot\\tx${width}` : '',
     shade ? `\\cbpat${tables.color(shade)}` : '',
     bordersRtf(tables, block),
     columnBreak ? '\\column ' : ' ',

@@ -1,6 +1,4 @@
 import type { Rect } from '../../../core/document/geometry';
-import type { DocxPage } from '../../../core/exports/pages/exportPage';
-import { textLines } from '../../../core/exports/pages/textLines';
 import { linesToRtf } from '../../../core/exports/rtf/linesToRtf';
 import { pagesToRtf } from '../../../core/exports/rtf/pagesToRtf';
 import { structureOf } from '../../../core/exports/structure/structureOf';
@@ -8,7 +6,7 @@ import { linesToWpd } from '../../../core/exports/wordPerfect/linesToWpd';
 import { pagesToWpd } from '../../../core/exports/wordPerfect/pagesToWpd';
 import { areaDocxPage } from './areaDocxPage';
 import type { ExportSource } from './exportSource';
-import { readPages } from './readPages';
+import { extractLines, readPages } from './readPages';
 
 export interface RichTextOptions {
   title: string;
@@ -21,26 +19,33 @@ export interface RichTextOptions {
 
 export async function writeRichText(source: ExportSource, { title, format, rich, images }: RichTextOptions) {
   const isRtf = format === 'rtf';
-  const pages: DocxPage[] = [];
-  const reading = rich ? { images: images && isRtf } : { linesOnly: true };
-  for await (const page of readPages(source, reading)) pages.push(page);
-  return { bytes: write(), isEmpty: pages.every(({ lines }) => !lines.length) };
-
-  function write() {
-    if (rich) return isRtf ? pagesToRtf(structureOf(pages), title) : pagesToWpd(structureOf(pages));
-    const lines = pages.map(page => textLines(page.lines));
-    return isRtf ? linesToRtf(lines, title) : linesToWpd(lines);
+  if (!rich) {
+    const pages = await listed(extractLines(source));
+    return { bytes: isRtf ? linesToRtf(pages, title) : linesToWpd(pages), isEmpty: pages.every(isEmpty) };
   }
+  const withPictures = images && isRtf;
+  const pages = await listed(readPages(source, { images: withPictures, graphics: withPictures }));
+  const structure = structureOf(pages);
+  const bytes = isRtf ? pagesToRtf(structure, title) : pagesToWpd(structure);
+  return { bytes, isEmpty: pages.every(({ lines }) => isEmpty(lines)) };
+}
+
+const isEmpty = (lines: readonly unknown[]) => lines.length === 0;
+
+async function listed<Page>(pages: AsyncIterable<Page>): Promise<Page[]> {
+  const list: Page[] = [];
+  for await (const page of pages) list.push(page);
+  return list;
 }
 
 export async function writeAreaRtf(source: ExportSource, area: Rect, title: string) {
-  const page = await areaDocxPage(source, area, { linesOnly: true });
-  if (!page) return null;
-  const lines = page.lines.map(({ segments, y, size, bold }) => ({
+  const { lines = [] } = (await areaDocxPage(source, area, { images: false })) ?? {};
+  // The cells of a table stay apart.
+  const texts = lines.map(({ segments, y, size, bold }) => ({
     text: segments.map(({ text }) => text).join('    '),
     y,
     size,
     bold,
   }));
-  return { bytes: linesToRtf([lines], title) };
+  return texts.length ? { bytes: linesToRtf([texts], title) } : null;
 }
