@@ -34,12 +34,8 @@ export function WordFormDialog({ onExport, onClose, settingsOnly }: WordFormDial
       />
       {detect && (
         <div className="choice-details">
-          <Field label={t('Langue de l’OCR')}>
-            <OcrLanguageSelect
-              title={t('Langue des libellés des pages numérisées')}
-              value={language}
-              onChange={language => change({ language })}
-            />
+          <Field label={t('Langue de l’OCR')} title={t('Langue des libellés des pages numérisées')}>
+            <OcrLanguageSelect value={language} onChange={language => change({ language })} />
           </Field>
         </div>
       )}
@@ -66,7 +62,7 @@ export function WordFormDialog({ onExport, onClose, settingsOnly }: WordFormDial
         onChange={fields => change({ fields })}
       />
       <Field label={t('Résolution du fond')}>
-        <Select
+        <Select<WordFormSettings['dpi']>
           value={dpi}
           options={[
             { value: 96, label: t('96 ppp (fichier léger)') },

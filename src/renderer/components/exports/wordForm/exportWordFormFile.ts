@@ -30,7 +30,8 @@ export const exportWordFormFile = (
       choice: { pages, keepFields: fields },
       open,
       async write(app, built) {
-        const { bytes, added } = fields && settings.detect ? await detectFields(app, built.bytes, settings) : built;
+        const detects = fields && settings.detect;
+        const { bytes, added } = detects ? await detectFields(app, built.bytes, settings) : { ...built, added: undefined };
         const { exportWordForm } = await import('../../../pdf/exporting/exportWordForm');
         const title = app.get(baseName);
         return { ...(await exportWordForm(bytes, { title, fields, dpi }, watching(app, 'Formulaire Word'))), added };
