@@ -55,6 +55,8 @@ export function columnParts(
   const addTable = (first: BodyLine | undefined, ...all: ColumnPart[]) => {
     const above = parts.at(-1)?.part;
     const last = above && 'block' in above && above.lines.at(-1);
+    // The upper edge of the table.
+    if (last) delete above.block.ruleBelow;
     if (last && first) above.block.spaceBelow = clamp(last.y - first.y - 1.2 * first.size, 0, 40);
     for (const part of all) parts.push({ y: first?.y ?? 0, part });
   };
