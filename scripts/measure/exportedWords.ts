@@ -16,7 +16,21 @@ import { browserPath, pdfFiles, plugEngineCMaps } from './files';
 /** How the text is got out of a file of each format. */
 const TEXTS: Readonly<Record<ExportFormat, (bytes: Buffer) => string>> = {
   text: bytes => bytes.toString(),
+  rtf: rtfText,
+  rtfText,
+  wpd: bytes => execFileSync('wpd2text', ['/dev/stdin'], { input: bytes, maxBuffer: 1 << 30 }).toString(),
 };
+
+/** Of the files that we write. */
+function rtfText(bytes: Buffer) {
+  const body = bytes.toString('latin1').replace(/^.*?\\viewkind4/s, '');
+  return body
+    .replace(/\{\\pict.*?\}|\{\\\*\\fldinst(?:\{[^}]*\}|[^}]*)\}/gs, '')
+    .replace(/\\u(-?\d+)\?/g, (_, code) => String.fromCharCode(Number(code) & 0xffff))
+    .replace(/\r\n|\\(?:par|cell|tab|line|column)\b ?/g, '\n')
+    .replace(/\\[a-z]+-?\d* ?|(?<!\\)[{}]/g, '')
+    .replace(/\\(?=[\\{}])/g, '');
+}
 const WORST = 10;
 const TIME_LIMIT_MS = 60_000;
 

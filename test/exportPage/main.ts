@@ -1,9 +1,13 @@
 // A page that exports the finished PDF which it is given, and watches its own pauses meanwhile.
 import { exportPlainText } from '../../src/renderer/pdf/exporting/exportPlainText';
+import { exportRichText } from '../../src/renderer/pdf/exporting/exportRichText';
 
 /** Another format is a line here, and one in `scripts/measure/exportedWords.ts`. */
 const FORMATS = {
   text: (bytes: Uint8Array) => exportPlainText(bytes, { stripEdges: false, encoding: 'utf8' }, {}),
+  rtf: (bytes: Uint8Array) => exportRichText(bytes, { title: 'Essai', format: 'rtf', rich: true, images: true }),
+  rtfText: (bytes: Uint8Array) => exportRichText(bytes, { title: 'Essai', format: 'rtf', rich: false, images: false }),
+  wpd: (bytes: Uint8Array) => exportRichText(bytes, { title: 'Essai', format: 'wpd', rich: true, images: false }),
 } satisfies Record<string, (bytes: Uint8Array) => Promise<{ bytes: Uint8Array }>>;
 export type ExportFormat = keyof typeof FORMATS;
 

@@ -3,7 +3,7 @@ import type { BodySegment } from './decorateLines';
 import type { StyledRun } from './exportStructure';
 
 /** On white paper, nobody would see it. */
-const isPale = (color: HexColor) => /^(?:[EF].){3}$/i.test(color);
+export const isPale = (color: HexColor) => /^(?:[EF].){3}$/i.test(color);
 
 /** Pale text keeps its colour on a shade only. */
 export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boolean): StyledRun[] {

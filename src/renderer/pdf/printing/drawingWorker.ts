@@ -1,10 +1,13 @@
 // Draws the sheets of a print, with an engine of its own: at the resolution of a printer each would hold up the page.
-import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
+import { type Matrix, type Rect, type Size, transformRect } from '../../../core/document/geometry';
 import type { TiffOptions } from '../../../core/images/encodeTiff';
+import type { ColorMode } from '../../../core/images/pixelColors';
 import type { MrcOptions } from '../../../core/mrc/mrcPage';
 import { createQueue } from '../../../shared/queue';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { annotationFilter } from '../drawing/operationFilters';
+import type { Band } from '../exporting/images/bands';
+import type { PictureOptions } from '../exporting/images/pictureOptions';
 import {
   type EngineDocument,
   type EnginePage,
@@ -28,6 +31,8 @@ export interface SheetPicture {
   width?: number;
   type: string;
   quality?: number;
+  /** In black and white it is a PNG file, whatever its type. */
+  colors?: ColorMode;
   /** For a page of the document in place of a sheet. It is not turned then. */
   look?: PageLook;
 }
@@ -101,6 +106,27 @@ const functions = {
       return encodeTiffPage({ width, height, rgba }, { ...options, dpi });
     }),
 
+  /** In pixels: the size of each sheet, as it is seen. A damaged file may have lost some. */
+  sizes: async (dpi: number) => {
+    const sizes: Size[] = [];
+    for (let index = 0; index < pdf.numPages; index++) sizes.push(pixelSize(await enginePage(pdf, index), dpi));
+    return sizes;
+  },
+
+  /** Rows of a page for a picture file of its own, at exactly the resolution that is asked for. */
+  band: (index: number, band: Band, options: PictureOptions) =>
+    inTurn(async () => {
+      const { dpi } = options;
+      const page = await enginePage(pdf, index);
+      const { width, height } = pixelSize(page, dpi);
+      const viewport = viewportOf(page, dpi / 72, page.rotate, band);
+      // As the screen shows it.
+      await render(page, viewport, { width, height: band.rows }, { intent: 'display' });
+      if (band.isLast) page.cleanup();
+      const { codeBand } = await import('../exporting/images/codeBand');
+      return codeBand(canvas, { ...band, width, height }, options);
+    }),
+
   /** For a compact copy: what the page itself draws, as it lies. Nothing for one that can't be drawn. */
   separate: (index: number, options: MrcOptions) =>
     inTurn(async () => {
@@ -116,7 +142,7 @@ const functions = {
 };
 export type SheetDrawer = typeof functions;
 
-async function draw(index: number, { width: wanted = 0, dpi, look, ...encoding }: SheetPicture) {
+async function draw(index: number, { width: wanted = 0, dpi, look, colors, ...encoding }: SheetPicture) {
   const page = await enginePage(pdf, index);
   const { width, height, transform } = await paint(page, {
     dpi: dpi ?? (72 * wanted) / viewportOf(page, 1, page.rotate).width,
@@ -128,7 +154,23 @@ async function draw(index: number, { width: wanted = 0, dpi, look, ...encoding }
     },
   });
   if (look) blacken(transform, look.zones);
-  return { blob: await canvas.convertToBlob(encoding), width, height };
+  const blob = colors && colors !== 'color' ? await withColors(colors, encoding) : await canvas.convertToBlob(encoding);
+  return { blob, width, height };
+}
+
+async function withColors(colors: ColorMode, encoding: ImageEncodeOptions) {
+  const { convertColors } = await import('../../../core/images/pixelColors');
+  const pen = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D;
+  const pixels = pen.getImageData(0, 0, canvas.width, canvas.height);
+  convertColors(pixels.data, colors);
+  if (colors === 'bw') {
+    const { encodePng } = await import('../../../core/images/encodePng');
+    const options = { mode: colors, level: 6, filter: 'none', interlace: false } as const;
+    return new Blob([encodePng(pixels.data, pixels.width, pixels.height, options)], { type: 'image/png' });
+  }
+  pen.resetTransform();
+  pen.putImageData(pixels, 0, 0);
+  return canvas.convertToBlob(encoding);
 }
 
 interface Painting {
@@ -146,7 +188,17 @@ async function paint(page: EnginePage, { maxPixels = MAX_PIXELS, isTurned, box, 
   const finest = Math.min(Math.sqrt(maxPixels / (width * height)), MAX_SIDE / Math.max(width, height));
   const dpi = Math.min(wanted.dpi, finest);
   const viewport = viewAt(dpi / 72);
-  const size = { width: wholePixels(viewport.width), height: wholePixels(viewport.height) };
+  await render(page, viewport, { width: wholePixels(viewport.width), height: wholePixels(viewport.height) }, rendering);
+  page.cleanup();
+  return { width, height, dpi, transform: viewport.transform as unknown as Matrix };
+}
+
+async function render(
+  page: EnginePage,
+  viewport: ReturnType<typeof viewportOf>,
+  size: Size,
+  rendering?: Painting['rendering'],
+) {
   if (canvas.width !== size.width || canvas.height !== size.height) Object.assign(canvas, size);
   // For its layers too. The paper is white.
   const task = page.render({
@@ -160,8 +212,11 @@ async function paint(page: EnginePage, { maxPixels = MAX_PIXELS, isTurned, box, 
     canvas.width = canvas.height = 0;
     throw error;
   });
-  page.cleanup();
-  return { width, height, dpi, transform: viewport.transform as unknown as Matrix };
+}
+
+function pixelSize(page: EnginePage, dpi: number): Size {
+  const { width, height } = viewportOf(page, dpi / 72, page.rotate);
+  return { width: wholePixels(width), height: wholePixels(height) };
 }
 
 const bothLayers = () =>

@@ -34,8 +34,9 @@ export async function prepareScanned(
   const sourceOf = (page: PageRef) => app.doc.source(page.sourceId) as DocumentSource;
   const looked = scanned === 'stop' ? pages.slice(0, stopPages) : pages;
   const scans: PageRef[] = [];
-  for (const page of looked) {
-    app.signal.throwIfAborted();
+  const look = app.track(t('Analyse des pages'));
+  for (const [index, page] of looked.entries()) {
+    look(index, looked.length);
     if (await isScan(page, sourceOf(page))) scans.push(page);
   }
 
