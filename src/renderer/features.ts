@@ -18,6 +18,7 @@ import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { watermarkFeature } from './components/decorations/watermark/feature';
 import { documentFeature } from './components/document/feature';
 import { exportsFeature } from './components/exports/feature';
+import { imageExportFeature } from './components/exports/images/feature';
 import { wordPerfectFeature } from './components/exports/wordPerfect/feature';
 import { favoritesFeature } from './components/favorites/feature';
 import { faxFeature } from './components/fax/feature';
@@ -165,6 +166,7 @@ export const FEATURES: readonly Feature[] = [
   mrcFeature,
   exportsFeature,
   wordPerfectFeature,
+  imageExportFeature,
   inboxFeature,
   recognitionFeature,
   handwrittenFeature,

@@ -44,8 +44,14 @@ export const encodeTiff = (pages: Iterable<TiffPage>, options: TiffOptions) =>
 /** For `joinTiff`: the pixels of a page can go before the next one is drawn. */
 export function encodeTiffPage({ width, height, rgba }: TiffPage, options: TiffOptions): CodedTiffPage {
   const data = codeTiffStrip({ rgba, width, rows: height }, options);
-  return { width, height, ...tiffCompression(options), rows: height, strips: [{ data, length: data.length }] };
+  return tiffPage({ width, height, rows: height, strips: [{ data, length: data.length }] }, options);
 }
+
+/** Of strips that were coded with the same options. */
+export const tiffPage = <Data>(
+  page: Omit<CodedTiffPage<Data>, keyof TiffOptions>,
+  options: TiffOptions,
+): CodedTiffPage<Data> => ({ ...page, ...tiffCompression(options) });
 
 function tiffCompression(options: TiffOptions): TiffOptions {
   const isForFax = options.compression === 'g3' || options.compression === 'g4';

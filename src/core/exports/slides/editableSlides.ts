@@ -15,6 +15,7 @@ import { rewriteWithout } from '../../text/removeLetters';
 import { setPageContent } from '../../text/rewriteContent';
 import { alignmentOf } from '../../text/textBlocks';
 import { windowsFontName } from '../pages/windowsLook';
+import { findCovered } from './covers';
 import type { SlideRun, SlideText } from './slideText';
 
 /** It neither fills nor strokes (ISO 32000-1, 9.3.6). */
@@ -55,8 +56,11 @@ async function liftTexts(page: PDFPage, ocrText: boolean): Promise<SlideText[]> 
     return [];
   }
   const seen = visibleBox(page);
-  const becomesBox = (lines: BlockLines) => isUpright(lines) && contains(seen, boundsOfLines(lines));
-  const blocks = buildBlocks(buildLines(text.runs)).filter(becomesBox);
+  const isCovered = findCovered(text);
+  const becomesBox = (lines: BlockLines) => isUpright(lines) && contains(seen, boundsOfLines(lines)) && isKnown(lines);
+  const blocks = buildBlocks(buildLines(text.runs))
+    .filter(becomesBox)
+    .filter(lines => !lines.some(line => line.runs.some(isCovered)));
   const unseen = ocrText ? text.allRuns.filter(run => run.style.tr === INVISIBLE) : [];
   const recognised = buildBlocks(buildLines(unseen)).filter(becomesBox);
 
@@ -72,8 +76,15 @@ function isUpright(lines: BlockLines) {
   return Math.abs(Math.atan2(y, x)) < UPRIGHT && lines.some(line => !isBlank(lineText(line.cells)));
 }
 
+/** Glyphs that don't tell what they mean would be lost. */
+const UNKNOWN = /[\ufffd\ue000-\uf8ff]/;
+const isKnown = (lines: BlockLines) => !lines.some(({ cells }) => UNKNOWN.test(lineText(cells)));
+
+/** How high programs place the first line of a text box, and how deep it reaches, in shares of the text size. */
+const [ABOVE, BELOW] = [0.95, -0.25];
+
 const boundsOfLines = (lines: BlockLines) =>
-  lines.flatMap(line => line.runs.map(run => boundsOfGlyphs(run.glyphs, run.style))).reduce(unionOf);
+  lines.flatMap(line => line.runs.map(run => boundsOfGlyphs(run.glyphs, run.style, ABOVE, BELOW))).reduce(unionOf);
 
 /** A part of a text beside the page is hidden, and must not come to light. */
 const contains = ([left, bottom, right, top]: Rect, [x1, y1, x2, y2]: Rect) =>

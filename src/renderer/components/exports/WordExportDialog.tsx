@@ -92,7 +92,7 @@ function WordFields({ settings, onChange }: FieldsProps) {
       />
       {legal && (
         <div className="choice-details">
-          <RadioGroup
+          <RadioGroup<WordExportSettings['legalNumbers']>
             label={t('Numéros de ligne')}
             value={legalNumbers}
             options={[
@@ -121,7 +121,7 @@ function WordFields({ settings, onChange }: FieldsProps) {
   );
   return (
     <FieldGroup label={t('Mise en page')}>
-      <RadioGroup
+      <RadioGroup<WordExportSettings['layout']>
         label={t('Mise en page')}
         value={layout}
         options={[
@@ -154,7 +154,7 @@ const TextFields = ({ settings: { stripEdges, encoding }, onChange }: FieldsProp
       onChange={stripEdges => onChange({ stripEdges })}
     />
     <Field label={t('Codage')}>
-      <Select
+      <Select<WordExportSettings['encoding']>
         title={t('ANSI (Windows-1252) : pour les anciens logiciels ; les caractères hors de ce jeu deviennent « ? ».')}
         value={encoding}
         options={[

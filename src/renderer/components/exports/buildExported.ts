@@ -1,4 +1,5 @@
 import type { BuildOptions } from '../../../core/build/build';
+import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import type { BuildChoices } from '../../pdf/building/buildDocument';
@@ -41,7 +42,8 @@ export async function buildExported(
     setStatus(app, prepared);
     return null;
   }
-  const { pages, unread } = prepared;
+  const { unread } = prepared;
+  const pages = adoptForeignRedactions(prepared.pages);
   const title = app.get(baseName);
   const built = await app.doc.build(pages, {
     ...FINAL,

@@ -29,7 +29,7 @@ const asWordPerfect = (extension: 'rtf' | 'wpd') => (app: AppWindow, target: Tar
   exportWordPerfect(app, extension, { ...loadWordPerfectSettings(), open: false }, target);
 
 /** With the settings that the dialogs of these exports have stored. */
-const EXPORTS: Readonly<Record<Extension, (app: AppWindow, target: Target) => Promise<unknown>>> = {
+const EXPORTS: Readonly<Partial<Record<Extension, (app: AppWindow, target: Target) => Promise<unknown>>>> = {
   docx: asText('word'),
   doc: asText('word'),
   txt: asText('text'),
@@ -66,7 +66,7 @@ export async function saveAs(app: AppWindow) {
         { ext: extension },
       ),
     );
-  } else if (copying && printing) await EXPORTS[extension as Extension](app, target);
+  } else if (copying && printing) await EXPORTS[extension as Extension]?.(app, target);
   else
     setNotice(
       app,
