@@ -6,10 +6,6 @@ import type { PlainTextOptions } from './plainText';
 import type { PowerPointOptions } from './powerPointWriter';
 import type { RichTextOptions } from './richText';
 import type { WordExportOptions } from './word';
-import type { PlainTextOptions } from './plainText';
-import type { PowerPointOptions } from './powerPointWriter';
-import type { RichTextOptions } from './richText';
-import type { WordExportOptions } from './word';
 import type { WordFormOptions } from './wordForm/writeWordForm';
 import type { XpsExportOptions } from './xpsWriter';
 
@@ -35,8 +31,6 @@ export const WRITERS = {
     (await import('./richText')).writeRichText(source, options),
   areaRtf: async (source: ExportSource, area: Rect, title: string) =>
     (await import('./richText')).writeAreaRtf(source, area, title),
-  plainText: async (source: ExportSource, options: PlainTextOptions) =>
-    (await import('./plainText')).plainText(source, options),
   word: async (source: ExportSource, options: WordExportOptions) => (await import('./word')).writeWord(source, options),
   areaWord: async (source: ExportSource, area: Rect, title: string) =>
     (await import('./word')).writeAreaWord(source, area, title),
