@@ -6,10 +6,6 @@ import type { PlainTextOptions } from './plainText';
 import type { PowerPointOptions } from './powerPointWriter';
 import type { RichTextOptions } from './richText';
 import type { WordExportOptions } from './word';
-import type { PlainTextOptions } from './plainText';
-import type { PowerPointOptions } from './powerPointWriter';
-import type { RichTextOptions } from './richText';
-import type { WordExportOptions } from './word';
 import type { WordFormOptions } from './wordForm/writeWordForm';
 import type { XpsExportOptions } from './xpsWriter';
 
@@ -29,8 +25,6 @@ export const WRITERS = {
   excel: async (source: ExportSource, options: ExcelOptions) =>
     (await import('./writeExcel')).writeExcel(source, options),
   areaExcel: async (source: ExportSource, area: Rect) => (await import('./writeExcel')).writeAreaExcel(source, area),
-  plainText: async (source: ExportSource, options: PlainTextOptions) =>
-    (await import('./plainText')).plainText(source, options),
   richText: async (source: ExportSource, options: RichTextOptions) =>
     (await import('./richText')).writeRichText(source, options),
   areaRtf: async (source: ExportSource, area: Rect, title: string) =>
