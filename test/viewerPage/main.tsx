@@ -88,6 +88,7 @@ const probeOf = (app: AppWindow) => ({
   formDetection: () => import('../../src/renderer/pdf/formDetection/withDetectedFields'),
   exporting: async () => ({
     ...(await import('../../src/renderer/pdf/exporting/forcedOcrPdf')),
+    ...(await import('../../src/renderer/pdf/exporting/exportWordForm')),
   }),
   bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
 });

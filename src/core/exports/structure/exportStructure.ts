@@ -74,6 +74,8 @@ export interface ParagraphBlock {
   leader?: true;
   /** The room above it, in points. */
   space?: number;
+  /** The room below it, where a table follows. */
+  spaceBelow?: number;
   shade?: HexColor;
   /** The colour of a frame around it, or else of lines above and below. */
   box?: HexColor;

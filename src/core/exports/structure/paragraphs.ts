@@ -12,12 +12,11 @@ export interface Draft {
 }
 
 /** A sign before an item that says nothing itself. */
-const BULLET = /^(?:[•·∙●○◦▪■□◆❖➢➔▶►‣⁃]|[\ue000-\uf8ff](?=\s)|o(?=\s\p{Lu}))\s*/u;
+const BULLET = /^(?:[•·∙●○◦▪■◆❖➢➔▶►‣⁃]|o(?=\s\p{Lu}))\s*/u;
 const DASH = /^[-–—]\s+(?=\S)/;
 const NUMBERED = /^(?:\(?\d{1,3}[.)]|\(?[a-z]\)|[ivx]{1,5}[.)]|\d+(?:\.\d+)+\.?|(?:art(?:icle|\.)|§)\s*\d+)\s/i;
 /** What stands before an item, by itself. */
-export const LABEL =
-  /^(?:[•·∙●○◦▪■□◆❖➢➔▶►‣⁃o\ue000-\uf8ff–—-]|\(?\d{1,3}[.)]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?)$/;
+export const LABEL = /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?)$/;
 /** A line of a table of contents. */
 export const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/;
 
@@ -51,7 +50,7 @@ export function paragraphs(
   return drafts;
 }
 
-const DOTS = /\s*(?:[.…·_]\s?){4,}\s*(?=\S{1,8}$)/;
+const DOTS = /\s*(?:(?:[.…·]\s?){4,}|(?:\s\.){2,})\s*(?=(?:[A-Z]-?)?\d{1,5}$|[ivxl]{1,6}$)/;
 
 /** Dots would run over the line, or end before it, in any other font. */
 function withLeader(block: ParagraphBlock) {
@@ -69,13 +68,16 @@ function withLeader(block: ParagraphBlock) {
 function blockOf(line: BodyLine): ParagraphBlock {
   const { size, bold, tag, shade, box, ruleAbove, ruleBelow } = line;
   const runs = lineRuns(line, !!shade);
-  const bullet = tag ? null : BULLET.exec(textOf(runs));
+  const text = textOf(runs);
+  // Some programs tag the label of an item as its text.
+  const bullet = tag && tag.role !== 'li' ? null : BULLET.exec(text);
+  const role = tag?.role === 'li' && !bullet && NUMBERED.test(text) ? undefined : tag?.role;
   return {
     runs: bullet ? dropStart(runs, bullet[0].length) : runs,
     size,
     bold,
     ...(bullet && { role: 'li' as const }),
-    ...(tag && { role: tag.role }),
+    ...(role && { role }),
     ...(tag?.list && { list: tag.list }),
     ...(shade && { shade }),
     ...(box && { box }),

@@ -24,7 +24,9 @@ export function textLook(pages: readonly (readonly BodyLine[])[]): TextLook {
       if (pitch > 0.9 && pitch < 2.6 && right - left > 18 * line.size) add(pitches, pitch, 1);
     });
   }
-  return { size: mostOf(sizes) ?? 11, pitch: mostOf(pitches) ?? 1.2 };
+  const pitch = mostOf(pitches);
+  // A few lines in a form say nothing.
+  return { size: mostOf(sizes) ?? 11, pitch: pitch && (pitches.get(pitch) ?? 0) > 3 ? pitch : 1.2 };
 }
 
 const mostOf = (counts: ReadonlyMap<number, number>) =>

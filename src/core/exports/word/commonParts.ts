@@ -18,6 +18,7 @@ export const contentTypesXml = (parts: readonly string[]) =>
   `${XML_HEADER}<Types xmlns="${NAMESPACES.contentTypes}">` +
   '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
   '<Default Extension="xml" ContentType="application/xml"/><Default Extension="png" ContentType="image/png"/>' +
+  '<Default Extension="jpeg" ContentType="image/jpeg"/>' +
   `<Override PartName="/word/document.xml" ContentType="${WORD_TYPE}.document.main+xml"/>` +
   parts.map(part => `<Override PartName="/word/${part}.xml" ContentType="${WORD_TYPE}.${part}+xml"/>`).join('') +
   '<Override PartName="/docProps/core.xml" ContentType="application/vnd.openxmlformats-package.core-properties+xml"/></Types>';

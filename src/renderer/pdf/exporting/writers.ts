@@ -6,6 +6,7 @@ import type { PlainTextOptions } from './plainText';
 import type { PowerPointOptions } from './powerPointWriter';
 import type { RichTextOptions } from './richText';
 import type { WordExportOptions } from './word';
+import type { WordFormOptions } from './wordForm/writeWordForm';
 import type { XpsExportOptions } from './xpsWriter';
 
 type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
@@ -15,6 +16,8 @@ export const WRITERS = {
   pageCount: async ({ pdf }: ExportSource) => (await pdf()).numPages,
   withWordsInstead: async (source: ExportSource, words: readonly (readonly OcrWord[])[]) =>
     (await import('./withWordsInstead')).withWordsInstead(source, words),
+  wordForm: async (source: ExportSource, options: WordFormOptions) =>
+    (await import('./wordForm/writeWordForm')).writeWordForm(source, options),
   powerPoint: async (source: ExportSource, options: PowerPointOptions) =>
     (await import('./powerPointWriter')).writePowerPoint(source, options),
   xps: async (source: ExportSource, options: XpsExportOptions) =>
@@ -22,12 +25,12 @@ export const WRITERS = {
   excel: async (source: ExportSource, options: ExcelOptions) =>
     (await import('./writeExcel')).writeExcel(source, options),
   areaExcel: async (source: ExportSource, area: Rect) => (await import('./writeExcel')).writeAreaExcel(source, area),
-  plainText: async (source: ExportSource, options: PlainTextOptions) =>
-    (await import('./plainText')).plainText(source, options),
   richText: async (source: ExportSource, options: RichTextOptions) =>
     (await import('./richText')).writeRichText(source, options),
   areaRtf: async (source: ExportSource, area: Rect, title: string) =>
     (await import('./richText')).writeAreaRtf(source, area, title),
+  plainText: async (source: ExportSource, options: PlainTextOptions) =>
+    (await import('./plainText')).plainText(source, options),
   word: async (source: ExportSource, options: WordExportOptions) => (await import('./word')).writeWord(source, options),
   areaWord: async (source: ExportSource, area: Rect, title: string) =>
     (await import('./word')).writeAreaWord(source, area, title),
