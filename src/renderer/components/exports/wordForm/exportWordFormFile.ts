@@ -31,7 +31,9 @@ export const exportWordFormFile = (
       open,
       async write(app, built) {
         const detects = fields && settings.detect;
-        const { bytes, added } = detects ? await detectFields(app, built.bytes, settings) : { ...built, added: undefined };
+        const { bytes, added } = detects
+          ? await detectFields(app, built.bytes, settings)
+          : { ...built, added: undefined };
         const { exportWordForm } = await import('../../../pdf/exporting/exportWordForm');
         const title = app.get(baseName);
         return { ...(await exportWordForm(bytes, { title, fields, dpi }, watching(app, 'Formulaire Word'))), added };
