@@ -33,8 +33,8 @@ export function WordFormDialog({ onExport, onClose, settingsOnly }: WordFormDial
         onChange={detect => change({ detect })}
       />
       {detect && (
-        <div className="choice-details">
-          <Field label={t('Langue de l’OCR')} title={t('Langue des libellés des pages numérisées')}>
+        <div className="choice-details" title={t('Langue des libellés des pages numérisées')}>
+          <Field label={t('Langue de l’OCR')}>
             <OcrLanguageSelect value={language} onChange={language => change({ language })} />
           </Field>
         </div>
