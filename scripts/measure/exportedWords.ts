@@ -98,7 +98,10 @@ async function measure(page: Page, copy: string, format: ExportFormat): Promise<
 /** Ligatures spelled out, accents composed, and nothing that is no character. */
 function wordsOf(text: string) {
   const plain = text.normalize('NFKC').replaceAll('\u00ad', '-');
-  return plain.replace(/[\p{Cc}\ufffd\ufeff]/gu, ' ').split(/\s+/).filter(Boolean);
+  return plain
+    .replace(/[\p{Cc}\ufffd\ufeff]/gu, ' ')
+    .split(/\s+/)
+    .filter(Boolean);
 }
 
 function compare(theirs: string, ours: string): Pick<Result, 'words' | 'missing' | 'joined'> {
