@@ -18,9 +18,23 @@ import { browserPath, pdfFiles, plugEngineCMaps } from './files';
 /** How the text is got out of a file of each format. */
 const TEXTS: Readonly<Record<ExportFormat, (bytes: Buffer) => string>> = {
   text: bytes => bytes.toString(),
+  rtf: rtfText,
+  rtfText,
+  wpd: bytes => execFileSync('wpd2text', ['/dev/stdin'], { input: bytes, maxBuffer: 1 << 30 }).toString(),
   excel: excelText,
   excelPictures: excelText,
 };
+
+/** Of the files that we write. */
+function rtfText(bytes: Buffer) {
+  const body = bytes.toString('latin1').replace(/^.*?\\viewkind4/s, '');
+  return body
+    .replace(/\{\\pict.*?\}|\{\\\*\\fldinst(?:\{[^}]*\}|[^}]*)\}/gs, '')
+    .replace(/\\u(-?\d+)\?/g, (_, code) => String.fromCharCode(Number(code) & 0xffff))
+    .replace(/\r\n|\\(?:par|cell|tab|line|column)\b ?/g, '\n')
+    .replace(/\\[a-z]+-?\d* ?|(?<!\\)[{}]/g, '')
+    .replace(/\\(?=[\\{}])/g, '');
+}
 
 /** The cells of a workbook, and numbers as a page may write them. */
 function excelText(bytes: Buffer) {

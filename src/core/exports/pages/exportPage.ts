@@ -78,6 +78,8 @@ export interface DocxSegment {
   text: string;
   x: number;
   width: number;
+  /** Its own baseline: that of a line in the next column may lie a little higher. */
+  y?: number;
   /** Where its text is smaller than the largest of the line, as beside a heading in the next column. */
   size?: number;
   /** Absent where only the engine could read the page. */

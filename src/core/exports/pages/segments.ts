@@ -5,6 +5,7 @@ export interface Stretch {
   text: string;
   x: number;
   width: number;
+  y?: number;
   size?: number;
   /** Absent where only the engine could read the page. */
   look?: Look;
@@ -23,12 +24,13 @@ export function lineSegments(stretches: readonly Stretch[], size: number): DocxS
     const last = segments.at(-1);
     const gap = last ? stretch.x - last.x - last.width : Infinity;
     if (!last || gap >= COLUMN_GAP * size || !sameCell(last.cell, stretch.cell)) {
-      const { text, x, width, look, cell } = stretch;
+      const { text, x, y, width, look, cell } = stretch;
       const isSmaller = stretch.size !== undefined && stretch.size < size;
       segments.push({
         text,
         x,
         width,
+        ...(y !== undefined && { y }),
         ...(isSmaller && { size: stretch.size }),
         ...(look && { pieces: [{ text, ...look }] }),
         ...(cell && { cell }),

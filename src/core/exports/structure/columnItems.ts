@@ -1,3 +1,4 @@
+import { clamp } from '../../../shared/clamp';
 import type { Rect } from '../../document/geometry';
 import type { DocxImage, ElementId } from '../pages/exportPage';
 import { bandsOf } from './bands';
@@ -37,26 +38,35 @@ export function columnParts(
     }),
   );
   const parts: { y: number; part: ColumnPart }[] = [];
-  const add = (some: readonly BodyLine[]) => {
-    const joined = some.map(withItsLabel);
+  const add = (from: number, to: number) => {
+    const joined = lines.slice(from, to).map(withItsLabel);
     const tables = findTables(joined, marks);
     let next = 0;
     for (const table of [...tables, undefined]) {
       const text = joined.slice(next, table?.from);
-      for (const draft of paragraphs(text, edges, pitch)) parts.push({ y: draft.lines[0]?.y ?? 0, part: draft });
+      const above = joined[next - 1] ?? lines[from - 1];
+      for (const draft of paragraphs(text, edges, pitch, above)) parts.push({ y: draft.lines[0]?.y ?? 0, part: draft });
       if (!table) break;
       const rows = joined.slice(table.from, table.to + 1);
-      parts.push({ y: rows[0]?.y ?? 0, part: { item: { kind: 'table', table: foundTable(rows, table, edges) } } });
+      addTable(rows[0], { item: { kind: 'table', table: foundTable(rows, table, edges) } });
       next = table.to + 1;
     }
   };
+  const addTable = (first: BodyLine | undefined, ...all: ColumnPart[]) => {
+    const above = parts.at(-1)?.part;
+    const last = above && 'block' in above && above.lines.at(-1);
+    // The upper edge of the table.
+    if (last) delete above.block.ruleBelow;
+    if (last && first) above.block.spaceBelow = clamp(last.y - first.y - 1.2 * first.size, 0, 40);
+    for (const part of all) parts.push({ y: first?.y ?? 0, part });
+  };
   let next = 0;
   for (const table of tagged.toSorted((a, b) => a.from - b.from)) {
-    add(lines.slice(next, table.from));
-    for (const part of table.parts()) parts.push({ y: lines[table.from]?.y ?? 0, part });
+    add(next, table.from);
+    addTable(lines[table.from], ...table.parts());
     next = table.to + 1;
   }
-  add(lines.slice(next));
+  add(next, lines.length);
 
   for (const image of images.toSorted((a, b) => b.rect[3] - a.rect[3])) {
     const below = parts.findIndex(({ y }) => y <= topOf(image.rect));

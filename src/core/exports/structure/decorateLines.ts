@@ -1,4 +1,5 @@
 import type { DocxLine, DocxPage, DocxSegment, HexColor, ShadeRect, WebLink } from '../pages/exportPage';
+import { readableSigns } from './symbolSigns';
 
 export interface BodySegment extends DocxSegment {
   shade?: HexColor;
@@ -31,7 +32,11 @@ export function decorateLines({ shades, boxes, rules, links }: Surroundings, lin
         ({ rect: [x1, y1, x2, y2] }) =>
           line.y >= y1 - 2 && line.y <= y2 + 2 && segment.x < x2 && segment.x + segment.width > x1,
       );
-      return { ...segment, ...(behind && { shade: behind }), ...(touching.length > 0 && { links: touching }) };
+      return {
+        ...readableSigns(segment),
+        ...(behind && { shade: behind }),
+        ...(touching.length > 0 && { links: touching }),
+      };
     });
     return { ...line, segments, ...(shade && { shade }), ...(box && { box }) };
   });

@@ -27,6 +27,8 @@ export interface StructuredPage {
   height: number;
   /** From 1 to 3. */
   columns: number;
+  /** The room between columns, in points. */
+  gap?: number;
   /** It stands below the part before it, on the same sheet of paper. */
   isBelow?: true;
   /** Its first words end a paragraph of the page before, where they are: no break stands between the two. */
@@ -68,8 +70,12 @@ export interface ParagraphBlock {
   /** The number of an "ol" where its list does not begin with 1. */
   start?: number;
   align?: Alignment;
+  /** Of a table of contents: its last number stands at the right, after a tab that is a row of dots. */
+  leader?: true;
   /** The room above it, in points. */
   space?: number;
+  /** The room below it, where a table follows. */
+  spaceBelow?: number;
   shade?: HexColor;
   /** The colour of a frame around it, or else of lines above and below. */
   box?: HexColor;

@@ -35,12 +35,13 @@ const MOST_RUN_ON = 6;
 
 function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): FoundTable | undefined {
   const first = lines[from] as BodyLine;
+  if (first.party) return partiesAt(lines, from);
   let to = from;
   let bands = bandsOf([first]);
   for (let index = from + 1; index < lines.length; index++) {
     const [before, line] = [lines[index - 1] as BodyLine, lines[index] as BodyLine];
     const down = before.y - line.y;
-    if (down <= 0 || down > MOST_ROOM * Math.max(line.size, before.size) || line.party !== first.party) break;
+    if (down <= 0 || down > MOST_ROOM * Math.max(line.size, before.size) || line.party) break;
     if (line.segments.length > 1) {
       const grown = bandsOf(lines.slice(from, index + 1));
       if (grown.length < Math.max(2, Math.min(bands.length, line.segments.length))) break;
@@ -51,7 +52,7 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
     }
   }
   const rows = lines.slice(from, to + 1).filter(({ segments }) => segments.length > 1).length;
-  if (first.party ? rows < 2 : bands.length < 2 || rows < (bands.length > 2 ? 2 : 3)) return undefined;
+  if (bands.length < 2 || rows < (bands.length > 2 ? 2 : 3)) return undefined;
 
   const edges = edgesOf(lines.slice(from, to + 1), marks);
   // The end of the last row.
@@ -63,6 +64,21 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
       : before.y - line.y < 1.35 * line.size && /^\P{L}*\p{Ll}/u.test(line.segments[0]?.text ?? ''));
   while (isRunOn(lines[to + 1], lines[to] as BodyLine)) to++;
   return { from, to, bands, edges };
+}
+
+/** Their names begin at one place, however long the words before them are. */
+function partiesAt(lines: readonly BodyLine[], from: number): FoundTable | undefined {
+  const end = lines.findIndex(({ party }, index) => index > from && !party);
+  const parties = lines.slice(from, end < 0 ? undefined : end);
+  if (parties.length < 2) return undefined;
+  const [roles, names] = [0, 1].map(at => parties.flatMap(({ segments }) => segments[at] ?? []));
+  const x = Math.max(...(names ?? []).map(name => name.x));
+  for (const name of names ?? []) name.x = x;
+  const bands = [roles, names].map((column = []) => ({
+    x1: Math.min(...column.map(segment => segment.x)),
+    x2: Math.max(...column.map(segment => segment.x + segment.width)),
+  }));
+  return { from, to: from + parties.length - 1, bands, edges: [] };
 }
 
 function fitsOneBand(line: BodyLine, bands: readonly Band[]) {

@@ -1,5 +1,5 @@
 import type { HeadingRole } from '../pages/exportPage';
-import { type Draft, LEADER } from './paragraphs';
+import type { Draft } from './paragraphs';
 import { textOf } from './runs';
 
 /** A file without tags shows its headings by their size, or by bold letters above a text. */
@@ -27,7 +27,7 @@ function isHeading({ block, lines }: Draft, next: Draft | undefined, textSize: n
     text.length > 150 ||
     lines.length > 3 ||
     !/\p{L}{2}/u.test(text) ||
-    LEADER.test(text) ||
+    block.leader ||
     /[,;]$/.test(text)
   )
     return false;

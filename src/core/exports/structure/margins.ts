@@ -24,6 +24,9 @@ export const shape = (text: string) => text.replace(/\d+/g, '#').toLowerCase();
 
 type Margin = 'header' | 'footer';
 
+/** More of them are copies of one form. */
+const MOST_LINES = 6;
+
 const marginOf = ({ y }: DocxLine, { height }: DocxPage): Margin | undefined =>
   y > 0.9 * height ? 'header' : y < 0.1 * height ? 'footer' : undefined;
 
@@ -39,7 +42,7 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
       return margin && text ? [{ margin, page: index, text, line }] : [];
     }),
   );
-  const taken = new Set<DocxLine>();
+  const taken: Record<Margin, Set<DocxLine>> = { header: new Set(), footer: new Set() };
   const split: SplitPages = { header: [], footer: [], bodies: [] };
   for (const alike of groupBy(found, ({ margin, text }) => `${margin} ${shape(text)}`).values()) {
     const [first] = alike;
@@ -47,11 +50,16 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
     const { parts, firstPage, fits } = numberedText(alike, pages.length);
     const fitting = alike.filter(fits);
     if (!isRepeated(fitting, pages.length)) continue;
-    for (const { line } of fitting) taken.add(line);
+    for (const { line } of fitting) taken[first.margin].add(line);
     split[first.margin].push({ parts, size: first.line.size });
     if (firstPage !== undefined) split.firstPage ??= firstPage;
   }
-  split.bodies = pages.map(({ lines }) => lines.filter(line => !taken.has(line)));
+  for (const margin of ['header', 'footer'] as const) {
+    if (split[margin].length <= MOST_LINES) continue;
+    split[margin] = [];
+    taken[margin].clear();
+  }
+  split.bodies = pages.map(({ lines }) => lines.filter(line => !taken.header.has(line) && !taken.footer.has(line)));
   return split;
 }
 

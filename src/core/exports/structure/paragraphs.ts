@@ -1,7 +1,7 @@
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { Alignment, ParagraphBlock } from './exportStructure';
-import { dropStart, joinRuns, lineRuns, textOf } from './runs';
+import { dropStart, joinRuns, keepStart, lineRuns, textOf } from './runs';
 import { type ColumnEdges, firstWordWidth } from './tableItems';
 
 /** A paragraph with the lines of which it is made. */
@@ -12,17 +12,21 @@ export interface Draft {
 }
 
 /** A sign before an item that says nothing itself. */
-const BULLET = /^(?:[•·∙●○◦▪■□◆❖➢➔▶►‣⁃]|[\ue000-\uf8ff](?=\s)|o(?=\s\p{Lu}))\s*/u;
+const BULLET = /^(?:[•·∙●○◦▪■◆❖➢➔▶►‣⁃]|o(?=\s\p{Lu}))\s*/u;
 const DASH = /^[-–—]\s+(?=\S)/;
 const NUMBERED = /^(?:\(?\d{1,3}[.)]|\(?[a-z]\)|[ivx]{1,5}[.)]|\d+(?:\.\d+)+\.?|(?:art(?:icle|\.)|§)\s*\d+)\s/i;
 /** What stands before an item, by itself. */
-export const LABEL =
-  /^(?:[•·∙●○◦▪■□◆❖➢➔▶►‣⁃o\ue000-\uf8ff–—-]|\(?\d{1,3}[.)]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?)$/;
+export const LABEL = /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?)$/;
 /** A line of a table of contents. */
 export const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/;
 
 /** Lines that follow each other in one column become paragraphs. `pitch` is the usual way from one to the next. */
-export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch: number): Draft[] {
+export function paragraphs(
+  lines: readonly BodyLine[],
+  edges: ColumnEdges,
+  pitch: number,
+  above?: BodyLine | undefined,
+): Draft[] {
   const drafts: Draft[] = [];
   for (const line of lines) {
     const open = drafts.at(-1);
@@ -34,27 +38,46 @@ export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch
       continue;
     }
     const block = blockOf(line);
-    const space = before ? before.y - line.y - pitch * line.size : 0;
+    const space = (before ?? above ?? line).y - line.y - pitch * line.size;
     if (space > 1) block.space = Math.min(space, 60);
     drafts.push({ block, lines: [line], edges });
   }
   for (const draft of drafts) {
+    withLeader(draft.block);
     const align = alignmentOf(draft);
     if (align) draft.block.align = align;
   }
   return drafts;
 }
 
+const DOTS = /\s*(?:(?:[.…·]\s?){4,}|(?:\s\.){2,})\s*(?=(?:[A-Z]-?)?\d{1,5}$|[ivxl]{1,6}$)/;
+
+/** Dots would run over the line, or end before it, in any other font. */
+function withLeader(block: ParagraphBlock) {
+  const text = textOf(block.runs);
+  const dots = DOTS.exec(text);
+  if (!dots?.index) return;
+  block.runs = [
+    ...keepStart(block.runs, dots.index),
+    { text: '\t' },
+    ...dropStart(block.runs, dots.index + dots[0].length),
+  ];
+  block.leader = true;
+}
+
 function blockOf(line: BodyLine): ParagraphBlock {
   const { size, bold, tag, shade, box, ruleAbove, ruleBelow } = line;
   const runs = lineRuns(line, !!shade);
-  const bullet = tag ? null : BULLET.exec(textOf(runs));
+  const text = textOf(runs);
+  // Some programs tag the label of an item as its text.
+  const bullet = tag && tag.role !== 'li' ? null : BULLET.exec(text);
+  const role = tag?.role === 'li' && !bullet && NUMBERED.test(text) ? undefined : tag?.role;
   return {
     runs: bullet ? dropStart(runs, bullet[0].length) : runs,
     size,
     bold,
     ...(bullet && { role: 'li' as const }),
-    ...(tag && { role: tag.role }),
+    ...(role && { role }),
     ...(tag?.list && { list: tag.list }),
     ...(shade && { shade }),
     ...(box && { box }),
@@ -115,7 +138,7 @@ function alignmentOf({ lines, edges: { left, right }, block }: Draft): Alignment
     const [x1, x2] = extentOf(line);
     return [x1 - left, right - x2] as const;
   });
-  if (block.role === 'li' || block.role === 'ol') return undefined;
+  if (block.role === 'li' || block.role === 'ol' || block.leader) return undefined;
   if (
     rooms.every(([a, b]) => Math.abs(a - b) < 0.02 * width && (lines.length > 1 || a > 0.04 * width)) &&
     rooms.some(([a]) => a > 0.04 * width)

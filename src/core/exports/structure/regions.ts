@@ -46,30 +46,28 @@ function threeColumns(lines: readonly DocxLine[], marks: Marks): ColumnRun | und
 /** The longest run of lines that has a gutter here, and text on either side of it. */
 function columnRun(
   lines: readonly DocxLine[],
-  { rules }: Marks,
+  { width, rules }: Marks,
   least: number,
   most: number,
   gutters: readonly number[],
   isHalfWay = false,
 ): ColumnRun | undefined {
   let best: ColumnRun | undefined;
+  let fewest = FEWEST;
   for (let x = least; x <= most; x += STEP) {
-    for (let from = 0, to = 0; to <= lines.length; to++) {
-      const line = lines[to];
-      if (line && !crosses(line, x)) continue;
-      const start = from + leading(lines.slice(from, to), x);
-      if (to - start > Math.max(FEWEST - 1, best ? best.to - best.from : 0)) {
-        const run = lines.slice(start, to);
-        const [top, bottom] = [run[0]?.y ?? 0, run.at(-1)?.y ?? 0];
-        // Lines between the rows of a table go through.
-        const ruled = rules.filter(
-          rule => rule.y < top && rule.y > bottom && rule.x1 < x - 2 && rule.x2 > x + 2,
-        ).length;
-        const all = [...gutters, x];
-        if (ruled < 2 && columnsOf(run, all).every((column, index) => (isHalfWay && index > 0) || isText(column)))
-          best = { from: start, to, gutters: all };
-      }
-      from = to + 1;
+    for (let start = 0, to = 0; to <= lines.length; to++) {
+      if (to < lines.length && !crosses(lines[to] as DocxLine, x)) continue;
+      const from = to - start < fewest ? to : start + leading(lines.slice(start, to), x);
+      start = to + 1;
+      if (to - from < fewest) continue;
+      const run = lines.slice(from, to);
+      const [top, bottom] = [run[0]?.y ?? 0, run.at(-1)?.y ?? 0];
+      // Lines between the rows of a table go through.
+      const ruled = rules.filter(rule => rule.y < top && rule.y > bottom && rule.x1 < x - 2 && rule.x2 > x + 2).length;
+      const all = [...gutters, x];
+      if (ruled > 1 || !areColumns(columnsOf(run, all), width, isHalfWay)) continue;
+      best = { from, to, gutters: all };
+      fewest = to - from + 1;
     }
   }
   return best;
@@ -94,13 +92,26 @@ function leading(lines: readonly DocxLine[], x: number) {
   return Math.max(0, count - 1);
 }
 
+/** One column may hold figures and their captions. Short names beside long texts are a table. */
+function areColumns(columns: readonly (readonly DocxLine[])[], width: number, isHalfWay: boolean) {
+  const [first] = columns;
+  if (!first || columns.some(lines => lines.length < 3)) return false;
+  if (isHalfWay) return isText(first);
+  const filled = columns.filter(isText).length;
+  if (filled === columns.length) return true;
+  return filled > 0 && columns.every(lines => lines.length >= 8 && widthOf(lines) > 0.3 * width);
+}
+
+const extentsOf = (lines: readonly DocxLine[]) =>
+  lines.map(({ segments }) => [segments[0]?.x ?? 0, endOf(segments.at(-1) as DocxSegment)] as const);
+
+const widthOf = (lines: readonly DocxLine[]) =>
+  Math.max(...extentsOf(lines).map(([, to]) => to)) - Math.min(...extentsOf(lines).map(([from]) => from));
+
 /** Lines of a text fill their column, those of a table hardly do. */
 function isText(lines: readonly DocxLine[]) {
-  if (lines.length < 3) return false;
-  const extents = lines.map(({ segments }) => [segments[0]?.x ?? 0, endOf(segments.at(-1) as DocxSegment)] as const);
-  const left = Math.min(...extents.map(([from]) => from));
-  const right = Math.max(...extents.map(([, to]) => to));
-  const full = extents.filter(([from, to]) => to - from > 0.7 * (right - left)).length;
+  const width = widthOf(lines);
+  const full = extentsOf(lines).filter(([from, to]) => to - from > 0.7 * width).length;
   const single = lines.filter(({ segments }) => segments.length === 1).length;
   return full >= 0.5 * lines.length && single >= 0.6 * lines.length;
 }
@@ -109,14 +120,15 @@ function isText(lines: readonly DocxLine[]) {
 export function columnsOf<Line extends DocxLine>(lines: readonly Line[], gutters: readonly number[]): Line[][] {
   if (!gutters.length) return [[...lines]];
   return [0, ...gutters].map((_, column) =>
-    lines.flatMap(line => {
-      const segments = line.segments.filter(({ x }) => columnAt(x, gutters) === column);
-      if (!segments.length) return [];
-      const size = segments.every(segment => segment.size)
-        ? Math.max(...segments.map(({ size = 0 }) => size))
-        : line.size;
-      return [{ ...line, size, segments }];
-    }),
+    lines
+      .flatMap(line => {
+        const segments = line.segments.filter(({ x }) => columnAt(x, gutters) === column);
+        const [first] = segments;
+        if (!first) return [];
+        const size = Math.max(...segments.map(segment => segment.size ?? line.size));
+        return [{ ...line, y: first.y ?? line.y, size, segments }];
+      })
+      .toSorted((a, b) => b.y - a.y),
   );
 }
 

@@ -60,6 +60,15 @@ export function dropStart(runs: readonly StyledRun[], length: number): StyledRun
   });
 }
 
+/** As many characters of the beginning. */
+export function keepStart(runs: readonly StyledRun[], length: number): StyledRun[] {
+  return runs.flatMap(run => {
+    const text = run.text.slice(0, length);
+    length -= text.length;
+    return text ? [{ ...run, text }] : [];
+  });
+}
+
 /** The words that lie in the link, most of each. */
 function linkRuns(runs: readonly StyledRun[], { x, width }: DocxSegment, { rect, url }: WebLink): StyledRun[] {
   const words = runs.flatMap(run => Array.from(run.text.matchAll(/\s+|\S+/g), ([text]) => ({ ...run, text })));

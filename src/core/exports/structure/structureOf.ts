@@ -1,3 +1,4 @@
+import { clamp } from '../../../shared/clamp';
 import { isInRect, type Rect, unionOf } from '../../document/geometry';
 import type { DocxImage, DocxPage } from '../pages/exportPage';
 import { type ColumnPart, columnParts, type PageColumn } from './columnItems';
@@ -31,12 +32,34 @@ export function structureOf(pages: readonly DocxPage[]): ExportStructure {
       width: page.width,
       height: page.height,
       columns: columns.length,
+      ...(columns.length > 1 && { gap: gapOf(columns) }),
       ...(isBelow && { isBelow }),
       ...(flowing.has(filled[index]?.[0]) && { flowsOn: true as const }),
       area,
-      items: (filled[index] ?? []).flatMap((column, at) => itemsOf(column, at > 0 && !flowing.has(column))),
+      items: (filled[index] ?? []).flatMap((column, at) =>
+        itemsOf(column, !flowing.has(column) && endsEarly(columns[at - 1], parts[index + 1], area)),
+      ),
     })),
   };
+}
+
+const gapOf = (columns: readonly PageColumn[]) =>
+  clamp(
+    Math.min(...columns.slice(1).map(({ edges }, index) => edges.left - (columns[index]?.edges.right ?? 0))),
+    8,
+    36,
+  );
+
+/**
+ * Where a column ends above the others, the next one has to be opened. Any other text goes on there by itself, also when it
+ * takes a line more than on the page.
+ */
+function endsEarly(column: PageColumn | undefined, next: PagePart | undefined, area: Rect | null) {
+  // Word makes columns equally long where other text follows below them.
+  if (!column || !area || next?.isBelow) return false;
+  const last = column.lines.at(-1);
+  const lowest = Math.min(last?.y ?? Infinity, ...column.images.map(({ rect }) => rect[1]));
+  return lowest - area[1] > 4 * (last?.size ?? 10);
 }
 
 const isDraft = (part: ColumnPart | undefined): part is Draft => !!part && 'block' in part;
@@ -113,7 +136,7 @@ function joinAcross(parts: readonly PagePart[], filled: ColumnPart[][][]): Set<C
       before?.part.columns.length === next.part.columns.length &&
       before.part.page.width === next.part.page.width &&
       before.part.page.height === next.part.page.height;
-    if (sameSheet && isDraft(last) && isDraft(first) && isOne(last, first)) {
+    if (sameSheet && isDraft(last) && isDraft(first) && isOne(last, first) && !isHeader(next.column, next.part.page)) {
       joinRuns(last.block.runs, first.block.runs);
       last.lines.push(...first.lines);
       next.column.shift();
@@ -123,6 +146,13 @@ function joinAcross(parts: readonly PagePart[], filled: ColumnPart[][][]): Set<C
     before = next;
   }
   return flowing;
+}
+
+/** A line of its own at the top, as some pages have it that share it with too few others. */
+function isHeader([first, next]: readonly ColumnPart[], { height }: DocxPage) {
+  const line = isDraft(first) && first.lines.length === 1 && first.lines[0];
+  const room = isDraft(next) ? (next.block.space ?? 0) : 0;
+  return !!line && line.y > 0.9 * height && (!!line.ruleBelow || room > 0.5 * line.size);
 }
 
 function isOne(last: Draft, first: Draft) {

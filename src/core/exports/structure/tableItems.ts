@@ -69,10 +69,8 @@ function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges: reado
   for (const line of lines) {
     const placed = line.segments.map(segment => ({ line, segment, ...placeIn(bands, segment) }));
     const row = rows.at(-1);
-    const goesOn =
-      row &&
-      above &&
-      (isRuled ? !inner.some(edge => edge > line.y && edge < (above?.y ?? 0)) : runsOn(row, placed, bands));
+    const isParted = above && inner.some(edge => edge > line.y && edge < (above?.y ?? 0));
+    const goesOn = row && above && !(isRuled && isParted) && runsOn(row, placed, bands, isRuled);
     if (goesOn) row.push(...placed);
     else rows.push(placed);
     above = line;
@@ -80,20 +78,20 @@ function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges: reado
   return rows;
 }
 
-/** Whether each of them ends a cell of the row: it had no room for the next word, or the text is in the middle of a sentence. */
-function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly Band[]) {
+/** Whether a line goes on in the cells of the row: they had no room for its words, or it is in the middle of a sentence. */
+function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly Band[], isRuled: boolean) {
   const columns = new Set(row.map(({ column }) => column));
-  if (next.length >= columns.size || next.length >= bands.length) return false;
-  return next.every(({ line, segment, column }) => {
+  if (next.length < columns.size && isRuled) return true;
+  const going = next.filter(({ line, segment, column }) => {
     const above = row.findLast(placed => placed.column === column);
     if (!above || above.line.y - line.y > 1.6 * line.size) return false;
-    const band = bands[column] as Band;
-    return (
-      /^\P{L}*\p{Ll}/u.test(segment.text) ||
-      above.segment.x + above.segment.width + firstWordWidth(segment) > band.x2 + line.size
-    );
+    const isFull = endOf(above.segment) + firstWordWidth(segment) > (bands[column] as Band).x2 + 0.5 * line.size;
+    return next.length < columns.size ? isFull || /^\P{L}*\p{Ll}/u.test(segment.text) : isFull;
   });
+  return next.length < columns.size ? going.length === next.length : isRuled && going.length >= next.length / 2;
 }
+
+const endOf = ({ x, width }: BodySegment) => x + width;
 
 export function firstWordWidth({ text, width }: BodySegment) {
   const [word = text] = text.split(' ');

@@ -19,12 +19,14 @@ export function textLook(pages: readonly (readonly BodyLine[])[]): TextLook {
       const before = lines[index - 1];
       if (!before || Math.abs(before.size - line.size) > 0.1 || before.segments.length > 1) return;
       const [left, right] = extentOf(before);
-      const pitch = Math.round(((before.y - line.y) / line.size) * 20) / 20;
+      const pitch = Math.round(((before.y - line.y) / line.size) * 50) / 50;
       // Lines of a text, and not those of a list or an address.
       if (pitch > 0.9 && pitch < 2.6 && right - left > 18 * line.size) add(pitches, pitch, 1);
     });
   }
-  return { size: mostOf(sizes) ?? 11, pitch: mostOf(pitches) ?? 1.2 };
+  const pitch = mostOf(pitches);
+  // A few lines in a form say nothing.
+  return { size: mostOf(sizes) ?? 11, pitch: pitch && (pitches.get(pitch) ?? 0) > 3 ? pitch : 1.2 };
 }
 
 const mostOf = (counts: ReadonlyMap<number, number>) =>

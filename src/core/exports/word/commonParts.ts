@@ -18,6 +18,7 @@ export const contentTypesXml = (parts: readonly string[]) =>
   `${XML_HEADER}<Types xmlns="${NAMESPACES.contentTypes}">` +
   '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
   '<Default Extension="xml" ContentType="application/xml"/><Default Extension="png" ContentType="image/png"/>' +
+  '<Default Extension="jpeg" ContentType="image/jpeg"/>' +
   `<Override PartName="/word/document.xml" ContentType="${WORD_TYPE}.document.main+xml"/>` +
   parts.map(part => `<Override PartName="/word/${part}.xml" ContentType="${WORD_TYPE}.${part}+xml"/>`).join('') +
   '<Override PartName="/docProps/core.xml" ContentType="application/vnd.openxmlformats-package.core-properties+xml"/></Types>';
@@ -37,8 +38,21 @@ export const SETTINGS =
   `${XML_HEADER}<w:settings ${WORD_NAMESPACES}><w:compat><w:compatSetting w:name="compatibilityMode" ` +
   'w:uri="http://schemas.microsoft.com/office/word" w:val="15"/></w:compat></w:settings>';
 
-/** Most fonts take 1.17 of their size, which is 240 for Word. Room that was set in the file itself is a little less. */
-const lineSpacing = (pitch: number) => Math.round(Math.max(1, pitch / 1.17) * 240);
+/** What a single line takes in Word, in text sizes. */
+const LINE_HEIGHTS: Readonly<Record<string, number>> = {
+  Calibri: 1.22,
+  Arial: 1.15,
+  'Times New Roman': 1.15,
+  'Courier New': 1.13,
+  Verdana: 1.22,
+  Tahoma: 1.21,
+  Georgia: 1.14,
+  'Segoe UI': 1.33,
+};
+
+/** So that a page still holds what it held: 240 is a single line. */
+const lineSpacing = (pitch: number, font: string) =>
+  Math.round(Math.max(0.8, pitch / (LINE_HEIGHTS[font] ?? 1.17)) * 240);
 
 export function stylesXml(looks: WordLooks, pitch: number): string {
   const normal = looks.get('Normal') as WordLook;
@@ -56,7 +70,7 @@ export function stylesXml(looks: WordLooks, pitch: number): string {
   );
   return (
     `${XML_HEADER}<w:styles ${WORD_NAMESPACES}><w:docDefaults><w:rPrDefault><w:rPr>${lookXml(normal)}</w:rPr></w:rPrDefault>` +
-    `<w:pPrDefault><w:pPr><w:spacing w:line="${lineSpacing(pitch)}" w:lineRule="auto"/></w:pPr></w:pPrDefault></w:docDefaults>` +
+    `<w:pPrDefault><w:pPr><w:spacing w:line="${lineSpacing(pitch, normal.font)}" w:lineRule="auto"/></w:pPr></w:pPrDefault></w:docDefaults>` +
     '<w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/><w:qFormat/></w:style>' +
     '<w:style w:type="character" w:default="1" w:styleId="DefaultParagraphFont"><w:name w:val="Default Paragraph Font"/></w:style>' +
     '<w:style w:type="table" w:default="1" w:styleId="TableNormal"><w:name w:val="Normal Table"/><w:tblPr><w:tblInd w:w="0" w:type="dxa"/>' +

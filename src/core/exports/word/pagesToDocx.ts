@@ -14,7 +14,7 @@ import {
 import { imageXml } from './imageXml';
 import { marginXml } from './marginXml';
 import { emptyParagraph, paragraphXml } from './paragraphXml';
-import { COLUMN_GAP, sectionsOf, type WordSection } from './sections';
+import { sectionsOf, type WordSection } from './sections';
 import { sectionXml } from './sectionXml';
 import { tableXml } from './tableXml';
 import { WordFile } from './wordFile';
@@ -76,9 +76,9 @@ export function pagesToDocx(
 }
 
 /** Ends with a paragraph. */
-function blocksOf({ pages, width, height, columns, margins }: WordSection, file: WordFile): string[] {
+function blocksOf({ pages, width, height, columns, gap, margins }: WordSection, file: WordFile): string[] {
   const room = {
-    width: (width - margins.left - margins.right - (columns - 1) * COLUMN_GAP) / columns,
+    width: (width - margins.left - margins.right - (columns - 1) * gap) / columns,
     height: height - margins.top - margins.bottom,
   };
   const blocks: string[] = [];
@@ -94,7 +94,7 @@ function blocksOf({ pages, width, height, columns, margins }: WordSection, file:
         blocks.push(imageXml(item.image, file, room, startsPage));
       } else {
         for (const block of item.paragraphs) {
-          blocks.push(paragraphXml(block, file, startsPage));
+          blocks.push(paragraphXml(block, file, room.width, startsPage));
           startsPage = false;
         }
       }

@@ -6,8 +6,9 @@ import { styleOf } from './wordLooks';
 
 export const BULLETS = 1;
 
-export function paragraphXml(block: ParagraphBlock, file: WordFile, startsPage: boolean): string {
-  const { runs, size, role, shade, columnBreak, align, space = 0 } = block;
+/** `room` is the width of the text, in points. */
+export function paragraphXml(block: ParagraphBlock, file: WordFile, room: number, startsPage: boolean): string {
+  const { runs, size, role, shade, columnBreak, align, leader, space = 0, spaceBelow = 0 } = block;
   const style = styleOf(block);
   const look = file.lookOf(style);
   const text = runsXml(runs, size, look, file);
@@ -18,7 +19,9 @@ export function paragraphXml(block: ParagraphBlock, file: WordFile, startsPage: 
     number && `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${number}"/></w:numPr>`,
     bordersXml(block),
     shade && shadeXml(shade),
-    space > 1 && `<w:spacing w:before="${Math.round(space * 20)}"/>`,
+    leader && `<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="${Math.round(room * 20)}"/></w:tabs>`,
+    space + spaceBelow > 1 &&
+      `<w:spacing w:before="${Math.round(space * 20)}" w:after="${Math.round(spaceBelow * 20)}"/>`,
     align && `<w:jc w:val="${align === 'justify' ? 'both' : align}"/>`,
   ];
   return `<w:p><w:pPr>${properties.filter(Boolean).join('')}</w:pPr>${

@@ -38,5 +38,11 @@ function runXml(run: StyledRun, size: number, style: WordLook, isLink: boolean):
   const properties = isLink
     ? `<w:rStyle w:val="Hyperlink"/>${lookXml({ ...look, color: style.color }, style)}`
     : lookXml(look, style);
-  return `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}<w:t xml:space="preserve">${escapeXml(run.text)}</w:t></w:r>`;
+  return `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}${textXml(run.text)}</w:r>`;
 }
+
+const textXml = (text: string) =>
+  text
+    .split('\t')
+    .map(part => part && `<w:t xml:space="preserve">${escapeXml(part)}</w:t>`)
+    .join('<w:tab/>');

@@ -1,4 +1,4 @@
-import { COLUMN_GAP, type WordSection } from './sections';
+import type { WordSection } from './sections';
 
 interface SectionParts {
   margins: readonly { type: 'header' | 'footer'; relation: string }[];
@@ -9,7 +9,10 @@ interface SectionParts {
 const twips = (points: number) => Math.round(points * 20);
 
 /** The order of these elements is part of the format. */
-export function sectionXml({ width, height, columns, isBelow, margins }: WordSection, parts: SectionParts): string {
+export function sectionXml(
+  { width, height, columns, gap, isBelow, margins }: WordSection,
+  parts: SectionParts,
+): string {
   const { left, right, top, bottom } = margins;
   return [
     '<w:sectPr>',
@@ -20,7 +23,7 @@ export function sectionXml({ width, height, columns, isBelow, margins }: WordSec
     ` w:header="${twips(Math.min(top / 2, 36))}" w:footer="${twips(Math.min(bottom / 2, 36))}" w:gutter="0"/>`,
     parts.legal && LEGAL,
     parts.firstPage !== 1 && `<w:pgNumType w:start="${Math.max(0, parts.firstPage)}"/>`,
-    columns > 1 && `<w:cols w:num="${columns}" w:space="${twips(COLUMN_GAP)}"/>`,
+    columns > 1 && `<w:cols w:num="${columns}" w:space="${twips(gap)}"/>`,
     '</w:sectPr>',
   ]
     .filter(Boolean)

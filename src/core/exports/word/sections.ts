@@ -7,13 +7,12 @@ export interface WordSection {
   width: number;
   height: number;
   columns: number;
+  /** Between them. */
+  gap: number;
   /** It goes on where the one before ends, on the same sheet. */
   isBelow: boolean;
   margins: { left: number; right: number; top: number; bottom: number };
 }
-
-/** Between columns. */
-export const COLUMN_GAP = 35.4;
 
 /** A new one begins where pages have another size or other columns. */
 export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): WordSection[] {
@@ -27,10 +26,10 @@ export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): WordSecti
     }
   }
   return groups.map(ofGroup => {
-    const [{ width, height, columns, isBelow = false }] = ofGroup as [StructuredPage];
+    const [{ width, height, columns, gap = 0, isBelow = false }] = ofGroup as [StructuredPage];
     // All pages of a size have the same ones: parts of a page must.
     const alike = pages.filter(page => isNear(width, page.width) && isNear(height, page.height));
-    return { pages: ofGroup, width, height, columns, isBelow, margins: marginsOf(alike, width, height) };
+    return { pages: ofGroup, width, height, columns, gap, isBelow, margins: marginsOf(alike, width, height) };
   });
 }
 
@@ -54,7 +53,7 @@ function marginsOf(pages: readonly StructuredPage[], width: number, height: numb
       0.12 * height,
     ),
     bottom: least(
-      areas.map(([, y1]) => y1),
+      areas.map(([, y1]) => y1 - 0.025 * height),
       0.08 * height,
     ),
   };
