@@ -5,17 +5,17 @@ import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { pageLines, readableRuns } from '../../../../core/exports/pages/pageLines';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
 import { textLines } from '../../../../core/exports/pages/textLines';
-import { type UprightPage, uprightPage } from '../../../../core/exports/pages/uprightPage';
+import { uprightPage } from '../../../../core/exports/pages/uprightPage';
 import { webLinks } from '../../../../core/exports/pages/webLinks';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import { salvagePageText } from '../../../../core/text/readPageText';
-import { enginePage } from '../../opening/engine';
-import { AnnotationMode } from '../../opening/engineLibrary';
 import { loadOnce } from '../../workers/loadOnce';
 import type { ExportSource } from '../exportSource';
-import { cutPictures } from './cutPictures';
-import { drawnMarks } from './drawnMarks';
+
+// With the rendering engine, which the text alone doesn't need.
+const loadMarks = loadOnce(() => import('./drawnMarks'));
+const loadPictures = loadOnce(() => import('./cutPictures'));
 
 export interface PageReading {
   /** Unless this is false, pictures come as PNG files. */
@@ -40,13 +40,6 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     return { page, runs, upright: uprightPage(page, runs) };
   }
 
-  async function marksOf(index: number, upright: UprightPage) {
-    const page = await enginePage(await pdf(), index);
-    const operations = await page.getOperatorList({ annotationMode: AnnotationMode.DISABLE });
-    page.cleanup();
-    return drawnMarks(operations, upright.matrix, upright, !!reading.graphics);
-  }
-
   return {
     /** The text alone takes a small part of the time. Labels of lists stay in it. */
     async readLines(index: number): Promise<TextLine[]> {
@@ -58,7 +51,12 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
       const { page, runs, upright } = await textOf(index);
       const { width, height, matrix, view } = upright;
       const lines = pageLines(runs, upright, (await tagReader())(page));
-      const { frames, paths, ...marks } = await marksOf(index, upright);
+      const { frames, paths, ...marks } = await (await loadMarks()).readMarks(
+        await pdf(),
+        index,
+        upright,
+        !!reading.graphics,
+      );
       const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
       const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright) : undefined;
       const pictures = [
@@ -66,13 +64,13 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
         ...(graphics ?? []),
         ...zones.flatMap(({ kind, rect }) => (kind === 'graphic' ? [rect] : [])),
       ];
-      const wantsPictures = reading.images !== false && pictures.length > 0;
+      const cutPictures = reading.images !== false && pictures.length ? (await loadPictures()).cutPictures : undefined;
       const result: DocxPage = {
         width,
         height,
         lines,
         ...marks,
-        images: wantsPictures ? await cutPictures(await pdf(), index, upright, pictures, reading.colors) : [],
+        images: (await cutPictures?.(await pdf(), index, upright, pictures, reading.colors)) ?? [],
         links: webLinks(page, upright),
         ...(graphics && { graphics }),
         ...((reading.origin || graphics) && { origin: [view[0], view[1]], matrix }),
