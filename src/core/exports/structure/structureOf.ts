@@ -4,6 +4,7 @@ import type { DocxImage, DocxPage } from '../pages/exportPage';
 import { type ColumnPart, columnParts, type PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
 import type { ExportStructure, PageItem, ParagraphBlock } from './exportStructure';
+import { takeLabels } from './graphicLabels';
 import { markHeadings } from './headings';
 import { markLists } from './lists';
 import { splitMargins } from './margins';
@@ -13,7 +14,8 @@ import { joinRuns, textOf } from './runs';
 import { textLook } from './textLook';
 
 /** What a document is made of, as its pages show it. Word, RTF and WordPerfect files are written from it. */
-export function structureOf(pages: readonly DocxPage[]): ExportStructure {
+export function structureOf(read: readonly DocxPage[]): ExportStructure {
+  const pages = read.map(takeLabels);
   const { header, footer, firstPage = 1, bodies } = splitMargins(pages);
   const parts = pages.flatMap((page, index) => partsOf(page, bodies[index] ?? []));
   const { size, pitch } = textLook(parts.flatMap(({ columns }) => columns.map(({ lines }) => lines)));
