@@ -54,6 +54,16 @@ sion des finances.`);
   ]);
 });
 
+test('hyphens at the end of a line stay where they belong to the word', () => {
+  const page = drawnPage(`
+Le maire a rappelé les règles de la commune, et les dates des rendez-
+vous. Les pièces qui sont citées ci-dessus sont à joindre à la deman-
+de, et la salle des fêtes reste ouverte : la vente aura lieu à Notre-
+Dame, comme toute autre réunion publique, avec les auto-
+risations.`);
+  expect(outline(page)[0]?.join('')).toMatch(/rendez-vous\..*demande,.*Notre-Dame.*autorisations\./);
+});
+
 test('what stands in columns is a table, with its long cells', () => {
   const page = drawnPage(`
 Voici les dépenses de la commune, telles qu’elles ont été votées :

@@ -3,9 +3,10 @@ import { isInRect, type Rect, unionOf } from '../../document/geometry';
 import type { DocxImage, DocxPage } from '../pages/exportPage';
 import { type ColumnPart, columnParts, type PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
-import type { ExportStructure, PageItem, ParagraphBlock } from './exportStructure';
+import type { ExportStructure, PageItem, ParagraphBlock, StyledRun } from './exportStructure';
 import { takeLabels } from './graphicLabels';
 import { markHeadings } from './headings';
+import { settleHyphens } from './hyphens';
 import { markLists } from './lists';
 import { splitMargins } from './margins';
 import type { Draft } from './paragraphs';
@@ -25,6 +26,7 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
   markHeadings(drafts, size);
   markLists(drafts);
   const flowing = joinAcross(parts, filled);
+  settleHyphens(filled.flat(2).flatMap(textsOf), pages);
   return {
     header,
     footer,
@@ -65,6 +67,12 @@ function endsEarly(column: PageColumn | undefined, next: PagePart | undefined, a
 }
 
 const isDraft = (part: ColumnPart | undefined): part is Draft => !!part && 'block' in part;
+
+/** All that has runs. */
+function textsOf(part: ColumnPart): { runs: StyledRun[] }[] {
+  if (isDraft(part)) return [part.block];
+  return part.item.kind === 'table' ? part.item.table.rows.flatMap(({ cells }) => cells) : [];
+}
 
 interface PagePart {
   page: DocxPage;
