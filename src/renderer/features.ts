@@ -19,6 +19,7 @@ import { watermarkFeature } from './components/decorations/watermark/feature';
 import { documentFeature } from './components/document/feature';
 import { exportsFeature } from './components/exports/feature';
 import { imageExportFeature } from './components/exports/images/feature';
+import { wordFormFeature } from './components/exports/wordForm/feature';
 import { wordPerfectFeature } from './components/exports/wordPerfect/feature';
 import { favoritesFeature } from './components/favorites/feature';
 import { faxFeature } from './components/fax/feature';
@@ -165,6 +166,7 @@ export const FEATURES: readonly Feature[] = [
   ocrFeature,
   mrcFeature,
   exportsFeature,
+  wordFormFeature,
   wordPerfectFeature,
   imageExportFeature,
   inboxFeature,

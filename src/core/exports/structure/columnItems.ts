@@ -29,7 +29,6 @@ export function columnParts(
   marks: TableMarks,
   pitch: number,
 ): ColumnPart[] {
-  if (isTable) return [{ item: { kind: 'table', table: wholeTable(lines, marks, edges) } }];
   const tagged = taggedTables(lines).map(
     ({ table, from, to }): Table => ({
       from,
@@ -60,8 +59,9 @@ export function columnParts(
     if (last && first) above.block.spaceBelow = clamp(last.y - first.y - 1.2 * first.size, 0, 40);
     for (const part of all) parts.push({ y: first?.y ?? 0, part });
   };
-  let next = 0;
-  for (const table of tagged.toSorted((a, b) => a.from - b.from)) {
+  if (isTable) addTable(lines[0], { item: { kind: 'table', table: wholeTable(lines, marks, edges) } });
+  let next = isTable ? lines.length : 0;
+  for (const table of isTable ? [] : tagged.toSorted((a, b) => a.from - b.from)) {
     add(next, table.from);
     addTable(lines[table.from], ...table.parts());
     next = table.to + 1;

@@ -1,5 +1,6 @@
 import { escapeXml } from '../../../shared/xml';
 import { frameXml } from './frameXml';
+import { fontXml } from './textXml';
 import type { FramedField } from './wordFormPage';
 
 /** In points, of either side. */
@@ -20,6 +21,8 @@ export function fieldXml(field: FramedField, pageHeight: number, id: number): st
     },
     id,
     `<w:p><w:pPr><w:spacing w:before="0" w:after="0"/></w:pPr>${control}</w:p>`,
+    // As readers show answers.
+    { inset: typeof field.value === 'string' ? 2 : 0, isCentred: !field.isMultiline },
   );
 }
 
@@ -32,7 +35,7 @@ const tickXml = (field: FramedField, isTicked: boolean) =>
     field,
     `<w14:checkbox><w14:checked w14:val="${Number(isTicked)}"/><w14:checkedState w14:val="${codeOf(TICKED)}" w14:font="${TICKS}"/>` +
       `<w14:uncheckedState w14:val="${codeOf(EMPTY)}" w14:font="${TICKS}"/></w14:checkbox>`,
-    `<w:rFonts w:ascii="${TICKS}" w:hAnsi="${TICKS}" w:eastAsia="${TICKS}"/>`,
+    fontXml(TICKS),
     isTicked ? TICKED : EMPTY,
   );
 
@@ -43,7 +46,7 @@ const answerXml = (field: FramedField, value: string) =>
   controlXml(
     field,
     `${value ? '' : '<w:showingPlcHdr/>'}<w:text${field.isMultiline ? ' w:multiLine="1"' : ''}/>`,
-    '',
+    fontXml('Arial'),
     value || PLACEHOLDER,
   );
 

@@ -1,4 +1,4 @@
-import { floatingXml, type Place, rectangleXml } from './placeXml';
+import { EMU, floatingXml, type Place, rectangleXml } from './placeXml';
 
 const SHAPE = 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape';
 
@@ -6,7 +6,7 @@ const SHAPE = 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape
  * Paragraphs in a text box without a look of its own. What Word calls a frame would do, too, but other programs let such
  * frames hide the background, and push each other aside.
  */
-export function frameXml(place: Place, id: number, paragraphs: string): string {
+export function frameXml(place: Place, id: number, paragraphs: string, { inset = 0, isCentred = false } = {}): string {
   const box = floatingXml(
     place,
     id,
@@ -16,7 +16,7 @@ export function frameXml(place: Place, id: number, paragraphs: string): string {
       xml:
         `<wps:wsp><wps:cNvSpPr txBox="1"/><wps:spPr>${rectangleXml(place)}<a:noFill/></wps:spPr>` +
         `<wps:txbx><w:txbxContent>${paragraphs}</w:txbxContent></wps:txbx>` +
-        `<wps:bodyPr wrap="square" lIns="0" tIns="0" rIns="0" bIns="0" anchor="t">` +
+        `<wps:bodyPr wrap="square" lIns="${inset * EMU}" tIns="0" rIns="0" bIns="0" anchor="${isCentred ? 'ctr' : 't'}">` +
         '<a:noAutofit/></wps:bodyPr></wps:wsp>',
     },
   );

@@ -1,7 +1,9 @@
 import type { Size } from '../../document/geometry';
 
 export const twips = (points: number) => Math.round(points * 20);
-const emus = (points: number) => Math.round(points * 12_700);
+/** For a point. */
+export const EMU = 12_700;
+const emus = (points: number) => Math.round(points * EMU);
 
 /** On the page, from its corner at the top left. */
 export interface Place extends Size {

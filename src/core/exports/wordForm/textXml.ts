@@ -25,12 +25,16 @@ export function textXml(text: FramedText, pageHeight: number, id: number): strin
   return frameXml(place, id, paragraph);
 }
 
+export function fontXml(font: string): string {
+  const name = escapeXml(font);
+  return `<w:rFonts w:ascii="${name}" w:hAnsi="${name}" w:eastAsia="${name}" w:cs="${name}"/>`;
+}
+
 /** The order of these elements is part of the format. */
 function runXml({ text, font, size, bold, italic, color, rise, spacing, stretch }: FormRun): string {
-  const name = escapeXml(font);
   const [between, raised, height] = [twips(spacing), Math.round(rise * 2), size * 2];
   return [
-    `<w:r><w:rPr><w:rFonts w:ascii="${name}" w:hAnsi="${name}" w:eastAsia="${name}" w:cs="${name}"/>`,
+    `<w:r><w:rPr>${fontXml(font)}`,
     bold && '<w:b/>',
     italic && '<w:i/>',
     `<w:color w:val="${color}"/>`,

@@ -1,6 +1,7 @@
 import { t } from '../../i18n';
 import { baseName } from '../../state/document/document';
 import type { WordExportSettings } from '../../state/exports/wordExport';
+import { loadWordFormSettings } from '../../state/exports/wordForm';
 import type { AppWindow } from '../../window/appWindow';
 import type { Target } from '../files/saving/target';
 import { type ExportChoice, watching } from './buildExported';
@@ -11,7 +12,16 @@ type Choice = WordExportSettings & ExportChoice;
 
 /** Saves pages as a Word document, or as plain text. */
 export const exportText = (app: AppWindow, kind: 'word' | 'text', choice: Choice, target?: Target) =>
-  kind === 'word' ? exportAsWord(app, choice, target) : exportAsText(app, choice, target);
+  kind === 'text'
+    ? exportAsText(app, choice, target)
+    : choice.layout === 'exact'
+      ? exportAtLayout(app, choice, target)
+      : exportAsWord(app, choice, target);
+
+async function exportAtLayout(app: AppWindow, { pages, open }: Choice, target: Target | undefined) {
+  const { exportWordFormFile } = await import('./wordForm/exportWordFormFile');
+  return exportWordFormFile(app, loadWordFormSettings(), { pages, target, open });
+}
 
 const exportAsWord = (app: AppWindow, choice: Choice, target?: Target) =>
   app.run(t('export Word'), app => {

@@ -29,11 +29,11 @@ export const WRITERS = {
     (await import('./richText')).writeRichText(source, options),
   areaRtf: async (source: ExportSource, area: Rect, title: string) =>
     (await import('./richText')).writeAreaRtf(source, area, title),
-  plainText: async (source: ExportSource, options: PlainTextOptions) =>
-    (await import('./plainText')).plainText(source, options),
   word: async (source: ExportSource, options: WordExportOptions) => (await import('./word')).writeWord(source, options),
   areaWord: async (source: ExportSource, area: Rect, title: string) =>
     (await import('./word')).writeAreaWord(source, area, title),
+  plainText: async (source: ExportSource, options: PlainTextOptions) =>
+    (await import('./plainText')).plainText(source, options),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;
