@@ -7,6 +7,8 @@ import { createTagReader } from '../../../../core/exports/pages/taggedContent';
 import { textLines } from '../../../../core/exports/pages/textLines';
 import { type UprightPage, uprightPage } from '../../../../core/exports/pages/uprightPage';
 import { webLinks } from '../../../../core/exports/pages/webLinks';
+import { pageWords } from '../../../../core/exports/spreadsheet/pageWords';
+import { linkWords } from '../../../../core/exports/spreadsheet/words';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import { salvagePageText } from '../../../../core/text/readPageText';
@@ -24,6 +26,8 @@ export interface PageReading {
   colors?: ColorMode;
   /** Drawings of paths, such as charts, become pictures too. */
   graphics?: boolean;
+  /** Words with their places too, for tables. */
+  words?: boolean;
   /** Whether to tell where the page lies in its own space. */
   origin?: boolean;
   /** For each page in turn, in its own space. */
@@ -54,6 +58,16 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
       return textLines(pageLines(runs, upright));
     },
 
+    /** Its words and no lines, pictures or fills. */
+    async readWords(index: number): Promise<DocxPage> {
+      const { page, runs, upright } = await textOf(index);
+      const { width, height, matrix } = upright;
+      const links = webLinks(page, upright);
+      const words = linkWords(pageWords(runs, upright), links);
+      const result = { width, height, matrix, lines: [], images: [], links, shades: [], rules: [], boxes: [], words };
+      return docxForZones(result, zonesOnPage(reading.zones?.[index] ?? [], matrix));
+    },
+
     async readPage(index: number): Promise<DocxPage> {
       const { page, runs, upright } = await textOf(index);
       const { width, height, matrix, view } = upright;
@@ -67,13 +81,15 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
         ...zones.flatMap(({ kind, rect }) => (kind === 'graphic' ? [rect] : [])),
       ];
       const wantsPictures = reading.images !== false && pictures.length > 0;
+      const links = webLinks(page, upright);
       const result: DocxPage = {
         width,
         height,
         lines,
         ...marks,
         images: wantsPictures ? await cutPictures(await pdf(), index, upright, pictures, reading.colors) : [],
-        links: webLinks(page, upright),
+        links,
+        ...(reading.words && { words: linkWords(pageWords(runs, upright), links) }),
         ...(graphics && { graphics }),
         ...((reading.origin || graphics) && { origin: [view[0], view[1]], matrix }),
       };
