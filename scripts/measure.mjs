@@ -15,6 +15,7 @@ const MEASURES = [
   'viewerSpeed',
   'damagedFiles',
   'sheets',
+  'exportedWords',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);
@@ -27,7 +28,7 @@ const TO_TIME_BUILDS = [
   { file: '/usr/bin/time', debian: 'time', use: 'tells how much memory qpdf takes' },
 ];
 const TO_LAY_OUT = [{ file: '/usr/lib/cups/filter/pdftopdf', debian: 'cups-filters', use: 'puts pages on sheets' }];
-const more = { buildSpeed: TO_TIME_BUILDS, viewerSpeed: TO_START, printSpeed: TO_LAY_OUT };
+const more = { buildSpeed: TO_TIME_BUILDS, viewerSpeed: TO_START, exportedWords: TO_START, printSpeed: TO_LAY_OUT };
 haveTools([...TO_MEASURE, ...(Reflect.get(more, name) ?? [])]);
 havePackages();
 

@@ -8,7 +8,7 @@ import { engineFiles } from '../scripts/engineFiles';
 import { texts } from '../scripts/texts/plugin';
 
 /** Serves one of the pages of this folder, which is built once it is asked for. */
-export async function servePage(name: 'kitPage' | 'viewerPage') {
+export async function servePage(name: 'kitPage' | 'viewerPage' | 'exportPage') {
   // Also from `dist/measure`, where the measures run.
   const project = import.meta.dirname.replace(/[\\/](test|dist[\\/]measure)$/, '');
   // Others may build it at the same time.

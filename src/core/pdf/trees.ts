@@ -32,9 +32,11 @@ function* pairSteps(root: PDFDict | undefined, listKey: 'Names' | 'Nums'): Steps
 export const namePairSteps = (root: PDFDict | undefined) => pairSteps(root, 'Names');
 export const namePairs = (root: PDFDict | undefined) => atOnce(namePairSteps(root));
 
+export const numberPairs = (root: PDFDict | undefined) => atOnce(pairSteps(root, 'Nums'));
+
 /** The pairs of a number and a dictionary, in the order of the tree. */
 export const numberTree = (root: PDFDict | undefined) =>
-  atOnce(pairSteps(root, 'Nums')).flatMap(([key, value]): [number, PDFDict][] => {
+  numberPairs(root).flatMap(([key, value]): [number, PDFDict][] => {
     const [number, dict] = [asNumber(key), asDict(root?.context.lookup(value))];
     return number !== undefined && dict ? [[number, dict]] : [];
   });

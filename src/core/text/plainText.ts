@@ -13,7 +13,8 @@ export function linesOfText({ runs, allRuns }: PageText): string[] {
   return [...buildLines(runs), ...buildLines(unseen)].map(({ cells }) => asRead(cells));
 }
 
-const FROM_RIGHT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+/** Of scripts that are written from right to left. */
+export const FROM_RIGHT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
 /** Pages show Hebrew and Arabic as they are seen, from the left: the letters of each word come back in their order. */
 export function asRead(cells: readonly TextCell[]): string {

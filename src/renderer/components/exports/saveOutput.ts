@@ -8,6 +8,7 @@ import { leftOut, nextSentence } from '../files/saving/leftOut';
 import { saveCopy } from '../files/saving/saveCopy';
 import type { Target } from '../files/saving/target';
 import { buildExported, type ExportChoice, type Exported } from './buildExported';
+import { FILE_TYPES } from './fileTypes';
 
 interface Output<Made> {
   /** Of the file's name, where it isn't the document's alone. */
@@ -31,7 +32,7 @@ interface MadeOutput {
   isEmpty?: boolean;
 }
 
-const extensionOf = (location: string) => /[^.]*$/.exec(location)?.[0].toLowerCase() ?? '';
+export const extensionOf = (location: string) => /[^.]*$/.exec(location)?.[0].toLowerCase() ?? '';
 
 /** Saves pages of the document in another format. Answers whether it was done. */
 export async function saveOutput<Made extends MadeOutput>(
@@ -67,29 +68,23 @@ export async function saveOutput<Made extends MadeOutput>(
   return isDone;
 }
 
-/** The formats of Office 97, which an office suite makes of the present ones. */
-const LEGACY: readonly { of: string; type: FileFilter & { extensions: ['doc' | 'xls'] } }[] = [
-  { of: 'docx', type: { name: t('Document Word 97-2003'), extensions: ['doc'] } },
-  { of: 'xlsx', type: { name: t('Classeur Excel 97-2003'), extensions: ['xls'] } },
-];
-
-/** With the older formats, if this computer can make them. */
+/** With the formats of Office 97, if this computer has an office suite that makes them of the present ones. */
 export async function withLegacy(app: AppWindow, types: readonly FileFilter[]) {
-  const legacyOf = ({ extensions }: FileFilter) => LEGACY.filter(({ of }) => of === extensions[0]);
+  const legacyOf = (type: FileFilter) =>
+    type === FILE_TYPES.docx ? [FILE_TYPES.doc] : type === FILE_TYPES.xlsx ? [FILE_TYPES.xls] : [];
   const isOffered = types.some(type => legacyOf(type).length) && (await app.platform.office.converter());
-  return isOffered ? types.flatMap(type => [type, ...legacyOf(type).map(({ type }) => type)]) : types;
+  return isOffered ? types.flatMap(type => [type, ...legacyOf(type)]) : types;
 }
 
 async function asLegacy(app: ActionWindow, bytes: Uint8Array, extension: string) {
-  const legacy = LEGACY.find(({ type }) => type.extensions[0] === extension)?.type.extensions[0];
-  if (!legacy) return bytes;
-  app.track(t('Enregistrement au format .{legacy}', { legacy }))(0, 1);
-  return app.platform.office.toLegacy(bytes, legacy);
+  if (extension !== 'doc' && extension !== 'xls') return bytes;
+  app.track(t('Enregistrement au format .{legacy}', { legacy: extension }))(0, 1);
+  return app.platform.office.toLegacy(bytes, extension);
 }
 
 async function openOutput(app: AppWindow, location: string) {
   await app.platform.batch.openDataFile(location).catch(error => {
     const x = describeLoadError(error);
-    setNotice(app, nextSentence(app.get(status).message, t('Exporté, mais pas ouvert : {x}', { x })));
+    setNotice(app, nextSentence(app.get(status).message, t('Fichier enregistré, mais pas ouvert : {x}', { x })));
   });
 }

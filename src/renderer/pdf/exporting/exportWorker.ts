@@ -1,14 +1,10 @@
 // The worker of one export.
 import { speakAs } from '../../../core/i18n';
-import { openPdf } from '../../../core/pdf/openPdf';
 import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
 import { fetchCMap } from '../../text/fetchCMap';
-import { startPdf } from '../opening/engine';
-import { bytesOf } from '../opening/engineInWorker';
 import { buffersIn } from '../workers/buffersIn';
-import { loadOnce } from '../workers/loadOnce';
-import type { ExportSource } from './exportSource';
 import type { ExportOrder, FromExporter } from './inExportWorker';
+import { sourceOf } from './sourceOf';
 import { WRITERS } from './writers';
 
 setCMapSource(fetchCMap);
@@ -25,21 +21,11 @@ function onProgress(done: number, total: number) {
   answer({ type: 'progress', done, total });
 }
 
-function sourceOf(file: Blob, password: string | undefined): ExportSource {
-  return {
-    file,
-    password,
-    pdf: loadOnce(async () => (await startPdf(bytesOf(file), password, { withoutFilters: true })).pdf),
-    doc: loadOnce(async () => openPdf(new Uint8Array(await file.arrayBuffer()), password)),
-    onProgress,
-  };
-}
-
 addEventListener('message', async ({ data }: MessageEvent<ExportOrder>) => {
   const { name, bytes, password, values, dictionary, locale } = data;
   try {
     speakAs(dictionary, locale);
-    const source = sourceOf(new Blob([bytes as Uint8Array<ArrayBuffer>]), password);
+    const source = sourceOf(new Blob([bytes as Uint8Array<ArrayBuffer>]), password, onProgress);
     const result = await (WRITERS[name] as (...all: unknown[]) => Promise<unknown>)(source, ...values);
     answer({ type: 'made', result }, [...buffersIn(result)]);
   } catch (error) {

@@ -1,7 +1,9 @@
 import type { FileFilter } from '../../../../bridge/files';
+import { adoptForeignRedactions } from '../../../../core/redaction/zones';
 import { passes } from '../../../../shared/extensions';
 import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
+import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { documentState, pageCounts } from '../../../state/document/document';
 import { refusedAnswers } from '../../../state/forms/formFilling';
 import { setStatus } from '../../../state/frame/status';
@@ -22,10 +24,14 @@ const QUESTIONS = {
     return !refusal && (await unlockAttachments(app)) && agreesToCopy(app);
   },
   /** In another format, which has no attachments. */
-  async exported(app: AppWindow) {
+  async exported(app: ActionWindow) {
     const refusal = reasonToRefuse(app);
     if (refusal) setStatus(app, refusal);
-    return !refusal && agreesToCopy(app);
+    if (refusal) return false;
+    // Marks of other programs count too: in another format nobody sees them any more.
+    await allCommentsRead(app);
+    const marked = adoptForeignRedactions(app.get(documentState).pages).filter(page => page.redactions.length > 0);
+    return agreesToCopy(app, { redactedPages: marked.length });
   },
   pages: unlockAttachments,
   /** They only show pages. */
@@ -107,7 +113,7 @@ async function choosePlace<Made>(app: AppWindow, { name, filters, target: chosen
   return { location, write: (bytes: Uint8Array) => writeMade(app, bytes, target, again, saveTo) };
 }
 
-async function mayLeave<Made>(app: AppWindow, { of, asks }: Copy<Made>) {
+async function mayLeave<Made>(app: ActionWindow, { of, asks }: Copy<Made>) {
   // Never in the clear instead.
   if (of !== 'otherFile' && app.get(documentState).extras.certificates)
     throw new Error(t('Chiffrement par certificat non disponible ici.'));
@@ -115,9 +121,8 @@ async function mayLeave<Made>(app: AppWindow, { of, asks }: Copy<Made>) {
 }
 
 /** Asks about what the copy will not have. The document loses nothing. */
-async function agreesToCopy(app: AppWindow) {
+async function agreesToCopy(app: AppWindow, { redactedPages }: { redactedPages: number } = app.get(pageCounts)) {
   const signed = await countSignatures(app);
-  const { redactedPages } = app.get(pageCounts);
   const agrees = (title: string, message: string) => askConfirm({ title, message, confirm: t('Enregistrer') });
   const ofSignatures = t(
     'Ce document porte {signed} signature(s) numérique(s). La copie n’en aura pas : elle ne garde que ce que les pages en montrent. Le document ouvert reste signé. Continuer ?',

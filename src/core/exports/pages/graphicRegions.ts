@@ -1,0 +1,116 @@
+// Charts and diagrams are drawn of paths: these are found, to be kept as pictures.
+import { centerOf, inflate, isInRect, type Rect, type Size, unionOf } from '../../document/geometry';
+
+/** What a page draws with one path, seen on white paper. */
+export interface DrawnPath {
+  rect: Rect;
+  filled: boolean;
+  stroked: boolean;
+  /** It has a curve. */
+  curved: boolean;
+  /** It has a line that is neither level nor upright. */
+  diagonal: boolean;
+}
+
+/** In points: paths nearer than this belong together, and words nearer than that are labels of a drawing. */
+const [GAP, LABELS] = [2, 5];
+/** The least width and height of a drawing. */
+const MIN_SIZE = 24;
+/** Neighbours are looked for in cells of this size. */
+const CELL = 50;
+const MARGIN = 2;
+
+const widthOf = (rect: Rect) => Math.max(rect[2] - rect[0], 0);
+const heightOf = (rect: Rect) => Math.max(rect[3] - rect[1], 0);
+const areaOf = (rect: Rect) => widthOf(rect) * heightOf(rect);
+const longerSide = (rect: Rect) => Math.max(widthOf(rect), heightOf(rect));
+const shorterSide = (rect: Rect) => Math.min(widthOf(rect), heightOf(rect));
+const touches = (a: Rect, b: Rect, gap: number) =>
+  a[0] - gap <= b[2] && b[0] - gap <= a[2] && a[1] - gap <= b[3] && b[1] - gap <= a[3];
+const boundsOfAll = (rects: readonly Rect[]) => rects.reduce(unionOf);
+
+/** Whether the middle of a word lies in one of the regions. */
+export const insideGraphics = (word: Rect, regions: readonly Rect[]) =>
+  regions.some(region => isInRect(centerOf(word), region));
+
+/** Where drawings lie, with their labels, from the top down. */
+export function graphicRegions(paths: readonly DrawnPath[], words: readonly Rect[], page: Size): Rect[] {
+  const drawn = paths.filter(
+    ({ rect, filled, stroked }) =>
+      (filled || stroked) && areaOf(rect) < 0.6 * page.width * page.height && longerSide(rect) >= 0.5,
+  );
+  const isFree = (path: DrawnPath) => path.curved || path.diagonal;
+
+  /** Neither a rule nor what lies behind a text. */
+  function isShape(path: DrawnPath) {
+    const { rect, filled } = path;
+    if (isFree(path)) return longerSide(rect) >= 3;
+    if (!filled || shorterSide(rect) <= 1.5) return false;
+    const isRule = shorterSide(rect) <= 3 && longerSide(rect) >= 0.25 * page.width;
+    return !isRule && !words.some(word => isInRect(centerOf(word), rect));
+  }
+
+  const regions = groupsOf(drawn).flatMap(group => {
+    const shapes = group.filter(isShape);
+    if (!shapes.length || (shapes.length < 2 && !shapes.some(isFree))) return [];
+    const all = boundsOfAll(group.map(({ rect }) => rect));
+    if (shorterSide(all) < MIN_SIZE) return [];
+    if (areaOf(boundsOfAll(shapes.map(({ rect }) => rect))) < 0.25 * areaOf(all)) return [];
+    const covered = words.reduce((sum, word) => sum + (isInRect(centerOf(word), all) ? areaOf(word) : 0), 0);
+    if (covered > 0.35 * areaOf(all)) return [];
+    return [
+      words.reduce<Rect>((region, word) => (touches(word, region, LABELS) ? unionOf(region, word) : region), all),
+    ];
+  });
+  return mergeTouching(regions.sort((a, b) => b[3] - a[3] || a[0] - b[0])).map(region => {
+    const [x1, y1, x2, y2] = inflate(region, MARGIN);
+    return [Math.max(x1, 0), Math.max(y1, 0), Math.min(x2, page.width), Math.min(y2, page.height)];
+  });
+}
+
+/** Paths that touch each other, directly or by others. */
+function groupsOf(paths: readonly DrawnPath[]): DrawnPath[][] {
+  const leaders = paths.map((_, index) => index);
+  function leaderOf(index: number): number {
+    let leader = index;
+    while (leaders[leader] !== leader) {
+      leaders[leader] = leaders[leaders[leader] as number] as number;
+      leader = leaders[leader] as number;
+    }
+    return leader;
+  }
+
+  const cells = new Map<string, number[]>();
+  for (const [index, { rect }] of paths.entries()) {
+    const [x1, y1, x2, y2] = inflate(rect, GAP).map(side => Math.floor(side / CELL)) as unknown as Rect;
+    for (let x = x1; x <= x2; x++)
+      for (let y = y1; y <= y2; y++) {
+        const cell = cells.get(`${x} ${y}`) ?? [];
+        for (const other of cell) {
+          const [one, two] = [leaderOf(index), leaderOf(other)];
+          if (one !== two && touches(rect, (paths[other] as DrawnPath).rect, GAP))
+            leaders[Math.max(one, two)] = Math.min(one, two);
+        }
+        cells.set(`${x} ${y}`, [...cell, index]);
+      }
+  }
+
+  const groups = new Map<number, DrawnPath[]>();
+  for (const [index, path] of paths.entries()) {
+    const leader = leaderOf(index);
+    const group = groups.get(leader);
+    if (group) group.push(path);
+    else groups.set(leader, [path]);
+  }
+  return [...groups.values()];
+}
+
+function mergeTouching(regions: readonly Rect[]): Rect[] {
+  const kept: Rect[] = [];
+  for (const region of regions) {
+    const at = kept.findIndex(other => touches(region, other, 0));
+    if (at < 0) kept.push(region);
+    else kept[at] = unionOf(kept[at] as Rect, region);
+  }
+  return kept.length < regions.length ? mergeTouching(kept) : kept;
+}

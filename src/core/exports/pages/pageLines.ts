@@ -1,0 +1,202 @@
+import { centerOf, isInRect, type Matrix, type Rect } from '../../document/geometry';
+import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
+import { buildLines, type FragmentLine } from '../../text/buildLines';
+import { isBold, isVisible } from '../../text/fragmentStyle';
+import type { FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../../text/pageText';
+import { asRead, FROM_RIGHT } from '../../text/plainText';
+import type { DocxLine, LineTag } from './exportPage';
+import { type Look, lineSegments, type Stretch } from './segments';
+import { numberedLabel, type TaggedContent, wordRoleOf } from './taggedContent';
+import type { UprightPage } from './uprightPage';
+import { windowsFontName, wordColor } from './windowsLook';
+
+type Tags = ReadonlyMap<number, TaggedContent>;
+
+interface PlacedStretch extends Stretch {
+  y: number;
+  size: number;
+  look: Look;
+  glyphs: number;
+  content: TaggedContent | undefined;
+}
+
+interface OpenLine {
+  y: number;
+  size: number;
+  stretches: PlacedStretch[];
+}
+
+/** Text that is seen, and recognised text of scans wherever nothing seen lies over it. */
+export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
+  const unseen = allRuns.filter(run => !isVisible(run.style));
+  if (!unseen.length) return runs;
+  const boxes = runs.map(run => boundsOfGlyphs(run.glyphs, run.style));
+  const isCovered = (run: TextFragment) => {
+    const center = centerOf(boundsOfGlyphs(run.glyphs, run.style));
+    return boxes.some(box => isInRect(center, box));
+  };
+  return [...runs, ...unseen.filter(run => !isCovered(run))];
+}
+
+/** From the top down. `tags` are those of its marked contents. */
+export function pageLines(runs: readonly TextFragment[], page: UprightPage, tags: Tags = new Map()): DocxLine[] {
+  const labels = new Map<string, string>();
+  const lines: OpenLine[] = [];
+  for (const stretch of stretchesOf(runs, page, tags)) {
+    const { content, text, y, size } = stretch;
+    if (content && wordRoleOf(content.roles) === 'label') {
+      const item = content.listItem?.item ?? '';
+      labels.set(item, (labels.get(item) ?? '') + text);
+      continue;
+    }
+    // A brace as high as several lines belongs to one of them.
+    const reach = (line: OpenLine) => Math.min(Math.max(line.size, size) / 2, line.size, size);
+    const line = lines.find(line => Math.abs(line.y - y) < reach(line));
+    if (line) {
+      line.stretches.push(stretch);
+      line.size = Math.max(line.size, size);
+    } else if (text.trim()) lines.push({ y, size, stretches: [stretch] });
+  }
+  return lines.sort((a, b) => b.y - a.y).flatMap(line => finishLine(line, labels));
+}
+
+function finishLine({ y, size, stretches }: OpenLine, labels: ReadonlyMap<string, string>): DocxLine[] {
+  const segments = lineSegments(stretches, size);
+  if (!segments.length) return [];
+  const count = (holds: (stretch: PlacedStretch) => unknown) =>
+    stretches.reduce((sum, stretch) => sum + (holds(stretch) ? stretch.glyphs : 0), 0);
+  const half = count(() => true) / 2;
+  const color = mostOf(stretches, ({ look }) => look.color);
+  const font = mostOf(stretches, ({ look }) => look.font);
+  const tag = tagOf(stretches, labels);
+  return [
+    {
+      y,
+      size,
+      bold: count(({ look }) => look.bold) > half,
+      segments,
+      ...(color && { color }),
+      ...(font && { font }),
+      ...(count(({ look }) => look.italic) > half && { italic: true }),
+      ...(tag && { tag }),
+    },
+  ];
+}
+
+/** What most of the glyphs have; of equals, the first. */
+function mostOf<Value>(stretches: readonly PlacedStretch[], of: (stretch: PlacedStretch) => Value): Value | undefined {
+  const counts = new Map<Value, number>();
+  for (const stretch of stretches) counts.set(of(stretch), (counts.get(of(stretch)) ?? 0) + stretch.glyphs);
+  const [first, ...others] = counts;
+  return first && others.reduce((most, entry) => (entry[1] > most[1] ? entry : most), first)[0];
+}
+
+function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, string>): LineTag | undefined {
+  const roleOf = ({ content }: PlacedStretch) => content && wordRoleOf(content.roles);
+  const role = mostOf(stretches, roleOf);
+  const content = stretches.find(stretch => roleOf(stretch) === role)?.content;
+  if (!role || role === 'label' || !content) return undefined;
+  const { element, listItem } = content;
+  if (role !== 'li' || !listItem) return { role, element };
+  const isNumbered = listItem.numbered || numberedLabel(labels.get(listItem.item) ?? '');
+  return isNumbered ? { role: 'ol', element, list: listItem.list ?? listItem.item } : { role, element };
+}
+
+/** What is beside the page, and text that doesn't run to the right, is left out. */
+function* stretchesOf(runs: readonly TextFragment[], page: UprightPage, tags: Tags): Generator<PlacedStretch> {
+  const looks = new Map<FragmentStyle, Look | undefined>();
+  function lookOf(style: FragmentStyle) {
+    if (!looks.has(style)) looks.set(style, runsToTheRight(style, page.matrix) ? lookOfStyle(style) : undefined);
+    return looks.get(style);
+  }
+  for (const line of buildLines(runs)) yield* stretchesOfLine(line, page, tags, lookOf);
+}
+
+export function runsToTheRight({ u }: Pick<FragmentStyle, 'u'>, [a, b, c, d]: Matrix) {
+  const [x, y] = [a * u[0] + c * u[1], b * u[0] + d * u[1]];
+  return x > 0 && Math.abs(y) <= 0.02 * Math.hypot(x, y);
+}
+
+export function lookOfStyle(style: FragmentStyle): Look {
+  const { baseFont, family, weight, italic } = style.font;
+  const color = wordColor(style.fill.rgb);
+  return {
+    font: windowsFontName(baseFont, family),
+    ...(color && { color }),
+    ...((isBold(style) || weight >= 600 || /gras/i.test(baseFont)) && { bold: true }),
+    ...((italic || /italic|oblique/i.test(baseFont)) && { italic: true }),
+  };
+}
+
+/** A step of more text sizes than this leads to another stretch. */
+const GAP = 1;
+
+class OpenStretch {
+  text = '';
+  width = 0;
+  glyphs = 0;
+  constructor(
+    readonly from: number,
+    readonly x: number,
+    readonly y: number,
+    readonly size: number,
+    readonly look: Look,
+    readonly run: TextFragment,
+    readonly content: TaggedContent | undefined,
+  ) {}
+}
+
+/** It makes few objects: large files have millions of glyphs. */
+function stretchesOfLine(
+  { cells }: FragmentLine,
+  { matrix: [a, b, c, d, e, f], view, unit }: UprightPage,
+  tags: Tags,
+  lookOf: (style: FragmentStyle) => Look | undefined,
+): PlacedStretch[] {
+  const stretches: PlacedStretch[] = [];
+  let open: OpenStretch | undefined;
+  function close(end: number) {
+    if (open) {
+      const { x, y, size, look, width, glyphs, content } = open;
+      const text = FROM_RIGHT.test(open.text) ? asRead(cells.slice(open.from, end)) : open.text;
+      stretches.push({ text, x, y, width, size, look, glyphs, content, cell: content?.cell });
+    }
+    open = undefined;
+  }
+
+  for (let at = 0; at < cells.length; at++) {
+    const { glyph, run, text } = cells[at] as TextCell;
+    if (!glyph) {
+      if (open) open.text += text;
+      continue;
+    }
+    const { style } = run;
+    const look = lookOf(style);
+    if (!look || !isSeen(glyph, style, view)) {
+      close(at);
+      continue;
+    }
+    const [left, bottom] = glyph.origin;
+    const x = a * left + c * bottom + e;
+    const size = style.fs * unit;
+    const goesOn =
+      open && open.run.style === style && open.run.mcid === run.mcid && Math.abs(x - open.x - open.width) <= GAP * size;
+    if (!open || !goesOn) {
+      close(at);
+      const content = run.mcid === undefined ? undefined : tags.get(run.mcid);
+      open = new OpenStretch(at, x, b * left + d * bottom + f, size, look, run, content);
+    }
+    open.text += text;
+    open.width = Math.max(x + glyph.advance * unit - open.x, open.width);
+    open.glyphs++;
+  }
+  close(cells.length);
+  return stretches;
+}
+
+/** By the middle of the glyph's baseline. */
+export function isSeen({ place, width }: PlacedGlyph, { u }: FragmentStyle, [x1, y1, x2, y2]: Rect) {
+  const x = place[0] + (u[0] * width) / 2;
+  const y = place[1] + (u[1] * width) / 2;
+  return x >= x1 && x <= x2 && y >= y1 && y <= y2;
+}

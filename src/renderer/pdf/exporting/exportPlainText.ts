@@ -1,0 +1,6 @@
+import { type ExportWatch, inExportWorker } from './inExportWorker';
+import type { PlainTextOptions } from './plainText';
+
+/** `lost` characters couldn't be written; without any text, the file `isEmpty`. */
+export const exportPlainText = (bytes: Uint8Array, options: PlainTextOptions, watch: ExportWatch) =>
+  inExportWorker('plainText', bytes, watch, options);

@@ -1,0 +1,30 @@
+// One of the workers that read the pages of a file for its export.
+import type { DocxPage } from '../../../../core/exports/pages/exportPage';
+import { setCMapSource } from '../../../../core/pdfFonts/standardCMaps';
+import { createAnswerer, type Question } from '../../../../shared/workerCalls';
+import { fetchCMap } from '../../../text/fetchCMap';
+import { sourceOf } from '../sourceOf';
+import { createPageReader, type PageReader, type PageReading } from './readPage';
+
+setCMapSource(fetchCMap);
+
+let reader: PageReader;
+
+const functions = {
+  async open(file: Blob, password: string | undefined, reading: PageReading) {
+    reader = createPageReader(
+      sourceOf(file, password, () => {}),
+      reading,
+    );
+  },
+  readLines: (index: number) => reader.readLines(index),
+  readPage: (index: number) => reader.readPage(index),
+  readWords: (index: number) => reader.readWords(index),
+};
+export type PageWorker = typeof functions;
+
+const answer = createAnswerer<PageWorker>(functions, reply => {
+  const { images = [] } = (reply.value ?? {}) as Partial<DocxPage>;
+  postMessage(reply, { transfer: images.map(({ png }) => png.buffer as ArrayBuffer) });
+});
+addEventListener('message', ({ data }: MessageEvent<Question<PageWorker>>) => void answer(data));
