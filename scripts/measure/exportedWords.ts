@@ -6,8 +6,10 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
+import { strFromU8, unzipSync } from 'fflate';
 import type { Page } from 'playwright-core';
 import { DEFAULT_FLATTEN } from '../../src/core/flattening/flattenChoice';
+import { unescapeXml } from '../../src/shared/xml';
 import type { ExportFormat } from '../../test/exportPage/main';
 import { openDocument } from '../../test/openDocument';
 import { servePage, startBrowser } from '../../test/servePage';
@@ -19,6 +21,8 @@ const TEXTS: Readonly<Record<ExportFormat, (bytes: Buffer) => string>> = {
   rtf: rtfText,
   rtfText,
   wpd: bytes => execFileSync('wpd2text', ['/dev/stdin'], { input: bytes, maxBuffer: 1 << 30 }).toString(),
+  excel: excelText,
+  excelPictures: excelText,
 };
 
 /** Of the files that we write. */
@@ -31,6 +35,23 @@ function rtfText(bytes: Buffer) {
     .replace(/\\[a-z]+-?\d* ?|(?<!\\)[{}]/g, '')
     .replace(/\\(?=[\\{}])/g, '');
 }
+
+/** The cells of a workbook, and numbers as a page may write them. */
+function excelText(bytes: Buffer) {
+  const sheets = Object.entries(unzipSync(bytes, { filter: ({ name }) => name.startsWith('xl/worksheets/sheet') }));
+  return sheets
+    .flatMap(([, xml]) => Array.from(strFromU8(xml).matchAll(/<(t|v|oddHeader|oddFooter)\b[^>]*>([^<]*)/g)))
+    .map(([, tag, text = '']) => (tag === 'v' ? writings(Number(text)) : unescapeXml(text)))
+    .join('\n');
+}
+
+const writings = (value: number) =>
+  [value, value * 100]
+    .flatMap(value => [0, 1, 2].flatMap(digits => ['fr', 'en', 'de'].map(language => ({ value, digits, language }))))
+    .map(({ value, digits, language }) => value.toLocaleString(language, { minimumFractionDigits: digits }))
+    .concat(String(value))
+    .join(' ');
+
 const WORST = 10;
 const TIME_LIMIT_MS = 60_000;
 

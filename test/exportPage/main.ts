@@ -1,4 +1,5 @@
 // A page that exports the finished PDF which it is given, and watches its own pauses meanwhile.
+import { exportExcel } from '../../src/renderer/pdf/exporting/excel';
 import { exportPlainText } from '../../src/renderer/pdf/exporting/exportPlainText';
 import { exportRichText } from '../../src/renderer/pdf/exporting/exportRichText';
 
@@ -8,6 +9,9 @@ const FORMATS = {
   rtf: (bytes: Uint8Array) => exportRichText(bytes, { title: 'Essai', format: 'rtf', rich: true, images: true }),
   rtfText: (bytes: Uint8Array) => exportRichText(bytes, { title: 'Essai', format: 'rtf', rich: false, images: false }),
   wpd: (bytes: Uint8Array) => exportRichText(bytes, { title: 'Essai', format: 'wpd', rich: true, images: false }),
+  excel: (bytes: Uint8Array) => exportExcel(bytes),
+  excelPictures: (bytes: Uint8Array) =>
+    exportExcel(bytes, { sheetPerPage: true, images: true, graphics: true, fills: true }),
 } satisfies Record<string, (bytes: Uint8Array) => Promise<{ bytes: Uint8Array }>>;
 export type ExportFormat = keyof typeof FORMATS;
 

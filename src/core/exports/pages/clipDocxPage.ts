@@ -14,7 +14,11 @@ export function clipDocxPage({ lines, images, links }: DocxPage, area: Rect): Do
     lines: lines.flatMap(line => {
       const segments = line.segments
         .filter(({ x, width }) => isInRect([x + width / 2, line.y + 0.35 * line.size], area))
-        .map(segment => ({ ...segment, x: segment.x - x1 }));
+        .map(segment => ({
+          ...segment,
+          x: segment.x - x1,
+          ...(segment.y !== undefined && { y: segment.y - y1 }),
+        }));
       return segments.length ? [{ ...line, segments, y: line.y - y1 }] : [];
     }),
     images: inside(images),

@@ -49,7 +49,9 @@ export function pageLines(runs: readonly TextFragment[], page: UprightPage, tags
       labels.set(item, (labels.get(item) ?? '') + text);
       continue;
     }
-    const line = lines.find(line => Math.abs(line.y - y) < Math.max(line.size, size) / 2);
+    // A brace as high as several lines belongs to one of them.
+    const reach = (line: OpenLine) => Math.min(Math.max(line.size, size) / 2, line.size, size);
+    const line = lines.find(line => Math.abs(line.y - y) < reach(line));
     if (line) {
       line.stretches.push(stretch);
       line.size = Math.max(line.size, size);

@@ -11,14 +11,13 @@ import { tableRtf } from './tableRtf';
 
 /** The whole document with its looks, for WordPerfect, Word and LibreOffice. */
 export function pagesToRtf(structure: ExportStructure, title: string): Uint8Array<ArrayBuffer> {
-  const tables = new RtfTables();
+  const tables = new RtfTables(structure.pitch);
   const numberOf = itemNumbers();
-  const spacing = lineSpacing(structure.pitch);
   const margins = marginGroup('header', structure.header) + marginGroup('footer', structure.footer);
   const sections = sectionsOf(structure);
   const body = sections.flatMap((section, index) => [
     lines(`${sectionStart(section, index ? 1 : structure.firstPage)}${margins}`),
-    ...sectionBody(tables, section, numberOf, spacing),
+    ...sectionBody(tables, section, numberOf),
     // A section ends with a paragraph of its own.
     ...(index < sections.length - 1 ? [lines(emptyParagraph(false, '\\sect'))] : []),
   ]);
@@ -29,9 +28,6 @@ export function pagesToRtf(structure: ExportStructure, title: string): Uint8Arra
 }
 
 const lines = (...rtf: string[]) => latin1Bytes(rtf.map(line => `\r\n${line}`).join(''));
-
-/** Most fonts take 1.17 of their size, which is 240. */
-const lineSpacing = (pitch: number) => (pitch > 1.18 ? `\\sl${Math.round((pitch / 1.17) * 240)}\\slmult1` : '');
 
 /** Word knows no larger paper. */
 const paperSide = (points: number) => Math.min(31680, twips(points));
@@ -52,7 +48,6 @@ function sectionBody(
   tables: RtfTables,
   { pages, width, height, columns, gap, margins }: WordSection,
   numberOf: ItemNumbers,
-  spacing: string,
 ): Uint8Array[] {
   const room = {
     width: (width - margins.left - margins.right - (columns - 1) * gap) / columns,
@@ -69,7 +64,7 @@ function sectionBody(
         const { paragraphs } = item;
         return lines(
           ...paragraphs.map((block, place) =>
-            paragraphRtf(tables, block, { numberOf, spacing, width: textWidth, startsPage: isFirst && place === 0 }),
+            paragraphRtf(tables, block, { numberOf, width: textWidth, startsPage: isFirst && place === 0 }),
           ),
         );
       }

@@ -4,10 +4,6 @@ import { runsRtf } from './rtfRuns';
 import type { RtfTables } from './rtfTables';
 import { halfPoints, twips } from './rtfText';
 
-/** Sets back all properties. What has another size than 12 points ends with a mark of that size, or its last line is too high. */
-export const plainParagraph = (size: number) =>
-  halfPoints(size) === 24 ? '\\pard\\plain' : `\\pard\\plain\\fs${halfPoints(size)}`;
-
 /** Where the format asks for a paragraph and the page has none: it takes no room. */
 export const emptyParagraph = (startsPage = false, end = '\\par') =>
   `\\pard\\plain\\fs2\\sl-20${startsPage ? '\\pagebb' : ''}${end}`;
@@ -18,8 +14,6 @@ export const alignmentRtf = (align: Alignment | undefined) => (align ? ALIGNMENT
 
 interface ParagraphPlace {
   numberOf: ItemNumbers;
-  /** From line to line, as RTF. */
-  spacing: string;
   /** Of the text, in twips. */
   width: number;
   startsPage: boolean;
@@ -28,14 +22,13 @@ interface ParagraphPlace {
 export function paragraphRtf(
   tables: RtfTables,
   block: ParagraphBlock,
-  { numberOf, spacing, width, startsPage }: ParagraphPlace,
+  { numberOf, width, startsPage }: ParagraphPlace,
 ): string {
   const { runs, size, role, space = 0, shade, leader, columnBreak } = block;
   return [
-    plainParagraph(size),
+    tables.paragraph(size),
     startsPage ? '\\pagebb' : '',
     space > 1 ? `\\sb${twips(space)}` : '',
-    spacing,
     alignmentRtf(block.align),
     role?.startsWith('h') ? `\\outlinelevel${Number(role[1]) - 1}` : '',
     role === 'li' || role === 'ol' ? '\\fi-360\\li720' : '',

@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
 import type { HexColor } from '../pages/exportPage';
-import { rtfEscape } from './rtfText';
+import { halfPoints, rtfEscape } from './rtfText';
 
 const FALLBACK_FONT = 'Calibri';
 
@@ -9,6 +9,17 @@ export class RtfTables {
   private readonly fonts = new Map([[FALLBACK_FONT, 0]]);
   /** Number 0 is the automatic colour. */
   private readonly colors = new Map<HexColor, number>();
+
+  /** From one baseline of a text to the next, in text sizes. */
+  constructor(private readonly pitch: number) {}
+
+  /** Begins a paragraph, which has nothing of the one before. Its end has its size too, or the last line would be too high. */
+  paragraph(size: number): string {
+    const half = halfPoints(size);
+    // Most fonts take 1.17 of their size, which is 240.
+    const spacing = this.pitch > 1.18 ? `\\sl${Math.round((this.pitch / 1.17) * 240)}\\slmult1` : '';
+    return `\\pard\\plain${half === 24 ? '' : `\\fs${half}`}${spacing}`;
+  }
 
   font(name: string | undefined): number {
     const clean = name?.replace(/[;{}\\]/g, '') || FALLBACK_FONT;

@@ -1,5 +1,5 @@
 import type { TableItem, TableRow } from '../structure/exportStructure';
-import { alignmentRtf, plainParagraph } from './paragraphRtf';
+import { alignmentRtf } from './paragraphRtf';
 import { runsRtf } from './rtfRuns';
 import type { RtfTables } from './rtfTables';
 
@@ -24,7 +24,7 @@ function rtfRow(tables: RtfTables, { header, cells }: TableRow, edges: readonly 
   });
   const texts = cells.map(({ runs, size, bold, align }) => {
     const text = runsRtf(tables, bold ? runs.map(run => ({ ...run, bold })) : runs, size);
-    return `${plainParagraph(size)}\\intbl${alignmentRtf(align)} ${text}\\cell`;
+    return `${tables.paragraph(size)}\\intbl${alignmentRtf(align)} ${text}\\cell`;
   });
   return `\\trowd\\trgaph108\\trleft0\\trkeep${header ? '\\trhdr' : ''}${places.join('')}\r\n${texts.join('')}\\row`;
 }

@@ -5,8 +5,8 @@ import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { type BlockLines, buildBlocks } from '../../text/buildBlocks';
-import { buildLines } from '../../text/buildLines';
-import { isBlank, lineText } from '../../text/cells';
+import { buildLines, type FragmentLine } from '../../text/buildLines';
+import { glyphEnd, isBlank, lineText } from '../../text/cells';
 import { lookOf } from '../../text/flow';
 import { lettersOf } from '../../text/lettersOf';
 import type { PageText, TextCell } from '../../text/pageText';
@@ -91,7 +91,8 @@ const contains = ([left, bottom, right, top]: Rect, [x1, y1, x2, y2]: Rect) =>
   x1 >= left && y1 >= bottom && x2 <= right && y2 <= top;
 
 function textBox(lines: BlockLines, { matrix, height }: ReturnType<typeof uprightFrame>): SlideText {
-  const [left, bottom, right, top] = transformRect(matrix, boundsOfLines(lines));
+  const bounds = boundsOfLines(lines);
+  const [left, bottom, right, top] = transformRect(matrix, bounds);
   const unit = matrix[0];
   const { u, n } = lines[0].style;
   return {
@@ -100,11 +101,26 @@ function textBox(lines: BlockLines, { matrix, height }: ReturnType<typeof uprigh
     width: right - left,
     height: top - bottom,
     align: alignmentOf(lines, u),
-    lines: lines.map(({ cells, origin }, index) => {
+    lines: lines.map((line, index) => {
       const before = lines[index - 1]?.origin;
-      return { runs: runsOf(cells, unit), ...(before && { step: unit * dot(vectorBetween(origin, before), n) }) };
+      const step = before && { step: unit * dot(vectorBetween(line.origin, before), n) };
+      const { cells, ends } = withTabs(line);
+      return { runs: runsOf(cells, unit), tabs: ends.map(end => unit * (end - bounds[0])), ...step };
     }),
   };
+}
+
+/** A tab stands for each space that is wider than a letter: what follows keeps its place. */
+function withTabs({ cells }: FragmentLine) {
+  const ends: number[] = [];
+  const tabbed = cells.map(cell => {
+    const { text, glyph, run } = cell;
+    if (!glyph || !/^[\t ]$/.test(text)) return cell;
+    if (glyph.advance < run.style.fs) return { ...cell, text: ' ' };
+    ends.push(glyphEnd(glyph, run.style)[0]);
+    return { ...cell, text: '\t' };
+  });
+  return { cells: tabbed, ends };
 }
 
 function runsOf(cells: readonly TextCell[], unit: number): SlideRun[] {

@@ -42,7 +42,10 @@ test.each([
 
 test('texts lie where the page has them, on a smaller page in the middle of the slide too', async () => {
   const look = { size: 12, font: 'Arial', family: 'helvetica', bold: false, italic: false, color: [0, 0, 0] } as const;
-  const lines = [{ runs: [{ text: 'A & \u0001B', ...look }] }, { runs: [{ text: 'C', ...look }], step: 20 }];
+  const lines = [
+    { runs: [{ text: 'A & \u0001B', ...look }], tabs: [] },
+    { runs: [{ text: 'C', ...look }], tabs: [], step: 20 },
+  ];
   const texts = [{ lines, x: 100, y: 50, width: 200, height: 60, align: 'left' as const }];
   const parts = await partsOf([A4, { image, width: 841.89, height: 595.28, texts }]);
   const slide = parts.get('ppt/slides/slide2.xml') ?? '';

@@ -15,6 +15,8 @@ export interface SlideLine {
   runs: SlideRun[];
   /** From the baseline of the line before it. */
   step?: number;
+  /** Where its tabs lead, from the left of the box. */
+  tabs: number[];
 }
 
 /** Text in one look. */

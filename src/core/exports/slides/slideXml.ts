@@ -57,9 +57,10 @@ function textBoxXml(box: SlideText, id: number, place: Place): string {
   const spare = width * SPARE_WIDTH;
   const left = place.x + box.x * scale - spare * SHARE_BEFORE[box.align];
   const height = Math.max(1, box.height * scale);
-  const paragraphs = box.lines.map(({ runs, step }) => {
+  const paragraphs = box.lines.map(({ runs, step, tabs }) => {
     const spacing = step ? `<a:lnSpc><a:spcPts val="${hundredths(step * scale)}"/></a:lnSpc>` : '';
-    const properties = `<a:pPr algn="${ALIGNMENTS[box.align]}">${spacing}</a:pPr>`;
+    const stops = tabs.map(tab => `<a:tab pos="${toEmu(tab * scale)}" algn="l"/>`).join('');
+    const properties = `<a:pPr algn="${ALIGNMENTS[box.align]}">${spacing}${stops && `<a:tabLst>${stops}</a:tabLst>`}</a:pPr>`;
     return `<a:p>${properties}${runs.map(run => runXml(run, scale)).join('')}</a:p>`;
   });
   return (

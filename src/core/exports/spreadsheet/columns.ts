@@ -76,10 +76,13 @@ export function guttersOf(lines: readonly Line[]): GridColumn[] {
 
 const isAcross = ({ left, right }: WordSegment, gutter: GridColumn) => left < gutter.left && right > gutter.right;
 
-/** The index of the column in which a segment stands, or else of the nearest. */
-export function columnFor(columns: readonly GridColumn[], segment: WordSegment): number {
+/** The index of the column in which a segment stands, or else of the nearest. Across several, it begins in the first. */
+export function columnFor(columns: readonly GridColumn[], segment: GridColumn): number {
   const [first] = columns;
   if (!first) return 0;
+  const covered = columns.findIndex(({ left, right }) => segment.left <= left && segment.right >= right);
+  const next = columns[covered + 1];
+  if (covered >= 0 && next && segment.right >= next.right) return covered;
   const most = largest(columns.map(column => overlap(column, segment)));
   if (overlap(columns[most] as GridColumn, segment) > 0) return most;
   if (segment.right <= first.left) return 0;

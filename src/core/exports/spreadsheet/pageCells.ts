@@ -1,6 +1,7 @@
 import type { HexColor, PdfWord } from '../pages/exportPage';
 import { isPale } from '../structure/runs';
-import { columnFor, columnsOf, type GridColumn, guttersOf } from './columns';
+import { columnsOf, type GridColumn, guttersOf } from './columns';
+import { placeSegments } from './placeSegments';
 import { groupLines } from './wordLines';
 import { type WordSegment, wordSegments } from './wordSegments';
 
@@ -39,10 +40,14 @@ export function gridOf(words: readonly PdfWord[]): PageGrid {
 
 /** A row for each line of a page. */
 export function pageCells({ lines, columns }: PageGrid): SheetRow[] {
-  const rows = lines.map(({ segments }) => {
+  const places = placeSegments(
+    lines.map(({ segments }) => segments),
+    columns,
+  );
+  const rows = lines.map(({ segments }, line) => {
     const row: (StyledCell | undefined)[] = [];
-    for (const segment of segments) {
-      const column = columnFor(columns, segment);
+    for (const [index, segment] of segments.entries()) {
+      const column = places[line]?.[index] ?? 0;
       const cell = row[column];
       if (!cell) row[column] = cellOf(segment);
       else {
@@ -53,7 +58,7 @@ export function pageCells({ lines, columns }: PageGrid): SheetRow[] {
     }
     return row;
   });
-  for (let column = 0; column < Math.max(columns.length, 1); column++)
+  for (let column = 0; column < Math.max(...rows.map(row => row.length)); column++)
     keepCodes(rows.flatMap(row => row[column] ?? []));
   return rows.map(row => Array.from(row, cell => cell && (isPlain(cell) ? cell.text : cell)));
 }

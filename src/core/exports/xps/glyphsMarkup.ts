@@ -50,8 +50,8 @@ function advancesOf(characters: readonly string[], width: number, advance: Advan
   const sum = natural.reduce((a, b) => a + b, 0);
   let [passed, written] = [0, 0];
   return natural.map(own => {
-    passed += sum > 0 ? own / sum : 1 / characters.length;
-    const step = Math.max(0, round(passed * width * 100 - written));
+    passed += own + (width - sum) / characters.length;
+    const step = Math.max(0, round(passed * 100 - written));
     written += step;
     return step;
   });

@@ -2,7 +2,7 @@ import { dot, isInRect, type Matrix, moveAlong, multiplyMatrices, vectorBetween 
 import { uprightFrame, visibleBox } from '../../pages/pageBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import { buildLines } from '../../text/buildLines';
-import { glyphEnd, isBlank, lineText } from '../../text/cells';
+import { isBlank, lineText } from '../../text/cells';
 import type { PlacedGlyph, TextCell } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 import { salvagePageText } from '../../text/readPageText';
@@ -10,6 +10,8 @@ import { readableRuns } from '../pages/pageLines';
 
 /** In an inch; from the top of the page down. */
 export const XPS_UNITS = 96;
+/** In text sizes. */
+const SPACE = 0.25;
 
 /** A word of a page, with the space behind it. */
 export interface XpsText {
@@ -30,16 +32,18 @@ export function xpsTexts(page: PDFPage): XpsText[] {
     !glyph || isInRect(moveAlong(glyph.place, run.style.u, glyph.width / 2), view);
 
   return buildLines(readableRuns(salvagePageText(page))).flatMap(line => {
-    const words = wordsOf(line.cells.filter(isSeen));
-    return words.flatMap((cells, index) => {
+    return wordsOf(line.cells.filter(isSeen)).flatMap(cells => {
       const [first, last] = [cells.find(hasGlyph), cells.findLast(hasGlyph)];
       if (!first || !last) return [];
       const { u, n, fs } = first.run.style;
-      const end = words[index + 1]?.find(hasGlyph)?.glyph.origin ?? glyphEnd(last.glyph, last.run.style);
       const [x, y] = first.glyph.place;
       const toPage: Matrix = [u[0] * fs, u[1] * fs, n[0] * fs, n[1] * fs, x, y];
-      const width = dot(vectorBetween(first.glyph.origin, end), u) / fs;
-      return { text: asRead(cells), matrix: multiplyMatrices(toPage, toXps), width };
+      // A wide space or a tab would spread the letters.
+      const end = moveAlong(last.glyph.origin, last.run.style.u, last.glyph.width);
+      const length = dot(vectorBetween(first.glyph.origin, end), u) / fs;
+      // Only a gap stands for the last space, and may be wider.
+      const width = cells.at(-1) === last ? length : length + SPACE;
+      return { text: asRead(cells).replaceAll('\t', ' '), matrix: multiplyMatrices(toPage, toXps), width };
     });
   });
 }

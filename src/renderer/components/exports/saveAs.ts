@@ -1,5 +1,6 @@
 import type { FileFilter } from '../../../bridge/files';
 import { t } from '../../i18n';
+import { baseName } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
 import { loadOfficeSettings, type OfficeFormat } from '../../state/exports/officeExport';
 import { settingsFor } from '../../state/exports/wordExport';
@@ -54,11 +55,12 @@ export async function saveAs(app: AppWindow) {
     target = await chooseTarget(app, undefined, [PDF, ...(await otherTypes(app))]);
   });
   if (!target) return;
-  const extension = extensionOf(target.location);
+  const other = otherFormat(app, target.location);
+  const extension = other ?? extensionOf(target.location);
   if (extension === 'pdf') return save(app, 'saveAs', target);
 
   const { copying, printing } = app.get(authorRights);
-  if (!Object.hasOwn(EXPORTS, extension)) {
+  if (other || !Object.hasOwn(EXPORTS, extension)) {
     setNotice(
       app,
       t(
@@ -74,6 +76,14 @@ export async function saveAs(app: AppWindow) {
         'Enregistrement sous ce format impossible : l’auteur de ce document interdit la copie ou l’impression de son contenu.',
       ),
     );
+}
+
+const NOT_OFFERED = /\.(docm?|dotx|odt|xls[bm]?|ods|csv|ppt|odp|html?|epub|md)\.pdf$/i;
+
+/** Who types "rapport.odt" gets "rapport.odt.pdf" from the dialog, and wants no PDF. */
+function otherFormat(app: AppWindow, location: string) {
+  const typed = NOT_OFFERED.exec(location)?.[1]?.toLowerCase();
+  return app.get(baseName).toLowerCase().endsWith(`.${typed}`) ? undefined : typed;
 }
 
 /** Those of Office 97 need an office suite. */

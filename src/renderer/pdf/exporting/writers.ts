@@ -25,8 +25,6 @@ export const WRITERS = {
   excel: async (source: ExportSource, options: ExcelOptions) =>
     (await import('./writeExcel')).writeExcel(source, options),
   areaExcel: async (source: ExportSource, area: Rect) => (await import('./writeExcel')).writeAreaExcel(source, area),
-  plainText: async (source: ExportSource, options: PlainTextOptions) =>
-    (await import('./plainText')).plainText(source, options),
   richText: async (source: ExportSource, options: RichTextOptions) =>
     (await import('./richText')).writeRichText(source, options),
   areaRtf: async (source: ExportSource, area: Rect, title: string) =>
@@ -34,6 +32,8 @@ export const WRITERS = {
   word: async (source: ExportSource, options: WordExportOptions) => (await import('./word')).writeWord(source, options),
   areaWord: async (source: ExportSource, area: Rect, title: string) =>
     (await import('./word')).writeAreaWord(source, area, title),
+  plainText: async (source: ExportSource, options: PlainTextOptions) =>
+    (await import('./plainText')).plainText(source, options),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;
