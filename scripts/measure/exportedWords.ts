@@ -21,22 +21,39 @@ import { browserPath, pdfFiles, plugEngineCMaps } from './files';
 /** How the text is got out of a file of each format. */
 const TEXTS: Readonly<Record<ExportFormat, (bytes: Uint8Array) => string>> = {
   text: bytes => new TextDecoder().decode(bytes),
+  word: wordText,
+  wordPictures: wordText,
   rtf: rtfText,
   rtfText,
-  wpd: bytes => execFileSync('wpd2text', ['/dev/stdin'], { input: bytes, maxBuffer: 1 << 30 }).toString(),
+  wpd: wpdText,
   excel: excelText,
   excelPictures: excelText,
 };
 
+/** With the labels of charts, which describe their pictures. */
+function wordText(bytes: Uint8Array) {
+  const parts = unzipSync(bytes, { filter: ({ name }) => /^word\/(?:document|header|footer)\.xml$/.test(name) });
+  return Object.values(parts)
+    .map(xml => strFromU8(xml).replace(/<wp:docPr [^>]*descr="([^"]*)"[^>]*>/g, '$1\n'))
+    .map(xml => unescapeXml(xml.replace(/<\/w:p>|<w:(?:tab|br)\b[^>]*>/g, '\n').replace(/<[^>]+>/g, '')))
+    .join('\n');
+}
+
 /** Of the files that we write. */
 function rtfText(bytes: Uint8Array) {
-  const body = new TextDecoder('latin1').decode(bytes).replace(/^.*?\\viewkind4/s, '');
-  return body
-    .replace(/\{\\pict.*?\}|\{\\\*\\fldinst(?:\{[^}]*\}|[^}]*)\}/gs, '')
-    .replace(/\\u(-?\d+)\?/g, (_, code) => String.fromCharCode(Number(code) & 0xffff))
-    .replace(/\r\n|\\(?:par|cell|tab|line|column)\b ?/g, '\n')
-    .replace(/\\[a-z]+-?\d* ?|(?<!\\)[{}]/g, '')
-    .replace(/\\(?=[\\{}])/g, '');
+  const body = new TextDecoder('latin1')
+    .decode(bytes)
+    .replace(/^.*?\\viewkind4|\{\\pict.*?\}|\{\\\*\\fldinst(?:\{.*?\}| \w+)\}/gs, '');
+  return body.replace(
+    /\\([\\{}])|\\u(-?\d+)\?|(\\(?:par|cell|tab|line|column)\b) ?|\r\n|\\[a-z]+-?\d* ?|[{}]/g,
+    (_, sign, unit, end) => sign ?? (unit ? String.fromCharCode(unit & 0xffff) : end ? '\n' : ''),
+  );
+}
+
+function wpdText(bytes: Uint8Array) {
+  const file = join(folder, 'copy.wpd');
+  writeFileSync(file, bytes);
+  return execFileSync('wpd2text', [file], { maxBuffer: 1 << 30 }).toString();
 }
 
 /** The cells of a workbook, and numbers as a page may write them. */
