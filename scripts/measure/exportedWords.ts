@@ -22,7 +22,7 @@ const TEXTS: Readonly<Record<ExportFormat, (bytes: Buffer) => string>> = {
   wordPictures: wordText,
   rtf: rtfText,
   rtfText,
-  wpd: bytes => execFileSync('wpd2text', ['/dev/stdin'], { input: bytes, maxBuffer: 1 << 30 }).toString(),
+  wpd: wpdText,
   excel: excelText,
   excelPictures: excelText,
 };
@@ -38,13 +38,19 @@ function wordText(bytes: Buffer) {
 
 /** Of the files that we write. */
 function rtfText(bytes: Buffer) {
-  const body = bytes.toString('latin1').replace(/^.*?\\viewkind4/s, '');
-  return body
-    .replace(/\{\\pict.*?\}|\{\\\*\\fldinst(?:\{[^}]*\}|[^}]*)\}/gs, '')
-    .replace(/\\u(-?\d+)\?/g, (_, code) => String.fromCharCode(Number(code) & 0xffff))
-    .replace(/\r\n|\\(?:par|cell|tab|line|column)\b ?/g, '\n')
-    .replace(/\\[a-z]+-?\d* ?|(?<!\\)[{}]/g, '')
-    .replace(/\\(?=[\\{}])/g, '');
+  const body = bytes
+    .toString('latin1')
+    .replace(/^.*?\\viewkind4|\{\\pict.*?\}|\{\\\*\\fldinst(?:\{.*?\}| \w+)\}/gs, '');
+  return body.replace(
+    /\\([\\{}])|\\u(-?\d+)\?|(\\(?:par|cell|tab|line|column)\b) ?|\r\n|\\[a-z]+-?\d* ?|[{}]/g,
+    (_, sign, unit, end) => sign ?? (unit ? String.fromCharCode(unit & 0xffff) : end ? '\n' : ''),
+  );
+}
+
+function wpdText(bytes: Buffer) {
+  const file = join(folder, 'copy.wpd');
+  writeFileSync(file, bytes);
+  return execFileSync('wpd2text', [file], { maxBuffer: 1 << 30 }).toString();
 }
 
 /** The cells of a workbook, and numbers as a page may write them. */
