@@ -18,12 +18,23 @@ import { browserPath, pdfFiles, plugEngineCMaps } from './files';
 /** How the text is got out of a file of each format. */
 const TEXTS: Readonly<Record<ExportFormat, (bytes: Buffer) => string>> = {
   text: bytes => bytes.toString(),
+  word: wordText,
+  wordPictures: wordText,
   rtf: rtfText,
   rtfText,
   wpd: wpdText,
   excel: excelText,
   excelPictures: excelText,
 };
+
+/** With the labels of charts, which describe their pictures. */
+function wordText(bytes: Buffer) {
+  const parts = unzipSync(bytes, { filter: ({ name }) => /^word\/(?:document|header|footer)\.xml$/.test(name) });
+  return Object.values(parts)
+    .map(xml => strFromU8(xml).replace(/<wp:docPr [^>]*descr="([^"]*)"[^>]*>/g, '$1\n'))
+    .map(xml => unescapeXml(xml.replace(/<\/w:p>|<w:(?:tab|br)\b[^>]*>/g, '\n').replace(/<[^>]+>/g, '')))
+    .join('\n');
+}
 
 /** Of the files that we write. */
 function rtfText(bytes: Buffer) {

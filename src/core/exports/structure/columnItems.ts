@@ -71,6 +71,10 @@ export function columnParts(
   for (const image of images.toSorted((a, b) => b.rect[3] - a.rect[3])) {
     const below = parts.findIndex(({ y }) => y <= topOf(image.rect));
     const part = { item: { kind: 'image' as const, image } };
+    const next = parts[below]?.part;
+    const line = next && 'block' in next && next.lines[0];
+    // The picture was the room above it.
+    if (line) next.block.space = clamp(image.rect[1] - line.y - line.size, 0, 40);
     parts.splice(below < 0 ? parts.length : below, 0, { y: topOf(image.rect), part });
   }
   return parts.map(({ part }) => part);
