@@ -43,7 +43,8 @@ function wordText(bytes: Uint8Array) {
 function rtfText(bytes: Uint8Array) {
   const body = new TextDecoder('latin1')
     .decode(bytes)
-    .replace(/^.*?\\viewkind4|\{\\pict.*?\}|\{\\\*\\fldinst(?:\{.*?\}| \w+)\}/gs, '');
+    .replace(/^.*?\\viewkind4|\{\\\*\\fldinst(?:\{.*?\}| \w+)\}/gs, '')
+    .replace(/\{\\pict(?:\{\\\*\\picprop.*?\\sv ((?:[^{}\\]|\\.)*)\}\}\})?[^{}]*\}/gs, (_, text = '') => `${text}\n`);
   return body.replace(
     /\\([\\{}])|\\u(-?\d+)\?|(\\(?:par|cell|tab|line|column)\b) ?|\r\n|\\[a-z]+-?\d* ?|[{}]/g,
     (_, sign, unit, end) => sign ?? (unit ? String.fromCharCode(unit & 0xffff) : end ? '\n' : ''),
@@ -51,9 +52,12 @@ function rtfText(bytes: Uint8Array) {
 }
 
 function wpdText(bytes: Uint8Array) {
+  const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
   const file = join(folder, 'copy.wpd');
   writeFileSync(file, bytes);
-  return execFileSync('wpd2text', [file], { maxBuffer: 1 << 30 }).toString();
+  const text = execFileSync('wpd2text', [file], { maxBuffer: 1 << 30 }).toString();
+  rmSync(folder, { recursive: true });
+  return text;
 }
 
 /** The cells of a workbook, and numbers as a page may write them. */
