@@ -31,7 +31,10 @@ test.each<[string, ScannedChoice, string | number[], number?]>([
   ['ATB', 'ocr', [0, 1, 2], 1],
 ])('of the pages %s, the choice "%s" leaves %j', async (letters, choice, expected, unread = 0) => {
   const { app, open } = playDocuments();
-  await open('/scan.pdf', handmade(letters.split('').join(' '), { Ttext: text, Atext: scan, Btext: scan, Ctext: scan }));
+  await open(
+    '/scan.pdf',
+    handmade(letters.split('').join(' '), { Ttext: text, Atext: scan, Btext: scan, Ctext: scan }),
+  );
   const { pages } = app.get(documentState);
   let prepared: Awaited<ReturnType<typeof prepareScanned>> = '';
   await app.run('conversion', async app => {
