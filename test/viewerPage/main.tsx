@@ -89,6 +89,7 @@ const probeOf = (app: AppWindow) => ({
   exporting: async () => ({
     ...(await import('../../src/renderer/pdf/exporting/forcedOcrPdf')),
     ...(await import('../../src/renderer/pdf/exporting/exportWordForm')),
+    ...(await import('../../src/renderer/pdf/exporting/exportWord')),
   }),
   bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
 });

@@ -8,15 +8,19 @@ export const ZLIB_START = new Uint8Array([0x78, 0x9c]);
 /** An empty last block; after it comes the sum of all. */
 export const DEFLATE_END = new Uint8Array([3, 0]);
 
-export function deflatePart(bytes: Uint8Array, level: number) {
+export function deflatePart(level: number) {
   const packed: Uint8Array[] = [];
   const stream = new Deflate({ level: clamp(Math.round(level), 0, 9) as DeflateOptions['level'] }, data => {
     packed.push(data);
   });
-  stream.push(bytes);
-  // Up to a whole byte, where the next part can begin.
-  stream.flush(true);
-  return joinBytes(packed);
+  return {
+    add: (bytes: Uint8Array) => stream.push(bytes),
+    finish() {
+      // Up to a whole byte, where the next part can begin.
+      stream.flush(true);
+      return joinBytes(packed);
+    },
+  };
 }
 
 const BASE = 65521;

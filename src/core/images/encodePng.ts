@@ -4,7 +4,7 @@ import { adler, DEFLATE_END, deflatePart, joinedAdler, ZLIB_START } from './defl
 import { type PictureBand, wholePicture } from './pictureBand';
 import { type ColorMode, onWhite, type Pixels } from './pixelColors';
 import { FILTER_ID, type PngFilter, writeFiltered } from './pngFilters';
-import { pngPasses } from './pngPasses';
+import { type PngPass, pngPasses } from './pngPasses';
 
 export interface PngOptions {
   /** 8-bit RGB, 8-bit grey, or 1-bit black and white. */
@@ -18,7 +18,7 @@ export interface PngOptions {
 
 /** A PNG file of RGBA pixels. What is transparent becomes white. */
 export function encodePng(pixels: Pixels, width: number, height: number, options: PngOptions) {
-  const rows = codePngRows(wholePicture(pixels, width, height), options);
+  const rows = codePngRows([wholePicture(pixels, width, height)], options);
   return joinBytes(pngFile({ width, height }, options, [rows]));
 }
 
@@ -30,28 +30,51 @@ export interface PngRows<Data = Uint8Array<ArrayBuffer>> {
   sum: number;
 }
 
-/** Those of each pass. Other rows of the same picture may be coded elsewhere at the same time. */
-export function codePngRows({ rgba, width, height, top, rows }: PictureBand, options: PngOptions): PngRows[] {
-  const { mode, level, filter, interlace } = options;
+/**
+ * Those of each pass, from bands that follow each other. What is above or below them may be coded elsewhere at the same
+ * time.
+ */
+export function codePngRows(bands: Iterable<PictureBand>, options: PngOptions): PngRows[] {
+  let passes: PassCoder[] | undefined;
+  for (const band of bands) {
+    passes ??= pngPasses(band.width, band.height, BITS[options.mode], options.interlace).map(pass =>
+      codePass(pass, options),
+    );
+    for (const { add } of passes) add(band);
+  }
+  return passes?.map(({ finish }) => finish()) ?? [];
+}
+
+type PassCoder = ReturnType<typeof codePass>;
+
+function codePass(pass: PngPass, { mode, level, filter }: PngOptions) {
+  const { column, columnStep, columns, rowBytes } = pass;
   const pixelBytes = mode === 'color' ? 3 : 1;
-  return pngPasses(width, height, BITS[mode], interlace).map(pass => {
-    const { column, columnStep, columns, rowBytes } = pass;
-    const first = Math.max(0, Math.ceil((top - pass.row) / pass.rowStep));
-    const end = Math.min(pass.rows, Math.ceil((top + rows - pass.row) / pass.rowStep));
-    const lines = new Uint8Array(Math.max(0, end - first) * (1 + rowBytes));
-    // The filters look at the pixel before: zeros stand in front of the first.
-    let [line, above] = [new Uint8Array(pixelBytes + rowBytes), new Uint8Array(pixelBytes + rowBytes)];
-    for (let index = first; index < end; index++) {
-      const from = 4 * ((pass.row + index * pass.rowStep - top) * width + column);
-      writeRow[mode](rgba, from, 4 * columnStep, columns, line.subarray(pixelBytes));
-      // What is above the first one may be known elsewhere only.
-      const allowed = index === first && first > 0 && filter !== 'none' ? 'sub' : filter;
-      const chosen = allowed === 'adaptive' ? undefined : FILTER_ID[allowed];
-      writeFiltered(line, above, pixelBytes, chosen, lines, (index - first) * (1 + rowBytes));
-      [line, above] = [above, line];
-    }
-    return { chunk: pngChunk('IDAT', deflatePart(lines, level)), length: lines.length, sum: adler(lines) };
-  });
+  // The filters look at the pixel before: zeros stand in front of the first.
+  let [line, above] = [new Uint8Array(pixelBytes + rowBytes), new Uint8Array(pixelBytes + rowBytes)];
+  let [length, sum, isFirst] = [0, 1, true];
+  const packed = deflatePart(level);
+  return {
+    add({ rgba, width, top, rows }: PictureBand) {
+      const first = Math.max(0, Math.ceil((top - pass.row) / pass.rowStep));
+      const end = Math.min(pass.rows, Math.ceil((top + rows - pass.row) / pass.rowStep));
+      const lines = new Uint8Array(Math.max(0, end - first) * (1 + rowBytes));
+      for (let index = first; index < end; index++) {
+        const from = 4 * ((pass.row + index * pass.rowStep - top) * width + column);
+        writeRow[mode](rgba, from, 4 * columnStep, columns, line.subarray(pixelBytes));
+        // The row above is not known here.
+        const allowed = isFirst && index > 0 && filter !== 'none' ? 'sub' : filter;
+        const chosen = allowed === 'adaptive' ? undefined : FILTER_ID[allowed];
+        writeFiltered(line, above, pixelBytes, chosen, lines, (index - first) * (1 + rowBytes));
+        [line, above] = [above, line];
+        isFirst = false;
+      }
+      packed.add(lines);
+      length += lines.length;
+      sum = joinedAdler(sum, adler(lines), lines.length);
+    },
+    finish: (): PngRows => ({ chunk: pngChunk('IDAT', packed.finish()), length, sum }),
+  };
 }
 
 const BITS = { color: 24, gray: 8, bw: 1 };

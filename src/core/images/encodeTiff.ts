@@ -3,7 +3,7 @@ import { t } from '../i18n';
 import { g3Encode, g4Encode } from './encodeFax';
 import { lzwEncode } from './lzwEncode';
 import { packBits } from './packBits';
-import type { PictureBand } from './pictureBand';
+import { type PictureBand, wholePicture } from './pictureBand';
 import { blendedLuma, type ColorMode, onWhite, type Pixels } from './pixelColors';
 import { COLORS, COMPRESSION } from './tiffLayout';
 
@@ -43,7 +43,7 @@ export const encodeTiff = (pages: Iterable<TiffPage>, options: TiffOptions) =>
 
 /** For `joinTiff`: the pixels of a page can go before the next one is drawn. */
 export function encodeTiffPage({ width, height, rgba }: TiffPage, options: TiffOptions): CodedTiffPage {
-  const data = codeTiffStrip({ rgba, width, rows: height }, options);
+  const data = codeTiffStrip([wholePicture(rgba, width, height)], height, options);
   return tiffPage({ width, height, rows: height, strips: [{ data, length: data.length }] }, options);
 }
 
@@ -58,16 +58,17 @@ function tiffCompression(options: TiffOptions): TiffOptions {
   return isForFax && options.mode !== 'bw' ? { ...options, compression: 'lzw' } : options;
 }
 
-/** Some rows of a page. */
-export function codeTiffStrip(
-  { rgba, width, rows: count }: Pick<PictureBand, 'rgba' | 'width' | 'rows'>,
-  options: TiffOptions,
-) {
+/** Of rows that follow each other. */
+export function codeTiffStrip(bands: Iterable<PictureBand>, count: number, options: TiffOptions) {
   const { mode, compression } = tiffCompression(options);
-  const rowBytes = { color: 3 * width, gray: width, bw: Math.ceil(width / 8) }[mode];
-  const rows = new Uint8Array(rowBytes * count);
-  for (let row = 0; row < count; row++)
-    writeRow[mode](rgba, 4 * width * row, width, rows.subarray(row * rowBytes, (row + 1) * rowBytes));
+  let [rows, at, rowBytes, width] = [new Uint8Array(), 0, 0, 0];
+  for (const band of bands) {
+    width = band.width;
+    rowBytes = { color: 3 * width, gray: width, bw: Math.ceil(width / 8) }[mode];
+    if (at === 0) rows = new Uint8Array(rowBytes * count);
+    for (let row = 0; row < band.rows; row++, at += rowBytes)
+      writeRow[mode](band.rgba, 4 * width * row, width, rows.subarray(at, at + rowBytes));
+  }
   return compress(rows, width, rowBytes, compression);
 }
 

@@ -12,17 +12,19 @@ interface Block {
  * The column of the sheet for each segment of each line. Where the page's columns would put two segments of a line into
  * one cell, as the address above the table of an invoice does, the parts of the page have columns of their own.
  */
-export function placeSegments(lines: readonly Line[], columns: readonly GridColumn[]): number[][] {
+export function placeSegments(lines: readonly Line[]): { columns: GridColumn[]; places: number[][] } {
+  const columns = columnsOf(lines);
   const places = lines.map(line => placesIn(columns, line));
-  if (places.every(isDistinct)) return places;
+  if (places.every(isDistinct)) return { columns, places };
   const blocks = blocksOf(lines);
   const widest = blocks.reduce((a, b) => (b.columns.length > a.columns.length ? b : a)).columns;
-  return blocks.flatMap(({ lines, columns }) => {
+  const placed = blocks.flatMap(({ lines, columns }) => {
     // In line with the largest table, where each column finds one.
     const aligned = columns.map(({ left, right }) => columnFor(widest, { left, right }));
     const isAligned = aligned.every((place, index) => index === 0 || place > (aligned[index - 1] as number));
     return lines.map(line => placesIn(columns, line).map(place => (isAligned ? (aligned[place] ?? place) : place)));
   });
+  return { columns: widest, places: placed };
 }
 
 const placesIn = (columns: readonly GridColumn[], line: Line) => line.map(segment => columnFor(columns, segment));

@@ -69,6 +69,36 @@ test('the address above the few items of an invoice joins none of its columns', 
   expect(cells()).toMatchObject({ A6: '00125', B6: 12, C6: 24.5, D6: 294 });
 });
 
+test('a heading on the left stands above its numbers on the right, and empty cells stay empty', () => {
+  const { cells } = workbook([
+    {
+      name: '',
+      pages: [
+        {
+          words: [
+            ...[word('Opération', 50, 800, 45), word('Débit', 150, 800, 20), word('Crédit', 250, 800, 20)],
+            ...[word('Loyer', 50, 788, 30), word('650,00', 200, 788, 30)],
+            ...[word('Salaire', 50, 776, 30), word('2 100,00', 290, 776, 40)],
+          ],
+        },
+      ],
+    },
+  ]);
+  expect(cells()).toMatchObject({ B1: 'Débit', C1: 'Crédit', B2: 650, C3: 2100 });
+});
+
+test('a table keeps its columns on pages where one of them is empty', () => {
+  const row = (y: number, ...texts: string[]) =>
+    texts.flatMap((text, column) => (text ? [word(text, 50 + 100 * column, y, 40)] : []));
+  const pages = [
+    { words: [...row(800, 'Date', 'Libellé', '', 'Crédit'), ...row(788, '02/01', 'Salaire', '', '2 100,00')] },
+    { words: [...row(800, '03/01', 'Loyer', '650,00', ''), ...row(788, '04/01', 'Don', '', '10,00')] },
+    { words: [...row(800, '05/01', 'Eau', '20,00', ''), ...row(788, '06/01', 'Gaz', '30,00', '')] },
+  ];
+  const { cells } = workbook([{ name: '', pages }]);
+  expect(cells()).toMatchObject({ D2: 2100, C4: 650, D5: 10, C7: 20, C8: 30 });
+});
+
 test('codes of a column stay codes, and white headings are seen', () => {
   const { cells, part } = workbook([
     {
@@ -91,16 +121,16 @@ test('codes of a column stay codes, and white headings are seen', () => {
 });
 
 test('what all pages repeat stands above and below the sheet, with nothing that Excel would repair', () => {
-  const long = `${'R&D '.repeat(90)}2023`;
+  const long = 'R&D '.repeat(90).trim();
   const pages = [1, 2, 3].map(number =>
-    page([`Rapport 2023 - page ${number}`], ['Solde', `${number}00,00`], ['Texte'], [long]),
+    page([`R&D 2023 - page ${number}`], ['Solde', `${number}00,00`], ['Texte'], [long]),
   );
   const { part, cells } = workbook([{ name: '', pages }]);
-  const [, header, footer = ''] = /<oddHeader>(.*?)<.*<oddFooter>(.*?)</.exec(part('xl/worksheets/sheet1.xml')) ?? [];
-  expect(header).toBe('&amp;CRapport 2023 - page &amp;P');
-  expect(unescapeXml(footer).length).toBeLessThanOrEqual(255);
-  expect(unescapeXml(footer)).toMatch(/^&C(?:R&&D )+(?:R?|R&&D?)$/);
-  expect(cells()).toMatchObject({ A1: 'Solde', B1: 100, B4: 200, B7: 300 });
+  expect(part('xl/worksheets/sheet1.xml')).toContain(
+    '<headerFooter><oddHeader>&amp;CR&amp;&amp;D 2023 - page &amp;P</oddHeader></headerFooter>',
+  );
+  expect(unescapeXml(String(cells().A3))).toBe(long);
+  expect(cells()).toMatchObject({ A1: 'Solde', B1: 100, B5: 200, B9: 300 });
 });
 
 test('sheets have names that Excel accepts, and none twice', () => {

@@ -16,20 +16,21 @@ const MOST_PIXELS = 40_000_000;
 /** Of a side: browsers draw no further, nor do JPEG files reach. */
 const MOST_SIDE = 65_535;
 
-/** Rows that are coded at once, as a strip of a TIFF file: a page for the printer is one. */
-export const rowsAtOnce = (width: number) => wholeBlocks(9_000_000 / width, 8);
+/** Of a strip in TIFF files: a page for a printer is in one. */
+export const stripRows = (width: number) => wholeBlocks(9_000_000 / width, 8);
 
 /** A page that fits is drawn in one piece. */
 export function bandsOf({ width, height }: Size, format: PictureOptions['format']): Band[] {
   if (width * height <= MOST_PIXELS) return [{ top: 0, rows: height, isLast: true }];
-  const rows = wholeBlocks(MOST_PIXELS / width, format === 'jp2' ? TILE_SIDE : rowsAtOnce(width));
+  const rows = wholeBlocks(MOST_PIXELS / width, format === 'jp2' ? TILE_SIDE : stripRows(width));
   return Array.from({ length: Math.ceil(height / rows) }, (_, index) => {
     const top = index * rows;
     return { top, rows: Math.min(rows, height - top), isLast: top + rows >= height };
   });
 }
 
-const wholeBlocks = (rows: number, block: number) => Math.max(1, Math.floor(rows / block)) * block;
+/** At least one. */
+export const wholeBlocks = (rows: number, block: number) => Math.max(1, Math.floor(rows / block)) * block;
 
 /** Why pages of these sizes, in pixels, can't become such files. */
 export function reasonTooLarge(pages: readonly Size[], { format, dpi }: Pick<PictureOptions, 'format' | 'dpi'>) {

@@ -6,9 +6,9 @@ import { codePngRows } from '../../../../core/images/encodePng';
 import { codeTiffStrip } from '../../../../core/images/encodeTiff';
 import { asTile, CODESTREAM_END, TILE_SIDE, tiledHead } from '../../../../core/images/jpxTiles';
 import type { PictureBand } from '../../../../core/images/pictureBand';
-import { convertColors, type Pixels } from '../../../../core/images/pixelColors';
+import { type ColorMode, convertColors, type Pixels } from '../../../../core/images/pixelColors';
 import { penOf } from '../../pictures/canvas';
-import { type Band, rowsAtOnce } from './bands';
+import { type Band, stripRows, wholeBlocks } from './bands';
 import type { CodedBands } from './joinBands';
 import { DEFAULT_QUALITY, type PictureOptions, pngOptions, tiffOptions } from './pictureOptions';
 
@@ -21,29 +21,28 @@ type CodeBand<Coded> = (canvas: OffscreenCanvas, band: DrawnBand, options: Pictu
 
 const CODE: { [Format in keyof CodedBands]: CodeBand<CodedBands[Format]> } = {
   async png(canvas, band, options) {
-    const coded: CodedBands['png'] = [];
-    for (const rows of rowsOf(canvas, band)) {
-      if (options.colors === 'bw') convertColors(rows.rgba, 'bw');
-      coded.push(codePngRows(rows, pngOptions(options)).map(each => ({ ...each, chunk: new Blob([each.chunk]) })));
-    }
-    return coded;
+    const rows = codePngRows(rowsOf(canvas, band, options.colors === 'bw' ? 'bw' : 'color'), pngOptions(options));
+    return rows.map(pass => ({ ...pass, chunk: new Blob([pass.chunk]) }));
   },
 
   async jpg(canvas, band, { colors = 'color', quality = DEFAULT_QUALITY }) {
-    const isWhole = band.rows === band.height;
-    const coded: BlobPart[] = band.top === 0 ? [jpegHead(band.width, band.height, quality)] : [];
-    for (const rows of isWhole && colors === 'color' ? [] : rowsOf(canvas, band)) {
-      convertColors(rows.rgba, colors);
-      if (isWhole) penOf(canvas).putImageData(new ImageData(rows.rgba, rows.width, rows.rows), 0, rows.top);
-      else coded.push(codeJpegRows(rows, quality));
+    if (band.rows < band.height) {
+      const coded = Array.from(rowsOf(canvas, band, colors), rows => codeJpegRows(rows, quality));
+      if (band.top === 0) coded.unshift(jpegHead(band.width, band.height, quality));
+      return new Blob(band.isLast ? [...coded, JPEG_END] : coded);
     }
-    if (band.isLast) coded.push(JPEG_END);
-    return isWhole ? canvas.convertToBlob({ type: 'image/jpeg', quality }) : new Blob(coded);
+    for (const { rgba, width, rows, top } of colors === 'color' ? [] : rowsOf(canvas, band, colors))
+      penOf(canvas).putImageData(new ImageData(rgba, width, rows), 0, top);
+    return canvas.convertToBlob({ type: 'image/jpeg', quality });
   },
 
   async tiff(canvas, band, options) {
     const strips: Blob[] = [];
-    for (const rows of rowsOf(canvas, band)) strips.push(new Blob([codeTiffStrip(rows, tiffOptions(options))]));
+    for (let from = 0; from < band.rows; from += stripRows(band.width)) {
+      const rows = Math.min(stripRows(band.width), band.rows - from);
+      const strip = { ...band, top: band.top + from, rows };
+      strips.push(new Blob([codeTiffStrip(rowsOf(canvas, strip, 'color', from), rows, tiffOptions(options))]));
+    }
     return strips;
   },
 
@@ -78,13 +77,23 @@ const MOST_WITHOUT_TILES = 9_000_000;
 export const codeBand = async (canvas: OffscreenCanvas, band: DrawnBand, options: PictureOptions) =>
   CODE[options.format](canvas, band, options);
 
-type CanvasBand = PictureBand & { rgba: Uint8ClampedArray<ArrayBuffer> };
+/** So many are read at once: the memory for those of a whole page would cost more time than to draw it. */
+const READ_PIXELS = 250_000;
 
-/** In pieces: the pixels of all would be in memory a second time. */
-function* rowsOf(canvas: OffscreenCanvas, { width, height, top, rows }: DrawnBand): Generator<CanvasBand> {
-  for (let from = 0; from < rows; from += rowsAtOnce(width)) {
-    const count = Math.min(rowsAtOnce(width), rows - from);
-    const { data } = penOf(canvas).getImageData(0, from, width, count);
+type CanvasRows = PictureBand & { rgba: Uint8ClampedArray<ArrayBuffer> };
+
+/** In blocks of 8, from a row of the canvas on. */
+function* rowsOf(
+  canvas: OffscreenCanvas,
+  { width, height, top, rows }: DrawnBand,
+  colors: ColorMode,
+  start = 0,
+): Generator<CanvasRows> {
+  const block = wholeBlocks(READ_PIXELS / width, 8);
+  for (let from = 0; from < rows; from += block) {
+    const count = Math.min(block, rows - from);
+    const { data } = penOf(canvas).getImageData(0, start + from, width, count);
+    convertColors(data, colors);
     yield { width, height, top: top + from, rows: count, rgba: data as Uint8ClampedArray<ArrayBuffer> };
   }
 }

@@ -2,13 +2,13 @@ import type { Size } from '../../../../core/document/geometry';
 import { type PngRows, pngFile } from '../../../../core/images/encodePng';
 import { type CodedTiffPage, tiffFile, tiffPage } from '../../../../core/images/encodeTiff';
 import { jp2Head } from '../../../../core/images/wrapJp2';
-import { rowsAtOnce } from './bands';
+import { stripRows } from './bands';
 import { type PictureOptions, pngOptions, tiffOptions } from './pictureOptions';
 
 /** What workers give of a page for each format. The browser keeps it, and not the page. */
 export interface CodedBands {
-  /** Its rows from top to bottom, in each of their passes. */
-  png: PngRows<Blob>[][];
+  /** Of each pass. */
+  png: PngRows<Blob>[];
   jpg: Blob;
   tiff: Blob[];
   jp2: Blob;
@@ -17,7 +17,7 @@ export interface CodedBands {
 type JoinBands<Coded> = (page: Size, options: PictureOptions, bands: readonly Coded[]) => BlobPart[];
 
 const JOIN: { [Format in keyof CodedBands]: JoinBands<CodedBands[Format]> } = {
-  png: (page, options, bands) => pngFile(page, pngOptions(options), bands.flat()),
+  png: (page, options, bands) => pngFile(page, pngOptions(options), bands),
   jpg: (_page, _options, bands) => [...bands],
   tiff: (page, options, bands) => tiffFile([joinTiffBands(page, options, bands)]),
   jp2({ width, height }, { colors = 'color' }, bands) {
@@ -37,5 +37,5 @@ export function joinTiffBands(
   bands: readonly CodedBands['tiff'][],
 ): CodedTiffPage<Blob> {
   const strips = bands.flat().map(data => ({ data, length: data.size }));
-  return tiffPage({ width, height, rows: Math.min(height, rowsAtOnce(width)), strips }, tiffOptions(options));
+  return tiffPage({ width, height, rows: Math.min(height, stripRows(width)), strips }, tiffOptions(options));
 }
