@@ -52,12 +52,13 @@ function rtfText(bytes: Uint8Array) {
 }
 
 function wpdText(bytes: Uint8Array) {
-  const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
-  const file = join(folder, 'copy.wpd');
+  const file = join(tmpdir(), `ostrel-measure-${process.pid}.wpd`);
   writeFileSync(file, bytes);
-  const text = execFileSync('wpd2text', [file], { maxBuffer: 1 << 30 }).toString();
-  rmSync(folder, { recursive: true });
-  return text;
+  try {
+    return execFileSync('wpd2text', [file], { maxBuffer: 1 << 30 }).toString();
+  } finally {
+    rmSync(file);
+  }
 }
 
 /** The cells of a workbook, and numbers as a page may write them. */
