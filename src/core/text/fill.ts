@@ -65,6 +65,10 @@ function kindOf(space: string, resources: PDFDict | undefined): Kind | undefined
   return components === 1 ? 'gray' : components === 4 ? 'cmyk' : 'rgb';
 }
 
+/** Patterns and rare colour spaces have none that we know: they read as black. */
+export const hasKnownColor = ({ by: { op }, space, resources }: FillSetting) =>
+  !/^scn?$/.test(op) || kindOf(space, resources) !== undefined;
+
 function rgbOf(kind: Kind | undefined, [first, second, third, fourth]: readonly number[]): Rgb {
   if (first === undefined) return BLACK;
   if (kind === 'gray') return [first, first, first];

@@ -1,5 +1,6 @@
 import type { Rect } from '../../../../core/document/geometry';
 import { docxForZones, zonesOnPage } from '../../../../core/exports/pages/docxForZones';
+import { drawnMarks } from '../../../../core/exports/pages/drawnMarks';
 import { engineLines } from '../../../../core/exports/pages/engineLines';
 import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
@@ -11,12 +12,12 @@ import { webLinks } from '../../../../core/exports/pages/webLinks';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import { salvagePageText } from '../../../../core/text/readPageText';
+import { isUnreadableText } from '../../../../core/text/unreadableText';
 import { enginePage } from '../../opening/engine';
 import { loadOnce } from '../../workers/loadOnce';
 import type { ExportSource } from '../exportSource';
 
-// With the rendering engine, which the text alone doesn't need.
-const loadMarks = loadOnce(() => import('./drawnMarks'));
+// With the rendering engine, which most pages don't need.
 const loadEngineText = loadOnce(() => import('../../reading/pageText'));
 const loadPictures = loadOnce(() => import('./cutPictures'));
 
@@ -43,9 +44,12 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     const runs = readableRuns(text);
     const upright = uprightPage(page, writingOf(runs));
     const lines = pageLines(runs, upright, isTagged ? (await tagReader())(page) : undefined);
-    if (lines.length || !(text.unreadable || text.doubts.has('stream'))) return { page, runs, upright, lines };
+    const isRead = lines.length
+      ? !isUnreadableText(lines.map(({ segments }) => segments.map(({ text }) => text).join('')).join(''))
+      : !text.unreadable && !text.doubts.has('stream');
+    if (isRead) return { page, text, runs, upright, lines };
     const { fragments } = await (await loadEngineText()).readFragments(await enginePage(await pdf(), index));
-    return { page, runs, ...engineLines(page, fragments) };
+    return { page, text, runs, ...engineLines(page, fragments) };
   }
 
   return {
@@ -61,14 +65,9 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     },
 
     async readPage(index: number): Promise<DocxPage> {
-      const { page, upright, lines } = await linesOf(index, true);
+      const { page, text, upright, lines } = await linesOf(index, true);
       const { width, height, matrix, view } = upright;
-      const { frames, paths, ...marks } = await (await loadMarks()).readMarks(
-        await pdf(),
-        index,
-        upright,
-        !!reading.graphics,
-      );
+      const { frames, paths, ...marks } = drawnMarks(text, upright);
       const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
       const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright) : undefined;
       const pictures = [
