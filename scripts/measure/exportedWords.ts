@@ -6,10 +6,12 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
+import { strFromU8, unzipSync } from 'fflate';
 import { chromium } from 'playwright-core';
 import { DEFAULT_FLATTEN } from '../../src/core/flattening/flattenChoice';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import { plainText } from '../../src/renderer/pdf/exporting/plainText';
+import { unescapeXml } from '../../src/shared/xml';
 import type { ExportFormat } from '../../test/exportPage/main';
 import { openDocument } from '../../test/openDocument';
 import { servePage } from '../../test/servePage';
@@ -19,7 +21,57 @@ import { browserPath, pdfFiles, plugEngineCMaps } from './files';
 /** How the text is got out of a file of each format. */
 const TEXTS: Readonly<Record<ExportFormat, (bytes: Uint8Array) => string>> = {
   text: bytes => new TextDecoder().decode(bytes),
+  word: wordText,
+  wordPictures: wordText,
+  rtf: rtfText,
+  rtfText,
+  wpd: wpdText,
+  excel: excelText,
+  excelPictures: excelText,
 };
+
+/** With the labels of charts, which describe their pictures. */
+function wordText(bytes: Uint8Array) {
+  const parts = unzipSync(bytes, { filter: ({ name }) => /^word\/(?:document|header|footer)\.xml$/.test(name) });
+  return Object.values(parts)
+    .map(xml => strFromU8(xml).replace(/<wp:docPr [^>]*descr="([^"]*)"[^>]*>/g, '$1\n'))
+    .map(xml => unescapeXml(xml.replace(/<\/w:p>|<w:(?:tab|br)\b[^>]*>/g, '\n').replace(/<[^>]+>/g, '')))
+    .join('\n');
+}
+
+/** Of the files that we write. */
+function rtfText(bytes: Uint8Array) {
+  const body = new TextDecoder('latin1')
+    .decode(bytes)
+    .replace(/^.*?\\viewkind4|\{\\pict.*?\}|\{\\\*\\fldinst(?:\{.*?\}| \w+)\}/gs, '');
+  return body.replace(
+    /\\([\\{}])|\\u(-?\d+)\?|(\\(?:par|cell|tab|line|column)\b) ?|\r\n|\\[a-z]+-?\d* ?|[{}]/g,
+    (_, sign, unit, end) => sign ?? (unit ? String.fromCharCode(unit & 0xffff) : end ? '\n' : ''),
+  );
+}
+
+function wpdText(bytes: Uint8Array) {
+  const file = join(folder, 'copy.wpd');
+  writeFileSync(file, bytes);
+  return execFileSync('wpd2text', [file], { maxBuffer: 1 << 30 }).toString();
+}
+
+/** The cells of a workbook, and numbers as a page may write them. */
+function excelText(bytes: Uint8Array) {
+  const sheets = Object.entries(unzipSync(bytes, { filter: ({ name }) => name.startsWith('xl/worksheets/sheet') }));
+  return sheets
+    .flatMap(([, xml]) => Array.from(strFromU8(xml).matchAll(/<(t|v|oddHeader|oddFooter)\b[^>]*>([^<]*)/g)))
+    .map(([, tag, text = '']) => (tag === 'v' ? writings(Number(text)) : unescapeXml(text)))
+    .join('\n');
+}
+
+const writings = (value: number) =>
+  [value, value * 100]
+    .flatMap(value => [0, 1, 2].flatMap(digits => ['fr', 'en', 'de'].map(language => ({ value, digits, language }))))
+    .map(({ value, digits, language }) => value.toLocaleString(language, { minimumFractionDigits: digits }))
+    .concat(String(value))
+    .join(' ');
+
 const WORST = 10;
 const TIME_LIMIT_MS = 60_000;
 

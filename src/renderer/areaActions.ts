@@ -25,6 +25,26 @@ const ACTIONS = {
     label: t('Enregistrer l’image…'),
     title: t('Fichier PNG de la zone (216 ppp).'),
   },
+  excel: {
+    label: t('Vers Excel…'),
+    title: t('Tableau de la zone dans un classeur Excel : lignes, colonnes, vrais nombres.'),
+    command: 'exportExcel',
+  },
+  word: {
+    label: t('Vers Word…'),
+    title: t('Texte, tableaux et images de la zone dans un document Word modifiable.'),
+    command: 'exportWord',
+  },
+  rtf: {
+    label: t('Vers WordPerfect…'),
+    title: t('Texte de la zone dans un document RTF (WordPerfect, WordPad, Word).'),
+    command: 'exportRtf',
+  },
+  powerpoint: {
+    label: t('Vers PowerPoint…'),
+    title: t('Diapositive à l’image de la zone (216 ppp).'),
+    command: 'exportPowerPoint',
+  },
   stamp: {
     label: t('En faire un tampon'),
     title: t('Ajouter la zone à vos tampons (cachet, logo, signature scannée).'),

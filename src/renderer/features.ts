@@ -17,6 +17,10 @@ import { headerFooterFeature } from './components/decorations/headerFooter/featu
 import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { watermarkFeature } from './components/decorations/watermark/feature';
 import { documentFeature } from './components/document/feature';
+import { exportsFeature } from './components/exports/feature';
+import { imageExportFeature } from './components/exports/images/feature';
+import { wordFormFeature } from './components/exports/wordForm/feature';
+import { wordPerfectFeature } from './components/exports/wordPerfect/feature';
 import { favoritesFeature } from './components/favorites/feature';
 import { faxFeature } from './components/fax/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
@@ -161,6 +165,10 @@ export const FEATURES: readonly Feature[] = [
   zonesFeature,
   ocrFeature,
   mrcFeature,
+  exportsFeature,
+  wordFormFeature,
+  wordPerfectFeature,
+  imageExportFeature,
   inboxFeature,
   recognitionFeature,
   handwrittenFeature,

@@ -86,6 +86,11 @@ const probeOf = (app: AppWindow) => ({
     ...(await import('../../src/renderer/pdf/ocr/scannedPage/readScannedPage')),
   }),
   formDetection: () => import('../../src/renderer/pdf/formDetection/withDetectedFields'),
+  exporting: async () => ({
+    ...(await import('../../src/renderer/pdf/exporting/forcedOcrPdf')),
+    ...(await import('../../src/renderer/pdf/exporting/exportWordForm')),
+    ...(await import('../../src/renderer/pdf/exporting/exportWord')),
+  }),
   bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
 });
 

@@ -97,7 +97,7 @@ export function intersect(a: Rect, b: Rect): Rect | null {
   return common[2] > common[0] && common[3] > common[1] ? common : null;
 }
 
-const areaOf = ([x1, y1, x2, y2]: Rect) => (x2 - x1) * (y2 - y1);
+export const areaOf = ([x1, y1, x2, y2]: Rect) => (x2 - x1) * (y2 - y1);
 
 /** How much of a rectangle lies in another one, from 0 to 1. */
 export function shareInside(rect: Rect, other: Rect): number {

@@ -1,10 +1,10 @@
-import { type DeflateOptions, zlibSync } from 'fflate';
-import { clamp } from '../../shared/clamp';
 import { joinBytes } from '../../shared/joinBytes';
-import { joinPng, uint32 } from '../pdf/joinPng';
+import { PNG_END, PNG_START, pngChunk, uint32 } from '../pdf/joinPng';
+import { adler, DEFLATE_END, deflatePart, joinedAdler, ZLIB_START } from './deflatePart';
+import { type PictureBand, wholePicture } from './pictureBand';
 import { type ColorMode, onWhite, type Pixels } from './pixelColors';
 import { FILTER_ID, type PngFilter, writeFiltered } from './pngFilters';
-import { lengthOfPasses, pngPasses } from './pngPasses';
+import { type PngPass, pngPasses } from './pngPasses';
 
 export interface PngOptions {
   /** 8-bit RGB, 8-bit grey, or 1-bit black and white. */
@@ -16,42 +16,95 @@ export interface PngOptions {
   dpi?: number;
 }
 
+/** A PNG file of RGBA pixels. What is transparent becomes white. */
+export function encodePng(pixels: Pixels, width: number, height: number, options: PngOptions) {
+  const rows = codePngRows([wholePicture(pixels, width, height)], options);
+  return joinBytes(pngFile({ width, height }, options, [rows]));
+}
+
+/** Some rows of a picture in one of its passes, as a chunk of its file. */
+export interface PngRows<Data = Uint8Array<ArrayBuffer>> {
+  chunk: Data;
+  /** Of the lines before their compression. */
+  length: number;
+  sum: number;
+}
+
+/**
+ * Those of each pass, from bands that follow each other. What is above or below them may be coded elsewhere at the same
+ * time.
+ */
+export function codePngRows(bands: Iterable<PictureBand>, options: PngOptions): PngRows[] {
+  let passes: PassCoder[] | undefined;
+  for (const band of bands) {
+    passes ??= pngPasses(band.width, band.height, BITS[options.mode], options.interlace).map(pass =>
+      codePass(pass, options),
+    );
+    for (const { add } of passes) add(band);
+  }
+  return passes?.map(({ finish }) => finish()) ?? [];
+}
+
+type PassCoder = ReturnType<typeof codePass>;
+
+function codePass(pass: PngPass, { mode, level, filter }: PngOptions) {
+  const { column, columnStep, columns, rowBytes } = pass;
+  const pixelBytes = mode === 'color' ? 3 : 1;
+  // The filters look at the pixel before: zeros stand in front of the first.
+  let [line, above] = [new Uint8Array(pixelBytes + rowBytes), new Uint8Array(pixelBytes + rowBytes)];
+  let [length, sum, isFirst] = [0, 1, true];
+  const packed = deflatePart(level);
+  return {
+    add({ rgba, width, top, rows }: PictureBand) {
+      const first = Math.max(0, Math.ceil((top - pass.row) / pass.rowStep));
+      const end = Math.min(pass.rows, Math.ceil((top + rows - pass.row) / pass.rowStep));
+      const lines = new Uint8Array(Math.max(0, end - first) * (1 + rowBytes));
+      for (let index = first; index < end; index++) {
+        const from = 4 * ((pass.row + index * pass.rowStep - top) * width + column);
+        writeRow[mode](rgba, from, 4 * columnStep, columns, line.subarray(pixelBytes));
+        // The row above is not known here.
+        const allowed = isFirst && index > 0 && filter !== 'none' ? 'sub' : filter;
+        const chosen = allowed === 'adaptive' ? undefined : FILTER_ID[allowed];
+        writeFiltered(line, above, pixelBytes, chosen, lines, (index - first) * (1 + rowBytes));
+        [line, above] = [above, line];
+        isFirst = false;
+      }
+      packed.add(lines);
+      length += lines.length;
+      sum = joinedAdler(sum, adler(lines), lines.length);
+    },
+    finish: (): PngRows => ({ chunk: pngChunk('IDAT', packed.finish()), length, sum }),
+  };
+}
+
+const BITS = { color: 24, gray: 8, bw: 1 };
 const METRES_PER_INCH = 0.0254;
 
-/** A PNG file of RGBA pixels. What is transparent becomes white. */
-export function encodePng(
-  pixels: Pixels,
-  width: number,
-  height: number,
-  { mode, level, filter, interlace, dpi }: PngOptions,
-): Uint8Array<ArrayBuffer> {
-  const isColor = mode === 'color';
-  const pixelBits = mode === 'bw' ? 1 : isColor ? 24 : 8;
-  const pixelBytes = isColor ? 3 : 1;
-  const passes = pngPasses(width, height, pixelBits, interlace);
-  const lines = new Uint8Array(lengthOfPasses(passes));
-  let at = 0;
-  for (const { column, row, columnStep, rowStep, columns, rows, rowBytes } of passes) {
-    // The filters look at the pixel before: zeros stand in front of the first.
-    let [line, above] = [new Uint8Array(pixelBytes + rowBytes), new Uint8Array(pixelBytes + rowBytes)];
-    for (let index = 0; index < rows; index++) {
-      const first = 4 * ((row + index * rowStep) * width + column);
-      writeRow[mode](pixels, first, 4 * columnStep, columns, line.subarray(pixelBytes));
-      writeFiltered(line, above, pixelBytes, filter === 'adaptive' ? undefined : FILTER_ID[filter], lines, at);
-      at += 1 + rowBytes;
-      [line, above] = [above, line];
-    }
-  }
-
+/** The parts of a file, from the rows of its picture from top to bottom. */
+export function pngFile<Data>(
+  { width, height }: { width: number; height: number },
+  { mode, interlace, dpi }: PngOptions,
+  bands: readonly (readonly PngRows<Data>[])[],
+): (Uint8Array<ArrayBuffer> | Data)[] {
+  const passes = bands[0]?.map((_, pass) => bands.flatMap(rows => rows[pass] ?? [])) ?? [];
+  const parts = passes.flat();
+  const sum = parts.reduce((sum, part) => joinedAdler(sum, part.sum, part.length), 1);
   const perMetre = dpi && Math.round(dpi / METRES_PER_INCH);
-  return joinPng({
-    IHDR: joinBytes([
-      uint32(width, height),
-      new Uint8Array([mode === 'bw' ? 1 : 8, isColor ? 2 : 0, 0, 0, Number(interlace)]),
-    ]),
-    ...(perMetre ? { pHYs: joinBytes([uint32(perMetre, perMetre), new Uint8Array([1])]) } : {}),
-    IDAT: zlibSync(lines, { level: clamp(Math.round(level), 0, 9) as DeflateOptions['level'] }),
-  });
+  return [
+    PNG_START,
+    pngChunk(
+      'IHDR',
+      joinBytes([
+        uint32(width, height),
+        new Uint8Array([mode === 'bw' ? 1 : 8, mode === 'color' ? 2 : 0, 0, 0, Number(interlace)]),
+      ]),
+    ),
+    ...(perMetre ? [pngChunk('pHYs', joinBytes([uint32(perMetre, perMetre), new Uint8Array([1])]))] : []),
+    pngChunk('IDAT', ZLIB_START),
+    ...parts.map(({ chunk }) => chunk),
+    pngChunk('IDAT', joinBytes([DEFLATE_END, uint32(sum)])),
+    PNG_END,
+  ];
 }
 
 type WriteRow = (pixels: Pixels, first: number, step: number, count: number, row: Uint8Array) => void;
@@ -66,18 +119,18 @@ const writeRow: Record<PngOptions['mode'], WriteRow> = {
     }
   },
   gray(pixels, first, step, count, row) {
-    for (let index = 0, from = first; index < count; index++, from += step) row[index] = luma(pixels, from);
+    for (let index = 0, from = first; index < count; index++, from += step) row[index] = lumaOfRounded(pixels, from);
   },
   bw(pixels, first, step, count, row) {
     row.fill(0);
     for (let index = 0, from = first; index < count; index++, from += step) {
-      if (luma(pixels, from) >= 128) row[index >> 3] = (row[index >> 3] as number) | (128 >> (index & 7));
+      if (lumaOfRounded(pixels, from) >= 128) row[index >> 3] = (row[index >> 3] as number) | (128 >> (index & 7));
     }
   },
 };
 
-/** Of the rounded colours. */
-const luma = (pixels: Pixels, at: number) =>
+/** Of the colours as they are seen on white, each of them rounded. */
+const lumaOfRounded = (pixels: Pixels, at: number) =>
   Math.round(
     0.299 * onWhite(pixels, at, at + 3) +
       0.587 * onWhite(pixels, at + 1, at + 3) +

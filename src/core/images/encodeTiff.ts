@@ -3,7 +3,8 @@ import { t } from '../i18n';
 import { g3Encode, g4Encode } from './encodeFax';
 import { lzwEncode } from './lzwEncode';
 import { packBits } from './packBits';
-import { type ColorMode, luma, onWhite, type Pixels } from './pixelColors';
+import { type PictureBand, wholePicture } from './pictureBand';
+import { blendedLuma, type ColorMode, onWhite, type Pixels } from './pixelColors';
 import { COLORS, COMPRESSION } from './tiffLayout';
 
 export const COMPRESSION_TAG = {
@@ -27,11 +28,13 @@ export interface TiffPage {
   rgba: Pixels;
 }
 
-/** As it stands in the file. */
-export interface CodedTiffPage extends TiffOptions {
+/** As it stands in the file, in strips from top to bottom. */
+export interface CodedTiffPage<Data = Uint8Array<ArrayBuffer>> extends TiffOptions {
   width: number;
   height: number;
-  strip: Uint8Array<ArrayBuffer>;
+  /** Of each strip, but for the last one. */
+  rows: number;
+  strips: readonly { data: Data; length: number }[];
 }
 
 /** A TIFF file with a picture for each page. What is transparent becomes white. */
@@ -40,14 +43,33 @@ export const encodeTiff = (pages: Iterable<TiffPage>, options: TiffOptions) =>
 
 /** For `joinTiff`: the pixels of a page can go before the next one is drawn. */
 export function encodeTiffPage({ width, height, rgba }: TiffPage, options: TiffOptions): CodedTiffPage {
-  const { mode, dpi } = options;
-  const rowBytes = { color: 3 * width, gray: width, bw: Math.ceil(width / 8) }[mode];
-  const rows = new Uint8Array(rowBytes * height);
-  for (let row = 0; row < height; row++)
-    writeRow[mode](rgba, 4 * width * row, width, rows.subarray(row * rowBytes, (row + 1) * rowBytes));
+  const data = codeTiffStrip([wholePicture(rgba, width, height)], height, options);
+  return tiffPage({ width, height, rows: height, strips: [{ data, length: data.length }] }, options);
+}
+
+/** Of strips that were coded with the same options. */
+export const tiffPage = <Data>(
+  page: Omit<CodedTiffPage<Data>, keyof TiffOptions>,
+  options: TiffOptions,
+): CodedTiffPage<Data> => ({ ...page, ...tiffCompression(options) });
+
+function tiffCompression(options: TiffOptions): TiffOptions {
   const isForFax = options.compression === 'g3' || options.compression === 'g4';
-  const compression = isForFax && mode !== 'bw' ? 'lzw' : options.compression;
-  return { width, height, mode, dpi, compression, strip: compress(rows, width, rowBytes, compression) };
+  return isForFax && options.mode !== 'bw' ? { ...options, compression: 'lzw' } : options;
+}
+
+/** Of rows that follow each other. */
+export function codeTiffStrip(bands: Iterable<PictureBand>, count: number, options: TiffOptions) {
+  const { mode, compression } = tiffCompression(options);
+  let [rows, at, rowBytes, width] = [new Uint8Array(), 0, 0, 0];
+  for (const band of bands) {
+    width = band.width;
+    rowBytes = { color: 3 * width, gray: width, bw: Math.ceil(width / 8) }[mode];
+    if (at === 0) rows = new Uint8Array(rowBytes * count);
+    for (let row = 0; row < band.rows; row++, at += rowBytes)
+      writeRow[mode](band.rgba, 4 * width * row, width, rows.subarray(at, at + rowBytes));
+  }
+  return compress(rows, width, rowBytes, compression);
 }
 
 const writeRow: Record<ColorMode, (pixels: Pixels, from: number, width: number, row: Uint8Array) => void> = {
@@ -57,12 +79,12 @@ const writeRow: Record<ColorMode, (pixels: Pixels, from: number, width: number, 
     }
   },
   gray(pixels, from, width, row) {
-    for (let x = 0; x < width; x++) row[x] = luma(pixels, from + 4 * x);
+    for (let x = 0; x < width; x++) row[x] = blendedLuma(pixels, from + 4 * x);
   },
   /** 1 is black. */
   bw(pixels, from, width, row) {
     for (let x = 0; x < width; x++) {
-      if (luma(pixels, from + 4 * x) < 128) row[x >> 3] = (row[x >> 3] as number) | (128 >> (x & 7));
+      if (blendedLuma(pixels, from + 4 * x) < 128) row[x >> 3] = (row[x >> 3] as number) | (128 >> (x & 7));
     }
   },
 };
@@ -85,44 +107,60 @@ const [SHORT, LONG, RATIONAL] = [3, 4, 5];
 type Entry = readonly [tag: number, type: number, count: number, value: number];
 
 /** One file of all the pages. */
-export function joinTiff(pages: readonly CodedTiffPage[]): Uint8Array<ArrayBuffer> {
+export const joinTiff = (pages: readonly CodedTiffPage[]) => joinBytes(tiffFile(pages));
+
+/** Its parts. */
+export function tiffFile<Data>(pages: readonly CodedTiffPage<Data>[]): (Uint8Array<ArrayBuffer> | Data)[] {
   if (pages.length === 0) throw new Error(t('aucune page à écrire'));
-  const parts: Uint8Array[] = [];
+  const parts: (Uint8Array<ArrayBuffer> | Data)[] = [];
   let length = 0;
   /** Gives where it begins, which is always an even place. */
-  function add(part: Uint8Array) {
+  function add(data: Uint8Array<ArrayBuffer> | Data, size: number) {
     const start = length;
-    parts.push(part, new Uint8Array(part.length % 2));
-    length += part.length + (part.length % 2);
+    parts.push(data, new Uint8Array(size % 2));
+    length += size + (size % 2);
     return start;
   }
+  const addView = ({ buffer }: DataView<ArrayBuffer>) => add(new Uint8Array(buffer), buffer.byteLength);
+  /** One stands in the directory itself. */
+  const list = (numbers: number[]) => (numbers.length === 1 ? (numbers[0] as number) : addView(longs(numbers)));
 
   const header = new DataView(new ArrayBuffer(8));
   header.setUint16(0, 0x4949);
   header.setUint16(2, 42, true);
-  add(new Uint8Array(header.buffer));
+  addView(header);
   /** Where the place of the next directory is written. */
   let [link, linkAt] = [header, 4];
   for (const page of pages) {
-    const strip = add(page.strip);
-    const bits = page.mode === 'color' ? add(new Uint8Array([8, 0, 8, 0, 8, 0])) : page.mode === 'gray' ? 8 : 1;
-    const resolution = new DataView(new ArrayBuffer(8));
-    resolution.setUint32(0, Math.round(page.dpi), true);
-    resolution.setUint32(4, 1, true);
-    const directory = directoryOf(entriesOf(page, { strip, bits, dpi: add(new Uint8Array(resolution.buffer)) }));
-    link.setUint32(linkAt, add(new Uint8Array(directory.buffer)), true);
+    const starts = page.strips.map(strip => add(strip.data, strip.length));
+    const bits = page.mode === 'color' ? add(new Uint8Array([8, 0, 8, 0, 8, 0]), 6) : page.mode === 'gray' ? 8 : 1;
+    const directory = directoryOf(
+      entriesOf(page, {
+        bits,
+        starts: list(starts),
+        lengths: list(page.strips.map(strip => strip.length)),
+        dpi: addView(longs([Math.round(page.dpi), 1])),
+      }),
+    );
+    link.setUint32(linkAt, addView(directory), true);
     [link, linkAt] = [directory, directory.byteLength - 4];
   }
   if (length > 0xffffffff)
     throw new Error(
       t('Ces pages dépassent les 4 Go d’un fichier TIFF : choisissez une résolution plus basse ou moins de pages.'),
     );
-  return joinBytes(parts);
+  return parts;
+}
+
+function longs(numbers: readonly number[]) {
+  const view = new DataView(new ArrayBuffer(4 * numbers.length));
+  for (const [index, number] of numbers.entries()) view.setUint32(4 * index, number, true);
+  return view;
 }
 
 function entriesOf(
-  { width, height, mode, compression, strip }: CodedTiffPage,
-  at: { strip: number; bits: number; dpi: number },
+  { width, height, mode, compression, rows, strips }: CodedTiffPage<unknown>,
+  at: { starts: number; lengths: number; bits: number; dpi: number },
 ): Entry[] {
   const samples = mode === 'color' ? 3 : 1;
   const colors = { color: COLORS.rgb, gray: COLORS.blackIsZero, bw: COLORS.whiteIsZero }[mode];
@@ -133,10 +171,10 @@ function entriesOf(
     [258, SHORT, samples, at.bits],
     [259, SHORT, 1, COMPRESSION_TAG[compression]],
     [262, SHORT, 1, colors],
-    [273, LONG, 1, at.strip],
+    [273, LONG, strips.length, at.starts],
     [277, SHORT, 1, samples],
-    [278, LONG, 1, height],
-    [279, LONG, 1, strip.length],
+    [278, LONG, 1, rows],
+    [279, LONG, strips.length, at.lengths],
     [282, RATIONAL, 1, at.dpi],
     [283, RATIONAL, 1, at.dpi],
     ...(compression === 'g3' ? [[292, LONG, 1, 0] as const] : []),

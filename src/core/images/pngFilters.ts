@@ -42,11 +42,14 @@ function cheapest(line: Uint8Array, above: Uint8Array, pixelBytes: number) {
     const value = line[index] as number;
     const a = line[index - pixelBytes] as number;
     const b = above[index] as number;
+    const corner = above[index - pixelBytes] as number;
     none += cost(value);
+    // As on most of a page.
+    if (value === a && value === b && value === corner) continue;
     sub += cost(value - a);
     up += cost(value - b);
     average += cost(value - ((a + b) >> 1));
-    predicted += cost(value - paeth(a, b, above[index - pixelBytes] as number));
+    predicted += cost(value - paeth(a, b, corner));
   }
   const costs = [none, sub, up, average, predicted];
   return costs.indexOf(Math.min(...costs));

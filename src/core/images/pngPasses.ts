@@ -29,6 +29,8 @@ export const pngPasses = (width: number, height: number, pixelBits: number, isIn
     .filter(({ columns, rows }) => columns > 0 && rows > 0)
     .map(pass => ({ ...pass, rowBytes: Math.ceil((pass.columns * pixelBits) / 8) }));
 
+export type PngPass = ReturnType<typeof pngPasses>[number];
+
 /** Of their rows, each of which begins with its filter. */
-export const lengthOfPasses = (passes: ReturnType<typeof pngPasses>) =>
+export const lengthOfPasses = (passes: readonly PngPass[]) =>
   passes.reduce((length, { rows, rowBytes }) => length + rows * (1 + rowBytes), 0);

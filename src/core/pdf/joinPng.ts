@@ -3,15 +3,13 @@ import { latin1Bytes } from './strings';
 
 /** A PNG file (ISO 15948) of its chunks: the name of each and its data. */
 export const joinPng = (chunks: Readonly<Record<string, Uint8Array>>): Uint8Array<ArrayBuffer> =>
-  joinBytes([
-    new Uint8Array([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
-    ...Object.entries(chunks).flatMap(([name, data]) => chunk(name, data)),
-    ...chunk('IEND', new Uint8Array()),
-  ]);
+  joinBytes([PNG_START, ...Object.entries(chunks).map(([name, data]) => pngChunk(name, data)), PNG_END]);
 
-function chunk(name: string, data: Uint8Array) {
+export const PNG_START = new Uint8Array([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);
+
+export function pngChunk(name: string, data: Uint8Array): Uint8Array<ArrayBuffer> {
   const letters = latin1Bytes(name);
-  return [uint32(data.length), letters, data, uint32(checksum(letters, data))];
+  return joinBytes([uint32(data.length), letters, data, uint32(checksum(letters, data))]);
 }
 
 /** Big-endian numbers, of which chunks are made. */
@@ -35,3 +33,5 @@ export function checksum(...parts: Uint8Array[]) {
   }
   return ~value >>> 0;
 }
+
+export const PNG_END = pngChunk('IEND', new Uint8Array());

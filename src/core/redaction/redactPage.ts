@@ -1,13 +1,11 @@
 import type { LostContent } from '../accessibility/tagChanges';
-import { addResource, drawnBy, pruneResources } from '../content/resources';
-import { formatName, place } from '../content/writeContent';
+import { drawnBy, pruneResources } from '../content/resources';
 import type { PageRef } from '../document/pageRef';
 import { t } from '../i18n';
-import { pageRotation, visibleBox } from '../pages/pageBoxes';
-import { ensureDict, setEntries, setEntry } from '../pdf/objects';
+import { pageRotation } from '../pages/pageBoxes';
+import { ensureDict, setEntry } from '../pdf/objects';
 import type { PDFPage, PDFRef } from '../pdf/pdflib';
-import { latin1Bytes } from '../pdf/strings';
-import { embedPicture } from '../pictures/embedPicture';
+import { pictureAlone } from '../pictures/pictureAlone';
 import { fontsIn } from '../systemFonts/drawPiece';
 import type { FontsFor } from '../systemFonts/fontsFor';
 import { glyphsUnder, textUnderZones } from '../text/glyphsUnder';
@@ -104,10 +102,5 @@ async function withoutHidden(
 async function asPicture(page: PDFPage, record: PageRef, pictures: Pictures | undefined): Promise<NewContent> {
   const picture = await pictures?.page(record, record.redactions);
   if (!picture) throw new Error(t('Caviardage impossible sur cette page.'));
-  const [x1, y1, x2, y2] = visibleBox(page);
-  setEntries(page.node, { Resources: {}, Group: undefined });
-  const image = await embedPicture(page.doc.context, picture);
-  const name = addResource(ensureDict(page.node, 'Resources'), 'XObject', image);
-  const content = `${place([x2 - x1, 0, 0, y2 - y1, x1, y1])} ${formatName(name)} Do`;
-  return { content: latin1Bytes(content), depth: 0, lost: 'all' };
+  return { content: await pictureAlone(page, picture), depth: 0, lost: 'all' };
 }

@@ -1,8 +1,8 @@
 import { type ContentOp, isName, isNumber } from '../content/operands';
 import { formatName, formatNumber } from '../content/writeContent';
 import type { Rgb } from '../document/color';
-import { asName, asStream, dictAt, listAt, nameAt, numberAt } from '../pdf/objects';
-import type { PDFDict } from '../pdf/pdflib';
+import { asList, asName, asStream, dictAt, dictOf, numberAt, numbersAt, objectAt } from '../pdf/objects';
+import type { PDFDict, PDFObject } from '../pdf/pdflib';
 import type { TextFill } from './pageText';
 
 /** The operation that has set the fill last. Its colour is worked out only when text is drawn with it. */
@@ -44,7 +44,8 @@ function describe({ by: { op, args }, space, resources }: FillSetting): TextFill
   const chosen = `${formatName(space)} cs`;
   if (op === 'cs') return { ops: chosen, rgb: BLACK };
   const operands = args.map(arg => (isName(arg) ? formatName(arg.v) : isNumber(arg) ? formatNumber(arg) : ''));
-  return { ops: `${chosen} ${operands.join(' ')} ${op}`, rgb: rgbOf(kindOf(space, resources), numbers) };
+  const rgb = spotColor(space, resources, numbers) ?? rgbOf(kindOf(space, resources), numbers);
+  return { ops: `${chosen} ${operands.join(' ')} ${op}`, rgb };
 }
 
 type Kind = 'gray' | 'rgb' | 'cmyk' | 'tint';
@@ -56,11 +57,14 @@ const KINDS = new Map<string | undefined, Kind>([
   ['Separation', 'tint'],
 ]);
 
-function kindOf(space: string, resources: PDFDict | undefined): Kind | undefined {
-  if (KINDS.has(space)) return KINDS.get(space);
-  const spaces = dictAt(resources, 'ColorSpace');
-  const [family, profile] = listAt(spaces, space) ?? [];
-  if (asName(family) !== 'ICCBased') return KINDS.get(asName(family) ?? nameAt(spaces, space));
+const spaceAt = (resources: PDFDict | undefined, name: string) => objectAt(dictAt(resources, 'ColorSpace'), name);
+
+const kindOf = (space: string, resources: PDFDict | undefined) =>
+  KINDS.get(space) ?? kindOfSpace(spaceAt(resources, space));
+
+function kindOfSpace(space: PDFObject | undefined): Kind | undefined {
+  const [family, profile] = asList(space) ?? [space];
+  if (asName(family) !== 'ICCBased') return KINDS.get(asName(family));
   const components = numberAt(asStream(profile)?.dict, 'N');
   return components === 1 ? 'gray' : components === 4 ? 'cmyk' : 'rgb';
 }
@@ -68,6 +72,18 @@ function kindOf(space: string, resources: PDFDict | undefined): Kind | undefined
 /** Patterns and rare colour spaces have none that we know: they read as black. */
 export const hasKnownColor = ({ by: { op }, space, resources }: FillSetting) =>
   !/^scn?$/.test(op) || kindOf(space, resources) !== undefined;
+
+/** An ink of its own, by the colour that stands in for it on a screen (ISO 32000-1, 8.6.6.4). */
+function spotColor(space: string, resources: PDFDict | undefined, [tint]: readonly number[]): Rgb | undefined {
+  const [family, , standIn, transform] = asList(spaceAt(resources, space)) ?? [];
+  const [none, full] = ['C0', 'C1'].map(key => numbersAt(dictOf(transform), key));
+  if (asName(family) !== 'Separation' || tint === undefined || !full) return undefined;
+  const values = full.map((most = 0, index) => {
+    const least = none?.[index] ?? 0;
+    return least + tint * (most - least);
+  });
+  return rgbOf(kindOfSpace(standIn), values);
+}
 
 function rgbOf(kind: Kind | undefined, [first, second, third, fourth]: readonly number[]): Rgb {
   if (first === undefined) return BLACK;

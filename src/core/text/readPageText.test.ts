@@ -132,10 +132,17 @@ describe('fragments and their cells', () => {
     ['0 1 0 0.5 k q 1 g Q', '0 1 0 0.5 k', '0.5 0 0.5'],
     ['k', '0 0 0 1 k', '0 0 0'],
     ['/Spot#201 cs 0.3 scn', '/Spot#201 cs 0.3 scn', '0.7 0.7 0.7'],
+    ['/Blue cs 0.5 scn', '/Blue cs 0.5 scn', '0.5 0.6 1'],
     ['/Grey cs 0.2 sc', '/Grey cs 0.2 sc', '0.2 0.2 0.2'],
     ['1 g /Pattern cs /P scn', '/Pattern cs /P scn', '0 0 0'],
   ])('the fill after %j', (content, ops, rgb) => {
-    const ColorSpace = { 'Spot 1': ['Separation'], Grey: ['ICCBased', stream('', { N: 1 })] };
+    const Blue = [
+      'Separation',
+      'Reflex',
+      'DeviceCMYK',
+      { FunctionType: 2, N: 1, C0: [0, 0, 0, 0], C1: [1, 0.8, 0, 0] },
+    ];
+    const ColorSpace = { 'Spot 1': ['Separation'], Blue, Grey: ['ICCBased', stream('', { N: 1 })] };
     const fill = read(`${content} (a) Tj`, { ColorSpace }).runs[0]?.style.fill;
     expect([fill?.ops, rounded(fill?.rgb ?? [])]).toEqual([ops, rgb]);
   });

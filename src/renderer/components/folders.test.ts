@@ -2,7 +2,7 @@
 // biome-ignore lint/style/noRestrictedImports: what is tested is the source
 import { readdirSync, readFileSync } from 'node:fs';
 // biome-ignore lint/style/noRestrictedImports: likewise
-import { join, relative } from 'node:path';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 
 /** Each may import those before it, and a feature all of them. */
@@ -23,7 +23,7 @@ function importsBetweenFolders(): Import[] {
   return sources.flatMap(file => {
     const text = readFileSync(join(import.meta.dirname, file), 'utf8');
     const targets = Array.from(text.matchAll(/\b(?:from |import |import\()'(\.[^']+)'/g), ([, path = '']) =>
-      relative('.', join(file, '..', path)),
+      join(file, '..', path),
     );
     const folder = (path: string) => path.split(/[\\/]/)[0] ?? '';
     return targets

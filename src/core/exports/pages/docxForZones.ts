@@ -1,5 +1,6 @@
 import { centerOf, isInRect, type Matrix, transformRect } from '../../document/geometry';
 import { keepForZones, type RecognitionZone } from '../../ocr/recognitionZones';
+import { placeOfWord } from '../spreadsheet/words';
 import type { DocxPage } from './exportPage';
 
 /** Zones of the page's own space, as they lie on the page that is read. */
@@ -19,6 +20,7 @@ export function docxForZones(page: DocxPage, zones: readonly RecognitionZone[]):
       const segments = keepForZones(line.segments, zones, ({ x, width }) => [x + width / 2, line.y + 0.35 * line.size]);
       return segments.length ? [{ ...line, segments }] : [];
     }),
+    ...(page.words && { words: keepForZones(page.words, zones, placeOfWord) }),
     images: keep(page.images),
     links: keep(page.links),
     shades: keep(page.shades),

@@ -34,6 +34,28 @@ export interface DocxPage {
   origin?: readonly [x: number, y: number];
   /** From the page's own space to this one, for what was marked on it: pages are turned upright. With `origin`. */
   matrix?: Matrix;
+  /** Only where they were asked for. */
+  words?: PdfWord[];
+}
+
+/** Words of one look with a single space between them, for sheets and tables. */
+export interface PdfWord {
+  text: string;
+  x: number;
+  /** Its baseline. */
+  y: number;
+  width: number;
+  /** The text size. */
+  height: number;
+  /** Absent for black. */
+  color?: HexColor;
+  bold?: boolean;
+  /** An address of the web or of mail. */
+  link?: string;
+  /** What is behind it. */
+  fill?: HexColor;
+  /** It may begin another cell, though the one before is near. */
+  startsCell?: boolean;
 }
 
 export interface DocxLine {
@@ -56,6 +78,10 @@ export interface DocxSegment {
   text: string;
   x: number;
   width: number;
+  /** Its own baseline: that of a line in the next column may lie a little higher. */
+  y?: number;
+  /** Where its text is smaller than the largest of the line, as beside a heading in the next column. */
+  size?: number;
   /** Absent where only the engine could read the page. */
   pieces?: TextPiece[];
   cell?: CellPlace;
@@ -97,6 +123,8 @@ export interface LineTag {
 export interface DocxImage {
   rect: Rect;
   png: Uint8Array;
+  /** What is written in it and nowhere else, such as the labels of a chart. */
+  text?: string;
 }
 
 export interface WebLink {

@@ -52,7 +52,9 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
       labels.set(item, (labels.get(item) ?? '') + text);
       continue;
     }
-    const line = lines.find(line => Math.abs(line.y - y) < Math.max(line.size, size) / 2);
+    // A brace as high as several lines belongs to one of them.
+    const reach = (line: OpenLine) => Math.min(Math.max(line.size, size) / 2, line.size, size);
+    const line = lines.find(line => Math.abs(line.y - y) < reach(line));
     if (line) {
       line.stretches.push(stretch);
       line.size = Math.max(line.size, size);
@@ -107,18 +109,18 @@ function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, 
 function* stretchesOf(runs: readonly TextFragment[], page: UprightPage, tags: Tags): Generator<PlacedStretch> {
   const looks = new Map<FragmentStyle, Look | undefined>();
   function lookOf(style: FragmentStyle) {
-    if (!looks.has(style)) looks.set(style, runsToTheRight(style, page.matrix) ? describe(style) : undefined);
+    if (!looks.has(style)) looks.set(style, runsToTheRight(style, page.matrix) ? lookOfStyle(style) : undefined);
     return looks.get(style);
   }
   for (const line of buildLines(runs)) yield* stretchesOfLine(line, page, tags, lookOf);
 }
 
-function runsToTheRight({ u }: FragmentStyle, [a, b, c, d]: Matrix) {
+export function runsToTheRight({ u }: Pick<FragmentStyle, 'u'>, [a, b, c, d]: Matrix) {
   const [x, y] = [a * u[0] + c * u[1], b * u[0] + d * u[1]];
   return x > 0 && Math.abs(y) <= 0.02 * Math.hypot(x, y);
 }
 
-function describe(style: FragmentStyle): Look {
+export function lookOfStyle(style: FragmentStyle): Look {
   const { baseFont, family, weight, italic } = style.font;
   const color = wordColor(style.fill.rgb);
   return {
@@ -196,7 +198,7 @@ function stretchesOfLine(
 }
 
 /** By the middle of the glyph's baseline. */
-function isSeen({ place, width }: PlacedGlyph, { u }: FragmentStyle, [x1, y1, x2, y2]: Rect) {
+export function isSeen({ place, width }: PlacedGlyph, { u }: FragmentStyle, [x1, y1, x2, y2]: Rect) {
   const x = place[0] + (u[0] * width) / 2;
   const y = place[1] + (u[1] * width) / 2;
   return x >= x1 && x <= x2 && y >= y1 && y <= y2;

@@ -5,6 +5,8 @@ export interface Stretch {
   text: string;
   x: number;
   width: number;
+  y?: number;
+  size?: number;
   /** Absent where only the engine could read the page. */
   look?: Look;
   cell?: CellPlace | undefined;
@@ -22,12 +24,22 @@ export function lineSegments(stretches: readonly Stretch[], size: number): DocxS
     const last = segments.at(-1);
     const gap = last ? stretch.x - last.x - last.width : Infinity;
     if (!last || gap >= COLUMN_GAP * size || !sameCell(last.cell, stretch.cell)) {
-      const { text, x, width, look, cell } = stretch;
-      segments.push({ text, x, width, ...(look && { pieces: [{ text, ...look }] }), ...(cell && { cell }) });
+      const { text, x, y, width, look, cell } = stretch;
+      const isSmaller = stretch.size !== undefined && stretch.size < size;
+      segments.push({
+        text,
+        x,
+        width,
+        ...(y !== undefined && { y }),
+        ...(isSmaller && { size: stretch.size }),
+        ...(look && { pieces: [{ text, ...look }] }),
+        ...(cell && { cell }),
+      });
       continue;
     }
     const space = gap > WORD_GAP * size && !/\s$/.test(last.text) && !/^\s/.test(stretch.text) ? ' ' : '';
     last.text += space + stretch.text;
+    if (last.size && stretch.size !== undefined) last.size = Math.max(last.size, stretch.size);
     last.width = Math.max(last.width, stretch.x + stretch.width - last.x);
     if (stretch.look && last.pieces) addPiece(last.pieces, space, stretch.text, stretch.look);
   }

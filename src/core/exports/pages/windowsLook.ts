@@ -16,10 +16,14 @@ const KNOWN: readonly (readonly [RegExp, StandardFamily])[] = [
   [/^courier/i, 'courier'],
 ];
 
+/** Fonts of TeX and of free programs, which hardly a workstation has. */
+const FOREIGN =
+  /^(?:liberation(?:serif|sans|mono)$|nimbus|(?:cm|sf|ec)[a-z]+\d+$|lm(?:roman|sans|mono)|texgyre|free(?:serif|sans|mono)$)/i;
+
 /** `family` counts where the name tells nothing. */
 export function windowsFontName(baseFont: string, family: StandardFamily = 'helvetica'): string {
   const name = baseFont.replace(/^[A-Z]{6}\+/, '').replace(/[-,+].*/s, '');
-  const standard = name ? KNOWN.find(([pattern]) => pattern.test(name))?.[1] : family;
+  const standard = !name || FOREIGN.test(name) ? family : KNOWN.find(([pattern]) => pattern.test(name))?.[1];
   if (standard) return STANDARD_NAMES[standard];
   return spacedFontName(name.replace(/PS(?:MT)?$/, ''));
 }

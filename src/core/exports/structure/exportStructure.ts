@@ -1,25 +1,40 @@
 // What Word, RTF and WordPerfect files are written from: the pages of a document as paragraphs, tables and pictures.
+import type { Rect } from '../../document/geometry';
 import type { DocxImage, ElementId, HexColor, LineTag } from '../pages/exportPage';
+import type { MarginPart } from './pageNumbers';
 
 export interface ExportStructure {
   /** What all pages repeat at their top and bottom: it is not among their items. */
   header: MarginLine[];
   footer: MarginLine[];
+  /** Its number: an extract may begin with page 12. */
+  firstPage: number;
+  /** From one baseline of a text to the next, in text sizes. */
+  pitch: number;
   pages: StructuredPage[];
 }
 
 export interface MarginLine {
   /** "page" stands for the number of the page, and "pages" for how many there are. */
-  parts: (string | { field: 'page' | 'pages' })[];
+  parts: MarginPart[];
   size: number;
 }
 
+/** A page, or a part of one that has columns of its own. */
 export interface StructuredPage {
   /** In points. */
   width: number;
   height: number;
   /** From 1 to 3. */
   columns: number;
+  /** The room between columns, in points. */
+  gap?: number;
+  /** It stands below the part before it, on the same sheet of paper. */
+  isBelow?: true;
+  /** Its first words end a paragraph of the page before, where they are: no break stands between the two. */
+  flowsOn?: true;
+  /** Around what stands on the whole page besides header and footer; null when that is nothing. */
+  area: Rect | null;
   /** In reading order. */
   items: PageItem[];
 }
@@ -37,15 +52,30 @@ export interface StyledRun {
   italic?: boolean;
   /** Absent for black. */
   color?: HexColor;
+  /** The web address to which it leads. */
+  link?: string;
 }
 
+/** Absent for text that begins at the left. */
+export type Alignment = 'center' | 'right' | 'justify';
+
 export interface ParagraphBlock {
+  /** None where a column begins with a table or a picture: then it only breaks the column. */
   runs: StyledRun[];
   size: number;
   bold: boolean;
   role?: LineTag['role'];
   /** Of an "ol": its items are counted together, on later pages too. */
   list?: ElementId;
+  /** The number of an "ol" where its list does not begin with 1. */
+  start?: number;
+  align?: Alignment;
+  /** Of a table of contents: its last number stands at the right, after a tab that is a row of dots. */
+  leader?: true;
+  /** The room above it, in points. */
+  space?: number;
+  /** The room below it, where a table follows. */
+  spaceBelow?: number;
   shade?: HexColor;
   /** The colour of a frame around it, or else of lines above and below. */
   box?: HexColor;
@@ -53,11 +83,14 @@ export interface ParagraphBlock {
   ruleBelow?: HexColor;
   /** It opens a column after the first. */
   columnBreak?: boolean;
-  link?: string;
 }
 
 export interface TableItem {
   columns: number;
+  /** How much of the text's width each column has, from 0 to 1; absent where they share it alike. */
+  shares?: number[];
+  /** Whether lines are seen around its cells. */
+  bordered: boolean;
   rows: TableRow[];
 }
 
@@ -73,4 +106,6 @@ export interface TableCell {
   bold: boolean;
   /** How many columns it covers. */
   span: number;
+  align?: Alignment;
+  shade?: HexColor;
 }

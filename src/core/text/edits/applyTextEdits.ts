@@ -2,13 +2,13 @@ import type { RewrittenTag } from '../../accessibility/tagChanges';
 import { visibleBox } from '../../pages/pageBoxes';
 import { asDict, inheritedAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
-import type { PageText, ShownItem, TextFragment } from '../pageText';
+import { lettersOf, withCopies } from '../lettersOf';
+import type { PageText, TextFragment } from '../pageText';
 import { readPageText } from '../readPageText';
 import { rewriteWithout } from '../removeLetters';
 import { type Replacements, setPageContent } from '../rewriteContent';
 import { isScanEdit } from '../scans/erasedAreas';
 import { planScan, type ScanPlan, writeScans } from '../scans/writeScans';
-import { shownItems } from '../shownItems';
 import { editedLines } from './blockOfRuns';
 import { documentFonts } from './documentFonts';
 import { ownFonts } from './ownFonts';
@@ -80,14 +80,4 @@ export async function applyTextEdits(
   await setPageContent(page, content, text.depth, written.filter(Boolean).join('\n'));
   if (tagger) tags.push(...tagger.finish());
   return failed;
-}
-
-/** With those that make them look bold. */
-const withCopies = (runs: Iterable<TextFragment>) => Array.from(runs).flatMap(run => [run, ...run.shadows]);
-
-function lettersOf(text: PageText, runs: ReadonlySet<TextFragment>): Set<ShownItem> {
-  const keys = new Set(withCopies(runs).map(run => run.key));
-  const letters = new Set<ShownItem>();
-  for (const [letter] of shownItems(text)) if (keys.has(letter.run)) letters.add(letter);
-  return letters;
 }

@@ -1,4 +1,5 @@
 import type { DocumentExtras } from '../../../core/document/extras';
+import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { compact } from '../../../shared/compact';
 import { type AreaDrawing, renderAreaPng } from '../../pdf/drawing/areaPicture';
 import { openSource } from '../../pdf/opening/openSource';
@@ -27,6 +28,7 @@ export async function areaPicture(app: ActionWindow, { pageId, rect }: PickedZon
     !following &&
     isInItsPlace &&
     page.redactions.length === 0 &&
+    !page.foreignRedactions &&
     DRAWING.every(setting => extras[setting] === opened.extras[setting]);
   // Without it, the engine leaves out what the layer of the editor has in the file.
   if (isAsInFile || source.damaged)
@@ -34,7 +36,7 @@ export async function areaPicture(app: ActionWindow, { pageId, rect }: PickedZon
 
   // What is marked for redaction must not leave the document in a picture either: only a build takes it out.
   const choices = { plain: true, keepLayerState: true, isPrint: true, signal: app.signal };
-  const { bytes } = await app.doc.build([page], choices);
+  const { bytes } = await app.doc.build(adoptForeignRedactions([page]), choices);
   const built = await openSource({ name: '', bytes });
   try {
     const [first] = built.pages;

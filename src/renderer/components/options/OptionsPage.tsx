@@ -98,6 +98,7 @@ export default function OptionsPage() {
     conversion: (
       <>
         <OfficeOptions />
+        {brought.exports}
         {brought.ocr}
       </>
     ),

@@ -6,7 +6,11 @@ import { revertSaved } from './revertSaved';
 import { SaveNoticeHost } from './SaveNotice';
 
 export const savingFeature: Feature = {
-  commands: { save: app => save(app, 'save'), saveAs: app => save(app, 'saveAs'), revertSaved },
+  commands: {
+    save: app => save(app, 'save'),
+    saveAs: async app => (await import('../exports/saveAs')).saveAs(app),
+    revertSaved,
+  },
   dialogs: { saveFailure: SaveErrorHost, saveNotice: SaveNoticeHost },
 
   /** Every file that this page writes is told of, whichever feature writes it. */

@@ -10,6 +10,10 @@ export type { PageReading };
 export const readPages = (source: ExportSource, reading: PageReading = {}): AsyncGenerator<DocxPage> =>
   readAhead(source, reading, 'readPage');
 
+/** Their words alone, in the same manner. */
+export const readWords = (source: ExportSource, reading: Pick<PageReading, 'zones'> = {}): AsyncGenerator<DocxPage> =>
+  readAhead(source, reading, 'readWords');
+
 /** Their text alone, in the same manner. */
 export const extractLines = (source: ExportSource): AsyncGenerator<TextLine[]> => readAhead(source, {}, 'readLines');
 

@@ -1,4 +1,5 @@
 // For a worker with a rendering engine of its own: to be imported before the engine is used.
+import { nextTask } from '../workers/nextTask';
 import type { FileBytes } from './engine';
 
 /** Of workers only, which the page's types don't know. */
@@ -16,6 +17,8 @@ export function bytesOf(file: Blob): FileBytes {
 // The engine looks for its worker, its fonts and its canvases where a page has them.
 Object.assign(globalThis, {
   window: globalThis,
+  // Nobody looks on, and a hidden tab would have no frames at all.
+  requestAnimationFrame: (next: () => void) => void nextTask().then(next),
   document: {
     baseURI: location.href,
     fonts: (globalThis as unknown as FontFaceSource).fonts,

@@ -1,8 +1,8 @@
 import type { TiffOptions } from '../../../core/images/encodeTiff';
 import type { Off } from '../../../shared/signal';
 import { t } from '../../i18n';
+import { type Drawer, drawAhead } from './drawAhead';
 import { startDrawer } from './startDrawer';
-import { whileReporting } from './whileReporting';
 
 /** Beyond it, pictures without loss take too much memory. */
 const MOST_WITHOUT_LOSS = 30;
@@ -27,8 +27,6 @@ export interface DrawnSheet {
   width: number;
   height: number;
 }
-
-type Drawer = ReturnType<typeof startDrawer>;
 
 /** The pages of a finished print as pictures, in their order. A few are drawn ahead. The bytes are used up. */
 export const drawSheets = (bytes: Uint8Array, { dpi, quality = 0.95, onProgress }: SheetsWanted) =>
@@ -59,22 +57,12 @@ async function* drawEach<Sheet>(
       void second.call('open', file).catch(() => {});
     }
 
-    const ahead: Promise<Sheet>[] = [];
-    let next = 0;
-    function drawNext() {
-      const drawer = drawers[next % drawers.length] ?? first;
-      const sheet = draw(drawer, next++, total);
-      // It is waited for later.
-      sheet.catch(() => {});
-      ahead.push(sheet);
-    }
-    for (let done = 0; done < total; done++) {
-      // While one is waited for, neither drawer runs out of sheets.
-      while (next < Math.min(total, done + 2 * drawers.length)) drawNext();
-      onProgress(done, total);
-      const sheet = ahead.shift();
-      if (sheet) yield await whileReporting(sheet, () => onProgress(done, total));
-    }
+    yield* drawAhead(
+      total,
+      drawers,
+      (drawer, index) => draw(drawer, index, total),
+      done => onProgress(done, total),
+    );
     onProgress(total, total);
   } finally {
     for (const { end } of drawers) end();

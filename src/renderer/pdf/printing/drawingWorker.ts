@@ -1,10 +1,12 @@
 // Draws the sheets of a print, with an engine of its own: at the resolution of a printer each would hold up the page.
-import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
+import { type Matrix, type Rect, type Size, transformRect } from '../../../core/document/geometry';
 import type { TiffOptions } from '../../../core/images/encodeTiff';
 import type { MrcOptions } from '../../../core/mrc/mrcPage';
 import { createQueue } from '../../../shared/queue';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { annotationFilter } from '../drawing/operationFilters';
+import type { Band } from '../exporting/images/bands';
+import type { PictureOptions } from '../exporting/images/pictureOptions';
 import {
   type EngineDocument,
   type EnginePage,
@@ -101,6 +103,27 @@ const functions = {
       return encodeTiffPage({ width, height, rgba }, { ...options, dpi });
     }),
 
+  /** In pixels: the size of each sheet, as it is seen. A damaged file may have lost some. */
+  sizes: async (dpi: number) => {
+    const sizes: Size[] = [];
+    for (let index = 0; index < pdf.numPages; index++) sizes.push(pixelSize(await enginePage(pdf, index), dpi));
+    return sizes;
+  },
+
+  /** Rows of a page for a picture file of its own, at exactly the resolution that is asked for. */
+  band: (index: number, band: Band, options: PictureOptions) =>
+    inTurn(async () => {
+      const { dpi } = options;
+      const page = await enginePage(pdf, index);
+      const { width, height } = pixelSize(page, dpi);
+      const viewport = viewportOf(page, dpi / 72, page.rotate, band);
+      // As the screen shows it.
+      await render(page, viewport, { width, height: band.rows }, { intent: 'display' });
+      if (band.isLast) page.cleanup();
+      const { codeBand } = await import('../exporting/images/codeBand');
+      return codeBand(canvas, { ...band, width, height }, options);
+    }),
+
   /** For a compact copy: what the page itself draws, as it lies. Nothing for one that can't be drawn. */
   separate: (index: number, options: MrcOptions) =>
     inTurn(async () => {
@@ -146,7 +169,17 @@ async function paint(page: EnginePage, { maxPixels = MAX_PIXELS, isTurned, box, 
   const finest = Math.min(Math.sqrt(maxPixels / (width * height)), MAX_SIDE / Math.max(width, height));
   const dpi = Math.min(wanted.dpi, finest);
   const viewport = viewAt(dpi / 72);
-  const size = { width: wholePixels(viewport.width), height: wholePixels(viewport.height) };
+  await render(page, viewport, { width: wholePixels(viewport.width), height: wholePixels(viewport.height) }, rendering);
+  page.cleanup();
+  return { width, height, dpi, transform: viewport.transform as unknown as Matrix };
+}
+
+async function render(
+  page: EnginePage,
+  viewport: ReturnType<typeof viewportOf>,
+  size: Size,
+  rendering?: Painting['rendering'],
+) {
   if (canvas.width !== size.width || canvas.height !== size.height) Object.assign(canvas, size);
   // For its layers too. The paper is white.
   const task = page.render({
@@ -160,8 +193,11 @@ async function paint(page: EnginePage, { maxPixels = MAX_PIXELS, isTurned, box, 
     canvas.width = canvas.height = 0;
     throw error;
   });
-  page.cleanup();
-  return { width, height, dpi, transform: viewport.transform as unknown as Matrix };
+}
+
+function pixelSize(page: EnginePage, dpi: number): Size {
+  const { width, height } = viewportOf(page, dpi / 72, page.rotate);
+  return { width: wholePixels(width), height: wholePixels(height) };
 }
 
 const bothLayers = () =>

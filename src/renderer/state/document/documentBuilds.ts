@@ -50,6 +50,8 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
       const files = filesFor(pages, document);
       const own = settings(extras ?? document.extras);
       const choices = { onStep, ...(isExtract && asExtract(document)), ...options };
+      // The worker first reads the files, which takes seconds for a long document: the user may cancel meanwhile.
+      options.onProgress?.(0, pages.length);
       const { buildDocument } = await loadBuilder();
       return buildDocument(files, pages, isExtract ? { ...own, portfolio: null } : own, choices);
     },

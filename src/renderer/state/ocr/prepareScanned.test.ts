@@ -17,10 +17,13 @@ vi.mock('../../pdf/ocr/recognize', () => ({
 const TEXT = 'Une page qui a du texte';
 const text = `<<>> stream BT /F 10 Tf 20 150 Td (${TEXT}) Tj ET`;
 
-/** Each letter is a page: T has text, the others show a number. */
+const scan = '<<>> stream BT /F 20 Tf 20 150 Td (7) Tj ET BI /W 1 /H 1 /BPC 8 /CS /G ID x EI';
+
+/** Each letter is a page: T has text, E is a title alone, the others are pictures with a number. */
 test.each<[string, ScannedChoice, string | number[], number?]>([
   ['AT', 'image', [0, 1]],
   ['AT', 'skip', [1]],
+  ['AE', 'skip', [1]],
   ['AB', 'skip', 'Rien à convertir'],
   ['AB', 'stop', 'Conversion arrêtée'],
   ['TA', 'stop', [0, 1]],
@@ -28,7 +31,10 @@ test.each<[string, ScannedChoice, string | number[], number?]>([
   ['ATB', 'ocr', [0, 1, 2], 1],
 ])('of the pages %s, the choice "%s" leaves %j', async (letters, choice, expected, unread = 0) => {
   const { app, open } = playDocuments();
-  await open('/scan.pdf', handmade(letters.split('').join(' '), { Ttext: text }));
+  await open(
+    '/scan.pdf',
+    handmade(letters.split('').join(' '), { Ttext: text, Atext: scan, Btext: scan, Ctext: scan }),
+  );
   const { pages } = app.get(documentState);
   let prepared: Awaited<ReturnType<typeof prepareScanned>> = '';
   await app.run('conversion', async app => {

@@ -3,10 +3,10 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { withReadings } from '../../../core/ocr/pageReading';
 import { t } from '../../i18n';
+import { createPauses } from '../../pdf/drawing/inTurn';
 import { pageViewFor } from '../../pdf/editing/pageView';
 import { readScans } from '../../pdf/ocr/readScans';
 import type { DocumentSource } from '../../pdf/opening/source';
-import { MOST_ON_A_SCAN, pageTextInfo } from '../../pdf/reading/pageText';
 import type { ActionWindow } from '../../window/appWindow';
 import { loadOcrChoice, ocrLanguage } from './ocr';
 
@@ -34,9 +34,15 @@ export async function prepareScanned(
   const sourceOf = (page: PageRef) => app.doc.source(page.sourceId) as DocumentSource;
   const looked = scanned === 'stop' ? pages.slice(0, stopPages) : pages;
   const scans: PageRef[] = [];
-  for (const page of looked) {
-    app.signal.throwIfAborted();
-    if (await isScan(page, sourceOf(page))) scans.push(page);
+  const look = app.track(t('Analyse des pages'));
+  const { createScanFinder } = await import('../../pdf/reading/scanFinder');
+  const isScan = createScanFinder();
+  const pause = createPauses();
+  for (const [index, page] of looked.entries()) {
+    const wait = pause();
+    if (wait) await wait;
+    look(index, looked.length);
+    if (!page.ocrWords.length && (await isScan(await pageViewFor(page, sourceOf(page))))) scans.push(page);
   }
 
   if (scanned === 'stop') {
@@ -60,10 +66,4 @@ export async function prepareScanned(
   });
   app.signal.throwIfAborted();
   return { pages: withReadings(pages, read), unread: failed.size };
-}
-
-async function isScan(page: PageRef, source: DocumentSource) {
-  if (page.ocrWords.length > 0) return false;
-  const { pdf, pageIndex } = await pageViewFor(page, source);
-  return (await pageTextInfo(pdf, pageIndex)).length <= MOST_ON_A_SCAN;
 }

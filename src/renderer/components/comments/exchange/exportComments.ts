@@ -1,13 +1,13 @@
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
 import { commentsLeft } from '../../../../core/redaction/commentsLeft';
 import { t } from '../../../i18n';
+import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { binaries } from '../../../state/comments/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document/document';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { withoutBinaries } from '../../files/saving/leftOut';
 import { saveMade } from '../../files/saving/writeMade';
-import { allCommentsRead } from '../allCommentsRead';
 import { drawStamps } from './drawStamps';
 import { COMMENT_FORMATS, type CommentFormat } from './formats';
 import { withCommentFiles } from './inWorker';

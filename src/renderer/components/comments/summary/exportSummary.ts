@@ -6,6 +6,7 @@ import { t } from '../../../i18n';
 import { commentSummaryInWorker } from '../../../pdf/building/commentSummaryInWorker';
 import { damagedNotice } from '../../../pdf/building/joinable';
 import { sheetProtection } from '../../../pdf/printing/sheetProtection';
+import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { commentsUi } from '../../../state/comments/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document/document';
 import { authorRights } from '../../../state/document/protection';
@@ -15,7 +16,6 @@ import { derive } from '../../../window/slices';
 import { openFiles } from '../../files/opening/openDocuments';
 import { unlockForSheets } from '../../files/passwords/unlockAttachments';
 import { saveMade } from '../../files/saving/writeMade';
-import { allCommentsRead } from '../allCommentsRead';
 import type { SummaryChoices, SummaryFormat } from './summaryChoices';
 
 /** Why the pages themselves may not be shown. */

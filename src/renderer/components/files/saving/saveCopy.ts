@@ -1,4 +1,9 @@
+import type { FileFilter } from '../../../../bridge/files';
+import { adoptForeignRedactions } from '../../../../core/redaction/zones';
+import { passes } from '../../../../shared/extensions';
+import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
+import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { documentState, pageCounts } from '../../../state/document/document';
 import { refusedAnswers } from '../../../state/forms/formFilling';
 import { setStatus } from '../../../state/frame/status';
@@ -8,7 +13,7 @@ import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments, unlockForSheets } from '../passwords/unlockAttachments';
 import { countSignatures } from './endingSignatures';
 import { reasonToRefuse, tellSaved } from './save';
-import { chooseTarget } from './target';
+import { chooseTarget, type Target } from './target';
 import { refuseOwnFile, writeMade } from './writeMade';
 
 /** What is asked of every copy, by what it consists of. */
@@ -17,6 +22,16 @@ const QUESTIONS = {
     const refusal = reasonToRefuse(app);
     if (refusal) setStatus(app, refusal);
     return !refusal && (await unlockAttachments(app)) && agreesToCopy(app);
+  },
+  /** In another format, which has no attachments. */
+  async exported(app: ActionWindow) {
+    const refusal = reasonToRefuse(app);
+    if (refusal) setStatus(app, refusal);
+    if (refusal) return false;
+    // Marks of other programs count too: in another format nobody sees them any more.
+    await allCommentsRead(app);
+    const marked = adoptForeignRedactions(app.get(documentState).pages).filter(page => page.redactions.length > 0);
+    return agreesToCopy(app, { redactedPages: marked.length });
   },
   pages: unlockAttachments,
   /** They only show pages. */
@@ -28,8 +43,8 @@ interface Copy<Made> {
   of: keyof typeof QUESTIONS;
   /** What this one asks besides, before any work. */
   asks?(): Promise<boolean>;
-  /** Null when there is nothing to save after all, and the user knows it. */
-  make(app: ActionWindow): Promise<Made | null>;
+  /** Null when there is nothing to save after all, and the user knows it. The location is empty for what is on no disk. */
+  make(app: ActionWindow, location: string): Promise<Made | null>;
   /** The sentence at the end, where `savedApart` names what the copy lacks. Without a location it is not on the disk. */
   says(made: Made, location: string): string;
 }
@@ -39,6 +54,10 @@ interface CopyInFile<Made> extends Copy<Made> {
   name: string;
   /** Takes the file in place of the disk: another tab, or a mail. */
   handTo?: ((file: { name: string; bytes: Uint8Array }) => Promise<unknown>) | undefined;
+  /** Of which one is chosen with the place. Without them it is a PDF. */
+  filters?: readonly FileFilter[];
+  /** Chosen already. */
+  target?: Target | undefined;
 }
 
 /**
@@ -59,38 +78,42 @@ export async function saveCopy<Made extends { bytes: Uint8Array }>(
   if (!(await mayLeave(app, copy))) return false;
   const done = 'name' in copy ? await makeFile(app, copy) : await makeAll(app, copy);
   if (done === null) return false;
-  if (copy.of === 'document') tellSaved(app, done, app.get(refusedAnswers));
+  if (copy.of === 'document' || copy.of === 'exported') tellSaved(app, done, app.get(refusedAnswers));
   else setStatus(app, done);
   return true;
 }
 
 async function makeAll<Made>(app: ActionWindow, { make, says }: Copy<Made>) {
-  const made = await make(app);
+  const made = await make(app, '');
   return made && says(made, '');
 }
 
-async function makeFile<Made extends { bytes: Uint8Array }>(
-  app: ActionWindow,
-  { name, handTo, make, says }: CopyInFile<Made>,
-) {
+async function makeFile<Made extends { bytes: Uint8Array }>(app: ActionWindow, copy: CopyInFile<Made>) {
+  const { name, handTo, make, says } = copy;
   // Before the work, which is long for a large document: nobody waits for a question.
-  const write = handTo ? (bytes: Uint8Array) => handTo({ name, bytes }).then(() => '') : await choosePlace(app, name);
-  const made = write && (await make(app));
+  const place = handTo
+    ? { location: '', write: (bytes: Uint8Array) => handTo({ name, bytes }).then(() => '') }
+    : await choosePlace(app, copy);
+  const made = place && (await make(app, place.location));
   app.signal.throwIfAborted();
-  const location = made && (await write(made.bytes));
+  const location = made && (await place.write(made.bytes));
   return made && location !== null ? says(made, location) : null;
 }
 
-/** Gives what writes the file there. */
-async function choosePlace(app: AppWindow, name: string) {
-  const choose = () => chooseTarget(app, name);
-  const target = await choose();
+/** With what writes the file there. */
+async function choosePlace<Made>(app: AppWindow, { name, filters, target: chosen }: CopyInFile<Made>) {
+  const target = chosen ?? (await chooseTarget(app, name, filters));
   if (!target) return null;
-  refuseOwnFile(app, target.location);
-  return (bytes: Uint8Array) => writeMade(app, bytes, target, choose);
+  const { location } = target;
+  refuseOwnFile(app, location);
+  // By then it is made, and can't become another format.
+  const likeIt = filters?.filter(filter => passes(location, filter));
+  const again = () => chooseTarget(app, likeIt ? fileName(location) : name, likeIt);
+  const saveTo = filters && app.platform.saveFileTo;
+  return { location, write: (bytes: Uint8Array) => writeMade(app, bytes, target, again, saveTo) };
 }
 
-async function mayLeave<Made>(app: AppWindow, { of, asks }: Copy<Made>) {
+async function mayLeave<Made>(app: ActionWindow, { of, asks }: Copy<Made>) {
   // Never in the clear instead.
   if (of !== 'otherFile' && app.get(documentState).extras.certificates)
     throw new Error(t('Chiffrement par certificat non disponible ici.'));
@@ -98,9 +121,8 @@ async function mayLeave<Made>(app: AppWindow, { of, asks }: Copy<Made>) {
 }
 
 /** Asks about what the copy will not have. The document loses nothing. */
-async function agreesToCopy(app: AppWindow) {
+async function agreesToCopy(app: AppWindow, { redactedPages }: { redactedPages: number } = app.get(pageCounts)) {
   const signed = await countSignatures(app);
-  const { redactedPages } = app.get(pageCounts);
   const agrees = (title: string, message: string) => askConfirm({ title, message, confirm: t('Enregistrer') });
   const ofSignatures = t(
     'Ce document porte {signed} signature(s) numérique(s). La copie n’en aura pas : elle ne garde que ce que les pages en montrent. Le document ouvert reste signé. Continuer ?',

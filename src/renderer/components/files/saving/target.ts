@@ -30,9 +30,9 @@ export type Choose = () => Promise<Target | undefined>;
 export async function chooseTarget(
   app: AppWindow,
   name = `${app.get(baseName)}.pdf`,
-  filter?: FileFilter,
+  filters?: readonly FileFilter[],
 ): Promise<Target | undefined> {
-  const location = await app.platform.chooseSavePath(name, filter && [filter]);
+  const location = await app.platform.chooseSavePath(name, filters && [...filters]);
   if (location === null) return undefined;
   // A folder that can't be reached is the write's to report.
   const expected = await app.platform.fileVersion(location).catch(() => undefined);

@@ -47,7 +47,7 @@ export async function writeMade(
 
 /** Asks where, and writes a file of any other type there. Answers its path; null when the user names none. */
 export async function saveMade(app: AppWindow, bytes: Uint8Array, name: string, filter: FileFilter) {
-  const choose = () => chooseTarget(app, name, filter);
+  const choose = () => chooseTarget(app, name, [filter]);
   const target = await choose();
   return target ? writeMade(app, bytes, target, choose, app.platform.saveFileTo) : null;
 }

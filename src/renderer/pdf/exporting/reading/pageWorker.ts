@@ -19,6 +19,7 @@ const functions = {
   },
   readLines: (index: number) => reader.readLines(index),
   readPage: (index: number) => reader.readPage(index),
+  readWords: (index: number) => reader.readWords(index),
 };
 export type PageWorker = typeof functions;
 

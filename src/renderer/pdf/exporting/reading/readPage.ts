@@ -9,6 +9,8 @@ import { createTagReader } from '../../../../core/exports/pages/taggedContent';
 import { withTurnedLines } from '../../../../core/exports/pages/textLines';
 import { otherTurns, uprightPage, writingOf } from '../../../../core/exports/pages/uprightPage';
 import { webLinks } from '../../../../core/exports/pages/webLinks';
+import { pageWords } from '../../../../core/exports/spreadsheet/pageWords';
+import { linkWords } from '../../../../core/exports/spreadsheet/words';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import { salvagePageText } from '../../../../core/text/readPageText';
@@ -28,6 +30,8 @@ export interface PageReading {
   colors?: ColorMode;
   /** Drawings of paths, such as charts, become pictures too. */
   graphics?: boolean;
+  /** Words with their places too, for tables. */
+  words?: boolean;
   /** Whether to tell where the page lies in its own space. */
   origin?: boolean;
   /** For each page in turn, in its own space. */
@@ -38,18 +42,23 @@ export interface PageReading {
 export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>, reading: PageReading) {
   const tagReader = loadOnce(async () => createTagReader(await doc()));
 
-  async function linesOf(index: number, isTagged: boolean) {
+  async function textOf(index: number) {
     const page = (await doc()).getPage(index);
     const text = salvagePageText(page);
     const runs = readableRuns(text);
-    const upright = uprightPage(page, writingOf(runs));
+    return { page, text, runs, upright: uprightPage(page, writingOf(runs)) };
+  }
+
+  async function linesOf(index: number, isTagged: boolean) {
+    const read = await textOf(index);
+    const { page, text, runs, upright } = read;
     const lines = pageLines(runs, upright, isTagged ? (await tagReader())(page) : undefined);
     const isRead = lines.length
       ? !isUnreadableText(lines.map(({ segments }) => segments.map(({ text }) => text).join('')).join(''))
       : !text.unreadable && !text.doubts.has('stream');
-    if (isRead) return { page, text, runs, upright, lines };
+    if (isRead) return { ...read, lines };
     const { fragments } = await (await loadEngineText()).readFragments(await enginePage(await pdf(), index));
-    return { page, text, runs, ...engineLines(page, fragments) };
+    return { ...read, ...engineLines(page, fragments) };
   }
 
   return {
@@ -64,8 +73,18 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
       );
     },
 
+    /** Its words and no lines, pictures or fills. */
+    async readWords(index: number): Promise<DocxPage> {
+      const { page, runs, upright } = await textOf(index);
+      const { width, height, matrix } = upright;
+      const links = webLinks(page, upright);
+      const words = linkWords(pageWords(runs, upright), links);
+      const result = { width, height, matrix, lines: [], images: [], links, shades: [], rules: [], boxes: [], words };
+      return docxForZones(result, zonesOnPage(reading.zones?.[index] ?? [], matrix));
+    },
+
     async readPage(index: number): Promise<DocxPage> {
-      const { page, text, upright, lines } = await linesOf(index, true);
+      const { page, text, runs, upright, lines } = await linesOf(index, true);
       const { width, height, matrix, view } = upright;
       const { frames, paths, ...marks } = drawnMarks(text, upright);
       const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
@@ -76,13 +95,15 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
         ...zones.flatMap(({ kind, rect }) => (kind === 'graphic' ? [rect] : [])),
       ];
       const cutPictures = reading.images !== false && pictures.length ? (await loadPictures()).cutPictures : undefined;
+      const links = webLinks(page, upright);
       const result: DocxPage = {
         width,
         height,
         lines,
         ...marks,
         images: (await cutPictures?.(await pdf(), index, upright, pictures, reading.colors)) ?? [],
-        links: webLinks(page, upright),
+        links,
+        ...(reading.words && { words: linkWords(pageWords(runs, upright), links) }),
         ...(graphics && { graphics }),
         ...((reading.origin || graphics) && { origin: [view[0], view[1]], matrix }),
       };

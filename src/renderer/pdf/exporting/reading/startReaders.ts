@@ -9,7 +9,7 @@ type What = keyof PageReader;
 /** Each takes its time until it reads fast. */
 const MOST_WORKERS = 3;
 /** From so many pages on, the next worker is worth its start. */
-const PAGES_FOR_ONE_MORE: Readonly<Record<What, number>> = { readLines: 250, readPage: 12 };
+const PAGES_FOR_ONE_MORE: Readonly<Record<What, number>> = { readLines: 250, readWords: 250, readPage: 12 };
 /** Each has the whole file, and makes more of it. */
 const MOST_BYTES = 200 * 1024 ** 2;
 

@@ -1,0 +1,34 @@
+import { escapeXml } from '../../../shared/xml';
+
+/** Each part begins with it. */
+export const XML_HEADER = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+
+const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+
+export const NAMESPACES = {
+  contentTypes: 'http://schemas.openxmlformats.org/package/2006/content-types',
+  packageRelationships: 'http://schemas.openxmlformats.org/package/2006/relationships',
+  /** The prefix "r". */
+  relationships: OFFICE,
+  /** The prefix "a". */
+  drawing: 'http://schemas.openxmlformats.org/drawingml/2006/main',
+} as const;
+
+export interface Relationship {
+  /** Such as "image" or "hyperlink". */
+  type: string;
+  target: string;
+  /** An address, and no part of the package. */
+  isExternal?: boolean;
+}
+
+/** Their ids are "rId1" and so on, in their order. */
+export const relationshipsXml = (relationships: readonly Relationship[]) =>
+  `${XML_HEADER}<Relationships xmlns="${NAMESPACES.packageRelationships}">${relationships
+    .map(
+      ({ type, target, isExternal }, index) =>
+        `<Relationship Id="rId${index + 1}" Type="${OFFICE}/${type}" Target="${escapeXml(target)}"${
+          isExternal ? ' TargetMode="External"' : ''
+        }/>`,
+    )
+    .join('')}</Relationships>`;

@@ -1,0 +1,7 @@
+import type { Size } from '../../document/geometry';
+
+/** A page as a picture. Its size is in points, as it is shown. */
+export interface RenderedPage extends Size {
+  /** A PNG or JPEG file. */
+  image: Uint8Array;
+}

@@ -1,0 +1,88 @@
+import { joinBytes } from '../../../shared/joinBytes';
+import { latin1Bytes } from '../../pdf/strings';
+import type { ExportStructure, MarginLine } from '../structure/exportStructure';
+import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
+import { sectionsOf, type WordSection } from '../word/sections';
+import { imageRtf } from './imageRtf';
+import { emptyParagraph, paragraphRtf } from './paragraphRtf';
+import { A4, RtfTables } from './rtfTables';
+import { halfPoints, rtfEscape, twips } from './rtfText';
+import { tableRtf } from './tableRtf';
+
+/** The whole document with its looks, for WordPerfect, Word and LibreOffice. */
+export function pagesToRtf(structure: ExportStructure, title: string): Uint8Array<ArrayBuffer> {
+  const tables = new RtfTables(structure.pitch);
+  const numberOf = itemNumbers();
+  const margins = marginGroup('header', structure.header) + marginGroup('footer', structure.footer);
+  const sections = sectionsOf(structure);
+  const body = sections.flatMap((section, index) => [
+    lines(`${sectionStart(section, index ? 1 : structure.firstPage)}${margins}`),
+    ...sectionBody(tables, section, numberOf),
+    // A section ends with a paragraph of its own.
+    ...(index < sections.length - 1 ? [lines(emptyParagraph(false, '\\sect'))] : []),
+  ]);
+  if (!sections.length) body.push(lines(emptyParagraph()));
+  const [first] = sections;
+  const [width, height] = first ? [paperSide(first.width), paperSide(first.height)] : A4;
+  return joinBytes([latin1Bytes(tables.head(title, width, height)), ...body, lines('}')]);
+}
+
+const lines = (...rtf: string[]) => latin1Bytes(rtf.map(line => `\r\n${line}`).join(''));
+
+/** Word knows no larger paper. */
+const paperSide = (points: number) => Math.min(31680, twips(points));
+
+function sectionStart({ width, height, columns, gap, isBelow, margins }: WordSection, firstPage: number): string {
+  const { left, right, top, bottom } = margins;
+  return [
+    `\\sectd${isBelow ? '\\sbknone' : '\\sbkpage'}\\pgwsxn${paperSide(width)}\\pghsxn${paperSide(height)}`,
+    width > height ? '\\lndscpsxn' : '',
+    `\\marglsxn${twips(left)}\\margrsxn${twips(right)}\\margtsxn${twips(top)}\\margbsxn${twips(bottom)}`,
+    `\\headery${twips(Math.min(top / 2, 36))}\\footery${twips(Math.min(bottom / 2, 36))}`,
+    firstPage === 1 ? '' : `\\pgnrestart\\pgnstarts${Math.max(0, firstPage)}`,
+    columns > 1 ? `\\cols${columns}\\colsx${twips(gap)}` : '',
+  ].join('');
+}
+
+function sectionBody(
+  tables: RtfTables,
+  { pages, width, height, columns, gap, margins }: WordSection,
+  numberOf: ItemNumbers,
+): Uint8Array[] {
+  const room = {
+    width: (width - margins.left - margins.right - (columns - 1) * gap) / columns,
+    height: height - margins.top - margins.bottom,
+  };
+  const textWidth = twips(room.width);
+  return pages.flatMap(({ items, flowsOn, isBelow }, index) => {
+    const startsPage = index > 0 && !flowsOn && !isBelow;
+    if (!items.length) return [lines(emptyParagraph(startsPage))];
+    return items.map((item, at) => {
+      const isFirst = startsPage && at === 0;
+      if (item.kind === 'image') return imageRtf(item.image, room, isFirst);
+      if (item.kind === 'text') {
+        const { paragraphs } = item;
+        return lines(
+          ...paragraphs.map((block, place) =>
+            paragraphRtf(tables, block, { numberOf, width: textWidth, startsPage: isFirst && place === 0 }),
+          ),
+        );
+      }
+      // Tables that touch would be one, and a break after one would be in its last cell.
+      const start = isFirst ? [emptyParagraph(true)] : [];
+      return lines(...start, ...tableRtf(tables, item.table, textWidth), emptyParagraph());
+    });
+  });
+}
+
+const marginGroup = (name: string, texts: readonly MarginLine[]) =>
+  texts.length ? `\r\n{\\${name} ${texts.map(marginRtf).join('\r\n')}}` : '';
+
+const FIELDS = { page: 'PAGE', pages: 'NUMPAGES' };
+
+function marginRtf({ parts, size }: MarginLine): string {
+  const text = parts.map(part =>
+    typeof part === 'string' ? rtfEscape(part) : `{\\field{\\*\\fldinst ${FIELDS[part.field]}}{\\fldrslt 1}}`,
+  );
+  return `\\pard\\plain\\qc{\\f0\\fs${halfPoints(size)} ${text.join('')}}\\par`;
+}

@@ -1,0 +1,82 @@
+export interface SheetNumber {
+  value: number;
+  format: NumberFormat;
+}
+
+export type NumberFormat = 'number' | 'percent' | 'euro';
+
+/** What stands before the decimals. In "1,234" and "1.234" nothing else tells. */
+export type DecimalSign = ',' | '.';
+
+const LONGEST = 30;
+/** Spreadsheets keep no more, and fill up with zeros. */
+const MOST_DIGITS = 15;
+/** Spreadsheets show it as a power of ten. Codes of goods are written so, but no amounts. */
+const LONG_CODE = /^\d{12,}$/;
+/** A number with a plus, as many digits and no decimals is a telephone's. */
+const PHONE_DIGITS = 8;
+
+const CURRENCY = '€|EUR|\\$|£|CHF';
+const AROUND = new RegExp(
+  `^(\\()? ?([-+])? ?(${CURRENCY})? ?([-+])? ?(\\d(?:[\\d .,']*\\d)?) ?(${CURRENCY}|%)? ?(-)? ?(\\))?$`,
+);
+
+/** The number that a text is as a whole, as the French, the English, the Germans and the Swiss write it. */
+export function parseNumber(text: string, decimal: DecimalSign = ','): SheetNumber | null {
+  const plain = plainSigns(text);
+  if (plain.length > LONGEST) return null;
+  const [, open, before, currency, between, digits = '', unit, after, close] = AROUND.exec(plain) ?? [];
+  const sign = before ?? between;
+  if (!digits || !open !== !close || (sign && (after || (before && between)))) return null;
+  const isAmount = /[.,]\d\d?$/.test(digits);
+  if (after && !isAmount) return null;
+  const count = digits.replace(/\D/g, '').length;
+  if (count > MOST_DIGITS || LONG_CODE.test(digits)) return null;
+  if (sign === '+' && count >= PHONE_DIGITS && !isAmount) return null;
+
+  const written = withPoint(digits, decimal);
+  if (written === null) return null;
+  const isPercent = unit === '%';
+  const isNegative = !!open !== (sign === '-' || !!after);
+  // Divided by 100, 0.57 would no longer be what it was.
+  const value = Number(isPercent ? `${written}e-2` : written);
+  const isEuro = [currency, unit].some(name => name === '€' || name === 'EUR');
+  return {
+    value: isNegative && value ? -value : value,
+    format: isPercent ? 'percent' : isEuro ? 'euro' : 'number',
+  };
+}
+
+const plainSigns = (text: string) =>
+  text
+    .replace(/[\xa0\u2009\u202f]/g, ' ')
+    .replace(/[−–]/g, '-')
+    .replace(/’/g, "'")
+    .trim();
+
+const GROUPS = "[1-9]\\d{0,2}([ .,'])\\d{3}(?:\\1\\d{3})*";
+const GROUPED = new RegExp(`^${GROUPS}$`);
+const GROUPED_DECIMALS = new RegExp(`^${GROUPS}([.,])(\\d+)$`);
+
+/** Only digits and a point, or null. A zero in front says that it is a code. */
+function withPoint(digits: string, decimal: DecimalSign): string | null {
+  if (/^0[^.,]/.test(digits)) return null;
+  const [, separator, sign, decimals = ''] = GROUPED_DECIMALS.exec(digits) ?? [];
+  if (sign && sign !== separator) {
+    return `${digits.slice(0, -decimals.length - 1).replace(/\D/g, '')}.${decimals}`;
+  }
+  const group = GROUPED.exec(digits)?.[1];
+  const isOnce = group && digits.split(group).length === 2;
+  if (group && !(isOnce && group === decimal)) return digits.replace(/\D/g, '');
+  return /^\d+(?:[.,]\d+)?$/.test(digits) ? digits.replace(',', '.') : null;
+}
+
+/** How most amounts of a document are written that have two decimals. */
+export function decimalSignOf(texts: Iterable<string>): DecimalSign {
+  let points = 0;
+  for (const text of texts) {
+    const sign = /^[^\p{L}]*\d([.,])\d\d\D*$/u.exec(text)?.[1];
+    if (sign) points += sign === '.' ? 1 : -1;
+  }
+  return points > 0 ? '.' : ',';
+}

@@ -1,0 +1,214 @@
+import type { Rect } from '../../document/geometry';
+import { coreLocale, LOCALES, t } from '../../i18n';
+import type { DocxImage, PdfWord } from '../pages/exportPage';
+import { alignPages } from './alignPages';
+import { cellText, findTables, gridOf, type PageGrid, pageCells, type RowRange, type SheetRow } from './pageCells';
+import { type DecimalSign, decimalSignOf } from './parseNumber';
+import { type AnchoredImage, anchorImages } from './sheetDrawing';
+import { type SheetEdges, splitRepeatedEdges } from './sheetEdges';
+import { createSheetNames } from './sheetNames';
+
+export interface SpreadsheetOptions {
+  sheetPerPage?: boolean;
+  /** With a sheet before them that lists them. */
+  sheetPerTable?: boolean;
+  /** Without the rest of the text. */
+  tablesOnly?: boolean;
+  /** Pictures of the pages lie in the sheets. */
+  images?: boolean;
+  /** Charts that are drawn of paths are pictures too. */
+  graphics?: boolean;
+  /** What is behind a text is behind its cell. */
+  fills?: boolean;
+  /** For all files. */
+  oneSheet?: boolean;
+}
+
+export interface WordPage {
+  words: PdfWord[];
+  images?: DocxImage[];
+  /** What the user calls tables. */
+  tables?: Rect[];
+}
+
+export interface WordDocument {
+  /** That of its file. */
+  name: string;
+  pages: readonly WordPage[];
+}
+
+export interface SheetPlan {
+  name: string;
+  rows: SheetRow[];
+  images: AnchoredImage[];
+  edges: SheetEdges;
+  decimal: DecimalSign;
+}
+
+interface ReadDocument {
+  stem: string;
+  prefix: string;
+  edges: SheetEdges;
+  decimal: DecimalSign;
+  pages: ReadPage[];
+}
+
+interface ReadPage {
+  grid: PageGrid;
+  rows: SheetRow[];
+  tables: RowRange[];
+  images: DocxImage[];
+}
+
+/** What stands on which sheet. Without documents the pages are those of a nameless one. */
+export function planSheets(documents: readonly WordDocument[], options: SpreadsheetOptions): SheetPlan[] {
+  const { sheetPerPage, sheetPerTable, oneSheet, tablesOnly } = options;
+  const many = documents.length > 1;
+  const read = documents.map(document => readDocument(document, many));
+  const nameSheet = createSheetNames();
+  const plans: SheetPlan[] = [];
+  if (sheetPerTable) plans.push(...tableSheets(read, many, nameSheet));
+  else if (sheetPerPage) {
+    for (const document of read)
+      for (const [index, page] of document.pages.entries())
+        plans.push({
+          ...document,
+          ...joinPages([page], tablesOnly),
+          name: nameSheet(`${document.prefix}${t('Page {n}', { n: index + 1 })}`),
+        });
+  } else if (many && oneSheet) {
+    const parts = read.map(({ stem, pages }) =>
+      joinPages(pages, tablesOnly, [[{ text: stem || t('Document'), bold: true }]]),
+    );
+    const [first] = read;
+    const texts = documents.flatMap(textsOf);
+    if (first)
+      plans.push({
+        edges: first.edges,
+        decimal: decimalSignOf(texts),
+        name: nameSheet(t('Documents')),
+        ...stack(parts),
+      });
+  } else {
+    for (const document of read)
+      plans.push({
+        ...document,
+        ...joinPages(document.pages, tablesOnly),
+        name: nameSheet((many && document.stem) || t('Document')),
+      });
+  }
+  if (!plans.length) plans.push({ name: t('Document'), rows: [], images: [], edges: {}, decimal: ',' });
+  return plans.flatMap(plan => withinLimit(plan, nameSheet));
+}
+
+const textsOf = ({ pages }: WordDocument) => pages.flatMap(({ words }) => words.map(({ text }) => text));
+
+function readDocument(document: WordDocument, many: boolean): ReadDocument {
+  const { edges, words } = splitRepeatedEdges(document.pages.map(({ words }) => words));
+  const grids = words.map(gridOf);
+  const columns = alignPages(grids.map(({ columns }) => columns));
+  const stem = document.name.replace(/\.pdf$/i, '');
+  return {
+    stem,
+    prefix: many ? `${stem.slice(0, 18)} - ` : '',
+    edges,
+    decimal: decimalSignOf(textsOf(document)),
+    pages: grids.map((grid, index) => {
+      const { images = [], tables = [] } = document.pages[index] ?? {};
+      const rows = pageCells(grid, columns[index]);
+      return { grid, rows, images, tables: tablesOf(grid, rows, tables) };
+    }),
+  };
+}
+
+/** Those that the user has drawn, and what else looks like one. */
+function tablesOf({ lines }: PageGrid, rows: readonly SheetRow[], drawn: readonly Rect[]): RowRange[] {
+  const tables: RowRange[] = [];
+  for (const [, bottom, , top] of drawn) {
+    const inside = lines.flatMap(({ words }, index) => {
+      const y = words[0]?.y ?? 0;
+      return y >= bottom && y <= top ? [index] : [];
+    });
+    const [first, last] = [inside[0], inside.at(-1)];
+    if (first !== undefined && last !== undefined) addApart(tables, { first, last });
+  }
+  for (const table of findTables(rows.map(row => Array.from(row, cellText)))) addApart(tables, table);
+  return tables.sort((a, b) => a.first - b.first);
+}
+
+function addApart(tables: RowRange[], table: RowRange) {
+  if (tables.every(({ first, last }) => last < table.first || first > table.last)) tables.push(table);
+}
+
+type Content = Pick<SheetPlan, 'rows' | 'images'>;
+
+/** With an empty row between them. */
+function joinPages(pages: readonly ReadPage[], tablesOnly?: boolean, heading: SheetRow[] = []): Content {
+  const joined: Content = { rows: [...heading], images: [] };
+  for (const [index, { grid, rows, tables, images }] of pages.entries()) {
+    if (index > 0) joined.rows.push([]);
+    if (!tablesOnly) joined.images.push(...anchorImages(images, grid, joined.rows.length));
+    const kept = tablesOnly ? stack(tables.map(table => ({ rows: rowsOf(rows, table), images: [] }))).rows : rows;
+    for (const row of kept) joined.rows.push(row);
+  }
+  return joined;
+}
+
+const rowsOf = (rows: readonly SheetRow[], { first, last }: RowRange) => rows.slice(first, last + 1);
+
+/** One below the other, with an empty row between them. */
+function stack(parts: readonly Content[]): Content {
+  const all: Content = { rows: [], images: [] };
+  for (const [index, { rows, images }] of parts.entries()) {
+    if (index > 0) all.rows.push([]);
+    for (const image of images) all.images.push({ ...image, row: image.row + all.rows.length });
+    for (const row of rows) all.rows.push(row);
+  }
+  return all;
+}
+
+/** A sheet for each table, after one that lists them. */
+function tableSheets(
+  documents: readonly ReadDocument[],
+  many: boolean,
+  nameSheet: (name: string) => string,
+): SheetPlan[] {
+  const list: SheetRow[] = [
+    [t('Tableau'), ...(many ? [t('Document')] : []), t('Page'), t('Lignes'), t('Colonnes'), t('Première ligne')],
+  ];
+  const overview = nameSheet(coreLocale() === LOCALES.fr ? 'Présentation' : t('Présentation des tableaux'));
+  const sheets: SheetPlan[] = [];
+  for (const document of documents) {
+    for (const [index, page] of document.pages.entries()) {
+      for (const table of page.tables) {
+        const rows = rowsOf(page.rows, table);
+        const name = nameSheet(`${document.prefix}${t('Tableau {n}', { n: list.length })}`);
+        const headings = Array.from(rows[0] ?? [], cellText).filter(text => text.trim());
+        const size = [index + 1, rows.length, Math.max(...rows.map(({ length }) => length))].map(String);
+        list.push([name, ...(many ? [document.stem] : []), ...size, headings.join(' | ')]);
+        sheets.push({ ...document, name, rows, images: [] });
+      }
+    }
+  }
+  if (!sheets.length) list.push([t('Aucun tableau trouvé')]);
+  return [{ name: overview, rows: list, images: [], edges: documents[0]?.edges ?? {}, decimal: ',' }, ...sheets];
+}
+
+/** Of a sheet. */
+const MOST_ROWS = 1_048_576;
+
+/** What a sheet can't hold goes on in another. */
+function withinLimit(plan: SheetPlan, nameSheet: (name: string) => string): SheetPlan[] {
+  if (plan.rows.length <= MOST_ROWS) return [plan];
+  const isHere = ({ row }: AnchoredImage) => row < MOST_ROWS;
+  const rest: SheetPlan = {
+    ...plan,
+    name: nameSheet(plan.name),
+    rows: plan.rows.slice(MOST_ROWS),
+    images: plan.images.filter(image => !isHere(image)).map(image => ({ ...image, row: image.row - MOST_ROWS })),
+  };
+  return [
+    { ...plan, rows: plan.rows.slice(0, MOST_ROWS), images: plan.images.filter(isHere) },
+    ...withinLimit(rest, nameSheet),
+  ];
+}

@@ -1,0 +1,43 @@
+import { NAMESPACES, XML_HEADER } from '../package/officeXml';
+import type { DocxImage } from '../pages/exportPage';
+import { SHEET_DRAWING } from './namespaces';
+import type { PageGrid } from './pageCells';
+
+/** A picture whose upper left corner lies in a cell. Sizes are points, and cells count from 0. */
+export interface AnchoredImage {
+  row: number;
+  column: number;
+  png: Uint8Array;
+  width: number;
+  height: number;
+}
+
+/** Places a page's pictures at the height of the lines around them. */
+export const anchorImages = (
+  images: readonly DocxImage[],
+  { lines, columns }: PageGrid,
+  rowsBefore: number,
+): AnchoredImage[] =>
+  images.map(({ rect: [x1, y1, x2, y2], png }) => ({
+    row: rowsBefore + lines.filter(({ words }) => (words[0]?.y ?? 0) > y2).length,
+    column: Math.max(columns.filter(({ left }) => left <= x1 + 2).length - 1, 0),
+    png,
+    width: x2 - x1,
+    height: y2 - y1,
+  }));
+
+const EMU_PER_POINT = 12_700;
+const emu = (points: number) => Math.round(points * EMU_PER_POINT);
+
+/** Its relationships are the pictures in their order. */
+export const drawingXml = (images: readonly AnchoredImage[]) =>
+  `${XML_HEADER}<xdr:wsDr xmlns:xdr="${SHEET_DRAWING}" xmlns:a="${NAMESPACES.drawing}" xmlns:r="${NAMESPACES.relationships}">${images
+    .map(
+      ({ row, column, width, height }, index) =>
+        `<xdr:oneCellAnchor><xdr:from><xdr:col>${column}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${row}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:from>` +
+        `<xdr:ext cx="${emu(width)}" cy="${emu(height)}"/>` +
+        `<xdr:pic><xdr:nvPicPr><xdr:cNvPr id="${index + 2}" name="Image ${index + 1}"/><xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr>` +
+        `<xdr:blipFill><a:blip r:embed="rId${index + 1}"/><a:stretch><a:fillRect/></a:stretch></xdr:blipFill>` +
+        '<xdr:spPr><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></xdr:spPr></xdr:pic><xdr:clientData/></xdr:oneCellAnchor>',
+    )
+    .join('')}</xdr:wsDr>`;

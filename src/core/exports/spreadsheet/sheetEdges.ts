@@ -1,0 +1,67 @@
+import type { PdfWord } from '../pages/exportPage';
+import { edgeShape, repeatedEdges } from '../pages/textLines';
+import { type MarginPart, numberedText } from '../structure/pageNumbers';
+import { groupLines } from './wordLines';
+import { wordSegments } from './wordSegments';
+
+/** What is printed above and below a sheet, in the codes of Excel. */
+export interface SheetEdges {
+  header?: string;
+  footer?: string;
+}
+
+export interface WithoutEdges {
+  edges: SheetEdges;
+  /** The words of each page that are left. */
+  words: PdfWord[][];
+}
+
+/**
+ * Takes out the first and last lines that the pages repeat. One whose numbers no header could show, such as a balance,
+ * stays where it is.
+ */
+export function splitRepeatedEdges(pages: readonly (readonly PdfWord[])[]): WithoutEdges {
+  const lines = pages.map(groupLines);
+  const texts = lines.map(lines => lines.map(line => line.map(({ text }) => text).join(' ')));
+  const shapes = repeatedEdges(texts);
+  const edges: SheetEdges = {};
+  for (const [edge, at] of [
+    ['footer', -1],
+    ['header', 0],
+  ] as const) {
+    const fromEdge = (lines: PdfWord[][]) => (at === 0 ? lines.slice(0, 3) : lines.slice(-3).reverse());
+    const found = texts.flatMap((texts, page) => {
+      const text = texts.at(at);
+      const isThere = text !== undefined && edgeShape(text) === shapes[edge] && (at === 0 || texts.length > 1);
+      return isThere ? [{ page, text }] : [];
+    });
+    const inTables = found.filter(({ page }) => isInTable(fromEdge(lines[page] ?? [])));
+    if (inTables.length * 2 >= found.length) continue;
+    const { parts, fits } = numberedText(found, pages.length);
+    const fitting = found.filter(fits);
+    if (fitting.length * 2 <= found.length) continue;
+    const code = edgeCode(parts);
+    if (code.length > LONGEST) continue;
+    edges[edge] = code;
+    for (const { page } of fitting) lines[page]?.splice(at, 1);
+  }
+  return { edges, words: lines.map(lines => lines.flat()) };
+}
+
+/** The headings of a table may stand at the top of each page too: what follows is as near as the rows to each other. */
+function isInTable([line, next, after]: readonly (readonly PdfWord[])[]) {
+  const isRow = (words: readonly PdfWord[] = []) => wordSegments(words, 'all').length > 1;
+  const [first = 0, second = 0, third = 0] = [line, next, after].map(words => words?.[0]?.y);
+  return isRow(line) && isRow(next) && Math.abs(first - second) < 1.5 * Math.abs(second - third);
+}
+
+/** Excel repairs a workbook that has more in one of them. */
+const LONGEST = 255;
+const FIELDS = { page: '&P', pages: '&N' } as const;
+
+/** Centred. Without a space behind it, "&P-2" would be the number of the page before the last. */
+const edgeCode = (parts: readonly MarginPart[]) =>
+  `&C${parts.map(part => (typeof part === 'string' ? part.replaceAll('&', '&&') : FIELDS[part.field])).join('')}`.replace(
+    /&P(?=[-+])/g,
+    '&P ',
+  );

@@ -1,0 +1,92 @@
+import { escapeXml } from '../../../shared/xml';
+import { asciiUrl } from '../../links/addresses';
+import { NAMESPACES, type Relationship, XML_HEADER } from '../package/officeXml';
+import { SPREADSHEET } from './namespaces';
+import { cellText, type SheetCell, type SheetRow } from './pageCells';
+import { type DecimalSign, parseNumber } from './parseNumber';
+import type { SheetEdges } from './sheetEdges';
+import type { StyleBook } from './styleBook';
+
+/** Excel repairs a workbook that has more. */
+const [LONGEST_TEXT, LONGEST_ADDRESS, MOST_LINKS] = [32_767, 2_079, 65_530];
+/** In letters. */
+const [NARROWEST, WIDEST] = [8, 80];
+
+/** A sheet and the addresses that its links refer to, in their order. A drawing's relationship follows them. */
+export function sheetXml(
+  rows: readonly SheetRow[],
+  {
+    styles,
+    decimal,
+    edges,
+    hasDrawing,
+  }: { styles: StyleBook; decimal: DecimalSign; edges: SheetEdges; hasDrawing: boolean },
+): { xml: string; links: Relationship[] } {
+  const widths: number[] = [];
+  const places: string[] = [];
+  const links: Relationship[] = [];
+
+  const isTable = rows.some(row => row.length > 1);
+  /** A text alone in its row runs on over the empty cells beside it, and needs no width. */
+  const needsWidth = (row: SheetRow) => !isTable || row.filter(cellText).length > 1;
+
+  function cellXml(cell: SheetCell | undefined, column: number, row: number, isWide: boolean) {
+    const text = cellText(cell).slice(0, LONGEST_TEXT);
+    if (!text) return '';
+    const place = `${columnName(column)}${row}`;
+    const look = typeof cell === 'object' ? cell : undefined;
+    if (look?.link && links.length < MOST_LINKS) {
+      const target = asciiUrl(look.link);
+      if (target.length <= LONGEST_ADDRESS) {
+        places.push(place);
+        links.push({ type: 'hyperlink', target, isExternal: true });
+      }
+    }
+    const number = look?.isText ? null : parseNumber(text, decimal);
+    if (number || isWide) widths[column] = Math.max(widths[column] ?? 0, Math.min(text.length, WIDEST));
+    const style = styles.styleOf(number?.format ?? 'number', look);
+    const start = `<c r="${place}"${style ? ` s="${style}"` : ''}`;
+    return number
+      ? `${start}><v>${number.value}</v></c>`
+      : `${start} t="inlineStr"><is><t xml:space="preserve">${sheetText(text)}</t></is></c>`;
+  }
+
+  const data = rows.map((row, index) => {
+    const isWide = needsWidth(row);
+    const cells = Array.from(row, (cell, column) => cellXml(cell, column, index + 1, isWide));
+    return `<row r="${index + 1}">${cells.join('')}</row>`;
+  });
+  return {
+    links,
+    xml: [
+      `${XML_HEADER}<worksheet xmlns="${SPREADSHEET}" xmlns:r="${NAMESPACES.relationships}">`,
+      widths.length ? `<cols>${Array.from(widths, columnXml).join('')}</cols>` : '',
+      `<sheetData>${data.join('')}</sheetData>`,
+      places.length
+        ? `<hyperlinks>${places.map((place, index) => `<hyperlink ref="${place}" r:id="rId${index + 1}"/>`).join('')}</hyperlinks>`
+        : '',
+      edgesXml(edges),
+      hasDrawing ? `<drawing r:id="rId${links.length + 1}"/>` : '',
+      '</worksheet>',
+    ].join(''),
+  };
+}
+
+/** What looks like an escape of the format, such as "_x0041_", would become the letter. */
+const sheetText = (text: string) => escapeXml(text.replace(/_(?=x[\da-f]{4}_)/gi, '_x005F_'));
+
+function columnXml(letters: number | undefined, index: number) {
+  const width = Math.max(NARROWEST, Math.round(((letters ?? 0) * 1.1 + 2) * 10) / 10);
+  return `<col min="${index + 1}" max="${index + 1}" width="${width}" customWidth="1"/>`;
+}
+
+function edgesXml({ header, footer }: SheetEdges) {
+  if (!header && !footer) return '';
+  return `<headerFooter>${header ? `<oddHeader>${sheetText(header)}</oddHeader>` : ''}${
+    footer ? `<oddFooter>${sheetText(footer)}</oddFooter>` : ''
+  }</headerFooter>`;
+}
+
+/** A, B, …, Z, AA, … */
+export const columnName = (index: number): string =>
+  (index < 26 ? '' : columnName(Math.floor(index / 26) - 1)) + String.fromCharCode(65 + (index % 26));

@@ -1,0 +1,63 @@
+import { XML_HEADER } from '../package/officeXml';
+import { SPREADSHEET } from './namespaces';
+import type { CellLook } from './pageCells';
+import type { NumberFormat } from './parseNumber';
+
+const FORMAT_IDS: Readonly<Record<NumberFormat, number>> = { number: 0, percent: 10, euro: 164 };
+const LINK_COLOR = '0563C1';
+/** Excel takes 512 in a file. */
+const MOST_FONTS = 500;
+
+/** The looks of the cells of a workbook: each stands in it once, and cells tell its index. */
+export function createStyleBook() {
+  const fonts = indexed([fontXml({})]);
+  const fills = indexed(['none', 'gray125'].map(pattern => `<fill><patternFill patternType="${pattern}"/></fill>`));
+  const formats = indexed(Object.values(FORMAT_IDS).map(id => formatXml(id, 0, 0)));
+
+  return {
+    styleOf(format: NumberFormat, { color, bold, link, fill }: CellLook = {}): number {
+      const font = fontXml({ color: color ?? (link && LINK_COLOR), bold, link });
+      const fontId = fonts.size < MOST_FONTS ? fonts.add(font) : (fonts.find(font) ?? 0);
+      return formats.add(formatXml(FORMAT_IDS[format], fontId, fill ? fills.add(fillXml(fill)) : 0));
+    },
+    toXml: () =>
+      `${XML_HEADER}<styleSheet xmlns="${SPREADSHEET}">` +
+      '<numFmts count="1"><numFmt numFmtId="164" formatCode="#,##0.00\\ &quot;€&quot;"/></numFmts>' +
+      `<fonts count="${fonts.size}">${fonts.toXml()}</fonts>` +
+      `<fills count="${fills.size}">${fills.toXml()}</fills>` +
+      '<borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders>' +
+      '<cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>' +
+      `<cellXfs count="${formats.size}">${formats.toXml()}</cellXfs>` +
+      '<cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles></styleSheet>',
+  };
+}
+
+export type StyleBook = ReturnType<typeof createStyleBook>;
+
+/** Each text once. */
+function indexed(first: readonly string[]) {
+  const indices = new Map(first.map((xml, index) => [xml, index]));
+  return {
+    get size() {
+      return indices.size;
+    },
+    find: (xml: string) => indices.get(xml),
+    add(xml: string): number {
+      const index = indices.get(xml) ?? indices.size;
+      indices.set(xml, index);
+      return index;
+    },
+    toXml: () => [...indices.keys()].join(''),
+  };
+}
+
+const fontXml = ({ color, bold, link }: CellLook) =>
+  `<font>${bold ? '<b/>' : ''}${link ? '<u/>' : ''}<sz val="11"/>${color ? `<color rgb="FF${color}"/>` : ''}` +
+  '<name val="Calibri"/><family val="2"/></font>';
+
+const fillXml = (color: string) =>
+  `<fill><patternFill patternType="solid"><fgColor rgb="FF${color}"/><bgColor indexed="64"/></patternFill></fill>`;
+
+const formatXml = (format: number, font: number, fill: number) =>
+  `<xf numFmtId="${format}" fontId="${font}" fillId="${fill}" borderId="0" xfId="0"` +
+  `${format ? ' applyNumberFormat="1"' : ''}${font ? ' applyFont="1"' : ''}${fill ? ' applyFill="1"' : ''}/>`;

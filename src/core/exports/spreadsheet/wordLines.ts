@@ -1,0 +1,20 @@
+import type { PdfWord } from '../pages/exportPage';
+
+/** In text sizes: words whose baselines differ by less stand on one line. */
+const SAME_LINE = 0.4;
+const USUAL_SIZE = 10;
+
+export const sizeOf = ({ height }: PdfWord) => height || USUAL_SIZE;
+
+/** From the top down, the words of each from the left. */
+export function groupLines(words: readonly PdfWord[]): PdfWord[][] {
+  const lines: { y: number; size: number; words: PdfWord[] }[] = [];
+  const fromTop = words.filter(({ text }) => text.trim()).toSorted((a, b) => b.y - a.y || a.x - b.x);
+  for (const word of fromTop) {
+    const size = sizeOf(word);
+    const line = lines.find(line => line.y - word.y < SAME_LINE * Math.max(line.size, size));
+    if (line) line.words.push(word);
+    else lines.push({ y: word.y, size, words: [word] });
+  }
+  return lines.map(({ words }) => words.sort((a, b) => a.x - b.x));
+}

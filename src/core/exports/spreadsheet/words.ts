@@ -1,0 +1,24 @@
+// The words of a page, from which its cells are made. All is in points, x to the right and y up.
+import { areaOf, isInRect, type Point, type Rect } from '../../document/geometry';
+import type { PdfWord, ShadeRect, WebLink } from '../pages/exportPage';
+
+/** Where a word counts: in areas, links and fills. */
+export const placeOfWord = ({ x, y, width, height }: PdfWord): Point => [x + width / 2, y + height / 3];
+
+export const wordsInRect = (words: readonly PdfWord[], rect: Rect) =>
+  words.filter(word => isInRect(placeOfWord(word), rect));
+
+export const linkWords = (words: readonly PdfWord[], links: readonly WebLink[]): PdfWord[] =>
+  words.map(word => {
+    const link = links.find(({ rect }) => isInRect(placeOfWord(word), rect))?.url;
+    return link ? { ...word, link } : word;
+  });
+
+/** The smallest fill that holds a word is what is seen behind it. */
+export function fillWords(words: readonly PdfWord[], fills: readonly ShadeRect[]): PdfWord[] {
+  const bySize = fills.toSorted((a, b) => areaOf(a.rect) - areaOf(b.rect));
+  return words.map(word => {
+    const fill = bySize.find(({ rect }) => isInRect(placeOfWord(word), rect))?.color;
+    return fill ? { ...word, fill } : word;
+  });
+}

@@ -1,0 +1,74 @@
+import type { DocxSegment } from '../pages/exportPage';
+import type { BodyLine } from './decorateLines';
+
+/** Where a column of a table has its text. */
+export interface Band {
+  x1: number;
+  x2: number;
+}
+
+const endOf = ({ x, width }: DocxSegment) => x + width;
+
+/** The columns in which the cells of these lines stand. A few cells may lie across several of them. */
+export function bandsOf(lines: readonly BodyLine[]): Band[] {
+  const rows = lines.filter(({ segments }) => segments.length > 1);
+  const segments = rows.flatMap(line => line.segments);
+  const edges = segments
+    .flatMap(segment => [
+      { x: segment.x, step: 1 },
+      { x: endOf(segment), step: -1 },
+    ])
+    .toSorted((a, b) => a.x - b.x || b.step - a.step);
+  const across = Math.floor(rows.length / 10);
+  const bands: Band[] = [];
+  let count = 0;
+  for (const { x, step } of edges) {
+    const before = count;
+    count += step;
+    if (before <= across && count > across) bands.push({ x1: x, x2: x });
+    else if (before > across && count <= across) (bands.at(-1) as Band).x2 = x;
+  }
+
+  // The heading of a column stands at its left, and its amounts at its right: no line has text in both.
+  const merged: Band[] = [];
+  for (const band of bands) {
+    const last = merged.at(-1);
+    const isApart = last && rows.some(line => [last, band].every(one => line.segments.some(each => isIn(each, one))));
+    if (last && !isApart) last.x2 = Math.max(last.x2, band.x2);
+    else merged.push({ ...band });
+  }
+  return merged;
+}
+
+const isIn = (segment: DocxSegment, { x1, x2 }: Band) => segment.x < x2 && endOf(segment) > x1;
+
+/** The first band where it stands, and how many it covers. */
+export function placeIn(bands: readonly Band[], segment: DocxSegment): { column: number; span: number } {
+  const covered = bands.flatMap((band, index) =>
+    Math.min(band.x2, endOf(segment)) - Math.max(band.x1, segment.x) > Math.min(2, (band.x2 - band.x1) / 2)
+      ? [index]
+      : [],
+  );
+  const [column] = covered;
+  if (column !== undefined) return { column, span: (covered.at(-1) ?? column) - column + 1 };
+  const middle = segment.x + segment.width / 2;
+  const distances = bands.map(({ x1, x2 }) => Math.abs(middle - (x1 + x2) / 2));
+  return { column: Math.max(0, distances.indexOf(Math.min(...distances))), span: 1 };
+}
+
+/** How much of the width between these two each column takes. */
+export function sharesOf(bands: readonly Band[], left: number, right: number): number[] {
+  const parts = bands.map((band, index) => {
+    const [before, after] = [bands[index - 1], bands[index + 1]];
+    const from = before ? (before.x2 + band.x1) / 2 : band.x1 - 6;
+    const to = after ? (band.x2 + after.x1) / 2 : band.x2 + 6;
+    return Math.max(to - from, 8);
+  });
+  const width = Math.max(
+    parts.reduce((sum, part) => sum + part, 0),
+    0.9 * (right - left),
+  );
+  const total = parts.reduce((sum, part) => sum + part, 0);
+  const whole = total > 0.85 * (right - left) ? total : width;
+  return parts.map(part => part / whole);
+}

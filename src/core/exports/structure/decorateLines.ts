@@ -1,0 +1,72 @@
+import type { DocxLine, DocxPage, DocxSegment, HexColor, ShadeRect, WebLink } from '../pages/exportPage';
+import { readableSigns } from './symbolSigns';
+
+export interface BodySegment extends DocxSegment {
+  shade?: HexColor;
+  /** Those that touch it. */
+  links?: WebLink[];
+}
+
+/** A line with what is drawn around it. */
+export interface BodyLine extends DocxLine {
+  segments: BodySegment[];
+  shade?: HexColor;
+  box?: HexColor;
+  ruleAbove?: HexColor;
+  ruleBelow?: HexColor;
+  /** Of a list of parties: who it is, and his name. */
+  party?: true;
+}
+
+type Surroundings = Pick<DocxPage, 'shades' | 'boxes' | 'rules' | 'links'>;
+
+export function decorateLines({ shades, boxes, rules, links }: Surroundings, lines: readonly DocxLine[]): BodyLine[] {
+  const bySize = shades.toSorted((a, b) => areaOf(a) - areaOf(b));
+  const decorated = lines.map((line): BodyLine => {
+    const [left, right] = extentOf(line);
+    const shade = bySize.find(holds(line.y, left, right))?.color;
+    const box = boxes.find(holds(line.y, left, right))?.color;
+    const segments = line.segments.map((segment): BodySegment => {
+      const behind = bySize.find(holds(line.y, segment.x, segment.x + segment.width))?.color;
+      const touching = links.filter(
+        ({ rect: [x1, y1, x2, y2] }) =>
+          line.y >= y1 - 2 && line.y <= y2 + 2 && segment.x < x2 && segment.x + segment.width > x1,
+      );
+      return {
+        ...readableSigns(segment),
+        ...(behind && { shade: behind }),
+        ...(touching.length > 0 && { links: touching }),
+      };
+    });
+    return { ...line, segments, ...(shade && { shade }), ...(box && { box }) };
+  });
+
+  for (const { y, x1, x2, color } of rules) {
+    const near = decorated.filter(({ segments }) => segments.some(({ x, width }) => x < x2 && x + width > x1));
+    const above = near.filter(line => line.y > y && line.y - y < 2.5 * line.size);
+    const below = near.filter(line => line.y + line.size <= y && y - line.y - line.size < 2 * line.size);
+    const lowest = above.reduce<BodyLine | undefined>(
+      (best, line) => (best && best.y <= line.y ? best : line),
+      undefined,
+    );
+    const highest = below.reduce<BodyLine | undefined>(
+      (best, line) => (best && best.y >= line.y ? best : line),
+      undefined,
+    );
+    if (lowest) lowest.ruleBelow = color;
+    else if (highest) highest.ruleAbove = color;
+  }
+  return decorated;
+}
+
+const holds =
+  (y: number, left: number, right: number) =>
+  ({ rect: [x1, y1, x2, y2] }: ShadeRect) =>
+    y >= y1 - 1 && y <= y2 && x1 - 2 <= left && right <= x2 + 2;
+
+const areaOf = ({ rect: [x1, y1, x2, y2] }: ShadeRect) => (x2 - x1) * (y2 - y1);
+
+export function extentOf({ segments }: DocxLine): [left: number, right: number] {
+  const last = segments.at(-1);
+  return [segments[0]?.x ?? 0, last ? last.x + last.width : 0];
+}

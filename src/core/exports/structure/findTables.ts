@@ -1,0 +1,132 @@
+import type { DocxPage, RuleLine } from '../pages/exportPage';
+import { type Band, bandsOf, placeIn } from './bands';
+import { type BodyLine, extentOf } from './decorateLines';
+
+/** From the first line to the last one. */
+export interface LineRange {
+  from: number;
+  to: number;
+}
+
+export interface FoundTable extends LineRange {
+  bands: Band[];
+  /** The heights of the lines drawn between its rows. */
+  edges: number[];
+}
+
+export type TableMarks = Pick<DocxPage, 'rules' | 'boxes' | 'shades'>;
+
+/** Lines whose cells stand in columns, with those into which a long cell runs on. */
+export function findTables(lines: readonly BodyLine[], marks: TableMarks): FoundTable[] {
+  const tables: FoundTable[] = [];
+  for (let from = 0; from < lines.length; from++) {
+    const table = (lines[from] as BodyLine).segments.length > 1 ? tableAt(lines, from, marks) : undefined;
+    if (!table) continue;
+    tables.push(table);
+    from = table.to;
+  }
+  return tables;
+}
+
+/** Between two rows, in text sizes. */
+const MOST_ROOM = 3.4;
+/** Of a long cell, between two lines that have several cells. */
+const MOST_RUN_ON = 6;
+
+function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): FoundTable | undefined {
+  const first = lines[from] as BodyLine;
+  if (first.party) return partiesAt(lines, from);
+  let to = from;
+  let bands = bandsOf([first]);
+  for (let index = from + 1; index < lines.length; index++) {
+    const [before, line] = [lines[index - 1] as BodyLine, lines[index] as BodyLine];
+    const down = before.y - line.y;
+    if (down <= 0 || down > MOST_ROOM * Math.max(line.size, before.size) || line.party) break;
+    if (line.segments.length > 1) {
+      const grown = bandsOf(lines.slice(from, index + 1));
+      const isApart = down > 1.6 * (lines[from] as BodyLine).size && down > 1.4 * rowDistance(lines, from, index);
+      if (grown.length < 2 || (grown.length < bands.length && isApart)) break;
+      // A cell that lies across two columns doesn't join them.
+      if (grown.length >= bands.length) bands = grown;
+      to = index;
+    } else if (index - to > MOST_RUN_ON || !fitsOneBand(line, bands)) {
+      break;
+    }
+  }
+  const rows = lines.slice(from, to + 1).filter(({ segments }) => segments.length > 1).length;
+  if (bands.length < 2 || rows < (bands.length > 2 ? 2 : 3)) return undefined;
+
+  const edges = edgesOf(lines.slice(from, to + 1), marks);
+  // The end of the last row.
+  const isRunOn = (line: BodyLine | undefined, before: BodyLine) =>
+    line?.segments.length === 1 &&
+    fitsOneBand(line, bands) &&
+    (edges.length > 1
+      ? edges.some(edge => edge < line.y) && !edges.some(edge => edge > line.y && edge < before.y)
+      : before.y - line.y < 1.35 * line.size && /^\P{L}*\p{Ll}/u.test(line.segments[0]?.text ?? ''));
+  while (isRunOn(lines[to + 1], lines[to] as BodyLine)) to++;
+  return { from, to, bands, edges };
+}
+
+/** From one of the lines before to the next. */
+function rowDistance(lines: readonly BodyLine[], from: number, index: number) {
+  const [first, last] = [lines[from] as BodyLine, lines[index - 1] as BodyLine];
+  return index - 1 > from ? (first.y - last.y) / (index - 1 - from) : Infinity;
+}
+
+/** Their names begin at one place, however long the words before them are. */
+function partiesAt(lines: readonly BodyLine[], from: number): FoundTable | undefined {
+  const end = lines.findIndex(({ party }, index) => index > from && !party);
+  const parties = lines.slice(from, end < 0 ? undefined : end);
+  if (parties.length < 2) return undefined;
+  const [roles, names] = [0, 1].map(at => parties.flatMap(({ segments }) => segments[at] ?? []));
+  const x = Math.max(...(names ?? []).map(name => name.x));
+  for (const name of names ?? []) name.x = x;
+  const bands = [roles, names].map((column = []) => ({
+    x1: Math.min(...column.map(segment => segment.x)),
+    x2: Math.max(...column.map(segment => segment.x + segment.width)),
+  }));
+  return { from, to: from + parties.length - 1, bands, edges: [] };
+}
+
+function fitsOneBand(line: BodyLine, bands: readonly Band[]) {
+  const [segment] = line.segments;
+  if (!segment) return false;
+  const { column, span } = placeIn(bands, segment);
+  const next = bands[column + 1];
+  const band = bands[column] as Band;
+  return span === 1 && segment.x > band.x1 - 2 * line.size && (!next || segment.x + segment.width < next.x1);
+}
+
+/** Where lines, frames or fills part rows: from the top down, through at least half of the table. */
+export function edgesOf(lines: readonly BodyLine[], { rules, boxes, shades }: TableMarks): number[] {
+  const extents = lines.map(extentOf);
+  const [left, right] = [Math.min(...extents.map(([x]) => x)), Math.max(...extents.map(([, x]) => x))];
+  const [top, bottom] = [lines[0] as BodyLine, lines.at(-1) as BodyLine];
+  const [highest, lowest] = [top.y + 2.5 * top.size, bottom.y - 6 * bottom.size];
+  const parts: Pick<RuleLine, 'y' | 'x1' | 'x2'>[] = [
+    ...rules,
+    ...[...boxes, ...shades].flatMap(({ rect: [x1, y1, x2, y2] }) => [
+      { y: y1, x1, x2 },
+      { y: y2, x1, x2 },
+    ]),
+  ].filter(({ y, x1, x2 }) => y < highest && y > lowest && x1 < right && x2 > left);
+
+  const edges: { y: number; spans: [number, number][] }[] = [];
+  for (const { y, x1, x2 } of parts.toSorted((a, b) => b.y - a.y)) {
+    const last = edges.at(-1);
+    if (last && last.y - y < 2.5) last.spans.push([x1, x2]);
+    else edges.push({ y, spans: [[x1, x2]] });
+  }
+  return edges.filter(({ spans }) => lengthOf(spans) > (right - left) / 2).map(({ y }) => y);
+}
+
+/** What they cover together. */
+function lengthOf(spans: readonly [number, number][]) {
+  let [length, reached] = [0, -Infinity];
+  for (const [from, to] of spans.toSorted(([a], [b]) => a - b)) {
+    length += Math.max(0, to - Math.max(from, reached));
+    reached = Math.max(reached, to);
+  }
+  return length;
+}

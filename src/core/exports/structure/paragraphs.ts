@@ -1,0 +1,149 @@
+import type { BodyLine } from './decorateLines';
+import { extentOf } from './decorateLines';
+import type { Alignment, ParagraphBlock } from './exportStructure';
+import { dropStart, joinRuns, keepStart, lineRuns, textOf } from './runs';
+import { type ColumnEdges, firstWordWidth } from './tableItems';
+
+/** A paragraph with the lines of which it is made. */
+export interface Draft {
+  block: ParagraphBlock;
+  lines: BodyLine[];
+  edges: ColumnEdges;
+}
+
+/** A sign before an item that says nothing itself. */
+const BULLET = /^(?:[•·∙●○◦▪■◆❖➢➔▶►‣⁃]|o(?=\s\p{Lu}))\s*/u;
+const DASH = /^[-–—]\s+(?=\S)/;
+const NUMBERED = /^(?:\(?\d{1,3}[.)]|\(?[a-z]\)|[ivx]{1,5}[.)]|\d+(?:\.\d+)+\.?|(?:art(?:icle|\.)|§)\s*\d+)\s/i;
+/** What stands before an item, by itself. */
+export const LABEL = /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?)$/;
+/** A line of a table of contents. */
+export const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/;
+
+/** Lines that follow each other in one column become paragraphs. `pitch` is the usual way from one to the next. */
+export function paragraphs(
+  lines: readonly BodyLine[],
+  edges: ColumnEdges,
+  pitch: number,
+  above?: BodyLine | undefined,
+): Draft[] {
+  const drafts: Draft[] = [];
+  for (const line of lines) {
+    const open = drafts.at(-1);
+    const before = open?.lines.at(-1);
+    if (open && before && goesOn(open, before, line, pitch)) {
+      joinRuns(open.block.runs, lineRuns(line, !!line.shade));
+      if (line.ruleBelow) open.block.ruleBelow = line.ruleBelow;
+      open.lines.push(line);
+      continue;
+    }
+    const block = blockOf(line);
+    const space = (before ?? above ?? line).y - line.y - pitch * line.size;
+    if (space > 1) block.space = Math.min(space, 60);
+    drafts.push({ block, lines: [line], edges });
+  }
+  for (const draft of drafts) {
+    withLeader(draft.block);
+    const align = alignmentOf(draft);
+    if (align) draft.block.align = align;
+  }
+  return drafts;
+}
+
+const DOTS = /\s*(?:(?:[.…·]\s?){4,}|(?:\s\.){2,})\s*(?=(?:[A-Z]-?)?\d{1,5}$|[ivxl]{1,6}$)/;
+
+/** Dots would run over the line, or end before it, in any other font. */
+function withLeader(block: ParagraphBlock) {
+  const text = textOf(block.runs);
+  const dots = DOTS.exec(text);
+  if (!dots?.index) return;
+  block.runs = [
+    ...keepStart(block.runs, dots.index),
+    { text: '\t' },
+    ...dropStart(block.runs, dots.index + dots[0].length),
+  ];
+  block.leader = true;
+}
+
+function blockOf(line: BodyLine): ParagraphBlock {
+  const { size, bold, tag, shade, box, ruleAbove, ruleBelow } = line;
+  const runs = lineRuns(line, !!shade);
+  const text = textOf(runs);
+  // Some programs tag the label of an item as its text.
+  const bullet = tag && tag.role !== 'li' ? null : BULLET.exec(text);
+  const role = tag?.role === 'li' && !bullet && NUMBERED.test(text) ? undefined : tag?.role;
+  return {
+    runs: bullet ? dropStart(runs, bullet[0].length) : runs,
+    size,
+    bold,
+    ...(bullet && { role: 'li' as const }),
+    ...(role && { role }),
+    ...(tag?.list && { list: tag.list }),
+    ...(shade && { shade }),
+    ...(box && { box }),
+    ...(ruleAbove && { ruleAbove }),
+    ...(ruleBelow && { ruleBelow }),
+  };
+}
+
+function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, pitch: number) {
+  const isItem = line.tag?.role === 'li' || line.tag?.role === 'ol';
+  if (
+    before.tag?.role !== line.tag?.role ||
+    (isItem && before.tag?.element !== line.tag?.element) ||
+    Math.abs(before.size - line.size) >= 0.5 ||
+    before.shade !== line.shade ||
+    before.box !== line.box ||
+    before.party ||
+    line.party ||
+    before.ruleBelow ||
+    line.ruleAbove
+  )
+    return false;
+  const down = before.y - line.y;
+  const [first, second] = lines;
+  const usual = first && second ? first.y - second.y : pitch * line.size;
+  if (down <= 0 || down >= Math.max(1.6, 1.15 * pitch) * line.size) return false;
+  if (line.tag) return true;
+  return down < 1.25 * usual + 1 && wraps(before, line, edges);
+}
+
+/** Whether the text of a line flows on in the next one. */
+export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnEdges): boolean {
+  const [textBefore, text] = [before, line].map(({ segments }) => segments.map(segment => segment.text).join(' ')) as [
+    string,
+    string,
+  ];
+  if (BULLET.test(text) || DASH.test(text) || NUMBERED.test(text) || LEADER.test(textBefore)) return false;
+  if (/\p{L}[-\u00ad\u2010]$/u.test(textBefore) && /^\p{Ll}/u.test(text)) return true;
+  const inSentence = /^\P{L}*\p{Ll}/u.test(text) && !/[.:;!?…][)»”"]*$/.test(textBefore);
+  if (before.bold !== line.bold && !inSentence) return false;
+
+  const [x1, x2] = extentOf(before);
+  const [nextX1, nextX2] = extentOf(line);
+  const isCentered = Math.abs(x1 + x2 - nextX1 - nextX2) < 4 && Math.abs(x1 - nextX1) > 2;
+  // The first line of a paragraph may be indented, and the others of an item.
+  if (!isCentered && !inSentence && nextX1 > x1 + 0.8 * line.size && !isStart(textBefore)) return false;
+  const reach = isCentered ? x2 - x1 + left : x2;
+  const next = line.segments[0] ? firstWordWidth(line.segments[0]) : 0;
+  const isFull = reach + next > right - 0.02 * (right - left);
+  return isFull || (inSentence && reach - left > 0.6 * (right - left));
+}
+
+const isStart = (text: string) => BULLET.test(text) || DASH.test(text) || NUMBERED.test(text);
+
+function alignmentOf({ lines, edges: { left, right }, block }: Draft): Alignment | undefined {
+  const width = right - left;
+  const rooms = lines.map(line => {
+    const [x1, x2] = extentOf(line);
+    return [x1 - left, right - x2] as const;
+  });
+  if (block.role === 'li' || block.role === 'ol' || block.leader) return undefined;
+  if (
+    rooms.every(([a, b]) => Math.abs(a - b) < 0.02 * width && (lines.length > 1 || a > 0.04 * width)) &&
+    rooms.some(([a]) => a > 0.04 * width)
+  )
+    return 'center';
+  if (rooms.every(([a, b]) => b < 2 && a > 0.3 * width)) return 'right';
+  return lines.length > 2 && rooms.slice(0, -1).every(([, b]) => b < 2) ? 'justify' : undefined;
+}

@@ -1,0 +1,135 @@
+import type { DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
+
+/** A part of a page from its top down, whose lines stand in the same columns. */
+export interface PageRegion<Line> {
+  lines: Line[];
+  /** Where the columns part: nowhere, or at one or two abscissas. */
+  gutters: number[];
+  /** All of it is one table, as the user says. */
+  isTable?: true;
+}
+
+type Marks = Pick<DocxPage, 'width' | 'rules'>;
+
+const STEP = 4;
+/** Fewer lines are no columns. */
+const FEWEST = 6;
+
+/** A title and an abstract above two columns are a part of their own, as is what stands below them. */
+export function pageRegions<Line extends DocxLine>(lines: readonly Line[], marks: Marks): PageRegion<Line>[] {
+  if (!lines.length) return [];
+  const { width } = marks;
+  const found = columnRun(lines, marks, 0.4 * width, 0.6 * width, []) ?? threeColumns(lines, marks);
+  if (!found) return [{ lines: [...lines], gutters: [] }];
+  const { from, to, gutters } = found;
+  return [
+    ...pageRegions(lines.slice(0, from), marks),
+    { lines: lines.slice(from, to), gutters },
+    ...pageRegions(lines.slice(to), marks),
+  ];
+}
+
+interface ColumnRun {
+  from: number;
+  to: number;
+  gutters: number[];
+}
+
+function threeColumns(lines: readonly DocxLine[], marks: Marks): ColumnRun | undefined {
+  const { width } = marks;
+  const first = columnRun(lines, marks, 0.25 * width, 0.42 * width, [], true);
+  if (!first) return undefined;
+  const inner = columnRun(lines.slice(first.from, first.to), marks, 0.58 * width, 0.75 * width, first.gutters);
+  return inner && { ...inner, from: first.from + inner.from, to: first.from + inner.to };
+}
+
+/** The longest run of lines that has a gutter here, and text on either side of it. */
+function columnRun(
+  lines: readonly DocxLine[],
+  { width, rules }: Marks,
+  least: number,
+  most: number,
+  gutters: readonly number[],
+  isHalfWay = false,
+): ColumnRun | undefined {
+  let best: ColumnRun | undefined;
+  let fewest = FEWEST;
+  for (let x = least; x <= most; x += STEP) {
+    for (let start = 0, to = 0; to <= lines.length; to++) {
+      if (to < lines.length && !crosses(lines[to] as DocxLine, x)) continue;
+      const from = to - start < fewest ? to : start + leading(lines.slice(start, to), x);
+      start = to + 1;
+      if (to - from < fewest) continue;
+      const run = lines.slice(from, to);
+      const [top, bottom] = [run[0]?.y ?? 0, run.at(-1)?.y ?? 0];
+      // Lines between the rows of a table go through.
+      const ruled = rules.filter(rule => rule.y < top && rule.y > bottom && rule.x1 < x - 2 && rule.x2 > x + 2).length;
+      const all = [...gutters, x];
+      if (ruled > 1 || !areColumns(columnsOf(run, all), width, isHalfWay)) continue;
+      best = { from, to, gutters: all };
+      fewest = to - from + 1;
+    }
+  }
+  return best;
+}
+
+const endOf = ({ x, width }: DocxSegment) => x + width;
+
+const crosses = ({ segments }: DocxLine, x: number) =>
+  segments.some(segment => segment.cell || (segment.x < x - 2 && endOf(segment) > x + 2));
+
+/** How many lines at the top have neighbours on their own side only: a date, or a heading over both columns. */
+function leading(lines: readonly DocxLine[], x: number) {
+  const isLeft = ({ segments }: DocxLine) => segments.every(segment => segment.x < x);
+  const isRight = ({ segments }: DocxLine) => segments.every(segment => segment.x >= x);
+  let count = 0;
+  for (const side of [isLeft, isRight]) {
+    let same = 0;
+    while (same < lines.length && side(lines[same] as DocxLine)) same++;
+    count = Math.max(count, same);
+  }
+  // The last of them begins its column.
+  return Math.max(0, count - 1);
+}
+
+/** One column may hold figures and their captions. Short names beside long texts are a table. */
+function areColumns(columns: readonly (readonly DocxLine[])[], width: number, isHalfWay: boolean) {
+  const [first] = columns;
+  if (!first || columns.some(lines => lines.length < 3)) return false;
+  if (isHalfWay) return isText(first);
+  const filled = columns.filter(isText).length;
+  if (filled === columns.length) return true;
+  return filled > 0 && columns.every(lines => lines.length >= 8 && widthOf(lines) > 0.3 * width);
+}
+
+const extentsOf = (lines: readonly DocxLine[]) =>
+  lines.map(({ segments }) => [segments[0]?.x ?? 0, endOf(segments.at(-1) as DocxSegment)] as const);
+
+const widthOf = (lines: readonly DocxLine[]) =>
+  Math.max(...extentsOf(lines).map(([, to]) => to)) - Math.min(...extentsOf(lines).map(([from]) => from));
+
+/** Lines of a text fill their column, those of a table hardly do. */
+function isText(lines: readonly DocxLine[]) {
+  const width = widthOf(lines);
+  const full = extentsOf(lines).filter(([from, to]) => to - from > 0.7 * width).length;
+  const single = lines.filter(({ segments }) => segments.length === 1).length;
+  return full >= 0.5 * lines.length && single >= 0.6 * lines.length;
+}
+
+/** The lines of each column from the left, each from its top down. */
+export function columnsOf<Line extends DocxLine>(lines: readonly Line[], gutters: readonly number[]): Line[][] {
+  if (!gutters.length) return [[...lines]];
+  return [0, ...gutters].map((_, column) =>
+    lines
+      .flatMap(line => {
+        const segments = line.segments.filter(({ x }) => columnAt(x, gutters) === column);
+        const [first] = segments;
+        if (!first) return [];
+        const size = Math.max(...segments.map(segment => segment.size ?? line.size));
+        return [{ ...line, y: first.y ?? line.y, size, segments }];
+      })
+      .toSorted((a, b) => b.y - a.y),
+  );
+}
+
+export const columnAt = (x: number, gutters: readonly number[]) => gutters.filter(gutter => gutter <= x).length;

@@ -1,0 +1,109 @@
+import type { DocxLine, DocxSegment, HexColor, WebLink } from '../pages/exportPage';
+import type { BodySegment } from './decorateLines';
+import type { StyledRun } from './exportStructure';
+import { JOINT } from './hyphens';
+
+/** On white paper, nobody would see it. */
+export const isPale = (color: HexColor) => /^(?:[EF].){3}$/i.test(color);
+
+/** Pale text keeps its colour on a shade only. */
+export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boolean): StyledRun[] {
+  const pieces = segment.pieces?.length ? segment.pieces : [{ text: segment.text }];
+  const runs = pieces.map((piece): StyledRun => {
+    const { font = line.font, color = line.color, bold, italic } = piece as Partial<StyledRun>;
+    // A line is bold when most of it is: its pieces say it themselves.
+    const isBold = bold ?? (segment.pieces ? false : line.bold);
+    const isItalic = italic ?? (segment.pieces ? false : line.italic);
+    return {
+      text: piece.text,
+      ...(font && { font }),
+      ...(isBold && { bold: true }),
+      ...(isItalic && { italic: true }),
+      ...(color && (onShade || !isPale(color)) && { color }),
+    };
+  });
+  return (segment as BodySegment).links?.reduce((linked, link) => linkRuns(linked, segment, link), runs) ?? runs;
+}
+
+export function lineRuns(line: DocxLine, onShade: boolean): StyledRun[] {
+  const runs: StyledRun[] = [];
+  for (const segment of line.segments) {
+    appendText(runs, ' ');
+    runs.push(...segmentRuns(line, segment, onShade));
+  }
+  return runs;
+}
+
+/** The text of a following line. A word that was parted at the end of the line has a joint there for `settleHyphens`. */
+export function joinRuns(runs: StyledRun[], next: readonly StyledRun[]): void {
+  const last = runs.at(-1);
+  if (last && /\p{L}[-\u00ad\u2010]$/u.test(last.text) && /^\p{Ll}/u.test(next[0]?.text ?? '')) {
+    const isSoft = last.text.endsWith('\u00ad');
+    runs[runs.length - 1] = { ...last, text: `${last.text.slice(0, -1)}${isSoft ? '' : JOINT}` };
+  } else if (!last || !/\S[-\u2010]$/.test(last.text)) {
+    appendText(runs, ' ');
+  }
+  runs.push(...next);
+}
+
+function appendText(runs: StyledRun[], text: string) {
+  const last = runs.at(-1);
+  if (last) runs[runs.length - 1] = { ...last, text: last.text + text };
+}
+
+export const textOf = (runs: readonly StyledRun[]) => runs.map(({ text }) => text).join('');
+
+/** Without as many characters at the beginning. */
+export function dropStart(runs: readonly StyledRun[], length: number): StyledRun[] {
+  return runs.flatMap(run => {
+    const dropped = Math.min(length, run.text.length);
+    length -= dropped;
+    return dropped < run.text.length ? [{ ...run, text: run.text.slice(dropped) }] : [];
+  });
+}
+
+/** As many characters of the beginning. */
+export function keepStart(runs: readonly StyledRun[], length: number): StyledRun[] {
+  return runs.flatMap(run => {
+    const text = run.text.slice(0, length);
+    length -= text.length;
+    return text ? [{ ...run, text }] : [];
+  });
+}
+
+/** The words that lie in the link, most of each. */
+function linkRuns(runs: readonly StyledRun[], { x, width }: DocxSegment, { rect, url }: WebLink): StyledRun[] {
+  const words = runs.flatMap(run => Array.from(run.text.matchAll(/\s+|\S+/g), ([text]) => ({ ...run, text })));
+  const total = words.reduce((sum, { text }) => sum + widthOf(text), 0) || 1;
+  const linked: StyledRun[] = [];
+  let at = x;
+  for (const word of words) {
+    const wide = (widthOf(word.text) / total) * width;
+    const middle = at + wide / 2;
+    at += wide;
+    const isLinked = middle > rect[0] && middle < rect[2];
+    const run = isLinked ? { ...word, link: url } : word;
+    const last = linked.at(-1);
+    if (last && sameLook(last, run)) linked[linked.length - 1] = { ...last, text: last.text + run.text };
+    else linked.push(run);
+  }
+  return linked;
+}
+
+const sameLook = (a: StyledRun, b: StyledRun) =>
+  a.link === b.link && a.color === b.color && a.font === b.font && a.bold === b.bold && a.italic === b.italic;
+
+/** About, in letters of usual width. */
+export function widthOf(text: string): number {
+  let width = 0;
+  for (const letter of text) {
+    width += /[ iljtfrI.,;:'’!|()[\]-]/.test(letter)
+      ? 0.55
+      : /[mwMW@%—…]/.test(letter)
+        ? 1.6
+        : /\p{Lu}/u.test(letter)
+          ? 1.3
+          : 1;
+  }
+  return width;
+}

@@ -1,0 +1,36 @@
+import { type BodyLine, extentOf } from './decorateLines';
+
+/** What most of a text has. */
+export interface TextLook {
+  size: number;
+  /** From one baseline to the next, in text sizes. */
+  pitch: number;
+}
+
+export function textLook(pages: readonly (readonly BodyLine[])[]): TextLook {
+  const sizes = new Map<number, number>();
+  const pitches = new Map<number, number>();
+  const add = (counts: Map<number, number>, value: number, weight: number) =>
+    counts.set(value, (counts.get(value) ?? 0) + weight);
+  for (const lines of pages) {
+    lines.forEach((line, index) => {
+      const letters = line.segments.reduce((sum, { text }) => sum + text.length, 0);
+      add(sizes, Math.round(line.size * 2) / 2, letters);
+      const before = lines[index - 1];
+      if (!before || Math.abs(before.size - line.size) > 0.1 || before.segments.length > 1) return;
+      const [left, right] = extentOf(before);
+      const pitch = Math.round(((before.y - line.y) / line.size) * 50) / 50;
+      // Lines of a text, and not those of a list or an address.
+      if (pitch > 0.9 && pitch < 2.6 && right - left > 18 * line.size) add(pitches, pitch, 1);
+    });
+  }
+  const pitch = mostOf(pitches);
+  // A few lines in a form say nothing.
+  return { size: mostOf(sizes) ?? 11, pitch: pitch && (pitches.get(pitch) ?? 0) > 3 ? pitch : 1.2 };
+}
+
+const mostOf = (counts: ReadonlyMap<number, number>) =>
+  [...counts].reduce<[number, number] | undefined>(
+    (most, entry) => (most && most[1] >= entry[1] ? most : entry),
+    undefined,
+  )?.[0];

@@ -1,0 +1,107 @@
+import { relationshipsXml, XML_HEADER } from '../package/officeXml';
+import { type PackagePart, zipParts } from '../package/zipParts';
+import type { DocxPage } from '../pages/exportPage';
+import { structureOf } from '../structure/structureOf';
+import {
+  contentTypesXml,
+  numberingXml,
+  PACKAGE_RELATIONSHIPS,
+  propertiesXml,
+  SETTINGS,
+  stylesXml,
+  WORD_NAMESPACES,
+} from './commonParts';
+import { imageXml } from './imageXml';
+import { marginXml } from './marginXml';
+import { emptyParagraph, paragraphXml } from './paragraphXml';
+import { sectionsOf, type WordSection } from './sections';
+import { sectionXml } from './sectionXml';
+import { tableXml } from './tableXml';
+import { WordFile } from './wordFile';
+import { wordLooks } from './wordLooks';
+
+export interface WordOptions {
+  /** Numbered lines between the rules of a pleading. */
+  legal?: boolean;
+}
+
+/** A Word file that can be edited as if it had been written there. */
+export function pagesToDocx(
+  pages: readonly DocxPage[],
+  title: string,
+  { legal = false }: WordOptions = {},
+): Uint8Array {
+  const structure = structureOf(pages);
+  const looks = wordLooks(structure);
+  const file = new WordFile(looks);
+  const parts: PackagePart[] = [];
+  const addPart = (type: string, content: string) => {
+    parts.push([`word/${type}.xml`, content]);
+    return file.relate({ type, target: `${type}.xml` });
+  };
+
+  addPart('styles', stylesXml(looks, structure.pitch));
+  addPart('settings', SETTINGS);
+  const margins = (['header', 'footer'] as const).flatMap(type => {
+    if (!structure[type].length) return [];
+    const tag = type === 'header' ? 'w:hdr' : 'w:ftr';
+    const content = `${XML_HEADER}<${tag} ${WORD_NAMESPACES}>${marginXml(structure[type])}</${tag}>`;
+    return [{ type, relation: addPart(type, content) }];
+  });
+
+  const sections = sectionsOf(structure);
+  const body = sections.map((section, index) => {
+    const blocks = blocksOf(section, file);
+    const properties = sectionXml(section, { margins, legal, firstPage: index ? 1 : structure.firstPage });
+    if (index === sections.length - 1) return blocks.join('') + properties;
+    // A section ends with its last paragraph.
+    const last = blocks.pop() ?? emptyParagraph();
+    return `${blocks.join('')}${last.replace('</w:pPr>', () => `${properties}</w:pPr>`)}`;
+  });
+  addPart('numbering', numberingXml(file.listStarts));
+
+  const names = parts.map(([name]) => name.slice('word/'.length, -'.xml'.length));
+  return zipParts([
+    ['[Content_Types].xml', contentTypesXml(names)],
+    ['_rels/.rels', PACKAGE_RELATIONSHIPS],
+    [
+      'word/document.xml',
+      `${XML_HEADER}<w:document ${WORD_NAMESPACES}><w:body>${body.join('') || emptyParagraph()}</w:body></w:document>`,
+    ],
+    ['word/_rels/document.xml.rels', relationshipsXml(file.relationships)],
+    ...parts,
+    ['docProps/core.xml', propertiesXml(title)],
+    ...file.pictures,
+  ]);
+}
+
+/** Ends with a paragraph. */
+function blocksOf({ pages, width, height, columns, gap, margins }: WordSection, file: WordFile): string[] {
+  const room = {
+    width: (width - margins.left - margins.right - (columns - 1) * gap) / columns,
+    height: height - margins.top - margins.bottom,
+  };
+  const blocks: string[] = [];
+  let endsWithTable = false;
+  pages.forEach(({ items, flowsOn, isBelow }, index) => {
+    let startsPage = index > 0 && !flowsOn && !isBelow;
+    for (const item of items) {
+      if (item.kind === 'table') {
+        // Tables that touch would be one.
+        if (startsPage || endsWithTable) blocks.push(emptyParagraph(startsPage));
+        blocks.push(tableXml(item.table, file, Math.round(room.width * 20)));
+      } else if (item.kind === 'image') {
+        blocks.push(imageXml(item.image, file, room, startsPage));
+      } else {
+        for (const block of item.paragraphs) {
+          blocks.push(paragraphXml(block, file, room.width, startsPage));
+          startsPage = false;
+        }
+      }
+      endsWithTable = item.kind === 'table';
+      startsPage = false;
+    }
+  });
+  if (endsWithTable || !blocks.length) blocks.push(emptyParagraph());
+  return blocks;
+}

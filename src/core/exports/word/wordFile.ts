@@ -1,0 +1,53 @@
+import { asciiUrl, isSafeUrl } from '../../links/addresses';
+import type { Relationship } from '../package/officeXml';
+import type { PackagePart } from '../package/zipParts';
+import type { ElementId } from '../pages/exportPage';
+import type { ParagraphBlock } from '../structure/exportStructure';
+import { BULLETS } from './paragraphXml';
+import type { WordLook, WordLooks } from './wordLooks';
+
+/** What the text of a Word file refers to, as it is written. */
+export class WordFile {
+  readonly relationships: Relationship[] = [];
+  readonly pictures: PackagePart[] = [];
+  /** What each begins with. */
+  readonly listStarts: number[] = [];
+  readonly #lists = new Map<ElementId, number>();
+  readonly #links = new Map<string, string>();
+  readonly #looks: WordLooks;
+
+  constructor(looks: WordLooks) {
+    this.#looks = looks;
+  }
+
+  lookOf(style: string): WordLook {
+    return this.#looks.get(style) ?? (this.#looks.get('Normal') as WordLook);
+  }
+
+  /** The id of the relationship. */
+  relate(relationship: Relationship): string {
+    return `rId${this.relationships.push(relationship)}`;
+  }
+
+  /** Word refuses a whole file for an address that is none. */
+  relateLink(url: string): string | undefined {
+    const address = asciiUrl(url);
+    if (!isSafeUrl(address)) return undefined;
+    const known = this.#links.get(address) ?? this.relate({ type: 'hyperlink', target: address, isExternal: true });
+    this.#links.set(address, known);
+    return known;
+  }
+
+  /** Each list counts by itself. */
+  numberingOf({ list = '', start = 1 }: Pick<ParagraphBlock, 'list' | 'start'>): number {
+    const number = this.#lists.get(list) ?? BULLETS + this.listStarts.push(start);
+    this.#lists.set(list, number);
+    return number;
+  }
+
+  addPicture(png: Uint8Array) {
+    const id = this.pictures.length + 1;
+    this.pictures.push([`word/media/image${id}.png`, png]);
+    return { id, relation: this.relate({ type: 'image', target: `media/image${id}.png` }) };
+  }
+}

@@ -1,0 +1,62 @@
+import { clamp } from '../../../shared/clamp';
+import type { ExportStructure, ParagraphBlock, StyledRun } from '../structure/exportStructure';
+
+/** How text looks, as a style of Word tells it. */
+export interface WordLook {
+  font: string;
+  /** In half points. */
+  size: number;
+  bold: boolean;
+  italic: boolean;
+  /** "auto" is black on white. */
+  color: string;
+}
+
+export type WordLooks = ReadonlyMap<string, WordLook>;
+
+const PLAIN: WordLook = { font: 'Calibri', size: 22, bold: false, italic: false, color: 'auto' };
+
+/** Word knows none beyond these. */
+export const halfPoints = (size: number) => clamp(Math.round(size * 2), 12, 3276);
+
+export const lookOf = (run: StyledRun, size: number): WordLook => ({
+  font: run.font ?? PLAIN.font,
+  size: halfPoints(size),
+  bold: run.bold ?? false,
+  italic: run.italic ?? false,
+  color: run.color ?? 'auto',
+});
+
+export const styleOf = ({ role }: Pick<ParagraphBlock, 'role'>) =>
+  role?.startsWith('h') ? `Heading${role.slice(1)}` : role ? 'ListParagraph' : 'Normal';
+
+/** The look that most of its text has, for each style in use: who changes the style in Word changes the text. */
+export function wordLooks({ pages }: ExportStructure): WordLooks {
+  const weights = new Map<string, Map<string, { look: WordLook; weight: number }>>();
+  const count = (style: string, run: StyledRun, size: number) => {
+    const look = lookOf(run, size);
+    const key = Object.values(look).join('|');
+    const ofStyle = weights.get(style) ?? new Map<string, { look: WordLook; weight: number }>();
+    weights.set(style, ofStyle);
+    const known = ofStyle.get(key);
+    if (known) known.weight += run.text.length;
+    else ofStyle.set(key, { look, weight: run.text.length });
+  };
+  for (const item of pages.flatMap(({ items }) => items)) {
+    if (item.kind !== 'text') continue;
+    for (const { runs, size, role } of item.paragraphs) {
+      for (const run of runs) {
+        const style = styleOf({ role });
+        count(style === 'ListParagraph' ? 'Normal' : style, run, size);
+      }
+    }
+  }
+  const looks = new Map(
+    Array.from(weights, ([style, found]) => [
+      style,
+      [...found.values()].reduce((a, b) => (b.weight > a.weight ? b : a)).look,
+    ]),
+  );
+  const { font, size } = looks.get('Normal') ?? PLAIN;
+  return looks.set('Normal', { ...PLAIN, font, size });
+}

@@ -1,0 +1,87 @@
+import { applyLinear, applyMatrix, type Rect, shareInside } from '../../document/geometry';
+import { scan } from '../../pageObjects/scan';
+import type { PDFPage } from '../../pdf/pdflib';
+import { buildBlocks } from '../../text/buildBlocks';
+import { buildLines, type FragmentLine, lineWidth } from '../../text/buildLines';
+import { isBlank } from '../../text/cells';
+import { flowOf } from '../../text/flow';
+import { lettersOf } from '../../text/lettersOf';
+import type { PageText } from '../../text/pageText';
+import { readPageText } from '../../text/readPageText';
+import { rewriteWithout } from '../../text/removeLetters';
+import { setPageContent } from '../../text/rewriteContent';
+import { blockInfo, type TextBlock } from '../../text/textBlocks';
+import { type UprightPage, uprightPage, writingOf } from '../pages/uprightPage';
+import { runsOf } from './runsOf';
+import type { FramedText } from './wordFormPage';
+
+/** A line rises by no more for a degree. */
+const LEVEL = Math.sin(Math.PI / 180);
+/** But for errors of rounding. */
+const WHOLE = 0.99;
+/** The operation of the page by which a fragment with this key is drawn. */
+const DRAWN_AT = /^(?:.*?@)?(\d+)/;
+
+export interface LiftedTexts {
+  upright: UprightPage;
+  texts: FramedText[];
+}
+
+/**
+ * Takes the texts out of a page that get frames of their own, so that none is seen twice. Others stay: those that run
+ * askew, and those that an image covers. A printed box goes where one of these `ticks` takes its place.
+ */
+export async function liftTexts(page: PDFPage, ticks: readonly Rect[]): Promise<LiftedTexts> {
+  let text: PageText;
+  try {
+    text = readPageText(page);
+  } catch {
+    // What can't be written again stays as it is.
+    return { upright: uprightPage(page, []), texts: [] };
+  }
+  const upright = uprightPage(page, writingOf(text.runs));
+  const isCovered = coveringImages(page);
+  const gone = new Set<string>();
+  const texts: FramedText[] = [];
+  for (const lines of buildBlocks(buildLines(text.runs))) {
+    const block = blockInfo(lines, flowOf(lines));
+    const [along, rise] = applyLinear(upright.matrix, lines[0].style.u);
+    const isSeen = shareInside(block.bbox, upright.view) > WHOLE && !isCovered(block);
+    if (isBlank(block.text) || !isSeen || along <= 0 || Math.abs(rise) > LEVEL * along) continue;
+    texts.push(framed(lines, block, upright, ticks));
+    for (const run of block.runs) gone.add(run);
+  }
+  const letters = lettersOf(text, new Set(text.runs.filter(run => gone.has(run.key))));
+  if (letters.size) await setPageContent(page, rewriteWithout(page, text, letters), text.depth);
+  return { upright, texts };
+}
+
+/** Recognised text often lies under the picture of its page. */
+function coveringImages(page: PDFPage) {
+  const images = scan(page).objects.filter(({ kind }) => kind !== 'form');
+  return ({ bbox, key }: TextBlock) => {
+    const op = Number(DRAWN_AT.exec(key)?.[1]);
+    return images.some(image => image.op > op && shareInside(bbox, image.bbox) > WHOLE);
+  };
+}
+
+function framed(
+  lines: readonly FragmentLine[],
+  block: TextBlock,
+  { matrix, unit }: UprightPage,
+  ticks: readonly Rect[],
+): FramedText {
+  const [first = [0, 0], ...others] = lines.map(line => applyMatrix(matrix, line.origin));
+  const left = Math.min(first[0], ...others.map(([x]) => x));
+  const right = Math.max(...lines.map(line => applyMatrix(matrix, line.origin)[0] + lineWidth(line) * unit));
+  const align = block.align === 'justify' ? 'left' : block.align;
+  return {
+    left,
+    width: right - left,
+    baseline: first[1],
+    lineHeight: block.lineSpacing * unit,
+    align,
+    indent: align === 'left' && others.length ? first[0] - Math.min(...others.map(([x]) => x)) : 0,
+    lines: lines.map(line => runsOf(line, unit, ticks)),
+  };
+}

@@ -1,0 +1,94 @@
+import { joinBytes } from '../../../shared/joinBytes';
+import type {
+  ExportStructure,
+  MarginLine,
+  PageItem,
+  ParagraphBlock,
+  StructuredPage,
+  StyledRun,
+  TableItem,
+} from '../structure/exportStructure';
+import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
+import { heaviest } from './heaviest';
+import { wpdFile, wpdGroup, zeros } from './wpdFile';
+import { wpdText } from './wpdText';
+import { fontName, WpdWriter } from './wpdWriter';
+import { MOST_COLUMNS, writeTable } from './writeTable';
+
+const UNITS_PER_POINT = 1200 / 72;
+const LINE_END = 0x0a;
+const PAGE_END = 0x0c;
+
+/** The document with its looks, as far as WordPerfect 5.1 files hold them: without pictures, columns and backgrounds. */
+export function pagesToWpd({ header, footer, pages }: ExportStructure): Uint8Array<ArrayBuffer> {
+  const texts = pages.flatMap(({ items }) => items.flatMap(textsOf));
+  const weights = texts.flatMap(({ runs, size }) =>
+    runs.map(({ text, font }) => ({ length: text.length, font: fontName(font), size: fontSize(size) })),
+  );
+  const size = Number(heaviest(weights.map(run => [String(run.size), run.length])) ?? 12);
+  const writer = new WpdWriter(size, heaviest(weights.map(run => [run.font, run.length])) ?? fontName(undefined));
+  if (header.length) writer.write(...wpdGroup(0xd5, 0, marginWpd(header, pages.length)));
+  if (footer.length) writer.write(...wpdGroup(0xd5, 2, marginWpd(footer, pages.length)));
+
+  const numberOf = itemNumbers();
+  pages.forEach((page, index) => {
+    if (index && !page.isBelow && !page.flowsOn) {
+      writer.reset();
+      writer.write(PAGE_END);
+    }
+    writePage(writer, page, numberOf);
+  });
+  return wpdFile(writer.area, writer.packets());
+}
+
+const fontSize = (size: number) => Math.max(4, Math.round(2 * size) / 2);
+
+function textsOf(item: PageItem): { runs: StyledRun[]; size: number }[] {
+  if (item.kind === 'text') return item.paragraphs;
+  return item.kind === 'table' ? item.table.rows.flatMap(({ cells }) => cells) : [];
+}
+
+function writePage(writer: WpdWriter, { width, items }: StructuredPage, numberOf: ItemNumbers) {
+  const textWidth = Math.max(2400, Math.round((width - 144) * UNITS_PER_POINT));
+  for (const item of items) {
+    if (item.kind === 'text') {
+      for (const paragraph of item.paragraphs) writeParagraph(writer, paragraph, numberOf);
+    } else if (item.kind === 'table' && item.table.columns > MOST_COLUMNS) {
+      writeRows(writer, item.table);
+    } else if (item.kind === 'table' && item.table.rows.length) {
+      writeTable(writer, item.table, textWidth);
+    }
+  }
+}
+
+function writeParagraph(writer: WpdWriter, paragraph: ParagraphBlock, numberOf: ItemNumbers) {
+  const { runs, size, role } = paragraph;
+  const number = numberOf(paragraph);
+  if (role === 'li') writer.run({ text: '• ' }, size);
+  if (number !== undefined) writer.run({ text: `${number}. ` }, size);
+  for (const run of runs) writer.run(run, size);
+  writer.write(LINE_END);
+}
+
+function writeRows(writer: WpdWriter, { rows }: TableItem) {
+  for (const { cells } of rows) {
+    cells.forEach((cell, index) => {
+      if (index) writer.write(0x20, 0x20);
+      for (const run of cell.runs) writer.run({ ...run, bold: run.bold || cell.bold }, cell.size);
+    });
+    writer.write(LINE_END);
+  }
+}
+
+function marginWpd(lines: readonly MarginLine[], pageCount: number): number[] {
+  const text = lines.flatMap(({ parts }) => [
+    ...parts.flatMap(part => {
+      if (typeof part === 'string') return [wpdText(part)];
+      // There is no sign for the number of pages.
+      return [part.field === 'page' ? Uint8Array.of(0x02) : wpdText(String(pageCount))];
+    }),
+    Uint8Array.of(LINE_END),
+  ]);
+  const centred = wpdGroup(0xd0, 6, [0, 2]);
+  return [...zeros(7), 1, ...zeros(10), ...centred, ...joinBytes(text)];
+}

@@ -1,0 +1,95 @@
+import type { BuildOptions } from '../../../core/build/build';
+import { adoptForeignRedactions } from '../../../core/redaction/zones';
+import { withoutPdf } from '../../../shared/fileName';
+import { t } from '../../i18n';
+import type { BuildChoices } from '../../pdf/building/buildDocument';
+import type { ExportWatch } from '../../pdf/exporting/inExportWorker';
+import type { DocumentFile } from '../../pdf/opening/source';
+import { baseName, documentState } from '../../state/document/document';
+import type { ReadingChoice } from '../../state/exports/reading';
+import { setStatus } from '../../state/frame/status';
+import { ocrLanguage } from '../../state/ocr/ocr';
+import { prepareScanned } from '../../state/ocr/prepareScanned';
+import type { ActionWindow } from '../../window/appWindow';
+
+export interface ExportChoice extends Partial<ReadingChoice> {
+  /** From 1, in the order in which they are exported. All without them. */
+  pages?: readonly number[] | undefined;
+  /** The form's fields stay fields. */
+  keepFields?: boolean;
+}
+
+/** What a writer gets. */
+export type Exported = NonNullable<Awaited<ReturnType<typeof buildExported>>>;
+
+/** Hidden layers don't leave the document, and answers are text like any other. */
+const FINAL = {
+  plain: true,
+  isPrint: true,
+  flatten: { comments: [], fields: true, layers: true },
+  keepLayerState: true,
+} satisfies BuildChoices & BuildOptions;
+
+/** The finished PDF of what is exported. Null when that is nothing, which the status line explains. */
+export async function buildExported(
+  app: ActionWindow,
+  { pages: numbers, scanned = 'image', language, stopPages, forceOcr, keepFields }: ExportChoice,
+) {
+  const { pages: all, extras } = app.get(documentState);
+  const chosen = numbers?.flatMap(number => all[number - 1] ?? []) ?? all;
+  const prepared = await prepareScanned(app, chosen, forceOcr ? 'image' : scanned, language, stopPages);
+  if (typeof prepared === 'string') {
+    setStatus(app, prepared);
+    return null;
+  }
+  const { unread } = prepared;
+  const pages = adoptForeignRedactions(prepared.pages);
+  const title = app.get(baseName);
+  const built = await app.doc.build(pages, {
+    ...FINAL,
+    isWhole: pages.length === all.length && pages.every(({ id }, index) => id === all[index]?.id),
+    flatten: { ...FINAL.flatten, fields: !keepFields },
+    title,
+    ...watching(app, t('Préparation des pages')),
+  });
+  const { bytes } = forceOcr ? await readAnew(app, built.bytes, title, language) : built;
+  return {
+    ...built,
+    bytes,
+    /** Their text could not be recognised. */
+    unread,
+    /** Those that the user has drawn on each page. */
+    zones: pages.map(({ id }) => extras.recognitionZones?.[id] ?? []),
+  };
+}
+
+/** The same of a file that is not open, for what several files become together. */
+export async function buildOther(
+  app: ActionWindow,
+  file: DocumentFile,
+  { forceOcr, language }: Partial<ReadingChoice>,
+) {
+  const [{ openSource }, { buildDocument }] = await Promise.all([
+    import('../../pdf/opening/openSource'),
+    import('../../pdf/building/buildDocument'),
+  ]);
+  const { name } = file;
+  const title = withoutPdf(name);
+  const { source, pages, extras } = await openSource(file);
+  try {
+    const choices = { ...FINAL, title, ...watching(app, t('Lecture de {name}', { name })) };
+    const { bytes } = await buildDocument([source], pages, extras, choices);
+    return { name, bytes: forceOcr ? (await readAnew(app, bytes, title, language)).bytes : bytes };
+  } finally {
+    void source.destroy();
+  }
+}
+
+async function readAnew(app: ActionWindow, bytes: Uint8Array, title: string, language = app.get(ocrLanguage).language) {
+  const { forcedOcrPdf } = await import('../../pdf/exporting/forcedOcrPdf');
+  return forcedOcrPdf(bytes, title, language, watching(app, t('Reconnaissance du texte')));
+}
+
+/** For a writer: its steps are told under this name, and it ends when the user cancels. */
+export const watching = (app: ActionWindow, label: string) =>
+  ({ signal: app.signal, onProgress: app.track(label) }) satisfies ExportWatch;

@@ -1,0 +1,61 @@
+import type { FileFilter } from '../../../bridge/files';
+import type { Rect } from '../../../core/document/geometry';
+import { visualSize } from '../../../core/document/viewGeometry';
+import { t } from '../../i18n';
+import { baseName } from '../../state/document/document';
+import { setStatus } from '../../state/frame/status';
+import type { PickedZone } from '../../state/viewer/zonePick';
+import type { ActionWindow } from '../../window/appWindow';
+import { saveMade } from '../files/saving/writeMade';
+import { numberOf, placeOf, refuse, withPicture } from '../kit/tracedArea';
+import { buildExported } from './buildExported';
+import { FILE_TYPES } from './fileTypes';
+
+interface AreaWriter {
+  type: FileFilter;
+  /** Gets the page alone, and the area in its space. Null when there is nothing in it. */
+  write(bytes: Uint8Array, area: Rect, title: string): Promise<{ bytes: Uint8Array } | null>;
+}
+
+const WRITERS = {
+  excel: {
+    type: FILE_TYPES.xlsx,
+    write: async (bytes, area) => (await import('../../pdf/exporting/excel')).exportAreaExcel(bytes, area),
+  },
+  word: {
+    type: FILE_TYPES.docx,
+    write: async (...of) => (await import('../../pdf/exporting/exportWord')).exportAreaWord(...of),
+  },
+  rtf: {
+    type: FILE_TYPES.rtf,
+    write: async (...of) => (await import('../../pdf/exporting/exportRichText')).exportAreaRtf(...of),
+  },
+} satisfies Record<string, AreaWriter>;
+
+/** What stands in an area of a page, in a file of its own. */
+export async function exportArea(app: ActionWindow, area: PickedZone, format: keyof typeof WRITERS) {
+  const { type, write } = WRITERS[format];
+  // Waiting redactions still show on the open page.
+  const page = await buildExported(app, { pages: [numberOf(app, area)] });
+  const made = page && (await write(page.bytes, area.rect, nameOf(app, area)));
+  app.signal.throwIfAborted();
+  return made
+    ? saveArea(app, area, made.bytes, type)
+    : refuse(app, t('Aucun texte dans cette zone (page numérisée : lancez d’abord la reconnaissance du texte).'));
+}
+
+export const areaAsSlide = (app: ActionWindow, area: PickedZone) =>
+  withPicture(app, area, async png => {
+    const { pagesToPptx } = await import('../../../core/exports/slides/pagesToPptx');
+    const size = visualSize(area.rect, placeOf(app, area)?.rotation ?? 0);
+    return saveArea(app, area, await pagesToPptx([{ ...size, image: png }]), FILE_TYPES.pptx);
+  });
+
+const nameOf = (app: ActionWindow, area: PickedZone) =>
+  t('{baseName} - zone page {x}', { baseName: app.get(baseName), x: numberOf(app, area) });
+
+async function saveArea(app: ActionWindow, area: PickedZone, bytes: Uint8Array, type: FileFilter) {
+  const where = await saveMade(app, bytes, `${nameOf(app, area)}.${type.extensions[0]}`, type);
+  if (where) setStatus(app, t('Zone enregistrée : {where}', { where }));
+  return !!where;
+}

@@ -1,0 +1,35 @@
+import type { Rect } from '../../../core/document/geometry';
+import type { DocxPage } from '../../../core/exports/pages/exportPage';
+import { stripLineNumbers } from '../../../core/exports/structure/lineNumbers';
+import { markParties } from '../../../core/exports/structure/parties';
+import { pagesToDocx } from '../../../core/exports/word/pagesToDocx';
+import type { ColorMode } from '../../../core/images/pixelColors';
+import type { RecognitionZone } from '../../../core/ocr/recognitionZones';
+import { areaDocxPage } from './areaDocxPage';
+import type { ExportSource } from './exportSource';
+import { readPages } from './readPages';
+
+export interface WordExportOptions {
+  title: string;
+  images: boolean;
+  /** Of the pictures. */
+  colors?: ColorMode;
+  /** For a document with printed line numbers: Word numbers the lines instead, or nobody does. */
+  legal?: 'word' | 'ignore';
+  /** For each page in turn, in its own space. */
+  zones?: readonly (readonly RecognitionZone[])[];
+}
+
+export async function writeWord(source: ExportSource, { title, legal, ...reading }: WordExportOptions) {
+  const read: DocxPage[] = [];
+  for await (const page of readPages(source, { ...reading, graphics: reading.images })) read.push(page);
+  const isEmpty = read.every(({ lines }) => !lines.length);
+  const { pages, found } = legal ? stripLineNumbers(read) : { pages: read, found: 0 };
+  const bytes = pagesToDocx(legal ? markParties(pages) : pages, title, { legal: legal === 'word' });
+  return { bytes, isEmpty, numberedPages: found };
+}
+
+export async function writeAreaWord(source: ExportSource, area: Rect, title: string) {
+  const page = await areaDocxPage(source, area);
+  return page && { bytes: pagesToDocx([page], title) };
+}

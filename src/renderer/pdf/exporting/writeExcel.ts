@@ -1,0 +1,59 @@
+import { type Rect, transformRect } from '../../../core/document/geometry';
+import type { DocxPage, PdfWord } from '../../../core/exports/pages/exportPage';
+import { insideGraphics } from '../../../core/exports/pages/graphicRegions';
+import type { SpreadsheetOptions, WordDocument, WordPage } from '../../../core/exports/spreadsheet/planSheets';
+import { fillWords, wordsInRect } from '../../../core/exports/spreadsheet/words';
+import { pdfWordsToXlsx } from '../../../core/exports/spreadsheet/workbook';
+import type { ExcelOptions } from './excel';
+import type { ExportSource } from './exportSource';
+import { readPages, readWords } from './readPages';
+import { sourceOf } from './sourceOf';
+
+export async function writeExcel(
+  source: ExportSource,
+  { name = 'Document', others = [], zones, ...options }: ExcelOptions,
+): Promise<{ bytes: Uint8Array; isEmpty: boolean }> {
+  const documents: WordDocument[] = [{ name, pages: await wordPages(source, options, zones) }];
+  for (const { name, bytes } of others) {
+    const other = sourceOf(new Blob([bytes as Uint8Array<ArrayBuffer>]), undefined, source.onProgress);
+    documents.push({ name, pages: await wordPages(other, options) });
+  }
+  return {
+    bytes: pdfWordsToXlsx(documents, options),
+    isEmpty: documents.every(({ pages }) => pages.every(({ words }) => !words.length)),
+  };
+}
+
+async function wordPages(source: ExportSource, options: SpreadsheetOptions, zones?: ExcelOptions['zones']) {
+  const { images = false, graphics = false, fills = false } = options;
+  const pages: WordPage[] = [];
+  const read =
+    images || fills
+      ? readPages(source, { words: true, images, graphics: images && graphics, zones })
+      : readWords(source, { zones });
+  for await (const page of read) {
+    const words = wordsOutside(page);
+    pages.push({
+      words: fills ? fillWords(words, page.shades) : words,
+      images: page.images,
+      tables: page.tables ?? [],
+    });
+  }
+  return pages;
+}
+
+/** The pictures of charts show their words already. */
+const wordsOutside = ({ words = [], graphics }: DocxPage) =>
+  graphics?.length ? words.filter(word => !insideGraphics(boxOf(word), graphics)) : words;
+
+const boxOf = ({ x, y, width, height }: PdfWord): Rect => [x, y - 0.25 * height, x + width, y + 0.8 * height];
+
+export async function writeAreaExcel(source: ExportSource, area: Rect): Promise<{ bytes: Uint8Array } | null> {
+  for await (const { words = [], matrix } of readWords(source)) {
+    const inside = wordsInRect(words, matrix ? transformRect(matrix, area) : area);
+    return inside.length
+      ? { bytes: pdfWordsToXlsx([{ name: '', pages: [{ words: inside }] }], { sheetPerPage: true }) }
+      : null;
+  }
+  return null;
+}

@@ -1,0 +1,32 @@
+import type { startDrawer } from './startDrawer';
+import { whileReporting } from './whileReporting';
+
+export type Drawer = ReturnType<typeof startDrawer>;
+
+/**
+ * What several drawers make, in its order. A few are made ahead. `report` is called before each, and regularly in between:
+ * what it throws ends the work.
+ */
+export async function* drawAhead<Drawn>(
+  count: number,
+  drawers: readonly Drawer[],
+  draw: (drawer: Drawer, index: number) => Promise<Drawn>,
+  report: (done: number) => void,
+): AsyncGenerator<Drawn, void> {
+  const ahead: Promise<Drawn>[] = [];
+  let next = 0;
+  function drawNext() {
+    const drawer = drawers[next % drawers.length] as Drawer;
+    const drawn = draw(drawer, next++);
+    // It is waited for later.
+    drawn.catch(() => {});
+    ahead.push(drawn);
+  }
+  for (let done = 0; done < count; done++) {
+    // While one is waited for, no drawer runs out of work.
+    while (next < Math.min(count, done + 2 * drawers.length)) drawNext();
+    report(done);
+    const drawn = ahead.shift();
+    if (drawn) yield await whileReporting(drawn, () => report(done));
+  }
+}

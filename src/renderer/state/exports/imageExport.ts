@@ -1,0 +1,38 @@
+import { clamp } from '../../../shared/clamp';
+import { between, oneOf, readFields } from '../../../shared/json';
+import type { PictureOptions } from '../../pdf/exporting/images/pictureOptions';
+import { readStoredJson, writeStoredJson } from '../storage/storage';
+
+/** How pages become pictures. TIFF files of batches follow it too. */
+export type ImageExportSettings = Required<PictureOptions>;
+
+const KEY = 'ostrel.exportImages';
+
+const DEFAULTS: ImageExportSettings = {
+  format: 'png',
+  dpi: 150,
+  colors: 'color',
+  quality: 0.9,
+  multipage: true,
+  compression: 'lzw',
+  pngLevel: 6,
+  pngFilter: 'adaptive',
+  pngInterlace: false,
+};
+
+/** An empty field stands for the usual resolution. */
+export const resolutionOf = (dpi: number) => clamp(Math.round(dpi) || DEFAULTS.dpi, 72, 600);
+
+export function loadImageExportSettings(): ImageExportSettings {
+  const settings = readFields(readStoredJson(KEY), DEFAULTS, {
+    format: oneOf(['png', 'jpg', 'tiff', 'jp2']),
+    colors: oneOf(['color', 'gray', 'bw']),
+    quality: between(0.3, 1),
+    compression: oneOf(['lzw', 'packbits', 'g4', 'g3', 'none']),
+    pngLevel: oneOf([1, 6, 9, 0]),
+    pngFilter: oneOf(['adaptive', 'none', 'sub', 'up', 'average', 'paeth']),
+  });
+  return { ...settings, dpi: resolutionOf(settings.dpi) };
+}
+
+export const saveImageExportSettings = (settings: ImageExportSettings) => writeStoredJson(KEY, settings);
