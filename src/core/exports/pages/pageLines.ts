@@ -12,12 +12,12 @@ import { windowsFontName, wordColor } from './windowsLook';
 
 type Tags = ReadonlyMap<number, TaggedContent>;
 
-interface PlacedStretch extends Stretch {
+/** With its baseline. */
+export interface PlacedStretch extends Stretch {
   y: number;
   size: number;
-  look: Look;
   glyphs: number;
-  content: TaggedContent | undefined;
+  content?: TaggedContent | undefined;
 }
 
 interface OpenLine {
@@ -39,10 +39,13 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
 }
 
 /** From the top down. `tags` are those of its marked contents. */
-export function pageLines(runs: readonly TextFragment[], page: UprightPage, tags: Tags = new Map()): DocxLine[] {
+export const pageLines = (runs: readonly TextFragment[], page: UprightPage, tags: Tags = new Map()): DocxLine[] =>
+  linesOf(stretchesOf(runs, page, tags));
+
+export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
   const labels = new Map<string, string>();
   const lines: OpenLine[] = [];
-  for (const stretch of stretchesOf(runs, page, tags)) {
+  for (const stretch of stretches) {
     const { content, text, y, size } = stretch;
     if (content && wordRoleOf(content.roles) === 'label') {
       const item = content.listItem?.item ?? '';
@@ -66,18 +69,18 @@ function finishLine({ y, size, stretches }: OpenLine, labels: ReadonlyMap<string
   const count = (holds: (stretch: PlacedStretch) => unknown) =>
     stretches.reduce((sum, stretch) => sum + (holds(stretch) ? stretch.glyphs : 0), 0);
   const half = count(() => true) / 2;
-  const color = mostOf(stretches, ({ look }) => look.color);
-  const font = mostOf(stretches, ({ look }) => look.font);
+  const color = mostOf(stretches, ({ look }) => look?.color);
+  const font = mostOf(stretches, ({ look }) => look?.font);
   const tag = tagOf(stretches, labels);
   return [
     {
       y,
       size,
-      bold: count(({ look }) => look.bold) > half,
+      bold: count(({ look }) => look?.bold) > half,
       segments,
       ...(color && { color }),
       ...(font && { font }),
-      ...(count(({ look }) => look.italic) > half && { italic: true }),
+      ...(count(({ look }) => look?.italic) > half && { italic: true }),
       ...(tag && { tag }),
     },
   ];
