@@ -8,7 +8,9 @@ import { wrapJp2 } from './wrapJp2';
 
 /** By the decoder of the same library. */
 async function decode(file: Uint8Array) {
-  const { J2KDecoder } = await createRequire(import.meta.url)('@cornerstonejs/codec-openjpeg/decodewasmjs')({ print() {} });
+  const { J2KDecoder } = await createRequire(import.meta.url)('@cornerstonejs/codec-openjpeg/decodewasmjs')({
+    print() {},
+  });
   const decoder = new J2KDecoder();
   decoder.getEncodedBuffer(file.length).set(file);
   decoder.decode();

@@ -1,0 +1,8 @@
+// How the items of a list begin, in files that don't tag them.
+
+/** A sign before an item that says nothing itself. */
+export const BULLET = /^(?:[•·∙●○◦▪■◆❖➢➔▶►‣⁃]|o(?=\s\p{Lu}))\s*/u;
+const DASH = /^[-–—]\s+(?=\S)/;
+export const NUMBERED = /^(?:\(?\d{1,3}[.)]|\(?[a-z]\)|[ivx]{1,5}[.)]|\d+(?:\.\d+)+\.?|(?:art(?:icle|\.)|§)\s*\d+)\s/i;
+
+export const isItem = (text: string) => BULLET.test(text) || DASH.test(text) || NUMBERED.test(text);
