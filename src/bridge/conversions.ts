@@ -31,6 +31,4 @@ export const conversionMembers = {
   onWebProgress: event(number, number),
   /** bytes, password → linearised PDF bytes */
   linearizePdf: request(given(), given()).answers<unknown>(),
-  /** pixels, width, height, components, ratio → JPEG 2000 bytes */
-  encodeJpx: request(given(), given(), given(), given(), given()).answers<unknown>(),
 };

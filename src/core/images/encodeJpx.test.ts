@@ -1,4 +1,4 @@
-import { createRequire } from 'node:module';
+import createOpenJpeg from '@cornerstonejs/codec-openjpeg/wasmjs';
 import { expect, test } from 'vitest';
 import { joinBytes } from '../../shared/joinBytes';
 import { toHex } from '../pdf/strings';
@@ -8,9 +8,7 @@ import { wrapJp2 } from './wrapJp2';
 
 /** By the decoder of the same library. */
 async function decode(file: Uint8Array) {
-  const { J2KDecoder } = await createRequire(import.meta.url)('@cornerstonejs/codec-openjpeg/decodewasmjs')({
-    print() {},
-  });
+  const { J2KDecoder } = await createOpenJpeg({ print() {} });
   const decoder = new J2KDecoder();
   decoder.getEncodedBuffer(file.length).set(file);
   decoder.decode();

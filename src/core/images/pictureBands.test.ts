@@ -1,4 +1,4 @@
-import { JpegImage } from 'pdfjs-dist/legacy/image_decoders/pdf.image_decoders.mjs';
+import { JpegImage } from 'pdfjs-dist/legacy/image_decoders/pdf.image_decoders.min.mjs';
 import { expect, test } from 'vitest';
 import { joinBytes } from '../../shared/joinBytes';
 import { readPng } from '../pictures/readPng';

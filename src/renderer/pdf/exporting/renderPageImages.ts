@@ -9,8 +9,10 @@ import { type CodedBands, joinBands, joinTiffBands } from './images/joinBands';
 import type { PictureOptions } from './images/pictureOptions';
 import type { ExportWatch } from './inExportWorker';
 
-/** More of them wait for each other, and each takes up to 200 MB. */
 const MOST_DRAWERS = 4;
+/** Of larger pages, each takes several hundred MB. */
+const LARGE_PIXELS = 5_000_000;
+const MOST_FOR_LARGE = 2;
 
 /**
  * The pages of a finished PDF as picture files, in their order; all in one where that is asked for. The bytes are used up.
@@ -42,7 +44,9 @@ export async function* renderPageImages(
     const refusal = reasonTooLarge(sizes, options);
     if (refusal) throw new Error(refusal);
     const bands = sizes.flatMap((size, index) => bandsOf(size, options.format).map(band => ({ index, size, band })));
-    const count = Math.min(MOST_DRAWERS, Math.ceil(navigator.hardwareConcurrency / 2), bands.length);
+    const isLarge = sizes.some(({ width, height }) => width * height > LARGE_PIXELS);
+    const most = isLarge ? MOST_FOR_LARGE : MOST_DRAWERS;
+    const count = Math.min(most, Math.ceil(navigator.hardwareConcurrency / 2), bands.length);
     while (drawers.length < count) {
       const further = start();
       drawers.push(further);

@@ -12,6 +12,7 @@ import { Checkbox, Field, FieldGroup, optionsOf, RadioGroup, Row, Select } from 
 import { PROPOSING } from '../../kit/focus';
 import { NumberField } from '../../kit/NumberField';
 import { Proposals } from '../../kit/Proposals';
+import { COLOR_OPTIONS } from '../colorOptions';
 
 export interface ExportImagesDialogProps {
   pageCount: number;
@@ -59,7 +60,7 @@ export function ExportImagesDialog(props: ExportImagesDialogProps) {
       <Row>
         <Resolution dpi={dpi} onChange={dpi => change({ dpi })} />
         <Field label={t('Couleurs')}>
-          <Select value={colors} options={COLORS} onChange={colors => change({ colors })} />
+          <Select value={colors} options={COLOR_OPTIONS} onChange={colors => change({ colors })} />
         </Field>
         {format === 'jpg' && (
           <Field label={t('Qualité')}>
@@ -97,12 +98,6 @@ const FORMATS = optionsOf<ImageExportSettings['format']>({
   jpg: t('JPEG (plus léger)'),
   tiff: t('TIFF (archivage, télécopie)'),
   jp2: t('JPEG 2000 (sans perte)'),
-});
-
-const COLORS = optionsOf<ImageExportSettings['colors']>({
-  color: t('Couleur'),
-  gray: t('Niveaux de gris'),
-  bw: t('Noir et blanc'),
 });
 
 const RESOLUTIONS = ['72', '96', '150', '200', '300', '600'];

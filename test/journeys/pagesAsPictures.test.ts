@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import { handmade } from '../fixtures/handmade';
+import { serveViewer } from '../viewerPage/driveViewer';
+
+const open = serveViewer();
+
+/** Upright and turned, with text, a picture, something half transparent, and a comment that isn't for paper. */
+const PAGES = handmade('Upright Turned', {
+  resources: '<</Font<</F @font>>/XObject<</Im @picture>>/ExtGState<</Half<</ca 0.5>>>>>>',
+  picture:
+    '<</Subtype/Image/Width 2/Height 2/BitsPerComponent 8/ColorSpace/DeviceRGB/Filter/ASCIIHexDecode>> stream FF000000FF000000FFFFFF00>',
+  note: '<</Type/Annot/Subtype/Square/Rect[200 30 250 55]/AP<</N @look>>>>',
+  look: '<</Subtype/Form/BBox[0 0 50 25]>> stream 0 0 50 25 re f',
+  ...Object.fromEntries(
+    ['Upright', 'Turned'].flatMap(name => [
+      [name, `/Annots[@note]${name === 'Turned' ? '/Rotate 90' : ''}`],
+      [
+        `${name}text`,
+        '<<>> stream q 90 0 0 120 20 30 cm /Im Do Q BT /F 70 Tf 20 60 Td (Plan) Tj ET /Half gs 0 0.4 1 rg 10 50 m 280 190 l 200 20 l f',
+      ],
+    ]),
+  ),
+});
+
+test('a page that is drawn in bands looks as in one piece', async () => {
+  const { page } = await open(PAGES);
+  const pages = await page.evaluate(async pdf => {
+    const { startDrawer, joinBands, renderPageImages } = await window.probe.exporting();
+    const options = { format: 'png', dpi: 110 } as const;
+    const pixelsOf = async (parts: BlobPart[]) => {
+      const image = await createImageBitmap(new Blob(parts));
+      const pen = new OffscreenCanvas(image.width, image.height).getContext('2d') as OffscreenCanvasRenderingContext2D;
+      pen.drawImage(image, 0, 0);
+      const { width, height, data } = pen.getImageData(0, 0, image.width, image.height);
+      return { width, height, data };
+    };
+
+    const { call, end } = startDrawer(() => 'broken off');
+    await call('open', await call('share', pdf.slice()));
+    const sizes = await call('sizes', options.dpi);
+    const pages: { width: number; height: number; colors: number; farthest: number }[] = [];
+    for await (const file of renderPageImages(pdf.slice(), options)) {
+      const index = pages.length;
+      const size = sizes[index] as (typeof sizes)[number];
+      const bands = [];
+      for (const [top, rows] of [
+        [0, 104],
+        [104, size.height - 104],
+      ] as const)
+        bands.push(await call('band', index, { top, rows, isLast: top > 0 }, options));
+      const whole = await pixelsOf([file]);
+      const joined = await pixelsOf(joinBands(size, options, bands));
+      const { width, height, data } = whole;
+      const colors = new Set(new Uint32Array(data.buffer)).size;
+      const farthest = data.reduce((most, value, at) => Math.max(most, Math.abs(value - (joined.data[at] ?? 0))), 0);
+      pages.push({ width, height, colors, farthest });
+    }
+    end();
+    return pages;
+  }, new Uint8Array(PAGES));
+  expect(pages).toMatchObject([
+    { width: 459, height: 306 },
+    { width: 306, height: 459 },
+  ]);
+  // The browser rounds the edges of slanted lines a little differently.
+  expect(Math.max(...pages.map(({ farthest }) => farthest))).toBeLessThan(12);
+  expect(Math.min(...pages.map(({ colors }) => colors))).toBeGreaterThan(8);
+});
