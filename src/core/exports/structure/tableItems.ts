@@ -2,8 +2,9 @@ import { groupBy } from '../../../shared/groupBy';
 import type { ElementId } from '../pages/exportPage';
 import { type Band, placeIn, sharesOf } from './bands';
 import type { BodyLine, BodySegment } from './decorateLines';
-import type { Alignment, TableCell, TableItem, TableRow } from './exportStructure';
+import type { Alignment, StyledRun, TableCell, TableItem, TableRow } from './exportStructure';
 import type { FoundTable, LineRange } from './findTables';
+import { isItem } from './itemStart';
 import { joinRuns, segmentRuns, textOf, widthOf } from './runs';
 
 /** Where the text of a column begins and ends. */
@@ -110,6 +111,12 @@ function alignmentOf(placed: readonly Placed[], { x1, x2 }: Band, column: number
   return inColumn.every((_, index) => Math.abs((starts[index] ?? 0) - (ends[index] ?? 0)) < 6) ? 'center' : undefined;
 }
 
+/** The items of a list stay below each other. */
+function joinLine(runs: StyledRun[], next: readonly StyledRun[]) {
+  if (isItem(textOf(next))) runs.push({ text: '\n' }, ...next);
+  else joinRuns(runs, next);
+}
+
 interface CellLook {
   bold: boolean;
   alignments?: readonly (Alignment | undefined)[];
@@ -132,7 +139,7 @@ function cellsOf(row: readonly Placed[], columns: number, { bold, alignments }: 
       span--;
     const shade = first.segment.shade;
     const [runs, ...others] = inCell.map(({ line, segment }) => segmentRuns(line, segment, !!shade));
-    for (const other of others) joinRuns(runs as TableCell['runs'], other);
+    for (const other of others) joinLine(runs ?? [], other);
     const size = Math.max(...inCell.map(({ line, segment }) => segment.size ?? line.size));
     const align = alignments?.[column];
     cells.push({ runs: runs ?? [], size, bold, span, ...(align && span === 1 && { align }), ...(shade && { shade }) });
