@@ -1,13 +1,20 @@
 // A page that exports the finished PDF which it is given, and watches its own pauses meanwhile.
+import { exportExcel } from '../../src/renderer/pdf/exporting/excel';
 import { exportPlainText } from '../../src/renderer/pdf/exporting/exportPlainText';
 import { exportRichText } from '../../src/renderer/pdf/exporting/exportRichText';
+import { exportWord } from '../../src/renderer/pdf/exporting/exportWord';
 
 /** Another format is a line here, and one in `scripts/measure/exportedWords.ts`. */
 const FORMATS = {
   text: (bytes: Uint8Array) => exportPlainText(bytes, { stripEdges: false, encoding: 'utf8' }, {}),
+  word: (bytes: Uint8Array) => exportWord(bytes, { title: 'Essai', images: false }),
+  wordPictures: (bytes: Uint8Array) => exportWord(bytes, { title: 'Essai', images: true }),
   rtf: (bytes: Uint8Array) => exportRichText(bytes, { title: 'Essai', format: 'rtf', rich: true, images: true }),
   rtfText: (bytes: Uint8Array) => exportRichText(bytes, { title: 'Essai', format: 'rtf', rich: false, images: false }),
   wpd: (bytes: Uint8Array) => exportRichText(bytes, { title: 'Essai', format: 'wpd', rich: true, images: false }),
+  excel: (bytes: Uint8Array) => exportExcel(bytes),
+  excelPictures: (bytes: Uint8Array) =>
+    exportExcel(bytes, { sheetPerPage: true, images: true, graphics: true, fills: true }),
 } satisfies Record<string, (bytes: Uint8Array) => Promise<{ bytes: Uint8Array }>>;
 export type ExportFormat = keyof typeof FORMATS;
 

@@ -92,6 +92,7 @@ const probeOf = (app: AppWindow) => ({
     ...(await import('../../src/renderer/pdf/exporting/renderPageImages')),
     ...(await import('../../src/renderer/pdf/exporting/images/joinBands')),
     ...(await import('../../src/renderer/pdf/printing/startDrawer')),
+    ...(await import('../../src/renderer/pdf/exporting/exportWord')),
   }),
   bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
 });

@@ -5,7 +5,7 @@ import { Content } from './content';
 import { type Package, resolvePart } from './package';
 import { createSubstitutes } from './substitutes';
 import { XpsFont } from './xpsFont';
-import { takePicture, type XpsPicture } from './xpsPicture';
+import { isJpegXr, takePicture, type XpsPicture } from './xpsPicture';
 
 /** Each holds its data in the memory. */
 const MOST_PENDING = 20;
@@ -13,6 +13,8 @@ const MOST_PENDING = 20;
 /** What the pages of a document share. Fonts and pictures enter the PDF once, at their first use. */
 export class Conversion {
   readonly substitutes;
+  /** JPEG XR, which no PDF can hold. */
+  lostPictures = 0;
   private readonly fonts = new Map<string, XpsFont | undefined>();
   private readonly fontOfReference = new Map<string, XpsFont | undefined>();
   private readonly pictures = new Map<string, XpsPicture | undefined>();
@@ -54,6 +56,7 @@ export class Conversion {
   picture(reference: string, base: string): XpsPicture | undefined {
     return once(this.pictures, resolvePart(reference, base), () => {
       const bytes = this.parts.get(reference, base);
+      if (bytes && isJpegXr(bytes)) this.lostPictures++;
       return bytes && takePicture(this.context, bytes, work => this.pending.push(work));
     });
   }

@@ -24,6 +24,8 @@ const UNITS_PER_INCH = 96;
 const INCHES_PER_METRE = 1 / 0.0254;
 const CENTIMETRES_PER_INCH = 2.54;
 
+export const isJpegXr = (bytes: Uint8Array) => standsAt(bytes, 'II\xbc', 0);
+
 /**
  * Nothing for what a PDF can't hold, such as JPEG XR. `later` is told of what takes time; a picture that turns out to be
  * damaged then draws nothing.

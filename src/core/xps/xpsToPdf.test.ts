@@ -39,7 +39,7 @@ function glyphs(text: string, more: Record<string, string | number> = {}) {
 }
 
 const read = async (pages: readonly string[], encode?: (text: string) => Uint8Array) =>
-  pdfReaders(await xpsToPdf(xpsFile(pages, PARTS, encode), 'Titre'));
+  pdfReaders((await xpsToPdf(xpsFile(pages, PARTS, encode), 'Titre')).bytes);
 
 /** How many pixels differ clearly, beside others that do: readers soften edges in their own way. */
 function differences({ width, greys }: Picture, other: Picture) {
@@ -221,6 +221,13 @@ test.each([
   await expect(xpsToPdf(file, '')).rejects.toThrow(message);
 });
 
+test('pictures that no PDF can hold are counted', async () => {
+  const brush = '<Path.Fill><ImageBrush ImageSource="/a.wdp" Viewbox="0,0,9,9" Viewport="0,0,9,9"/></Path.Fill>';
+  const page = `<Path Data="M0,0 h9 v9 z">${brush}</Path>`;
+  const { lostPictures } = await xpsToPdf(xpsFile([page + page], { 'a.wdp': strToU8('II\xbc\x01', true) }), '');
+  expect(lostPictures).toBe(1);
+});
+
 test('links and bookmarks lead where they did', async () => {
   const clear = (x: number, uri: string) =>
     path(`M${x},40 h40 v20 h-40 z`, 'Fill="#00000000"', `FixedPage.NavigateUri="${uri}"`);
@@ -243,7 +250,7 @@ test('links and bookmarks lead where they did', async () => {
       'Documents/1/s.struct': `<DocumentStructure><DocumentStructure.Outline><DocumentOutline>${outline.join('')}</DocumentOutline></DocumentStructure.Outline></DocumentStructure>`,
     },
   );
-  expect(pdfReaders(await xpsToPdf(file, '')).carries()).toMatchObject({
+  expect(pdfReaders((await xpsToPdf(file, '')).bytes).carries()).toMatchObject({
     bookmarks: ['Un → [p2 /Fit]', ' Un bis → [p1 /Fit]'],
     links: ['1 → </S /URI /URI u:https://exemple.fr/%C3%A9>', '1 → [p2 /Fit]'],
   });

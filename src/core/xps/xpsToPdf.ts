@@ -23,8 +23,14 @@ const LARGEST_PAGE = 14_400;
 /** A file can name one page a million times. */
 const MOST_PAGES = 50_000;
 
+export interface XpsAsPdf {
+  bytes: Uint8Array;
+  /** How many pictures are missing, since they can't be read. */
+  lostPictures: number;
+}
+
 /** An XPS or OpenXPS file, page by page. Fails with a sentence for the user. */
-export async function xpsToPdf(file: Uint8Array, title: string): Promise<Uint8Array> {
+export async function xpsToPdf(file: Uint8Array, title: string): Promise<XpsAsPdf> {
   if (!standsAt(file, 'PK', 0)) throw new Error(t('ce fichier n’est pas un document XPS'));
   const parts = openPackage(file);
   const pages = pagesOf(parts);
@@ -62,5 +68,5 @@ export async function xpsToPdf(file: Uint8Array, title: string): Promise<Uint8Ar
   writeLinks(doc, drawn, links);
   writeOutline(doc, parts, drawn);
   await conversion.finish();
-  return savePdf(doc);
+  return { bytes: await savePdf(doc), lostPictures: conversion.lostPictures };
 }

@@ -1,16 +1,18 @@
-const BYTES = new Map(
-  Array.from(new TextDecoder('windows-1252').decode(Uint8Array.from({ length: 256 }, (_, byte) => byte)))
-    .map((character, byte) => [character, byte] as const)
-    // These codes stand for nothing.
-    .filter(([character]) => !/[\x80-\x9f]/.test(character)),
-);
+/** From 0x80 on. Five codes stand for nothing. */
+const FROM_80 = '€ ‚ƒ„…†‡ˆ‰Š‹Œ Ž  ‘’“”•–—˜™š›œ žŸ';
+const BYTES = new Map(Array.from(FROM_80, (character, index) => [character, 0x80 + index] as const));
+
+function byteOf(character: string) {
+  const code = character.codePointAt(0) as number;
+  return code < 0x80 || (code >= 0xa0 && code <= 0xff) ? code : BYTES.get(character);
+}
 
 /** For programs of some age. What the code page lacks becomes "?", and is counted. */
 export function encodeWindows1252(text: string): { bytes: Uint8Array<ArrayBuffer>; lost: number } {
   const characters = Array.from(text.normalize('NFC'));
   let lost = 0;
   const bytes = Uint8Array.from(characters, character => {
-    const byte = BYTES.get(character);
+    const byte = byteOf(character);
     if (byte === undefined) lost++;
     return byte ?? 0x3f;
   });

@@ -123,6 +123,8 @@ export interface LineTag {
 export interface DocxImage {
   rect: Rect;
   png: Uint8Array;
+  /** What is written in it and nowhere else, such as the labels of a chart. */
+  text?: string;
 }
 
 export interface WebLink {

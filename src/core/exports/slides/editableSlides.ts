@@ -68,7 +68,10 @@ async function liftTexts(page: PDFPage, ocrText: boolean): Promise<SlideText[]> 
   if (lifted.size) await setPageContent(page, rewriteWithout(page, text, lettersOf(text, lifted)), text.depth);
 
   const frame = uprightFrame(page);
-  return [...blocks, ...recognised].map(lines => textBox(lines, frame));
+  return [
+    ...blocks.map(lines => textBox(lines, frame)),
+    ...recognised.map(lines => ({ ...textBox(lines, frame), hidesPicture: true })),
+  ];
 }
 
 function isUpright(lines: BlockLines) {

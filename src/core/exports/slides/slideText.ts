@@ -9,6 +9,8 @@ export interface SlideText extends Size {
   y: number;
   align: 'left' | 'center' | 'right' | 'justify';
   lines: SlideLine[];
+  /** It hides what the picture shows below it: the same text on a scan. */
+  hidesPicture?: boolean;
 }
 
 export interface SlideLine {

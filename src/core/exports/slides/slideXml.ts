@@ -9,7 +9,10 @@ const EMU = 12_700;
 export const toEmu = (points: number) => Math.round(points * EMU);
 
 /** In hundredths of a point: PowerPoint takes no others. */
-const [MIN_SIZE, MAX_SIZE] = [100, 400_000];
+const [MIN_SIZE, MAX_SIZE, MAX_STEP] = [100, 400_000, 158_400];
+/** Of a line: with more, it offers to repair the file. */
+const MOST_TABS = 32;
+const PAPER = '<a:solidFill><a:srgbClr val="FFFFFF"/></a:solidFill>';
 /** For programs that break lines all the same. */
 const SPARE_WIDTH = 0.04;
 
@@ -58,14 +61,17 @@ function textBoxXml(box: SlideText, id: number, place: Place): string {
   const left = place.x + box.x * scale - spare * SHARE_BEFORE[box.align];
   const height = Math.max(1, box.height * scale);
   const paragraphs = box.lines.map(({ runs, step, tabs }) => {
-    const spacing = step ? `<a:lnSpc><a:spcPts val="${hundredths(step * scale)}"/></a:lnSpc>` : '';
-    const stops = tabs.map(tab => `<a:tab pos="${toEmu(tab * scale)}" algn="l"/>`).join('');
+    const spacing = step ? `<a:lnSpc><a:spcPts val="${Math.min(hundredths(step * scale), MAX_STEP)}"/></a:lnSpc>` : '';
+    const stops = tabs
+      .slice(0, MOST_TABS)
+      .map(tab => `<a:tab pos="${toEmu(tab * scale)}" algn="l"/>`)
+      .join('');
     const properties = `<a:pPr algn="${ALIGNMENTS[box.align]}">${spacing}${stops && `<a:tabLst>${stops}</a:tabLst>`}</a:pPr>`;
     return `<a:p>${properties}${runs.map(run => runXml(run, scale)).join('')}</a:p>`;
   });
   return (
     `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Texte ${id}"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr>` +
-    `<p:spPr>${frame(left, place.y + box.y * scale, width + spare, height)}<a:noFill/></p:spPr>` +
+    `<p:spPr>${frame(left, place.y + box.y * scale, width + spare, height)}${box.hidesPicture ? PAPER : '<a:noFill/>'}</p:spPr>` +
     // In a font that is wider than that of the page, lines that break would lie over each other.
     '<p:txBody><a:bodyPr wrap="none" lIns="0" tIns="0" rIns="0" bIns="0" rtlCol="0"><a:noAutofit/></a:bodyPr><a:lstStyle/>' +
     `${paragraphs.join('')}</p:txBody></p:sp>`

@@ -33,7 +33,29 @@ export function columnsOf(lines: readonly Line[]): GridColumn[] {
     if (last && column.left < last.right) widen(last, column);
     else apart.push(column);
   }
-  return apart;
+  return joinHeadings(apart, lines);
+}
+
+const HEADING_LINES = 2;
+
+/** Numbers stand on the right of their column, and its heading may stand on the left: no line has both. */
+function joinHeadings(columns: readonly GridColumn[], lines: readonly Line[]): GridColumn[] {
+  const textsIn = (column: GridColumn) =>
+    lines.flatMap((line, index) => {
+      const found = line.find(segment => overlap(column, segment) > 0);
+      return found ? [{ index, isNumber: /\d/.test(found.text) }] : [];
+    });
+  const joined: GridColumn[] = [];
+  for (const column of columns) {
+    const last = joined.at(-1);
+    const headings = last ? textsIn(last) : [];
+    const [first, ...others] = textsIn(column);
+    const isHeading = headings.length <= HEADING_LINES && headings.every(({ isNumber }) => !isNumber);
+    const isBelow = first && headings.every(({ index }) => index < first.index);
+    if (last && isHeading && isBelow && first.isNumber && others.every(({ isNumber }) => isNumber)) widen(last, column);
+    else joined.push({ ...column });
+  }
+  return joined;
 }
 
 const overlap = (a: GridColumn, b: GridColumn) => Math.min(a.right, b.right) - Math.max(a.left, b.left);
@@ -76,10 +98,13 @@ export function guttersOf(lines: readonly Line[]): GridColumn[] {
 
 const isAcross = ({ left, right }: WordSegment, gutter: GridColumn) => left < gutter.left && right > gutter.right;
 
-/** The index of the column in which a segment stands, or else of the nearest. */
-export function columnFor(columns: readonly GridColumn[], segment: WordSegment): number {
+/** The index of the column in which a segment stands, or else of the nearest. Across several, it begins in the first. */
+export function columnFor(columns: readonly GridColumn[], segment: GridColumn): number {
   const [first] = columns;
   if (!first) return 0;
+  const covered = columns.findIndex(({ left, right }) => segment.left <= left && segment.right >= right);
+  const next = columns[covered + 1];
+  if (covered >= 0 && next && segment.right >= next.right) return covered;
   const most = largest(columns.map(column => overlap(column, segment)));
   if (overlap(columns[most] as GridColumn, segment) > 0) return most;
   if (segment.right <= first.left) return 0;

@@ -1,6 +1,7 @@
 import type { HexColor, PdfWord } from '../pages/exportPage';
 import { isPale } from '../structure/runs';
-import { columnFor, columnsOf, type GridColumn, guttersOf } from './columns';
+import { type GridColumn, guttersOf } from './columns';
+import { placeSegments } from './placeSegments';
 import { groupLines } from './wordLines';
 import { type WordSegment, wordSegments } from './wordSegments';
 
@@ -26,6 +27,8 @@ export const cellText = (cell: SheetCell | undefined) => (typeof cell === 'objec
 export interface PageGrid {
   lines: { words: PdfWord[]; segments: WordSegment[] }[];
   columns: GridColumn[];
+  /** The index of the column for each segment of each line. */
+  places: number[][];
 }
 
 export function gridOf(words: readonly PdfWord[]): PageGrid {
@@ -34,15 +37,16 @@ export function gridOf(words: readonly PdfWord[]): PageGrid {
   const lines = found
     .map(words => ({ words, segments: wordSegments(words, gutters) }))
     .filter(({ segments }) => segments.length);
-  return { lines, columns: columnsOf(lines.map(({ segments }) => segments)) };
+  return { lines, ...placeSegments(lines.map(({ segments }) => segments)) };
 }
 
-/** A row for each line of a page. */
-export function pageCells({ lines, columns }: PageGrid): SheetRow[] {
-  const rows = lines.map(({ segments }) => {
+/** A row for each line of a page. `inSheet` tells where its columns stand there. */
+export function pageCells({ lines, places }: PageGrid, inSheet: readonly number[] = []): SheetRow[] {
+  const rows = lines.map(({ segments }, line) => {
     const row: (StyledCell | undefined)[] = [];
-    for (const segment of segments) {
-      const column = columnFor(columns, segment);
+    for (const [index, segment] of segments.entries()) {
+      const place = places[line]?.[index] ?? 0;
+      const column = inSheet[place] ?? place;
       const cell = row[column];
       if (!cell) row[column] = cellOf(segment);
       else {
@@ -53,7 +57,7 @@ export function pageCells({ lines, columns }: PageGrid): SheetRow[] {
     }
     return row;
   });
-  for (let column = 0; column < Math.max(columns.length, 1); column++)
+  for (let column = 0; column < Math.max(...rows.map(row => row.length)); column++)
     keepCodes(rows.flatMap(row => row[column] ?? []));
   return rows.map(row => Array.from(row, cell => cell && (isPlain(cell) ? cell.text : cell)));
 }

@@ -1,6 +1,7 @@
 import type { Rect } from '../../document/geometry';
-import { t } from '../../i18n';
+import { coreLocale, LOCALES, t } from '../../i18n';
 import type { DocxImage, PdfWord } from '../pages/exportPage';
+import { alignPages } from './alignPages';
 import { cellText, findTables, gridOf, type PageGrid, pageCells, type RowRange, type SheetRow } from './pageCells';
 import { type DecimalSign, decimalSignOf } from './parseNumber';
 import { type AnchoredImage, anchorImages } from './sheetDrawing';
@@ -104,15 +105,17 @@ const textsOf = ({ pages }: WordDocument) => pages.flatMap(({ words }) => words.
 
 function readDocument(document: WordDocument, many: boolean): ReadDocument {
   const { edges, words } = splitRepeatedEdges(document.pages.map(({ words }) => words));
+  const grids = words.map(gridOf);
+  const columns = alignPages(grids.map(({ columns }) => columns));
   const stem = document.name.replace(/\.pdf$/i, '');
   return {
     stem,
     prefix: many ? `${stem.slice(0, 18)} - ` : '',
     edges,
     decimal: decimalSignOf(textsOf(document)),
-    pages: document.pages.map(({ images = [], tables = [] }, index) => {
-      const grid = gridOf(words[index] ?? []);
-      const rows = pageCells(grid);
+    pages: grids.map((grid, index) => {
+      const { images = [], tables = [] } = document.pages[index] ?? {};
+      const rows = pageCells(grid, columns[index]);
       return { grid, rows, images, tables: tablesOf(grid, rows, tables) };
     }),
   };
@@ -173,7 +176,7 @@ function tableSheets(
   const list: SheetRow[] = [
     [t('Tableau'), ...(many ? [t('Document')] : []), t('Page'), t('Lignes'), t('Colonnes'), t('Première ligne')],
   ];
-  const overview = nameSheet(t('Présentation'));
+  const overview = nameSheet(coreLocale() === LOCALES.fr ? 'Présentation' : t('Présentation des tableaux'));
   const sheets: SheetPlan[] = [];
   for (const document of documents) {
     for (const [index, page] of document.pages.entries()) {

@@ -40,7 +40,9 @@ export function splitRepeatedEdges(pages: readonly (readonly PdfWord[])[]): With
     const { parts, fits } = numberedText(found, pages.length);
     const fitting = found.filter(fits);
     if (fitting.length * 2 <= found.length) continue;
-    edges[edge] = edgeCode(parts);
+    const code = edgeCode(parts);
+    if (code.length > LONGEST) continue;
+    edges[edge] = code;
     for (const { page } of fitting) lines[page]?.splice(at, 1);
   }
   return { edges, words: lines.map(lines => lines.flat()) };
@@ -57,18 +59,9 @@ function isInTable([line, next, after]: readonly (readonly PdfWord[])[]) {
 const LONGEST = 255;
 const FIELDS = { page: '&P', pages: '&N' } as const;
 
-/** Centred. */
-export function edgeCode(parts: readonly MarginPart[]): string {
-  let code = '&C';
-  for (const part of parts) {
-    const pieces =
-      typeof part === 'string' ? Array.from(part, letter => (letter === '&' ? '&&' : letter)) : [FIELDS[part.field]];
-    // "&P-2" would be the number of the page before the last.
-    if (code.endsWith('&P') && /^[-+]/.test(pieces[0] ?? '')) pieces.unshift(' ');
-    for (const piece of pieces) {
-      if (code.length + piece.length > LONGEST) return code;
-      code += piece;
-    }
-  }
-  return code;
-}
+/** Centred. Without a space behind it, "&P-2" would be the number of the page before the last. */
+const edgeCode = (parts: readonly MarginPart[]) =>
+  `&C${parts.map(part => (typeof part === 'string' ? part.replaceAll('&', '&&') : FIELDS[part.field])).join('')}`.replace(
+    /&P(?=[-+])/g,
+    '&P ',
+  );

@@ -26,12 +26,15 @@ export function sheetXml(
   const places: string[] = [];
   const links: Relationship[] = [];
 
-  function cellXml(cell: SheetCell | undefined, column: number, row: number) {
+  const isTable = rows.some(row => row.length > 1);
+  /** A text alone in its row runs on over the empty cells beside it, and needs no width. */
+  const needsWidth = (row: SheetRow) => !isTable || row.filter(cellText).length > 1;
+
+  function cellXml(cell: SheetCell | undefined, column: number, row: number, isWide: boolean) {
     const text = cellText(cell).slice(0, LONGEST_TEXT);
     if (!text) return '';
     const place = `${columnName(column)}${row}`;
     const look = typeof cell === 'object' ? cell : undefined;
-    widths[column] = Math.max(widths[column] ?? 0, Math.min(text.length, WIDEST));
     if (look?.link && links.length < MOST_LINKS) {
       const target = asciiUrl(look.link);
       if (target.length <= LONGEST_ADDRESS) {
@@ -40,6 +43,7 @@ export function sheetXml(
       }
     }
     const number = look?.isText ? null : parseNumber(text, decimal);
+    if (number || isWide) widths[column] = Math.max(widths[column] ?? 0, Math.min(text.length, WIDEST));
     const style = styles.styleOf(number?.format ?? 'number', look);
     const start = `<c r="${place}"${style ? ` s="${style}"` : ''}`;
     return number
@@ -47,18 +51,17 @@ export function sheetXml(
       : `${start} t="inlineStr"><is><t xml:space="preserve">${sheetText(text)}</t></is></c>`;
   }
 
-  const data = rows
-    .map(
-      (row, index) =>
-        `<row r="${index + 1}">${Array.from(row, (cell, column) => cellXml(cell, column, index + 1)).join('')}</row>`,
-    )
-    .join('');
+  const data = rows.map((row, index) => {
+    const isWide = needsWidth(row);
+    const cells = Array.from(row, (cell, column) => cellXml(cell, column, index + 1, isWide));
+    return `<row r="${index + 1}">${cells.join('')}</row>`;
+  });
   return {
     links,
     xml: [
       `${XML_HEADER}<worksheet xmlns="${SPREADSHEET}" xmlns:r="${NAMESPACES.relationships}">`,
       widths.length ? `<cols>${Array.from(widths, columnXml).join('')}</cols>` : '',
-      `<sheetData>${data}</sheetData>`,
+      `<sheetData>${data.join('')}</sheetData>`,
       places.length
         ? `<hyperlinks>${places.map((place, index) => `<hyperlink ref="${place}" r:id="rId${index + 1}"/>`).join('')}</hyperlinks>`
         : '',

@@ -29,7 +29,6 @@ export function columnParts(
   marks: TableMarks,
   pitch: number,
 ): ColumnPart[] {
-  if (isTable) return [{ item: { kind: 'table', table: wholeTable(lines, marks, edges) } }];
   const tagged = taggedTables(lines).map(
     ({ table, from, to }): Table => ({
       from,
@@ -60,8 +59,9 @@ export function columnParts(
     if (last && first) above.block.spaceBelow = clamp(last.y - first.y - 1.2 * first.size, 0, 40);
     for (const part of all) parts.push({ y: first?.y ?? 0, part });
   };
-  let next = 0;
-  for (const table of tagged.toSorted((a, b) => a.from - b.from)) {
+  if (isTable) addTable(lines[0], { item: { kind: 'table', table: wholeTable(lines, marks, edges) } });
+  let next = isTable ? lines.length : 0;
+  for (const table of isTable ? [] : tagged.toSorted((a, b) => a.from - b.from)) {
     add(next, table.from);
     addTable(lines[table.from], ...table.parts());
     next = table.to + 1;
@@ -71,6 +71,10 @@ export function columnParts(
   for (const image of images.toSorted((a, b) => b.rect[3] - a.rect[3])) {
     const below = parts.findIndex(({ y }) => y <= topOf(image.rect));
     const part = { item: { kind: 'image' as const, image } };
+    const next = parts[below]?.part;
+    const line = next && 'block' in next && next.lines[0];
+    // The picture was the room above it.
+    if (line) next.block.space = clamp(image.rect[1] - line.y - line.size, 0, 40);
     parts.splice(below < 0 ? parts.length : below, 0, { y: topOf(image.rect), part });
   }
   return parts.map(({ part }) => part);

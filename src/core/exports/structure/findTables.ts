@@ -44,8 +44,10 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
     if (down <= 0 || down > MOST_ROOM * Math.max(line.size, before.size) || line.party) break;
     if (line.segments.length > 1) {
       const grown = bandsOf(lines.slice(from, index + 1));
-      if (grown.length < Math.max(2, Math.min(bands.length, line.segments.length))) break;
-      bands = grown;
+      const isApart = down > 1.6 * (lines[from] as BodyLine).size && down > 1.4 * rowDistance(lines, from, index);
+      if (grown.length < 2 || (grown.length < bands.length && isApart)) break;
+      // A cell that lies across two columns doesn't join them.
+      if (grown.length >= bands.length) bands = grown;
       to = index;
     } else if (index - to > MOST_RUN_ON || !fitsOneBand(line, bands)) {
       break;
@@ -64,6 +66,12 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
       : before.y - line.y < 1.35 * line.size && /^\P{L}*\p{Ll}/u.test(line.segments[0]?.text ?? ''));
   while (isRunOn(lines[to + 1], lines[to] as BodyLine)) to++;
   return { from, to, bands, edges };
+}
+
+/** From one of the lines before to the next. */
+function rowDistance(lines: readonly BodyLine[], from: number, index: number) {
+  const [first, last] = [lines[from] as BodyLine, lines[index - 1] as BodyLine];
+  return index - 1 > from ? (first.y - last.y) / (index - 1 - from) : Infinity;
 }
 
 /** Their names begin at one place, however long the words before them are. */

@@ -37,12 +37,16 @@ export function numberedText(texts: readonly RepeatedText[], pageCount: number):
     ? usual.findIndex((part, index) => index % 2 === 1 && index > growing.index && part === String(pageCount))
     : -1;
 
+  const parts: MarginPart[] = [];
+  usual.forEach((part, index) => {
+    const last = parts.at(-1);
+    if (index === growing?.index) parts.push({ field: 'page' });
+    else if (index === total) parts.push({ field: 'pages' });
+    else if (typeof last === 'string') parts[parts.length - 1] = last + part;
+    else if (part) parts.push(part);
+  });
   return {
-    parts: usual.flatMap((part, index): MarginPart[] => {
-      if (index === growing?.index) return [{ field: 'page' }];
-      if (index === total) return [{ field: 'pages' }];
-      return part ? [part] : [];
-    }),
+    parts,
     ...(growing && { firstPage: growing.first }),
     fits: ({ text }) =>
       partsOf(text).every((part, index) => index % 2 === 0 || index === growing?.index || part === usual[index]),

@@ -1,6 +1,7 @@
 import type { DocxLine, DocxSegment, HexColor, WebLink } from '../pages/exportPage';
 import type { BodySegment } from './decorateLines';
 import type { StyledRun } from './exportStructure';
+import { JOINT } from './hyphens';
 
 /** On white paper, nobody would see it. */
 export const isPale = (color: HexColor) => /^(?:[EF].){3}$/i.test(color);
@@ -33,11 +34,12 @@ export function lineRuns(line: DocxLine, onShade: boolean): StyledRun[] {
   return runs;
 }
 
-/** The text of a following line. A word that was parted at the end of the line is whole again. */
+/** The text of a following line. A word that was parted at the end of the line has a joint there for `settleHyphens`. */
 export function joinRuns(runs: StyledRun[], next: readonly StyledRun[]): void {
   const last = runs.at(-1);
   if (last && /\p{L}[-\u00ad\u2010]$/u.test(last.text) && /^\p{Ll}/u.test(next[0]?.text ?? '')) {
-    runs[runs.length - 1] = { ...last, text: last.text.slice(0, -1) };
+    const isSoft = last.text.endsWith('\u00ad');
+    runs[runs.length - 1] = { ...last, text: `${last.text.slice(0, -1)}${isSoft ? '' : JOINT}` };
   } else if (!last || !/\S[-\u2010]$/.test(last.text)) {
     appendText(runs, ' ');
   }

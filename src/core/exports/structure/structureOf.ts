@@ -3,8 +3,10 @@ import { isInRect, type Rect, unionOf } from '../../document/geometry';
 import type { DocxImage, DocxPage } from '../pages/exportPage';
 import { type ColumnPart, columnParts, type PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
-import type { ExportStructure, PageItem, ParagraphBlock } from './exportStructure';
+import type { ExportStructure, PageItem, ParagraphBlock, StyledRun } from './exportStructure';
+import { takeLabels } from './graphicLabels';
 import { markHeadings } from './headings';
+import { settleHyphens } from './hyphens';
 import { markLists } from './lists';
 import { splitMargins } from './margins';
 import type { Draft } from './paragraphs';
@@ -13,7 +15,8 @@ import { joinRuns, textOf } from './runs';
 import { textLook } from './textLook';
 
 /** What a document is made of, as its pages show it. Word, RTF and WordPerfect files are written from it. */
-export function structureOf(pages: readonly DocxPage[]): ExportStructure {
+export function structureOf(read: readonly DocxPage[]): ExportStructure {
+  const pages = read.map(takeLabels);
   const { header, footer, firstPage = 1, bodies } = splitMargins(pages);
   const parts = pages.flatMap((page, index) => partsOf(page, bodies[index] ?? []));
   const { size, pitch } = textLook(parts.flatMap(({ columns }) => columns.map(({ lines }) => lines)));
@@ -23,6 +26,7 @@ export function structureOf(pages: readonly DocxPage[]): ExportStructure {
   markHeadings(drafts, size);
   markLists(drafts);
   const flowing = joinAcross(parts, filled);
+  settleHyphens(filled.flat(2).flatMap(textsOf), pages);
   return {
     header,
     footer,
@@ -63,6 +67,12 @@ function endsEarly(column: PageColumn | undefined, next: PagePart | undefined, a
 }
 
 const isDraft = (part: ColumnPart | undefined): part is Draft => !!part && 'block' in part;
+
+/** All that has runs. */
+function textsOf(part: ColumnPart): { runs: StyledRun[] }[] {
+  if (isDraft(part)) return [part.block];
+  return part.item.kind === 'table' ? part.item.table.rows.flatMap(({ cells }) => cells) : [];
+}
 
 interface PagePart {
   page: DocxPage;

@@ -151,8 +151,10 @@ export function taggedTable(lines: readonly BodyLine[], table: ElementId, { left
     return { x1: Math.min(...single.map(({ x }) => x)), x2: Math.max(...single.map(({ x, width }) => x + width)) };
   });
   const isKnown = bands.every(({ x1 }, index) => x1 < Infinity && x1 >= (bands[index - 1]?.x1 ?? -Infinity));
+  const top = Math.min(...pieces.map(({ cell }) => cell.row));
+  const headers = pieces.filter(({ cell }) => cell.row === top).length;
   const placed = pieces.map(({ line, segment, cell: { column, span } }) => ({ line, segment, column, span }));
-  const alignments = isKnown ? bands.map((band, column) => alignmentOf(placed, band, column)) : [];
+  const alignments = isKnown ? bands.map((band, column) => alignmentOf(placed.slice(headers), band, column)) : [];
   const rows = [...groupBy(pieces, ({ cell }) => cell.row)].toSorted(([a], [b]) => a - b);
   return {
     columns,
@@ -165,12 +167,12 @@ export function taggedTable(lines: readonly BodyLine[], table: ElementId, { left
         columns,
         { bold: false, alignments },
       );
-      const headers = new Set(inRow.flatMap(({ cell }) => (cell.header ? [cell.column] : [])));
+      const headerCells = new Set(inRow.flatMap(({ cell }) => (cell.header ? [cell.column] : [])));
       let column = 0;
       return {
         header: row === 0 && isHeader,
         cells: cells.map(cell => {
-          const bold = headers.has(column);
+          const bold = headerCells.has(column);
           column += cell.span;
           return bold && textOf(cell.runs) ? { ...cell, bold } : cell;
         }),

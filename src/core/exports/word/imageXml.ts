@@ -1,3 +1,4 @@
+import { escapeXml } from '../../../shared/xml';
 import type { DocxImage } from '../pages/exportPage';
 import type { WordFile } from './wordFile';
 
@@ -5,7 +6,7 @@ const EMU_PER_POINT = 12_700;
 
 /** In the middle, and no larger than the text: `room` is in points. */
 export function imageXml(
-  { rect: [x1, y1, x2, y2], png }: DocxImage,
+  { rect: [x1, y1, x2, y2], png, text }: DocxImage,
   file: WordFile,
   room: { width: number; height: number },
   startsPage: boolean,
@@ -16,7 +17,7 @@ export function imageXml(
   const { id, relation } = file.addPicture(png);
   return (
     `<w:p><w:pPr>${startsPage ? '<w:pageBreakBefore/>' : ''}<w:jc w:val="center"/></w:pPr><w:r><w:drawing>` +
-    `<wp:inline distT="0" distB="0" distL="0" distR="0"><wp:extent cx="${cx}" cy="${cy}"/><wp:docPr id="${id}" name="Image ${id}"/>` +
+    `<wp:inline distT="0" distB="0" distL="0" distR="0"><wp:extent cx="${cx}" cy="${cy}"/><wp:docPr id="${id}" name="Image ${id}"${text ? ` descr="${escapeXml(text)}"` : ''}/>` +
     '<a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/picture"><pic:pic>' +
     `<pic:nvPicPr><pic:cNvPr id="${id}" name="Image ${id}"/><pic:cNvPicPr/></pic:nvPicPr>` +
     `<pic:blipFill><a:blip r:embed="${relation}"/><a:stretch><a:fillRect/></a:stretch></pic:blipFill>` +

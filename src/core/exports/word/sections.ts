@@ -14,6 +14,9 @@ export interface WordSection {
   margins: { left: number; right: number; top: number; bottom: number };
 }
 
+/** Word opens no file with other paper. */
+const [LEAST_SIDE, MOST_SIDE] = [36, 1584];
+
 /** A new one begins where pages have another size or other columns. */
 export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): WordSection[] {
   const groups: StructuredPage[][] = [];
@@ -26,17 +29,22 @@ export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): WordSecti
     }
   }
   return groups.map(ofGroup => {
-    const [{ width, height, columns, gap = 0, isBelow = false }] = ofGroup as [StructuredPage];
+    const [first] = ofGroup as [StructuredPage];
+    const { columns, gap = 0, isBelow = false } = first;
+    const [width, height] = [first.width, first.height].map(side => clamp(side, LEAST_SIDE, MOST_SIDE)) as [
+      number,
+      number,
+    ];
     // All pages of a size have the same ones: parts of a page must.
-    const alike = pages.filter(page => isNear(width, page.width) && isNear(height, page.height));
-    return { pages: ofGroup, width, height, columns, gap, isBelow, margins: marginsOf(alike, width, height) };
+    const alike = pages.filter(page => isNear(first.width, page.width) && isNear(first.height, page.height));
+    return { pages: ofGroup, width, height, columns, gap, isBelow, margins: marginsOf(alike, first) };
   });
 }
 
 const isNear = (a: number, b: number) => Math.abs(a - b) < 1;
 
 /** Those of the page that has the least room around it, as far as printers reach. */
-function marginsOf(pages: readonly StructuredPage[], width: number, height: number): WordSection['margins'] {
+function marginsOf(pages: readonly StructuredPage[], { width, height }: StructuredPage): WordSection['margins'] {
   const areas = pages.flatMap(({ area }) => (area ? [area] : []));
   const least = (sides: number[], most: number) => clamp(Math.min(most, ...sides), Math.min(28, most), most);
   return {

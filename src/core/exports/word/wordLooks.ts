@@ -1,3 +1,4 @@
+import { clamp } from '../../../shared/clamp';
 import type { ExportStructure, ParagraphBlock, StyledRun } from '../structure/exportStructure';
 
 /** How text looks, as a style of Word tells it. */
@@ -15,7 +16,8 @@ export type WordLooks = ReadonlyMap<string, WordLook>;
 
 const PLAIN: WordLook = { font: 'Calibri', size: 22, bold: false, italic: false, color: 'auto' };
 
-export const halfPoints = (size: number) => Math.max(12, Math.round(size * 2));
+/** Word knows none beyond these. */
+export const halfPoints = (size: number) => clamp(Math.round(size * 2), 12, 3276);
 
 export const lookOf = (run: StyledRun, size: number): WordLook => ({
   font: run.font ?? PLAIN.font,

@@ -11,7 +11,8 @@ const LONGEST_NAME = 64;
 /** A field to be filled in with Word. */
 export function fieldXml(field: FramedField, pageHeight: number, id: number): string {
   const [left, bottom, right, top] = field.rect;
-  const control = typeof field.value === 'boolean' ? tickXml(field, field.value) : answerXml(field, field.value);
+  const isTick = typeof field.value === 'boolean';
+  const control = isTick ? tickXml(field, field.value === true) : answerXml(field, String(field.value));
   return frameXml(
     {
       left,
@@ -20,9 +21,9 @@ export function fieldXml(field: FramedField, pageHeight: number, id: number): st
       height: Math.max(top - bottom, SMALLEST),
     },
     id,
-    `<w:p><w:pPr><w:spacing w:before="0" w:after="0"/></w:pPr>${control}</w:p>`,
+    `<w:p><w:pPr><w:spacing w:before="0" w:after="0"/>${isTick ? '<w:jc w:val="center"/>' : ''}</w:pPr>${control}</w:p>`,
     // As readers show answers.
-    { inset: typeof field.value === 'string' ? 2 : 0, isCentred: !field.isMultiline },
+    { inset: isTick ? 0 : 2, isCentred: !field.isMultiline },
   );
 }
 
@@ -39,15 +40,20 @@ const tickXml = (field: FramedField, isTicked: boolean) =>
     isTicked ? TICKED : EMPTY,
   );
 
-/** Something has to be there to click at. */
-const PLACEHOLDER = '\xa0'.repeat(8);
+/** Something has to be there to click at, but no more than has room. */
+function placeholder({ rect: [left, , right], size }: FramedField) {
+  const most = Math.floor((right - left) / (size * SPACE)) - 1;
+  return '\xa0'.repeat(Math.min(Math.max(most, 1), 8));
+}
+/** How wide one is, in shares of the text size. */
+const SPACE = 0.28;
 
 const answerXml = (field: FramedField, value: string) =>
   controlXml(
     field,
     `${value ? '' : '<w:showingPlcHdr/>'}<w:text${field.isMultiline ? ' w:multiLine="1"' : ''}/>`,
     fontXml('Arial'),
-    value || PLACEHOLDER,
+    value || placeholder(field),
   );
 
 function controlXml({ name, size }: FramedField, kind: string, look: string, text: string) {

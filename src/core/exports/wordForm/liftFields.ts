@@ -11,7 +11,7 @@ import type { FramedField } from './wordFormPage';
 
 const [SMALLEST_TEXT, LARGEST_TEXT] = [6, 12];
 
-/** Takes the fields that can be filled in out of the pages of a document. Gives those of a page, from 0. */
+/** Takes the fields that can be filled in out of the pages of a document. They are asked for by page, from 0. */
 export async function liftFields(doc: PDFDocument) {
   const { widgets } = await readForm(doc);
   const filled = new Map<number, FormWidget[]>();
@@ -26,20 +26,29 @@ export async function liftFields(doc: PDFDocument) {
       taken.filter(widget => !isUnseen(widget)),
     );
   }
-  return (index: number, { matrix, view, unit }: UprightPage): FramedField[] =>
-    (filled.get(index) ?? [])
-      .filter(({ rect }) => intersect(rect, view))
-      .map(widget => {
-        const rect = transformRect(matrix, widget.rect);
-        const fitting = Math.min(Math.max(0.7 * (rect[3] - rect[1]), SMALLEST_TEXT), LARGEST_TEXT);
-        const size = (widget.style.size ?? 0) * unit || fitting;
-        return { name: widget.name, rect, value: answerOf(widget), size, isMultiline: widget.multiline };
-      });
+  const on = (index: number) => filled.get(index) ?? [];
+  return {
+    /** Where the boxes to tick are, in page space. */
+    ticksOn: (index: number) => on(index).flatMap(widget => (isBox(widget) ? [widget.rect] : [])),
+
+    fieldsOn: (index: number, { matrix, view, unit }: UprightPage): FramedField[] =>
+      on(index)
+        .filter(({ rect }) => intersect(rect, view))
+        .map(widget => {
+          const rect = transformRect(matrix, widget.rect);
+          const fitting = Math.min(Math.max(0.7 * (rect[3] - rect[1]), SMALLEST_TEXT), LARGEST_TEXT);
+          const size = (widget.style.size ?? 0) * unit || fitting;
+          return { name: widget.name, rect, value: answerOf(widget), size, isMultiline: widget.multiline };
+        }),
+  };
 }
 
+const isBox = ({ kind }: FormWidget) => kind === 'checkbox' || kind === 'radio';
+
 /** As the page shows it. */
-function answerOf({ kind, value, exportValue, options, inputFormat }: FormWidget): string | boolean {
-  if (kind === 'checkbox' || kind === 'radio') return isTicked(exportValue, value);
+function answerOf(widget: FormWidget): string | boolean {
+  const { kind, value, exportValue, options, inputFormat } = widget;
+  if (isBox(widget)) return isTicked(exportValue, value);
   const chosen = [value].flat().filter(item => typeof item === 'string');
   if (kind === 'text') return chosen.map(text => shownAnswer(text, inputFormat).text).join('');
   return chosen.map(text => options.find(option => option.value === text)?.label ?? text).join(', ');

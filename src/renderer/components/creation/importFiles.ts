@@ -2,9 +2,9 @@ import { isNamedPdf } from '../../../shared/fileName';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/opening/source';
-import { setStatus, status } from '../../state/frame/status';
+import { setNotice, setStatus, status } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { agreedPdfs, convertAll, type FileToConvert } from '../files/incoming/convertFiles';
+import { agreedPdfs, convertAll, type FileToConvert, missingPictures } from '../files/incoming/convertFiles';
 import { openDocuments, tellNotOpened } from '../files/opening/openDocuments';
 import { combine } from '../pages/combining/combine';
 
@@ -28,6 +28,8 @@ export const importFiles = (app: AppWindow, files: readonly FileToConvert[], { j
         files.filter(file => !failures.has(file)),
         joined,
       );
+      const missing = !joined && missingPictures(pdfs);
+      if (missing) setNotice(app, missing);
       if (!joined && failures.size > 0) tellNotOpened(app, ...failures.values());
     }),
   );

@@ -26,7 +26,7 @@ export function PageChoice({ pageCount, selected, onChange }: PageChoiceProps) {
   const pages = left ? chosenPages(choice, offer).pages.filter(page => !left.includes(page)) : [];
   const give = useEffectEvent(onChange);
   const key = pages.join();
-  useEffect(() => give(key ? key.split(',').map(Number) : []), [key]);
+  useEffect(() => void give(key ? key.split(',').map(Number) : []), [key]);
 
   return (
     <>

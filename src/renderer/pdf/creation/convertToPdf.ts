@@ -15,7 +15,13 @@ import { xpsToPdf } from './xps';
 /** What other programs do for a conversion. */
 export type Conversions = Pick<Platform, 'office' | 'web' | 'postscriptToPdf'>;
 
-type Converter = (platform: Conversions, file: PlatformFile, signal?: AbortSignal) => Promise<Uint8Array>;
+export interface MadePdf {
+  bytes: Uint8Array;
+  /** How many pictures of the file are missing. */
+  lostPictures?: number;
+}
+
+type Converter = (platform: Conversions, file: PlatformFile, signal?: AbortSignal) => Promise<Uint8Array | MadePdf>;
 
 const PLAIN_TEXT = ['txt', 'csv', ''];
 
@@ -47,14 +53,11 @@ export async function officeToPdfs(
   return (await office.convert(files.map(withItsType), { pages }, signal)).map(({ bytes }) => bytes);
 }
 
-export async function convertToPdf(
-  platform: Conversions,
-  file: PlatformFile,
-  signal?: AbortSignal,
-): Promise<Uint8Array> {
+export async function convertToPdf(platform: Conversions, file: PlatformFile, signal?: AbortSignal): Promise<MadePdf> {
   if (file.bytes.length === 0) throw new Error(t('le fichier est vide'));
   const typed = withItsType(file);
-  return CONVERTERS[kindOfType(extensionOf(typed.name)) ?? 'office'](platform, typed, signal);
+  const made = await CONVERTERS[kindOfType(extensionOf(typed.name)) ?? 'office'](platform, typed, signal);
+  return made instanceof Uint8Array ? { bytes: made } : made;
 }
 
 /** The programs that convert go by the name. */
@@ -78,5 +81,5 @@ async function convertAttachment(platform: Conversions, file: NamedFile, signal?
   const kind = fileKind(file);
   if (kind === 'mail') return (await emailPdfDetailed(platform.web, file.bytes, {}, signal)).bytes;
   if (!kind) throw new Error(t('Fichier non pris en charge : PDF, images, documents Office, e-mails ou pages web.'));
-  return convertToPdf(platform, file, signal);
+  return (await convertToPdf(platform, file, signal)).bytes;
 }

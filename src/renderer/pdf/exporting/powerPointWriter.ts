@@ -1,5 +1,7 @@
+import type { Rgb } from '../../../core/document/color';
 import { editableSlides } from '../../../core/exports/slides/editableSlides';
 import { pagesToPptx } from '../../../core/exports/slides/pagesToPptx';
+import { type ColorMode, convertColors } from '../../../core/images/pixelColors';
 import { uprightFrame } from '../../../core/pages/pageBoxes';
 import type { ExportSource } from './exportSource';
 import { type PagePictures, renderPages } from './renderPages';
@@ -23,5 +25,15 @@ export async function writePowerPoint(source: ExportSource, { editable, ocrText,
   const file = new Blob([textless as Uint8Array<ArrayBuffer>]);
   const drawn = { file, password: undefined, onProgress: (done: number) => half(total + done) };
   const rendered = await renderPages(drawn, sizes, pictures);
+  for (const { runs } of texts.flat().flatMap(({ lines }) => lines))
+    for (const run of runs) run.color = asDrawn(run.color, pictures.colors);
   return pagesToPptx(rendered.map((page, index) => ({ ...page, texts: texts[index] ?? [] })));
+}
+
+/** As a letter of the picture would be. */
+function asDrawn(color: Rgb, colors: ColorMode): Rgb {
+  const pixel = Uint8Array.from([...color, 1], part => Math.round(255 * part));
+  convertColors(pixel, colors);
+  const [red = 0, green = 0, blue = 0] = Array.from(pixel, value => value / 255);
+  return [red, green, blue];
 }

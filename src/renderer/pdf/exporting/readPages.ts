@@ -1,6 +1,7 @@
 import type { DocxPage, TextLine } from '../../../core/exports/pages/exportPage';
+import { nextTask } from '../workers/nextTask';
 import type { ExportSource } from './exportSource';
-import type { PageReader, PageReading } from './reading/readPage';
+import { createPageReader, type PageReader, type PageReading } from './reading/readPage';
 import { startReaders } from './reading/startReaders';
 
 export type { PageReading };
@@ -16,24 +17,57 @@ export const readWords = (source: ExportSource, reading: Pick<PageReading, 'zone
 /** Their text alone, in the same manner. */
 export const extractLines = (source: ExportSource): AsyncGenerator<TextLine[]> => readAhead(source, {}, 'readLines');
 
+/** For each worker. */
+const PAGES_AHEAD = 8;
+/** Of one worker at a time: it has to wait for none. */
+const PAGES_AT_ONCE = 2;
+
 async function* readAhead<What extends keyof PageReader>(source: ExportSource, reading: PageReading, what: What) {
-  const count = (await source.doc()).getPageCount();
-  const readers = startReaders(source, reading, count);
   type Page = Awaited<ReturnType<PageReader[What]>>;
-  const pages: Promise<Page>[] = [];
+  const count = (await source.doc()).getPageCount();
+  const reader = createPageReader(source, reading);
+  const workers = startReaders(source, reading, what, count);
+  const pages = new Map<number, { reading: Promise<Page>; isRead: boolean }>();
+  const resting = new Set<() => void>();
+  let [index, next] = [0, 0];
+
+  const isWanted = () => next < count && next <= index + PAGES_AHEAD * workers.length;
+  async function readNext(read: (index: number) => Promise<unknown>) {
+    const page = { reading: read(next) as Promise<Page>, isRead: false };
+    pages.set(next++, page);
+    await page.reading;
+    page.isRead = true;
+  }
+  async function keepReading(read: (index: number) => Promise<unknown>) {
+    while (next < count) {
+      if (isWanted()) await readNext(read);
+      else await new Promise<void>(resolve => resting.add(resolve));
+    }
+  }
+
   try {
-    for (let index = 0, next = 0; index < count; index++) {
-      for (; next < count && next <= index + readers.ahead; next++) {
-        const page = readers.read(what, next) as Promise<Page>;
-        // Who waits for it hears of its failure.
-        page.catch(() => {});
-        pages.push(page);
-      }
+    for (const { open, read } of workers) {
+      const work = () => Promise.all(Array.from({ length: PAGES_AT_ONCE }, () => keepReading(read)));
+      // Who waits for a page hears of its failure. Without a worker, all is read here.
+      open()
+        .then(work)
+        .catch(() => {});
+    }
+    for (; index < count; index++) {
       source.onProgress(index, count);
-      yield (await pages.shift()) as Page;
+      for (const goOn of resting) goOn();
+      resting.clear();
+      // Who waits for a page reads another one meanwhile.
+      while (!pages.get(index)?.isRead && isWanted()) {
+        await readNext(reader[what]);
+        // The workers' answers come between two tasks.
+        if (workers.length) await nextTask();
+      }
+      yield (await pages.get(index)?.reading) as Page;
+      pages.delete(index);
     }
     source.onProgress(count, count);
   } finally {
-    readers.end();
+    for (const { end } of workers) end();
   }
 }

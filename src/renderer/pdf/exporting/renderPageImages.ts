@@ -1,6 +1,6 @@
+import { t } from '../../../core/i18n';
 import type { CodedTiffPage } from '../../../core/images/encodeTiff';
 import { tiffFile } from '../../../core/images/encodeTiff';
-import { t } from '../../i18n';
 import { drawAhead } from '../printing/drawAhead';
 import { startDrawer } from '../printing/startDrawer';
 import { whileReporting } from '../printing/whileReporting';

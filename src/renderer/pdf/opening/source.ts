@@ -14,6 +14,8 @@ export interface DocumentFile extends PlatformFile {
   /** The one that the user has typed for it. */
   password?: string;
   ownerPassword?: string;
+  /** How many pictures of the file it was made of are missing. */
+  lostPictures?: number;
   /** The core has decrypted it with a certificate: the permission bits, and the name under which it keeps the keys. */
   certificate?: { permissions: number; envelope: string };
 }

@@ -1,7 +1,6 @@
 // Draws the sheets of a print, with an engine of its own: at the resolution of a printer each would hold up the page.
 import { type Matrix, type Rect, type Size, transformRect } from '../../../core/document/geometry';
 import type { TiffOptions } from '../../../core/images/encodeTiff';
-import type { ColorMode } from '../../../core/images/pixelColors';
 import type { MrcOptions } from '../../../core/mrc/mrcPage';
 import { createQueue } from '../../../shared/queue';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
@@ -31,8 +30,6 @@ export interface SheetPicture {
   width?: number;
   type: string;
   quality?: number;
-  /** In black and white it is a PNG file, whatever its type. */
-  colors?: ColorMode;
   /** For a page of the document in place of a sheet. It is not turned then. */
   look?: PageLook;
 }
@@ -142,7 +139,7 @@ const functions = {
 };
 export type SheetDrawer = typeof functions;
 
-async function draw(index: number, { width: wanted = 0, dpi, look, colors, ...encoding }: SheetPicture) {
+async function draw(index: number, { width: wanted = 0, dpi, look, ...encoding }: SheetPicture) {
   const page = await enginePage(pdf, index);
   const { width, height, transform } = await paint(page, {
     dpi: dpi ?? (72 * wanted) / viewportOf(page, 1, page.rotate).width,
@@ -154,23 +151,7 @@ async function draw(index: number, { width: wanted = 0, dpi, look, colors, ...en
     },
   });
   if (look) blacken(transform, look.zones);
-  const blob = colors && colors !== 'color' ? await withColors(colors, encoding) : await canvas.convertToBlob(encoding);
-  return { blob, width, height };
-}
-
-async function withColors(colors: ColorMode, encoding: ImageEncodeOptions) {
-  const { convertColors } = await import('../../../core/images/pixelColors');
-  const pen = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D;
-  const pixels = pen.getImageData(0, 0, canvas.width, canvas.height);
-  convertColors(pixels.data, colors);
-  if (colors === 'bw') {
-    const { encodePng } = await import('../../../core/images/encodePng');
-    const options = { mode: colors, level: 6, filter: 'none', interlace: false } as const;
-    return new Blob([encodePng(pixels.data, pixels.width, pixels.height, options)], { type: 'image/png' });
-  }
-  pen.resetTransform();
-  pen.putImageData(pixels, 0, 0);
-  return canvas.convertToBlob(encoding);
+  return { blob: await canvas.convertToBlob(encoding), width, height };
 }
 
 interface Painting {

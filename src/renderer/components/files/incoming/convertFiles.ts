@@ -129,6 +129,14 @@ async function unlessDamaged(pdf: Converted, reader: ReturnType<typeof factsInWo
   return new Error(t('« {name} » ne peut pas être ouvert : {error}', { name: pdf.name, error: t(damage) }));
 }
 
+/** Empty when all are there. */
+export const missingPictures = (pdfs: readonly DocumentFile[]) =>
+  pdfs
+    .flatMap(({ name, lostPictures: n }) =>
+      n ? t('« {name} » : {n} image(s) manquante(s). Leur format, JPEG XR, ne peut pas être repris.', { name, n }) : [],
+    )
+    .join('\n');
+
 /** Nobody takes a part for the whole: the user says whether the others go without those that failed. */
 export async function agreedPdfs({ pdfs, failures }: Conversion) {
   const question = {
@@ -138,6 +146,9 @@ export async function agreedPdfs({ pdfs, failures }: Conversion) {
     loses: true,
   };
   if (failures.size > 0 && !(await askConfirm(question))) throw new CancelledError();
+  const message = missingPictures(pdfs);
+  const asked = { title: t('Images manquantes'), message, confirm: t('Continuer') };
+  if (message && !(await askConfirm(asked))) throw new CancelledError();
   return pdfs;
 }
 

@@ -8,12 +8,13 @@ import {
   multiplyMatrices,
   type Point,
   type Rect,
-  type Size,
 } from '../../../../core/document/geometry';
 import type { BoxRect, HexColor, RuleLine, ShadeRect } from '../../../../core/exports/pages/exportPage';
 import type { DrawnPath } from '../../../../core/exports/pages/graphicRegions';
+import type { UprightPage } from '../../../../core/exports/pages/uprightPage';
 import type { OperatorList } from '../../drawing/operationFilters';
-import { OPS } from '../../opening/engineLibrary';
+import { type EngineDocument, enginePage } from '../../opening/engine';
+import { AnnotationMode, OPS } from '../../opening/engineLibrary';
 
 export interface DrawnMarks {
   shades: ShadeRect[];
@@ -39,10 +40,18 @@ const STROKES = new Set([OPS.stroke, OPS.closeStroke, ...BOTH]);
 /** On white paper it isn't seen. */
 const isWhitish = (color: HexColor) => /^(?:F[89A-F]){3}$/.test(color);
 
-/** `matrix` leads from page space to the page as it is read, which has this size. */
-export function drawnMarks({ fnArray, argsArray }: OperatorList, matrix: Matrix, page: Size, withPaths: boolean) {
+export async function readMarks(pdf: EngineDocument, pageIndex: number, upright: UprightPage, withPaths: boolean) {
+  const page = await enginePage(pdf, pageIndex);
+  const operations = await page.getOperatorList({ annotationMode: AnnotationMode.DISABLE });
+  page.cleanup();
+  return drawnMarks(operations, upright, withPaths);
+}
+
+type Page = Pick<UprightPage, 'matrix' | 'width' | 'height'>;
+
+export function drawnMarks({ fnArray, argsArray }: OperatorList, page: Page, withPaths: boolean): DrawnMarks {
   const marks: DrawnMarks = { shades: [], rules: [], boxes: [], frames: [], paths: [] };
-  const initial: State = { ctm: matrix, fill: BLACK, stroke: BLACK };
+  const initial: State = { ctm: page.matrix, fill: BLACK, stroke: BLACK };
   const saved: State[] = [];
   let state = initial;
 

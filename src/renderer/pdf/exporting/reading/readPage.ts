@@ -5,19 +5,19 @@ import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { pageLines, readableRuns } from '../../../../core/exports/pages/pageLines';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
 import { textLines } from '../../../../core/exports/pages/textLines';
-import { type UprightPage, uprightPage } from '../../../../core/exports/pages/uprightPage';
+import { uprightPage } from '../../../../core/exports/pages/uprightPage';
 import { webLinks } from '../../../../core/exports/pages/webLinks';
 import { pageWords } from '../../../../core/exports/spreadsheet/pageWords';
 import { linkWords } from '../../../../core/exports/spreadsheet/words';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import { salvagePageText } from '../../../../core/text/readPageText';
-import { enginePage } from '../../opening/engine';
-import { AnnotationMode } from '../../opening/engineLibrary';
 import { loadOnce } from '../../workers/loadOnce';
 import type { ExportSource } from '../exportSource';
-import { cutPictures } from './cutPictures';
-import { drawnMarks } from './drawnMarks';
+
+// With the rendering engine, which the text alone doesn't need.
+const loadMarks = loadOnce(() => import('./drawnMarks'));
+const loadPictures = loadOnce(() => import('./cutPictures'));
 
 export interface PageReading {
   /** Unless this is false, pictures come as PNG files. */
@@ -44,13 +44,6 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     return { page, runs, upright: uprightPage(page, runs) };
   }
 
-  async function marksOf(index: number, upright: UprightPage) {
-    const page = await enginePage(await pdf(), index);
-    const operations = await page.getOperatorList({ annotationMode: AnnotationMode.DISABLE });
-    page.cleanup();
-    return drawnMarks(operations, upright.matrix, upright, !!reading.graphics);
-  }
-
   return {
     /** The text alone takes a small part of the time. Labels of lists stay in it. */
     async readLines(index: number): Promise<TextLine[]> {
@@ -72,7 +65,12 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
       const { page, runs, upright } = await textOf(index);
       const { width, height, matrix, view } = upright;
       const lines = pageLines(runs, upright, (await tagReader())(page));
-      const { frames, paths, ...marks } = await marksOf(index, upright);
+      const { frames, paths, ...marks } = await (await loadMarks()).readMarks(
+        await pdf(),
+        index,
+        upright,
+        !!reading.graphics,
+      );
       const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
       const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright) : undefined;
       const pictures = [
@@ -80,14 +78,14 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
         ...(graphics ?? []),
         ...zones.flatMap(({ kind, rect }) => (kind === 'graphic' ? [rect] : [])),
       ];
-      const wantsPictures = reading.images !== false && pictures.length > 0;
+      const cutPictures = reading.images !== false && pictures.length ? (await loadPictures()).cutPictures : undefined;
       const links = webLinks(page, upright);
       const result: DocxPage = {
         width,
         height,
         lines,
         ...marks,
-        images: wantsPictures ? await cutPictures(await pdf(), index, upright, pictures, reading.colors) : [],
+        images: (await cutPictures?.(await pdf(), index, upright, pictures, reading.colors)) ?? [],
         links,
         ...(reading.words && { words: linkWords(pageWords(runs, upright), links) }),
         ...(graphics && { graphics }),

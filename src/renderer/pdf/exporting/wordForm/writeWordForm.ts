@@ -30,15 +30,15 @@ export async function writeWordForm(source: ExportSource, { title, fields, dpi }
   // Each page is gone through twice.
   const tell = (done: number) => source.onProgress(Math.floor(done / 2), pages.length);
   tell(0);
-  const fieldsOn = fields ? await liftFields(doc) : () => [];
+  const form = fields ? await liftFields(doc) : undefined;
   const read: ReadPage[] = [];
   for (const [index, page] of pages.entries()) {
     tell(index);
-    const { upright, texts } = await liftTexts(page);
+    const { upright, texts } = await liftTexts(page, form?.ticksOn(index) ?? []);
     const { width, height, turn } = upright;
     const lifted = await liftImages(doc, page, upright).catch(() => undefined);
     setEntry(page.node, 'Rotate', turn);
-    read.push({ width, height, texts, fields: fieldsOn(index, upright), drawing: { index, lifted } });
+    read.push({ width, height, texts, fields: form?.fieldsOn(index, upright) ?? [], drawing: { index, lifted } });
   }
   const textless = new Blob([(await savePdf(doc)) as Uint8Array<ArrayBuffer>]);
   const drawn = await drawPages(textless, read, dpi, done => tell(pages.length + done));

@@ -1,0 +1,46 @@
+import { columnFor, columnsOf, type GridColumn } from './columns';
+import type { WordSegment } from './wordSegments';
+
+type Line = readonly WordSegment[];
+
+interface Block {
+  lines: Line[];
+  columns: GridColumn[];
+}
+
+/**
+ * The column of the sheet for each segment of each line. Where the page's columns would put two segments of a line into
+ * one cell, as the address above the table of an invoice does, the parts of the page have columns of their own.
+ */
+export function placeSegments(lines: readonly Line[]): { columns: GridColumn[]; places: number[][] } {
+  const columns = columnsOf(lines);
+  const places = lines.map(line => placesIn(columns, line));
+  if (places.every(isDistinct)) return { columns, places };
+  const blocks = blocksOf(lines);
+  const widest = blocks.reduce((a, b) => (b.columns.length > a.columns.length ? b : a)).columns;
+  const placed = blocks.flatMap(({ lines, columns }) => {
+    // In line with the largest table, where each column finds one.
+    const aligned = columns.map(({ left, right }) => columnFor(widest, { left, right }));
+    const isAligned = aligned.every((place, index) => index === 0 || place > (aligned[index - 1] as number));
+    return lines.map(line => placesIn(columns, line).map(place => (isAligned ? (aligned[place] ?? place) : place)));
+  });
+  return { columns: widest, places: placed };
+}
+
+const placesIn = (columns: readonly GridColumn[], line: Line) => line.map(segment => columnFor(columns, segment));
+const isDistinct = (places: readonly number[]) => new Set(places).size === places.length;
+
+/** A line begins the next one where it and those before have no columns in common. */
+function blocksOf(lines: readonly Line[]): Block[] {
+  const blocks: Block[] = [];
+  let block: Block = { lines: [], columns: [] };
+  for (const line of lines) {
+    const joined = [...block.lines, line];
+    const columns = line.length > 1 ? columnsOf(joined) : block.columns;
+    if (line.length > 1 && !joined.every(line => isDistinct(placesIn(columns, line)))) {
+      blocks.push(block);
+      block = { lines: [line], columns: columnsOf([line]) };
+    } else block = { lines: joined, columns };
+  }
+  return [...blocks, block];
+}

@@ -1,0 +1,154 @@
+import { strFromU8, unzipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import { unescapeXml } from '../../../shared/xml';
+import type { PdfWord } from '../pages/exportPage';
+import type { SpreadsheetOptions, WordDocument } from './planSheets';
+import { pdfWordsToXlsx } from './workbook';
+
+const word = (text: string, x: number, y: number, width: number, more: Partial<PdfWord> = {}): PdfWord => ({
+  text,
+  x,
+  y,
+  width,
+  height: 10,
+  ...more,
+});
+
+/** Each line with its words from the left; 10 points below the one before. */
+const page = (...lines: string[][]) => ({
+  words: lines.flatMap((line, row) => line.map((text, column) => word(text, 50 + 150 * column, 800 - 10 * row, 60))),
+});
+
+function workbook(documents: readonly WordDocument[], options?: SpreadsheetOptions) {
+  const files = unzipSync(pdfWordsToXlsx(documents, options));
+  const part = (name: string) => strFromU8(files[name] ?? new Uint8Array());
+  return {
+    part,
+    names: Array.from(part('xl/workbook.xml').matchAll(/<sheet name="([^"]*)"/g), ([, name = '']) => unescapeXml(name)),
+    /** By their places; numbers as such. */
+    cells(sheet = 1) {
+      const cells = part(`xl/worksheets/sheet${sheet}.xml`).matchAll(
+        /<c r="(\w+)"[^>]*>(?:<v>(.*?)<|<is><t[^>]*>(.*?)<)/g,
+      );
+      return Object.fromEntries(Array.from(cells, ([, place, value, text]) => [place, value ? Number(value) : text]));
+    },
+  };
+}
+
+const STATEMENT = {
+  words: [
+    word('Relevé de compte', 72, 750, 120, { height: 14 }),
+    ...[word('Date', 72, 700, 30), word('Libellé', 150, 700, 40), word('Montant', 400, 700, 45)],
+    ...[word('02/01', 72, 685, 28), word('Loyer janvier', 150, 685, 65), word('-650,00 €', 395, 685, 50)],
+    ...[word('05/01', 72, 670, 28), word('Virement salaire', 150, 670, 80), word('2 100,00 €', 392, 670, 53)],
+  ],
+};
+
+test('a bank statement becomes a sheet whose amounts can be added up', () => {
+  const { cells, part } = workbook([{ name: '', pages: [STATEMENT] }]);
+  expect(cells()).toEqual({
+    B1: 'Relevé de compte',
+    ...{ A2: 'Date', B2: 'Libellé', C2: 'Montant' },
+    ...{ A3: '02/01', B3: 'Loyer janvier', C3: -650 },
+    ...{ A4: '05/01', B4: 'Virement salaire', C4: 2100 },
+  });
+  const sheet = part('xl/worksheets/sheet1.xml');
+  expect(Array.from(sheet.matchAll(/ width="(.*?)"/g), ([, width]) => width)).toEqual(['8', '19.6', '13']);
+  expect(sheet).toContain('<c r="C3" s="2">');
+});
+
+test('the address above the few items of an invoice joins none of its columns', () => {
+  const address = [0, 1, 2, 3].flatMap(row => [
+    word('SARL Dupont', 50, 800 - 12 * row, 60),
+    word('Mairie de Saint-Ouen', 280, 800 - 12 * row, 180),
+  ]);
+  const items = ['Réf. Qté Prix Total', '00125 12 24,50 294,00'].flatMap((line, row) =>
+    line.split(' ').map((text, column) => word(text, 50 + 100 * column + 40 * Number(column > 0), 700 - 12 * row, 30)),
+  );
+  const { cells } = workbook([{ name: '', pages: [{ words: [...address, ...items] }] }]);
+  expect(cells()).toMatchObject({ A6: '00125', B6: 12, C6: 24.5, D6: 294 });
+});
+
+test('a heading on the left stands above its numbers on the right, and empty cells stay empty', () => {
+  const { cells } = workbook([
+    {
+      name: '',
+      pages: [
+        {
+          words: [
+            ...[word('Opération', 50, 800, 45), word('Débit', 150, 800, 20), word('Crédit', 250, 800, 20)],
+            ...[word('Loyer', 50, 788, 30), word('650,00', 200, 788, 30)],
+            ...[word('Salaire', 50, 776, 30), word('2 100,00', 290, 776, 40)],
+          ],
+        },
+      ],
+    },
+  ]);
+  expect(cells()).toMatchObject({ B1: 'Débit', C1: 'Crédit', B2: 650, C3: 2100 });
+});
+
+test('a table keeps its columns on pages where one of them is empty', () => {
+  const row = (y: number, ...texts: string[]) =>
+    texts.flatMap((text, column) => (text ? [word(text, 50 + 100 * column, y, 40)] : []));
+  const pages = [
+    { words: [...row(800, 'Date', 'Libellé', '', 'Crédit'), ...row(788, '02/01', 'Salaire', '', '2 100,00')] },
+    { words: [...row(800, '03/01', 'Loyer', '650,00', ''), ...row(788, '04/01', 'Don', '', '10,00')] },
+    { words: [...row(800, '05/01', 'Eau', '20,00', ''), ...row(788, '06/01', 'Gaz', '30,00', '')] },
+  ];
+  const { cells } = workbook([{ name: '', pages }]);
+  expect(cells()).toMatchObject({ D2: 2100, C4: 650, D5: 10, C7: 20, C8: 30 });
+});
+
+test('codes of a column stay codes, and white headings are seen', () => {
+  const { cells, part } = workbook([
+    {
+      name: '',
+      pages: [
+        {
+          words: [
+            word('Code', 50, 800, 30, { color: 'FFFFFF' }),
+            word('Ville', 150, 800, 30, { color: 'FFFFFF', fill: '003366' }),
+            ...[word('01000', 50, 788, 30), word('Bourg', 150, 788, 30)],
+            ...[word('75001', 50, 776, 30), word('Paris', 150, 776, 30)],
+          ],
+        },
+      ],
+    },
+  ]);
+  expect(cells()).toMatchObject({ A2: '01000', A3: '75001' });
+  expect(part('xl/worksheets/sheet1.xml')).toContain('<c r="A1" t=');
+  expect(part('xl/styles.xml').match(/FFFFFFFF/g)).toHaveLength(1);
+});
+
+test('what all pages repeat stands above and below the sheet, with nothing that Excel would repair', () => {
+  const long = 'R&D '.repeat(90).trim();
+  const pages = [1, 2, 3].map(number =>
+    page([`R&D 2023 - page ${number}`], ['Solde', `${number}00,00`], ['Texte'], [long]),
+  );
+  const { part, cells } = workbook([{ name: '', pages }]);
+  expect(part('xl/worksheets/sheet1.xml')).toContain(
+    '<headerFooter><oddHeader>&amp;CR&amp;&amp;D 2023 - page &amp;P</oddHeader></headerFooter>',
+  );
+  expect(unescapeXml(String(cells().A3))).toBe(long);
+  expect(cells()).toMatchObject({ A1: 'Solde', B1: 100, B5: 200, B9: 300 });
+});
+
+test('sheets have names that Excel accepts, and none twice', () => {
+  const documents = [
+    "'Budget [2023]'.pdf",
+    'budget  2023 .pdf',
+    'History.pdf',
+    `${'é'.repeat(40)}.pdf`,
+    `${'é'.repeat(50)}.pdf`,
+  ];
+  const { names } = workbook(documents.map(name => ({ name, pages: [page(['a'])] })));
+  expect(names).toEqual(['Budget  2023', 'budget  2023 2', 'History 2', 'é'.repeat(31), `${'é'.repeat(29)} 2`]);
+});
+
+test('each table gets a sheet, and the first sheet lists them', () => {
+  const pages = [page(['Titre'], ['a', '1'], ['b', '2'], ['Texte'], ['c', '3'], ['d', '4'])];
+  const { names, cells } = workbook([{ name: '', pages }], { sheetPerTable: true });
+  expect(names).toEqual(['Présentation', 'Tableau 1', 'Tableau 2']);
+  expect(cells(1)).toMatchObject({ A2: 'Tableau 1', B2: 1, C2: 2, D2: 2, E2: 'a | 1' });
+  expect(cells(3)).toEqual({ A1: 'c', B1: 3, A2: 'd', B2: 4 });
+});

@@ -1,0 +1,199 @@
+import { expect, test } from 'vitest';
+import type { CellPlace, DocxPage } from '../pages/exportPage';
+import { drawnPage } from './drawnPages';
+import type { PageItem, TableItem } from './exportStructure';
+import { stripLineNumbers } from './lineNumbers';
+import { markParties } from './parties';
+import { textOf } from './runs';
+import { structureOf } from './structureOf';
+
+const outline = (...pages: DocxPage[]) => structureOf(pages).pages.map(({ items }) => items.flatMap(itemOutline));
+
+function itemOutline(item: PageItem): string[] {
+  if (item.kind === 'image') return [`image ${item.image.text ?? ''}`.trim()];
+  if (item.kind === 'table') return [tableOutline(item.table)];
+  return item.paragraphs.map(({ role, columnBreak, runs }) =>
+    [role, columnBreak && 'break', textOf(runs)].filter(Boolean).join(': '),
+  );
+}
+
+const tableOutline = ({ rows }: TableItem) =>
+  rows.map(({ cells }) => cells.map(({ runs }) => textOf(runs)).join(' | ')).join(' / ');
+
+test('lines become paragraphs, lists and headings without any tags', () => {
+  const page = drawnPage(`
+# Les travaux
+Le conseil municipal a voté les crédits nécessaires aux tra-
+vaux de l’école, qui commenceront dès le mois de septembre et
+dureront un an.
+Les habitants seront informés par courrier et par voie d’affi-
+chage :
+• à la mairie
+• dans toutes les écoles de la commune, où des réunions avec
+  les parents sont prévues
+1. Recenser les besoins
+2. Publier les résultats
+Annexes . . . . . . . . . . . 12
+
+* Article 3 Le calendrier
+Le calendrier est fixé par le maire, après avis de la commis-
+sion des finances.`);
+  expect(outline(page)).toEqual([
+    [
+      'h1: Les travaux',
+      'Le conseil municipal a voté les crédits nécessaires aux travaux de l’école, qui commenceront dès le mois de septembre et dureront un an.',
+      'Les habitants seront informés par courrier et par voie d’affichage :',
+      'li: à la mairie',
+      'li: dans toutes les écoles de la commune, où des réunions avec les parents sont prévues',
+      'ol: Recenser les besoins',
+      'ol: Publier les résultats',
+      'Annexes\t12',
+      'h2: Article 3 Le calendrier',
+      'Le calendrier est fixé par le maire, après avis de la commission des finances.',
+    ],
+  ]);
+});
+
+test('hyphens at the end of a line stay where they belong to the word', () => {
+  const page = drawnPage(`
+Le maire a rappelé les règles de la commune, et les dates des rendez-
+vous. Les pièces qui sont citées ci-dessus sont à joindre à la deman-
+de, et la salle des fêtes reste ouverte : la vente aura lieu à Notre-
+Dame, comme toute autre réunion publique, avec les auto-
+risations.`);
+  expect(outline(page)[0]?.join('')).toMatch(/rendez-vous\..*demande,.*Notre-Dame.*autorisations\./);
+});
+
+test('what stands in columns is a table, with its long cells', () => {
+  const page = drawnPage(`
+Voici les dépenses de la commune, telles qu’elles ont été votées :
+Poste             Budget      Réalisé
+Personnel      1 250,00      1 198,45
+Énergie des      310,00        402,18
+bâtiments
+Total          1 560,00      1 600,63
+
+Maire               Jeanne Martin
+Adjoint             Paul Durand
+Secrétaire          Anne Petit`);
+  expect(outline(page)[0]?.slice(1)).toEqual([
+    'Poste | Budget | Réalisé / Personnel | 1 250,00 | 1 198,45 / Énergie des bâtiments | 310,00 | 402,18 / Total | 1 560,00 | 1 600,63',
+    'Maire | Jeanne Martin / Adjoint | Paul Durand / Secrétaire | Anne Petit',
+  ]);
+});
+
+const column = (text: string, count: number) =>
+  Array.from({ length: count }, (_, index) => `${text} ${index}`.padEnd(42));
+
+test('columns are read one after the other, below the title that stands over them', () => {
+  const [left, right] = [
+    column('Le texte de la colonne de gauche va', 8),
+    column('et le texte de droite se lit apres', 8),
+  ];
+  const rows = left.map((text, index) => `${text}    ${right[index]}`);
+  const page = drawnPage(['# Un titre qui couvre les deux colonnes de toute la page', ...rows].join('\n'));
+  const { pages } = structureOf([page]);
+  expect(pages.map(({ columns, isBelow }) => [columns, !!isBelow])).toEqual([
+    [1, false],
+    [2, true],
+  ]);
+  // In the middle of a sentence, the paragraph goes on.
+  expect(outline(page)[1]?.join('')).toMatch(/^Le texte.*gauche va 7 et le texte.*apres 7$/);
+});
+
+test('a paragraph goes on over the end of a page, without its headers and footers', () => {
+  const page = (number: number, text: string) =>
+    drawnPage(
+      `Commune de Saint-Aubin${'\n'.repeat(4)}${text}${'\n'.repeat(60 - text.split('\n').length)}Rapport 2023 - ${number}`,
+    );
+  const text =
+    'La commune a poursuivi la modernisation de ses équipements et\nla rénovation de ses bâtiments, malgré la hausse du coût de ses';
+  const structure = structureOf([page(4, text), page(5, 'achats. Elle en a tenu compte.')]);
+  expect(structure).toMatchObject({
+    header: [{ parts: ['Commune de Saint-Aubin'] }],
+    footer: [{ parts: ['Rapport 2023 - ', { field: 'page' }] }],
+    firstPage: 4,
+  });
+  expect(structure.pages.map(({ flowsOn, items }) => [!!flowsOn, items.flatMap(itemOutline)])).toEqual([
+    [false, [`${text.replace('\n', ' ')} achats. Elle en a tenu compte.`]],
+    [true, []],
+  ]);
+});
+
+test('stamped numbers, which no header can show, stay on their pages', () => {
+  const { header, pages } = structureOf(['000123', '000124'].map(number => drawnPage(`Pièce ${number}`)));
+  expect([header, pages.map(({ items }) => items.flatMap(itemOutline))]).toEqual([
+    [],
+    [['Pièce 000123'], ['Pièce 000124']],
+  ]);
+});
+
+test('tagged tables keep their cells, and text beside them stays text', () => {
+  const cell = (row: number, column: number, more: Partial<CellPlace> = {}): CellPlace => ({
+    ...{ table: 'T', row, column, span: 1, header: row === 0, columns: 3 },
+    ...more,
+  });
+  const page = drawnPage(`
+Année 2023      Total
+Recettes  12,50    9,00   voir p. 3`);
+  const [top, bottom] = page.lines;
+  for (const [segment, place] of [
+    [top?.segments[0], cell(0, 0, { span: 2 })],
+    [top?.segments[1], cell(0, 2)],
+    [bottom?.segments[0], cell(1, 0)],
+    [bottom?.segments[2], cell(1, 2)],
+  ] as const)
+    if (segment) segment.cell = place;
+  const [item] = structureOf([page]).pages[0]?.items ?? [];
+  expect(item).toMatchObject({
+    table: {
+      columns: 3,
+      rows: [{ header: true, cells: [{ span: 2, bold: true }, { span: 1 }] }, { cells: [{}, { runs: [] }, {}] }],
+    },
+  });
+  expect(outline(page)).toEqual([['Année 2023 | Total / Recettes |  | 9,00', '12,50 voir p. 3']]);
+});
+
+test('white text shows on its fill only', () => {
+  const page = drawnPage('Poste      Budget      Total\nEau         12,00      12,00', {
+    shades: [{ rect: [40, 790, 90, 812], color: '1F4E79' }],
+  });
+  for (const line of page.lines) line.color = 'FFFFFF';
+  const [item] = structureOf([page]).pages[0]?.items ?? [];
+  const [first, second] = (item?.kind === 'table' && item.table.rows[0]?.cells) || [];
+  expect(first).toMatchObject({ shade: '1F4E79', runs: [{ color: 'FFFFFF' }] });
+  expect(second?.runs[0]?.color).toBeUndefined();
+});
+
+test('a chart has its labels, and what the user calls a table is one', () => {
+  const page = drawnPage(`
+Nord   Sud
+
+Nom
+Prénom
+
+Le texte reste du texte.`);
+  const image = { rect: [40, 770, 200, 815] as const, png: new Uint8Array() };
+  expect(outline({ ...page, images: [image], graphics: [image.rect], tables: [[40, 735, 200, 769]] }).flat()).toEqual([
+    'image Nord Sud',
+    'Nom / Prénom',
+    'Le texte reste du texte.',
+  ]);
+});
+
+test('a pleading loses its line numbers, and its parties stand in a table', () => {
+  const texts = [
+    'POUR : la commune',
+    'Contre : la société Dupont',
+    'Plaise au tribunal',
+    'de constater les faits',
+    'et de les juger',
+  ];
+  const page = drawnPage(texts.map((text, index) => `${index + 1}     ${text}`).join('\n'));
+  const { pages, found } = stripLineNumbers([page, drawnPage('1    un seul numéro')]);
+  expect(found).toBe(1);
+  expect(outline(...markParties(pages))).toEqual([
+    ['POUR | la commune / Contre | la société Dupont', 'Plaise au tribunal de constater les faits et de les juger'],
+    ['1 un seul numéro'],
+  ]);
+});

@@ -1,0 +1,71 @@
+import { strFromU8, unzipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import type { DocxPage } from '../pages/exportPage';
+import { drawnPage } from '../structure/drawnPages';
+import { pagesToDocx, type WordOptions } from './pagesToDocx';
+
+function written(pages: DocxPage[], options?: WordOptions, title = 'Rapport') {
+  const parts = unzipSync(pagesToDocx(pages, title, options));
+  return {
+    names: Object.keys(parts),
+    part: (name: string) => strFromU8(parts[name] ?? new Uint8Array()),
+    text: strFromU8(parts['word/document.xml'] ?? new Uint8Array()),
+  };
+}
+
+test('headings, lists, links, tables and pictures are those of Word', () => {
+  const page = drawnPage(
+    `
+# Les travaux
+Voir le site de la mairie, où tout est dit.
+• à la mairie
+3. Recenser
+4. Publier
+Poste      Budget      Total
+Eau         12,00      12,00`,
+    {
+      links: [{ rect: [75, 770, 135, 785], url: 'https://exemple.fr/a b?c="d"&e' }],
+      images: [{ rect: [50, 100, 250, 200], png: new Uint8Array([1, 2]), text: 'Nord < Sud' }],
+    },
+  );
+  const { names, text, part } = written([page]);
+  expect(text).toContain('<w:pStyle w:val="Heading1"/>');
+  expect(text).toMatch(
+    /<w:hyperlink r:id="(rId\d+)"><w:r><w:rPr><w:rStyle w:val="Hyperlink"\/><\/w:rPr><w:t xml:space="preserve">le site de/,
+  );
+  expect(part('word/_rels/document.xml.rels')).toContain(
+    'Target="https://exemple.fr/a%20b?c=%22d%22&amp;e" TargetMode="External"',
+  );
+  expect(text.match(/<w:numId w:val="\d"\/>/g)).toEqual(['1', '2', '2'].map(id => `<w:numId w:val="${id}"/>`));
+  expect(part('word/numbering.xml')).toContain('<w:startOverride w:val="3"/>');
+  expect(text.match(/<w:tr>/g)).toHaveLength(2);
+  expect(text).toContain(
+    '<wp:extent cx="2540000" cy="1270000"/><wp:docPr id="1" name="Image 1" descr="Nord &lt; Sud"/>',
+  );
+  expect(names).toContain('word/media/image1.png');
+});
+
+test('each page keeps its size, and begins as one', () => {
+  const upright = drawnPage('\n\n\n\n\nUn');
+  const lying = { ...drawnPage('Trois'), width: 842, height: 595 };
+  const { text } = written([upright, upright, lying]);
+  expect(text.match(/<w:pgSz [^>]*>/g)).toEqual([
+    '<w:pgSz w:w="11900" w:h="16840"/>',
+    '<w:pgSz w:w="16840" w:h="11900" w:orient="landscape"/>',
+  ]);
+  expect(text.match(/<w:pageBreakBefore\/>/g)).toHaveLength(1);
+});
+
+test('a header counts the pages, and no character keeps Word from opening the file', () => {
+  const pages = [3, 4].map(number => drawnPage(`Rapport 2023 - ${number}\n\n\n\n\n\n\n\n\nUn\x01 <deux>\ud800`));
+  const { part, text } = written(pages, {}, 'Le \x02 titre & co');
+  expect(part('word/header.xml')).toContain('Rapport 2023 - </w:t></w:r><w:fldSimple w:instr=" PAGE ">');
+  expect(text).toContain('<w:pgNumType w:start="3"/>');
+  expect(text).toContain('>Un &lt;deux&gt;</w:t>');
+  expect(part('docProps/core.xml')).toContain('<dc:title>Le  titre &amp; co</dc:title>');
+});
+
+test('the lines of a pleading are numbered, and no pages at all are a document too', () => {
+  expect(written([drawnPage('Plaise au tribunal')], { legal: true }).text).toContain('<w:lnNumType w:countBy="1"');
+  expect(written([]).text).toMatch(/<w:body><w:p>.*<\/w:p><\/w:body>/);
+});

@@ -1,0 +1,153 @@
+import '../../../../test/engineInNode';
+import { expect, onTestFinished, test } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import type { DocxPage } from '../../../core/exports/pages/exportPage';
+import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
+import { openPdf } from '../../../core/pdf/openPdf';
+import { startPdf } from '../opening/engine';
+import { plainText } from './plainText';
+import { type PageReading, readPages } from './readPages';
+
+const FONT = '/Type/Font/Subtype/Type1/Encoding/WinAnsiEncoding';
+/** Each glyph is half as wide as the font size. */
+const EVEN = `<<${FONT}/BaseFont/Calibri/FirstChar 0/LastChar 255/Widths[${'500 '.repeat(256)}]>>`;
+
+async function sourceOf(content: string, objects: Record<string, string> = {}) {
+  const file = handmade('A', { font: EVEN, Atext: `<<>> stream ${content}`, ...objects });
+  const [doc, { pdf, destroy }] = [await openPdf(file), await startPdf(file.slice())];
+  onTestFinished(destroy);
+  return { file: new Blob([]), doc: async () => doc, pdf: async () => pdf, onProgress() {} };
+}
+
+/** The page shows this, and is 300 points wide and 200 high. */
+async function read(content: string, objects?: Record<string, string>, reading?: PageReading): Promise<DocxPage> {
+  const pages = readPages(await sourceOf(content, objects), { images: false, ...reading });
+  return (await pages.next()).value;
+}
+
+const text = (x: number, y: number, shown: string, before = '') =>
+  `BT ${before} /F 10 Tf 1 0 0 1 ${x} ${y} Tm (${shown}) Tj ET `;
+const cellsOf = ({ lines }: DocxPage) => lines.map(({ segments }) => segments.map(({ text }) => text).join(' | '));
+
+test.each([
+  ['words beside each other', text(20, 100, 'Deux') + text(54, 100, 'mots'), ['Deux mots']],
+  ['columns', text(20, 100, 'Deux') + text(56, 100, 'colonnes'), ['Deux | colonnes']],
+  ['a raised letter', text(20, 100, 'n') + text(25, 104, 'o'), ['no']],
+  ['lines in another order', text(20, 80, 'bas') + text(20, 120, 'haut'), ['haut', 'bas']],
+  ['what lies beside the page', text(-60, 100, 'dehors') + text(280, 100, 'dedans'), ['deda']],
+  ['a line of another direction', `${text(20, 100, 'droit')} BT /F 10 Tf 0 1 -1 0 50 20 Tm (bord) Tj ET`, ['droit']],
+  [
+    'a scan with a stamped number',
+    text(20, 20, 'FR-0012') + text(20, 100, 'Texte reconnu', '3 Tr'),
+    ['Texte reconnu', 'FR-0012'],
+  ],
+  ['recognised text under the same seen', text(20, 100, 'Vu') + text(20, 100, 'Vn', '3 Tr'), ['Vu']],
+])('%s', async (_, content, lines) => {
+  expect(cellsOf(await read(content))).toEqual(lines);
+});
+
+test('a landscape page is turned upright with all that is on it', async () => {
+  const link = '/Annots[<</Type/Annot/Subtype/Link/Rect[90 20 100 60]/A<</S/URI/URI(https://a.fr)>>>>]';
+  const page = await read(
+    '0.5 g 80 10 20 100 re f BT /F 10 Tf 0 1 -1 0 100 20 Tm (Paysage) Tj ET',
+    {
+      A: `/Rotate 90 ${link}`,
+    },
+    { origin: true },
+  );
+  expect(page).toMatchObject({
+    width: 200,
+    height: 300,
+    lines: [{ y: 200, segments: [{ text: 'Paysage', x: 20, width: 35 }] }],
+    links: [{ rect: [20, 200, 60, 210], url: 'https://a.fr' }],
+    shades: [{ rect: [10, 200, 110, 220] }],
+    matrix: [0, -1, 1, 0, 0, 300],
+  });
+});
+
+test('looks, fills, rules and frames are told, but not what is white on white', async () => {
+  const page = await read(
+    `0.98 g 0 0 100 50 re f 0 0 1 rg 20 20 50 30 re f 1 0 0 RG 100 100 60 20 re S 0 g 10 60 100 1 re f
+     q 0.1 0 0 0.1 0 0 cm /Form Do Q ${text(20, 150, 'Rouge', '1 0 0 rg')}${text(45, 150, 'noir', '0 g')}`,
+    {
+      resources: '<</Font<</F @font>>/XObject<</Form @form>>>>',
+      form: '<</Type/XObject/Subtype/Form/BBox[0 0 999 999]/Matrix[10 0 0 10 0 0]>> stream 0 1 0 rg 200 20 50 30 re f',
+    },
+  );
+  expect(page.lines[0]?.segments[0]?.pieces).toEqual([
+    { text: 'Rouge', color: 'FF0000', font: 'Calibri' },
+    { text: 'noir', font: 'Calibri' },
+  ]);
+  expect(page.shades).toEqual([
+    { rect: [20, 20, 70, 50], color: '0000FF' },
+    { rect: [200, 20, 250, 50], color: '00FF00' },
+  ]);
+  expect(page.boxes).toEqual([{ rect: [100, 100, 160, 120], color: 'FF0000' }]);
+  expect(page.rules).toEqual([{ y: 60.5, x1: 10, x2: 110, color: '000000' }]);
+});
+
+test('a chart becomes a graphic with its labels, and a table of rules does not', async () => {
+  const bars = [20, 40, 60, 80].map(x => `${x} 50 15 ${x} re f`).join(' ');
+  const axis = '15 49 90 1 re f';
+  const rules = [120, 140, 160].map(y => `150 ${y} 100 0.5 re f`).join(' ');
+  const { graphics } = await read(
+    `${axis} ${bars} ${text(20, 40, '2023')} ${rules} ${text(160, 145, 'Total')}`,
+    {},
+    {
+      graphics: true,
+    },
+  );
+  expect(graphics).toEqual([[13, 35.5, 107, 132]]);
+});
+
+test('zones say what is left out and what is a table', async () => {
+  const zones = [newRecognitionZone([0, 90, 300, 120], 'ignore'), newRecognitionZone([0, 40, 300, 200], 'table')];
+  const page = await read(
+    text(20, 100, 'ignore') + text(20, 50, 'lu') + text(20, 20, 'hors zone'),
+    {},
+    { zones: [zones] },
+  );
+  expect([cellsOf(page), page.tables]).toEqual([['lu'], [[0, 40, 300, 200]]]);
+});
+
+test('tags tell headings, numbered items and the cells of tables', async () => {
+  const parts = [
+    ['Titre', 20, 180],
+    ['1.', 20, 150],
+    ['Point', 40, 150],
+    ['Nom', 20, 100],
+    ['Age', 36, 100],
+  ] as const;
+  const page = await read(
+    parts.map(([shown, x, y], mcid) => `/P <</MCID ${mcid}>> BDC ${text(x, y, shown)} EMC`).join(' '),
+    {
+      A: '/StructParents 0',
+      catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @tree',
+      tree: '<</Type/StructTreeRoot/K[@title @list @table]/ParentTree<</Nums[0[@title @label @body @name @age]]>>/RoleMap<</Titre/H2>>>>',
+      title: '<</S/Titre/P @tree/K 0>>',
+      list: '<</S/L/P @tree/K[@item]>>',
+      item: '<</S/LI/P @list/K[@label @body]>>',
+      label: '<</S/Lbl/P @item/K 1>>',
+      body: '<</S/LBody/P @item/K 2>>',
+      table: '<</S/Table/P @tree/K[@row]>>',
+      row: '<</S/TR/P @table/K[@name @age]>>',
+      name: '<</S/TH/P @row/K 3/A<</O/Table/ColSpan 2>>>>',
+      age: '<</S/TD/P @row/K 4>>',
+    },
+  );
+  expect(cellsOf(page)).toEqual(['Titre', 'Point', 'Nom | Age']);
+  expect(page.lines.map(({ tag }) => tag?.role)).toEqual(['h2', 'ol', undefined]);
+  expect(page.lines[2]?.segments.map(({ cell }) => cell)).toMatchObject([
+    { row: 0, column: 0, span: 2, header: true, columns: 3 },
+    { row: 0, column: 2, span: 1, header: false, columns: 3 },
+  ]);
+});
+
+test('text is written with the marks of its pages, for old programs too', async () => {
+  const source = await sourceOf(text(20, 100, 'Pay\\351 5 \\200'));
+  const utf8 = await plainText(source, { stripEdges: false, encoding: 'utf8' });
+  expect(new TextDecoder('utf-8', { ignoreBOM: true }).decode(utf8.bytes)).toBe('\ufeff--- Page 1 ---\r\nPayé 5 €\r\n');
+  const ansi = await plainText(source, { stripEdges: false, encoding: 'ansi' });
+  expect(Buffer.from(ansi.bytes).toString('latin1')).toBe('--- Page 1 ---\r\nPay\xe9 5 \x80\r\n');
+  expect(ansi).toMatchObject({ lost: 0, isEmpty: false });
+});
