@@ -51,9 +51,13 @@ function rtfText(bytes: Uint8Array) {
 }
 
 function wpdText(bytes: Uint8Array) {
-  const file = join(folder, 'copy.wpd');
+  const file = join(tmpdir(), `ostrel-measure-${process.pid}.wpd`);
   writeFileSync(file, bytes);
-  return execFileSync('wpd2text', [file], { maxBuffer: 1 << 30 }).toString();
+  try {
+    return execFileSync('wpd2text', [file], { maxBuffer: 1 << 30 }).toString();
+  } finally {
+    rmSync(file);
+  }
 }
 
 /** The cells of a workbook, and numbers as a page may write them. */

@@ -89,10 +89,10 @@ const probeOf = (app: AppWindow) => ({
   exporting: async () => ({
     ...(await import('../../src/renderer/pdf/exporting/forcedOcrPdf')),
     ...(await import('../../src/renderer/pdf/exporting/exportWordForm')),
+    ...(await import('../../src/renderer/pdf/exporting/exportWord')),
     ...(await import('../../src/renderer/pdf/exporting/renderPageImages')),
     ...(await import('../../src/renderer/pdf/exporting/images/joinBands')),
     ...(await import('../../src/renderer/pdf/printing/startDrawer')),
-    ...(await import('../../src/renderer/pdf/exporting/exportWord')),
   }),
   bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
 });

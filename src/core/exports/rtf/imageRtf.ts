@@ -1,11 +1,11 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { bytesToNumber, latin1Bytes, standsAt } from '../../pdf/strings';
 import type { DocxImage } from '../pages/exportPage';
-import { twips } from './rtfText';
+import { rtfEscape, twips } from './rtfText';
 
 /** A line with a picture at its size, or as large as there is room for it, in points. */
 export function imageRtf(
-  { rect: [x1, y1, x2, y2], png }: DocxImage,
+  { rect: [x1, y1, x2, y2], png, text }: DocxImage,
   room: { width: number; height: number },
   startsPage: boolean,
 ): Uint8Array {
@@ -13,7 +13,8 @@ export function imageRtf(
   const [wide, high] = [x2 - x1, y2 - y1].map(side => Math.max(1, twips(side * scale)));
   const [columns, rows] = pngSize(png);
   const start = `\r\n\\pard\\plain${startsPage ? '\\pagebb' : ''}\\qc`;
-  const picture = `{\\pict\\pngblip\\picw${columns}\\pich${rows}\\picwgoal${wide}\\pichgoal${high}`;
+  const description = text ? `{\\*\\picprop{\\sp{\\sn wzDescription}{\\sv ${rtfEscape(text)}}}}` : '';
+  const picture = `{\\pict${description}\\pngblip\\picw${columns}\\pich${rows}\\picwgoal${wide}\\pichgoal${high}`;
   return joinBytes([latin1Bytes(start + picture), hexLines(png), latin1Bytes('}\\par')]);
 }
 

@@ -74,12 +74,13 @@ test('tables and pictures fill the column in which they stand, and no more', () 
   const rows = [{ header: true, cells: [cell(2), cell(1)] }];
   const table: PageItem = { kind: 'table', table: { columns: 3, shares: [0.2, 0.3, 0.5], bordered: true, rows } };
   const png = latin1Bytes('\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x20\0\0\0\x10');
-  const image: PageItem = { kind: 'image', image: { rect: [0, 0, 1000, 500], png } };
+  const image: PageItem = { kind: 'image', image: { rect: [0, 0, 1000, 500], png, text: 'Coût {€}' } };
   const items = [table, image];
   const [wide, narrow] = written({ pages: [page({ items }), page({ items, columns: 2, gap: 35.4 })] }).split(
     '\\sect\r',
   );
   expect(wide?.match(/(?<=\\cellx)\d+/g)).toEqual(['4819', '9638']);
+  expect(wide).toContain('{\\pict{\\*\\picprop{\\sp{\\sn wzDescription}{\\sv Co\\u251?t \\{\\u8364?\\}}}}\\pngblip');
   expect(wide).toContain('\\picw32\\pich16\\picwgoal9638\\pichgoal4819\r\n89504e470d0a1a0a');
   expect(narrow?.match(/(?<=\\cellx|\\picwgoal)\d+/g)).toEqual(['2233', '4465', '4465']);
 });

@@ -80,7 +80,7 @@ function isUpright(lines: BlockLines) {
 }
 
 /** Glyphs that don't tell what they mean would be lost. */
-const UNKNOWN = /[\ufffd\ue000-\uf8ff]/;
+const UNKNOWN = /\p{Co}|\ufffd|[^\P{Cc}\t]/u;
 const isKnown = (lines: BlockLines) => !lines.some(({ cells }) => UNKNOWN.test(lineText(cells)));
 
 /** How high programs place the first line of a text box, and how deep it reaches, in shares of the text size. */

@@ -30,12 +30,14 @@ export function findTables(lines: readonly BodyLine[], marks: TableMarks): Found
 
 /** Between two rows, in text sizes. */
 const MOST_ROOM = 3.4;
-/** Of a long cell, between two lines that have several cells. */
+/** The lines of a long cell, between two that have several cells. Drawn lines hold any number of them together. */
 const MOST_RUN_ON = 6;
+const MOST_RUN_ON_RULED = 30;
 
 function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): FoundTable | undefined {
   const first = lines[from] as BodyLine;
   if (first.party) return partiesAt(lines, from);
+  const mostRunOn = marks.rules.length > 2 ? MOST_RUN_ON_RULED : MOST_RUN_ON;
   let to = from;
   let bands = bandsOf([first]);
   for (let index = from + 1; index < lines.length; index++) {
@@ -49,7 +51,7 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
       // A cell that lies across two columns doesn't join them.
       if (grown.length >= bands.length) bands = grown;
       to = index;
-    } else if (index - to > MOST_RUN_ON || !fitsOneBand(line, bands)) {
+    } else if (index - to > mostRunOn || !fitsOneBand(line, bands)) {
       break;
     }
   }

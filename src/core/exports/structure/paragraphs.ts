@@ -140,7 +140,9 @@ function alignmentOf({ lines, edges: { left, right }, block }: Draft): Alignment
   });
   if (block.role === 'li' || block.role === 'ol' || block.leader) return undefined;
   if (
-    rooms.every(([a, b]) => Math.abs(a - b) < 0.02 * width && (lines.length > 1 || a > 0.04 * width)) &&
+    rooms.every(
+      ([a, b]) => Math.abs(a - b) < Math.max(0.02 * width, 0.12 * a) && (lines.length > 1 || a > 0.04 * width),
+    ) &&
     rooms.some(([a]) => a > 0.04 * width)
   )
     return 'center';

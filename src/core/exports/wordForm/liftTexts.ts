@@ -12,11 +12,13 @@ import { rewriteWithout } from '../../text/removeLetters';
 import { setPageContent } from '../../text/rewriteContent';
 import { blockInfo, type TextBlock } from '../../text/textBlocks';
 import { type UprightPage, uprightPage } from '../pages/uprightPage';
-import { runsOf } from './runsOf';
+import { gapBefore, runsOf } from './runsOf';
 import type { FramedText } from './wordFormPage';
 
 /** A line rises by no more for a degree. */
 const LEVEL = Math.sin(Math.PI / 180);
+/** In points. */
+const SMALLEST_INDENT = 0.5;
 /** But for errors of rounding. */
 const WHOLE = 0.99;
 /** The operation of the page by which a fragment with this key is drawn. */
@@ -71,17 +73,20 @@ function framed(
   { matrix, unit }: UprightPage,
   ticks: readonly Rect[],
 ): FramedText {
-  const [first = [0, 0], ...others] = lines.map(line => applyMatrix(matrix, line.origin));
-  const left = Math.min(first[0], ...others.map(([x]) => x));
-  const right = Math.max(...lines.map(line => applyMatrix(matrix, line.origin)[0] + lineWidth(line) * unit));
+  const places = lines.map(line => applyMatrix(matrix, line.origin));
+  const left = Math.min(...places.map(([x]) => x));
+  const right = Math.max(...lines.map((line, index) => (places[index]?.[0] ?? 0) + lineWidth(line) * unit));
   const align = block.align === 'justify' ? 'left' : block.align;
   return {
     left,
     width: right - left,
-    baseline: first[1],
+    baseline: places[0]?.[1] ?? 0,
     lineHeight: block.lineSpacing * unit,
     align,
-    indent: align === 'left' && others.length ? first[0] - Math.min(...others.map(([x]) => x)) : 0,
-    lines: lines.map(line => runsOf(line, unit, ticks)),
+    lines: lines.map((line, index) => {
+      const runs = runsOf(line, unit, ticks);
+      const indent = align === 'left' ? (places[index]?.[0] ?? 0) - left : 0;
+      return indent > SMALLEST_INDENT ? [...gapBefore(runs, indent), ...runs] : runs;
+    }),
   };
 }

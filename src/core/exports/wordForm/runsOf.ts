@@ -46,7 +46,8 @@ export function runsOf(line: FragmentLine, unit: number, ticks: readonly Rect[])
     const next = cells.slice(index + 1, index + 4).find(({ glyph }) => glyph);
     const isGap = isTick || (isBlank(text) && !!next && (placeOf(next) ?? at) - at > WIDE_GAP * run.style.fs);
     if (!look || run !== cells[index - 1]?.run) look = lookAs(cell, line, unit);
-    const ems = glyph ? (glyph.width * 100) / (run.style.tz || 100) / run.style.fs : text.length * NARROW_SPACE;
+    const ems =
+      glyph && !isTick ? (glyph.width * 100) / (run.style.tz || 100) / run.style.fs : text.length * NARROW_SPACE;
     const natural = ems * look.size;
     const last = pieces.at(-1);
     // A space looks like what stands before it.
@@ -67,6 +68,10 @@ export function runsOf(line: FragmentLine, unit: number, ticks: readonly Rect[])
       : { ...look, text, spacing: (room - own) / text.length, stretch: 1 };
   });
 }
+
+/** Any line of a paragraph may begin further to the right. */
+export const gapBefore = ([first]: readonly FormRun[], room: number): FormRun[] =>
+  first ? [{ ...first, text: ' ', stretch: 1, spacing: room - NARROW_SPACE * first.size }] : [];
 
 /** Undefined for a font of which only the file knows how wide it is. */
 function standardWidth(text: string, { font, family, bold, italic, size }: Look): number | undefined {

@@ -10,14 +10,10 @@ const SPARE_WIDTH = 0.15;
 
 /** A paragraph as it stands on the page, line by line. */
 export function textXml(text: FramedText, pageHeight: number, id: number): string {
-  const { left, width, lineHeight, align, baseline, indent, lines } = text;
+  const { left, width, lineHeight, align, baseline, lines } = text;
   const top = pageHeight - baseline - ABOVE_BASELINE * lineHeight;
-  const hanging = Math.max(-indent, 0);
-  const indents = indent
-    ? `<w:ind w:left="${twips(hanging)}" ${hanging ? `w:hanging="${twips(hanging)}"` : `w:firstLine="${twips(indent)}"`}/>`
-    : '';
   const paragraph =
-    `<w:p><w:pPr><w:spacing w:before="0" w:after="0" w:line="${twips(lineHeight)}" w:lineRule="exact"/>${indents}` +
+    `<w:p><w:pPr><w:spacing w:before="0" w:after="0" w:line="${twips(lineHeight)}" w:lineRule="exact"/>` +
     `<w:jc w:val="${align}"/></w:pPr>${lines.map(runs => runs.map(runXml).join('')).join('<w:r><w:br/></w:r>')}</w:p>`;
   const spare = SPARE_WIDTH * width + lineHeight;
   const before = { left: 0, center: spare / 2, right: spare }[align];

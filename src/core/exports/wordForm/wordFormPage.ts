@@ -29,8 +29,6 @@ export interface FramedText {
   /** From baseline to baseline. */
   lineHeight: number;
   align: 'left' | 'center' | 'right';
-  /** How far the first line stands to the right of the others. */
-  indent: number;
   lines: FormRun[][];
 }
 

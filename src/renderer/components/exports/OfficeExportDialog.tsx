@@ -119,9 +119,7 @@ const SlideFields = ({ settings: { editable }, onChange }: OfficeFieldsProps) =>
 
 const XpsFields = ({ settings: { openXps, xpsText }, onChange }: OfficeFieldsProps) => (
   <>
-    <p className="hint">
-      {t('Une page XPS par page du PDF, sous forme d’image ; s’ouvre avec la Visionneuse XPS de Windows.')}
-    </p>
+    <p>{t('Une page XPS par page du PDF, sous forme d’image ; s’ouvre avec la Visionneuse XPS de Windows.')}</p>
     <RadioGroup
       label={t('Type de fichier')}
       value={openXps}

@@ -1,10 +1,12 @@
 import type { BuildOptions } from '../../../core/build/build';
+import type { Pages } from '../../../core/document/pageList';
+import type { PageRef } from '../../../core/document/pageRef';
 import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import type { BuildChoices } from '../../pdf/building/buildDocument';
 import type { ExportWatch } from '../../pdf/exporting/inExportWorker';
-import type { DocumentFile } from '../../pdf/opening/source';
+import type { DocumentFile, DocumentSource } from '../../pdf/opening/source';
 import { baseName, documentState } from '../../state/document/document';
 import type { ReadingChoice } from '../../state/exports/reading';
 import { setStatus } from '../../state/frame/status';
@@ -78,11 +80,20 @@ export async function buildOther(
   const { source, pages, extras } = await openSource(file);
   try {
     const choices = { ...FINAL, title, ...watching(app, t('Lecture de {name}', { name })) };
-    const { bytes } = await buildDocument([source], pages, extras, choices);
+    const { bytes } = await buildDocument([source], await withMarks(source, pages), extras, choices);
     return { name, bytes: forceOcr ? (await readAnew(app, bytes, title, language)).bytes : bytes };
   } finally {
     void source.destroy();
   }
+}
+
+/** With zones where another program has marked something for redaction. */
+async function withMarks({ damaged, editable }: DocumentSource, pages: Pages) {
+  if (damaged) return pages;
+  const { readForeignRedactions } = await import('../../../core/redaction/readForeignRedactions');
+  const doc = await editable;
+  const marksOf = ({ pageIndex }: PageRef) => readForeignRedactions(doc.getPage(pageIndex));
+  return adoptForeignRedactions(pages.map(page => ({ ...page, foreignRedactions: marksOf(page) })));
 }
 
 async function readAnew(app: ActionWindow, bytes: Uint8Array, title: string, language = app.get(ocrLanguage).language) {

@@ -64,7 +64,8 @@ export async function saveOutput<Made extends MadeOutput>(
       return count ? nextSentence(said, t('{count} page(s) n’ont pas pu être reconnues.', { count })) : said;
     },
   });
-  if (isDone && open) await openOutput(app, saved);
+  // Hardly any computer has a program for these.
+  if (isDone && open && extensionOf(saved) !== 'wpd') await openOutput(app, saved);
   return isDone;
 }
 

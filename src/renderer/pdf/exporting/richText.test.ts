@@ -1,0 +1,38 @@
+import '../../../../test/engineInNode';
+import { expect, onTestFinished, test } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { openPdf } from '../../../core/pdf/openPdf';
+import { latin1 } from '../../../core/pdf/strings';
+import { startPdf } from '../opening/engine';
+import { writeAreaRtf, writeRichText } from './richText';
+
+const show = (x: number, y: number, text: string) => `BT /F 10 Tf 1 0 0 1 ${x} ${y} Tm (${text}) Tj ET `;
+
+/** The page is 300 points wide and 200 high. */
+async function sourceOf(content: string) {
+  const file = handmade('A', { Atext: `<<>> stream ${content}` });
+  const [doc, { pdf, destroy }] = [await openPdf(file), await startPdf(file.slice())];
+  onTestFinished(destroy);
+  return { file: new Blob([]), doc: async () => doc, pdf: async () => pdf, onProgress() {} };
+}
+
+test('an area gives its own text, with the cells of its rows apart', async () => {
+  const source = await sourceOf(show(20, 100, 'Loyer') + show(120, 100, '650') + show(20, 20, 'Bas de page'));
+  const made = await writeAreaRtf(source, [10, 80, 200, 120], 'Zone');
+  expect(latin1(made?.bytes ?? new Uint8Array())).toMatch(/ Loyer {4}650\\par\r\n\}$/);
+  expect(await writeAreaRtf(source, [10, 140, 200, 180], 'Zone')).toBeNull();
+});
+
+test.each([
+  [true, 'rtf', '{\\rtf1'],
+  [false, 'rtf', '{\\rtf1'],
+  [true, 'wpd', '\xffWPC'],
+  [false, 'wpd', '\xffWPC'],
+] as const)('rich: %s, a %s file holds the text, and says when there is none', async (rich, format, start) => {
+  const options = { title: 'A', format, rich, images: false };
+  const { bytes, isEmpty } = await writeRichText(await sourceOf(show(20, 100, 'Loyer')), options);
+  expect(latin1(bytes).startsWith(start)).toBe(true);
+  expect(latin1(bytes)).toContain('Loyer');
+  expect(isEmpty).toBe(false);
+  expect((await writeRichText(await sourceOf(''), options)).isEmpty).toBe(true);
+});

@@ -1,0 +1,63 @@
+import '../../../../test/engineInNode';
+import { strFromU8, unzipSync } from 'fflate';
+import { expect, onTestFinished, test } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { wordGrid } from '../../../core/exports/spreadsheet/wordGrid';
+import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
+import { openPdf } from '../../../core/pdf/openPdf';
+import { startPdf } from '../opening/engine';
+import { pdfPageWords } from '../reading/pdfPageWords';
+import { writeAreaExcel, writeExcel } from './writeExcel';
+
+async function sourceOf(content: string, page = '') {
+  const file = handmade('A', { Atext: `<<>> stream ${content}`, A: page });
+  const [doc, { pdf, destroy }] = [await openPdf(file), await startPdf(file.slice())];
+  onTestFinished(destroy);
+  return { file: new Blob([]), doc: async () => doc, pdf: async () => pdf, onProgress() {} };
+}
+
+const sheetOf = (bytes: Uint8Array | undefined) => {
+  const sheet = strFromU8(unzipSync(bytes ?? new Uint8Array())['xl/worksheets/sheet1.xml'] ?? new Uint8Array());
+  return Array.from(sheet.matchAll(/<c r="(\w+)".*?<(?:v|t)\b[^>]*>(.*?)</g), ([, place, text]) => `${place} ${text}`);
+};
+
+const text = (x: number, y: number, shown: string) => `BT /F 10 Tf 1 0 0 1 ${x} ${y} Tm (${shown}) Tj ET `;
+const TABLE = text(20, 150, 'Loyer') + text(120, 150, '650,00') + text(20, 130, 'Gaz') + text(120, 130, '80,00');
+const CELLS = ['A1 Loyer', 'B1 650', 'A2 Gaz', 'B2 80'];
+
+test('a table on a page that is turned to be landscape', async () => {
+  const turned = TABLE.replace(/1 0 0 1 (\d+) (\d+) Tm/g, (_, x, y) => `0 1 -1 0 ${300 - y} ${x} Tm`);
+  const { bytes, isEmpty } = await writeExcel(await sourceOf(turned, '/Rotate 90'), {});
+  expect(sheetOf(bytes)).toEqual(CELLS);
+  expect(isEmpty).toBe(false);
+});
+
+test('what is to be ignored is left out, and what the user calls a table is one', async () => {
+  const zones = [[newRecognitionZone([0, 120, 300, 170], 'table'), newRecognitionZone([100, 120, 300, 140], 'ignore')]];
+  const { bytes } = await writeExcel(await sourceOf(text(20, 180, 'Titre') + TABLE), { zones, tablesOnly: true });
+  expect(sheetOf(bytes)).toEqual(['A1 Loyer', 'B1 650', 'A2 Gaz']);
+});
+
+test('an area becomes a sheet, unless it holds no word', async () => {
+  const source = await sourceOf(text(20, 180, 'Titre') + TABLE);
+  expect(sheetOf((await writeAreaExcel(source, [0, 120, 300, 170]))?.bytes)).toEqual(CELLS);
+  expect(await writeAreaExcel(source, [0, 0, 300, 100])).toBeNull();
+});
+
+test('the words of a page make a table that can be drawn again', async () => {
+  const { pdf } = await sourceOf(TABLE);
+  expect(wordGrid(await pdfPageWords(await pdf(), 0))).toEqual({
+    cells: [
+      ['Loyer', '650,00'],
+      ['Gaz', '80,00'],
+    ],
+    columns: [
+      { left: 20, right: expect.closeTo(45, 0) },
+      { left: 120, right: expect.closeTo(150.6, 0) },
+    ],
+    rows: [
+      { top: 158.5, bottom: 147.5 },
+      { top: 138.5, bottom: 127.5 },
+    ],
+  });
+});
