@@ -1,5 +1,6 @@
 // A page as it is read for an export: upright, in points from the lower left corner of what is seen of it.
 import type { Matrix, Rect } from '../../document/geometry';
+import type { DrawnTable } from './drawnTables';
 
 /** A line of a page, for exports that keep the text alone. A page is a list of them from its top down. */
 export interface TextLine {
@@ -28,6 +29,8 @@ export interface DocxPage {
   boxes: BoxRect[];
   /** Drawings of paths, which are among the images too; only where they were asked for. */
   graphics?: Rect[];
+  /** Where lines are drawn around cells; absent without any, and where the tables are tagged. */
+  drawnTables?: DrawnTable[];
   /** What the user calls a table: a table it becomes. */
   tables?: Rect[];
   /** The lower left corner in the page's own space; only where it was asked for. */
@@ -94,10 +97,12 @@ export interface TextPiece {
   color?: HexColor;
   bold?: true;
   italic?: true;
+  /** Of a footnote's mark, of "m²" or of "H₂O". */
+  script?: 'super' | 'sub';
   font: string;
 }
 
-/** Of a tagged table. Rows and columns count from 0. */
+/** Of a tagged table, or of a drawn one. Rows and columns count from 0. */
 export interface CellPlace {
   table: ElementId;
   row: number;

@@ -59,8 +59,8 @@ function addPiece(pieces: TextPiece[], space: string, text: string, look: Look) 
   else pieces.push({ text, ...look });
 }
 
-export const sameLook = (a: Look, b: Look) =>
-  a.font === b.font && a.color === b.color && a.bold === b.bold && a.italic === b.italic;
+export const sameLook = (a: Partial<Record<keyof Look, unknown>>, b: typeof a) =>
+  a.font === b.font && a.color === b.color && a.bold === b.bold && a.italic === b.italic && a.script === b.script;
 
 /** With single spaces, and none at the ends. */
 export function tidyPieces(pieces: readonly TextPiece[]): TextPiece[] {

@@ -26,6 +26,7 @@ function runRtf(tables: RtfTables, run: StyledRun, size: number, isLink: boolean
     `\\f${tables.font(run.font)}\\fs${halfPoints(size)}`,
     run.bold && '\\b',
     run.italic && '\\i',
+    run.script && `\\${run.script}`,
     color > 0 && `\\cf${color}`,
     isLink && '\\ul',
   ];

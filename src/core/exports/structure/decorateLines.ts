@@ -1,4 +1,4 @@
-import type { DocxLine, DocxPage, DocxSegment, HexColor, ShadeRect, WebLink } from '../pages/exportPage';
+import type { DocxLine, DocxPage, DocxSegment, HexColor, RuleLine, ShadeRect, WebLink } from '../pages/exportPage';
 import { readableSigns } from './symbolSigns';
 
 export interface BodySegment extends DocxSegment {
@@ -18,9 +18,12 @@ export interface BodyLine extends DocxLine {
   party?: true;
 }
 
-type Surroundings = Pick<DocxPage, 'shades' | 'boxes' | 'rules' | 'links'>;
+type Surroundings = Pick<DocxPage, 'shades' | 'boxes' | 'rules' | 'links' | 'drawnTables'>;
 
-export function decorateLines({ shades, boxes, rules, links }: Surroundings, lines: readonly DocxLine[]): BodyLine[] {
+export function decorateLines(
+  { shades, boxes, rules, links, drawnTables = [] }: Surroundings,
+  lines: readonly DocxLine[],
+): BodyLine[] {
   const bySize = shades.toSorted((a, b) => areaOf(a) - areaOf(b));
   const decorated = lines.map((line): BodyLine => {
     const [left, right] = extentOf(line);
@@ -41,7 +44,13 @@ export function decorateLines({ shades, boxes, rules, links }: Surroundings, lin
     return { ...line, segments, ...(shade && { shade }), ...(box && { box }) };
   });
 
-  for (const { y, x1, x2, color } of rules) {
+  const isOfTable = ({ y, x1, x2 }: RuleLine) =>
+    drawnTables.some(
+      ({ xs, ys }) => y < (ys[0] ?? 0) + 3 && y > (ys.at(-1) ?? 0) - 3 && x1 < (xs.at(-1) ?? 0) && x2 > (xs[0] ?? 0),
+    );
+  for (const rule of rules) {
+    if (isOfTable(rule)) continue;
+    const { y, x1, x2, color } = rule;
     const near = decorated.filter(({ segments }) => segments.some(({ x, width }) => x < x2 && x + width > x1));
     const above = near.filter(line => line.y > y && line.y - y < 2.5 * line.size);
     const below = near.filter(line => line.y + line.size <= y && y - line.y - line.size < 2 * line.size);

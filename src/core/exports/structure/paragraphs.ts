@@ -121,7 +121,9 @@ export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnE
   const isCentered = Math.abs(x1 + x2 - nextX1 - nextX2) < 4 && Math.abs(x1 - nextX1) > 2;
   // The first line of a paragraph may be indented, and the others of an item.
   if (!isCentered && !inSentence && nextX1 > x1 + 0.8 * line.size && !isItem(textBefore)) return false;
-  const reach = isCentered ? x2 - x1 + left : x2;
+  const isRight =
+    Math.abs(x2 - nextX2) < 2 && Math.abs(x1 - nextX1) > 2 && Math.min(x1, nextX1) > left + 0.3 * (right - left);
+  const reach = isCentered || isRight ? x2 - x1 + left : x2;
   const next = line.segments[0] ? firstWordWidth(line.segments[0]) : 0;
   const isFull = reach + next > right - 0.02 * (right - left);
   return isFull || (inSentence && reach - left > 0.6 * (right - left));

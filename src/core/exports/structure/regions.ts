@@ -76,7 +76,14 @@ function columnRun(
 const endOf = ({ x, width }: DocxSegment) => x + width;
 
 const crosses = ({ segments }: DocxLine, x: number) =>
-  segments.some(segment => segment.cell || (segment.x < x - 2 && endOf(segment) > x + 2));
+  segments.some(
+    ({ cell }, at) =>
+      cell &&
+      at &&
+      cell.table === segments[at - 1]?.cell?.table &&
+      (segments[at] as DocxSegment).x > x - 2 &&
+      (segments[at - 1] as DocxSegment).x < x,
+  ) || segments.some(segment => segment.x < x - 2 && endOf(segment) > x + 2);
 
 /** How many lines at the top have neighbours on their own side only: a date, or a heading over both columns. */
 function leading(lines: readonly DocxLine[], x: number) {

@@ -7,7 +7,7 @@ import type { ExportStructure, PageItem, ParagraphBlock, StyledRun } from './exp
 import { takeLabels } from './graphicLabels';
 import { markHeadings } from './headings';
 import { settleHyphens } from './hyphens';
-import { markLists } from './lists';
+import { markLevels, markLists } from './lists';
 import { splitMargins } from './margins';
 import type { Draft } from './paragraphs';
 import { columnAt, columnsOf, type PageRegion, pageRegions } from './regions';
@@ -25,6 +25,7 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
   const drafts = filled.flat(2).filter(isDraft);
   markHeadings(drafts, size);
   markLists(drafts);
+  markLevels(drafts);
   const flowing = joinAcross(parts, filled);
   settleHyphens(filled.flat(2).flatMap(textsOf), pages);
   return {

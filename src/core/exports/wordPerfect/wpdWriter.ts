@@ -2,7 +2,7 @@ import { joinBytes } from '../../../shared/joinBytes';
 import { latin1Bytes } from '../../pdf/strings';
 import type { StyledRun } from '../structure/exportStructure';
 import { isPale } from '../structure/runs';
-import { attributes, BOLD, ITALIC, sizeAttribute, UNDERLINE } from './attributes';
+import { attributes, BOLD, ITALIC, SCRIPTS, sizeAttribute, UNDERLINE } from './attributes';
 import { u16, type WpdPacket, wpdGroup, zeros } from './wpdFile';
 import { wpdText } from './wpdText';
 
@@ -36,7 +36,7 @@ export class WpdWriter {
     this.area.push(Uint8Array.from(bytes));
   }
 
-  run({ text, font, color, bold, italic, link }: StyledRun, size: number) {
+  run({ text, font, color, bold, italic, script, link }: StyledRun, size: number) {
     if (!text) return;
     this.setFont(this.fontOf(fontName(font)));
     this.setColor(link ? LINK_COLOR : color);
@@ -44,6 +44,7 @@ export class WpdWriter {
       sizeAttribute(size, this.documentSize),
       bold && BOLD,
       italic && ITALIC,
+      script && SCRIPTS[script],
       link && UNDERLINE,
     );
     this.area.push(on, wpdText(text), off);
