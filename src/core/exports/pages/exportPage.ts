@@ -64,6 +64,7 @@ export interface PdfWord {
 export interface DocxLine {
   /** The baseline. */
   y: number;
+  /** Of most of its letters. */
   size: number;
   bold: boolean;
   /** Absent for black. */
@@ -83,11 +84,13 @@ export interface DocxSegment {
   width: number;
   /** Its own baseline: that of a line in the next column may lie a little higher. */
   y?: number;
-  /** Where its text is smaller than the largest of the line, as beside a heading in the next column. */
+  /** Where its text has another size than most of the line, as beside a heading in the next column. */
   size?: number;
   /** Absent where only the engine could read the page. */
   pieces?: TextPiece[];
   cell?: CellPlace;
+  /** Its own, where the line has several stretches: they may be of several columns. */
+  tag?: LineTag;
 }
 
 /** What stands in one look. */
@@ -100,6 +103,8 @@ export interface TextPiece {
   /** Of a footnote's mark, of "m²" or of "H₂O". */
   script?: 'super' | 'sub';
   font: string;
+  /** The text size. */
+  size?: number;
 }
 
 /** Of a tagged table, or of a drawn one. Rows and columns count from 0. */

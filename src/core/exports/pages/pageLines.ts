@@ -68,9 +68,11 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
   return lines.sort((a, b) => b.y - a.y).flatMap(line => finishLine(line, labels));
 }
 
-/** Small letters that touch larger ones, above or below their baseline. */
-function withScripts(stretches: readonly PlacedStretch[]): PlacedStretch[] {
-  if (stretches.length < 2) return [...stretches];
+/** As Word counts. */
+const halfPoints = (size: number) => Math.round(size * 2) / 2;
+
+/** With the size of each, and small letters that touch larger ones above or below their baseline. */
+function withSizes(stretches: readonly PlacedStretch[]): PlacedStretch[] {
   const sorted = stretches.toSorted((a, b) => a.x - b.x);
   return sorted.map((stretch, index) => {
     const { x, y, width, size, look } = stretch;
@@ -79,13 +81,20 @@ function withScripts(stretches: readonly PlacedStretch[]): PlacedStretch[] {
         other && size < 0.8 * other.size && Math.max(x - other.x - other.width, other.x - x - width) < 0.3 * other.size,
     );
     const up = large ? (y - large.y) / large.size : 0;
-    if (!look || (up < 0.15 && up > -0.08)) return stretch;
-    return { ...stretch, look: { ...look, script: up > 0 ? 'super' : 'sub' } };
+    if (!look) return stretch;
+    if (!large || (up < 0.15 && up > -0.08)) return { ...stretch, look: { ...look, size: halfPoints(size) } };
+    return {
+      ...stretch,
+      size: large.size,
+      look: { ...look, size: halfPoints(large.size), script: up > 0 ? 'super' : 'sub' },
+    };
   });
 }
 
-function finishLine({ y, size, stretches }: OpenLine, labels: ReadonlyMap<string, string>): DocxLine[] {
-  const segments = lineSegments(withScripts(stretches), size);
+function finishLine({ y, stretches }: OpenLine, labels: ReadonlyMap<string, string>): DocxLine[] {
+  const sized = withSizes(stretches);
+  const size = mostOf(sized, stretch => stretch.size) ?? 0;
+  const segments = lineSegments(sized, size);
   if (!segments.length) return [];
   const count = (holds: (stretch: PlacedStretch) => unknown) =>
     stretches.reduce((sum, stretch) => sum + (holds(stretch) ? stretch.glyphs : 0), 0);
@@ -93,6 +102,13 @@ function finishLine({ y, size, stretches }: OpenLine, labels: ReadonlyMap<string
   const color = mostOf(stretches, ({ look }) => look?.color);
   const font = mostOf(stretches, ({ look }) => look?.font);
   const tag = tagOf(stretches, labels);
+  if (segments.length > 1) {
+    for (const segment of segments) {
+      const own = stretches.filter(({ x }) => x >= segment.x && x <= segment.x + segment.width);
+      const tag = tagOf(own, labels);
+      if (tag) segment.tag = tag;
+    }
+  }
   return [
     {
       y,

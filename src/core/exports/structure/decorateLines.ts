@@ -25,7 +25,7 @@ export function decorateLines(
   lines: readonly DocxLine[],
 ): BodyLine[] {
   const bySize = shades.toSorted((a, b) => areaOf(a) - areaOf(b));
-  const decorated = lines.map((line): BodyLine => {
+  const decorated = lines.flatMap((line): BodyLine[] => {
     const [left, right] = extentOf(line);
     const shade = bySize.find(holds(line.y, left, right))?.color;
     const box = boxes.find(holds(line.y, left, right))?.color;
@@ -41,7 +41,8 @@ export function decorateLines(
         ...(touching.length > 0 && { links: touching }),
       };
     });
-    return { ...line, segments, ...(shade && { shade }), ...(box && { box }) };
+    const readable = segments.filter(({ text }) => text.trim());
+    return readable.length ? [{ ...line, segments: readable, ...(shade && { shade }), ...(box && { box }) }] : [];
   });
 
   const isOfTable = ({ y, x1, x2 }: RuleLine) =>

@@ -1,9 +1,43 @@
+import { groupBy } from '../../../shared/groupBy';
 import type { DrawnCell, DrawnTable } from '../pages/drawnTables';
+import type { CellPlace, DocxPage } from '../pages/exportPage';
 import type { BodyLine, BodySegment } from './decorateLines';
 import type { Alignment, TableCell, TableItem } from './exportStructure';
-import { isItem } from './itemStart';
+import { isItem, LEADER } from './itemStart';
 import { joinRuns, segmentRuns, textOf } from './runs';
 import { type ColumnEdges, firstWordWidth } from './tableItems';
+
+/** By how many stretches each of its lines has. */
+const isForm = (lines: readonly number[]) =>
+  lines.length > 5 && lines.filter(length => length > 1).length > lines.length / 2;
+
+/** Lines of a form in one frame are no cell, nor is the frame around a single text a table: these stay lines. */
+export function withoutFrames(page: DocxPage): DocxPage {
+  const { drawnTables = [], lines } = page;
+  const frames = new Set<string>();
+  for (const { table } of drawnTables) {
+    const cells = new Map<CellPlace, number[]>();
+    for (const { segments } of lines) {
+      for (const [cell, inCell] of groupBy(segments, segment => segment.cell)) {
+        if (cell?.table === table) cells.set(cell, [...(cells.get(cell) ?? []), inCell.length]);
+      }
+    }
+    const all = [...cells.values()];
+    const inForms = all.filter(isForm).flat().length;
+    if (cells.size < 2 || inForms > all.flat().length / 2) frames.add(table);
+  }
+  if (!frames.size) return page;
+  return {
+    ...page,
+    drawnTables: drawnTables.filter(({ table }) => !frames.has(table)),
+    lines: lines.map(line => ({
+      ...line,
+      segments: line.segments.map(({ cell, ...segment }) =>
+        cell && !frames.has(cell.table) ? { ...segment, cell } : segment,
+      ),
+    })),
+  };
+}
 
 interface Piece {
   line: BodyLine;
@@ -67,7 +101,8 @@ function cellOf({ span, down }: DrawnCell, pieces: readonly Piece[], x1: number,
     const [room, after] = [before.x - x1, x2 - before.x - before.width];
     const isFull =
       firstWordWidth(segment) + PADDING + 0.05 * (x2 - x1) > (Math.abs(room - after) < 4 ? 2 * after : after);
-    const isApart = isItem(`${segment.text} `) || (!isFull && !/^\p{Ll}/u.test(segment.text));
+    const isApart =
+      isItem(`${segment.text} `) || LEADER.test(before.text) || (!isFull && !/^\p{Ll}/u.test(segment.text));
     if (above !== line && isApart) runs.push({ text: '\n' }, ...next);
     else joinRuns(runs, next);
   });

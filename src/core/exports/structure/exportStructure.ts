@@ -54,6 +54,8 @@ export interface StyledRun {
   bold?: boolean;
   italic?: boolean;
   script?: 'super' | 'sub';
+  /** Where it is known; else that of what it stands in. */
+  size?: number;
   /** Absent for black. */
   color?: HexColor;
   /** The web address to which it leads. */

@@ -34,6 +34,8 @@ function marginOf({ y }: DocxLine, { width, height }: DocxPage): Margin | undefi
   return y > height - room ? 'header' : y < room ? 'footer' : undefined;
 }
 
+const tablesOf = ({ segments }: DocxLine) => segments.flatMap(({ cell }) => (cell ? [cell.table] : []));
+
 type Place = 'left' | 'center' | 'right';
 const PLACES: readonly Place[] = ['left', 'center', 'right'];
 
@@ -61,13 +63,15 @@ function marginText(line: DocxLine, page: DocxPage) {
  * as a stamped "000124", stays where it is.
  */
 export function splitMargins(pages: readonly DocxPage[]): SplitPages {
-  const found = pages.flatMap((page, index) =>
-    page.lines.flatMap(line => {
-      const margin = marginOf(line, page);
+  const found = pages.flatMap((page, index) => {
+    const tables = new Set(page.lines.flatMap(line => (marginOf(line, page) ? [] : tablesOf(line))));
+    return page.lines.flatMap(line => {
+      // The first rows of a table belong to it.
+      const margin = tablesOf(line).some(table => tables.has(table)) ? undefined : marginOf(line, page);
       const text = margin ? marginText(line, page) : '';
       return margin && text ? [{ margin, page: index, text, line }] : [];
-    }),
-  );
+    });
+  });
   const taken: Record<Margin, Set<DocxLine>> = { header: new Set(), footer: new Set() };
   const split: SplitPages = { header: [], footer: [], bodies: [] };
   for (const alike of groupBy(found, ({ margin, text }) => `${margin} ${shape(text)}`).values()) {

@@ -1,7 +1,7 @@
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { Alignment, ParagraphBlock } from './exportStructure';
-import { BULLET, isItem, NUMBERED } from './itemStart';
+import { BULLET, isItem, LEADER, NUMBERED } from './itemStart';
 import { dropStart, joinRuns, keepStart, lineRuns, textOf } from './runs';
 import { type ColumnEdges, firstWordWidth } from './tableItems';
 
@@ -14,8 +14,6 @@ export interface Draft {
 
 /** What stands before an item, by itself. */
 export const LABEL = /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?)$/;
-/** A line of a table of contents. */
-export const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/;
 
 /** Lines that follow each other in one column become paragraphs. `pitch` is the usual way from one to the next. */
 export function paragraphs(
@@ -122,7 +120,7 @@ export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnE
   // The first line of a paragraph may be indented, and the others of an item.
   if (!isCentered && !inSentence && nextX1 > x1 + 0.8 * line.size && !isItem(textBefore)) return false;
   const isRight =
-    Math.abs(x2 - nextX2) < 2 && Math.abs(x1 - nextX1) > 2 && Math.min(x1, nextX1) > left + 0.3 * (right - left);
+    Math.abs(x2 - nextX2) < 2 && Math.abs(x1 - nextX1) > 2 && Math.min(x1, nextX1) > left + 0.5 * (right - left);
   const reach = isCentered || isRight ? x2 - x1 + left : x2;
   const next = line.segments[0] ? firstWordWidth(line.segments[0]) : 0;
   const isFull = reach + next > right - 0.02 * (right - left);

@@ -11,7 +11,7 @@ export const isPale = (color: HexColor) => /^(?:[EF].){3}$/i.test(color);
 export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boolean): StyledRun[] {
   const pieces = segment.pieces?.length ? segment.pieces : [{ text: segment.text }];
   const runs = pieces.map((piece): StyledRun => {
-    const { font = line.font, color = line.color, bold, italic, script } = piece as Partial<StyledRun>;
+    const { font = line.font, color = line.color, bold, italic, script, size } = piece as Partial<StyledRun>;
     // A line is bold when most of it is: its pieces say it themselves.
     const isBold = bold ?? (segment.pieces ? false : line.bold);
     const isItalic = italic ?? (segment.pieces ? false : line.italic);
@@ -21,6 +21,7 @@ export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boole
       ...(isBold && { bold: true }),
       ...(isItalic && { italic: true }),
       ...(script && { script }),
+      ...(size && { size }),
       ...(color && (onShade || !isPale(color)) && { color }),
     };
   });

@@ -197,3 +197,33 @@ test('a pleading loses its line numbers, and its parties stand in a table', () =
     ['1 un seul numéro'],
   ]);
 });
+
+test('lists stand in lists, a signature keeps its lines, and nothing stands for unknown letters', () => {
+  const page = drawnPage(`
+Les pièces à joindre sont à déposer à la mairie avant la fin du mois :
+• une demande
+    • signée
+    • datée
+• un plan \ufffd\ufffd
+                                                              Le maire,
+                                                          Jeanne Dupont`);
+  const [first] = structureOf([page]).pages;
+  const paragraphs = first?.items.flatMap(item => (item.kind === 'text' ? item.paragraphs : [])) ?? [];
+  expect(paragraphs.slice(1).map(({ runs, level = 0, align }) => [textOf(runs).trim(), level, align])).toEqual([
+    ['une demande', 0, undefined],
+    ['signée', 1, undefined],
+    ['datée', 1, undefined],
+    ['un plan', 0, undefined],
+    ['Le maire,', 0, 'right'],
+    ['Jeanne Dupont', 0, 'right'],
+  ]);
+});
+
+test('a header is that of landscape pages too, with its stretches where they stand', () => {
+  const upright = drawnPage(`Commune${' '.repeat(80)}Page 1\n\n\n\n\n\n\n\n\nUn`);
+  const lying = drawnPage(`Commune${' '.repeat(120)}Page 2\n\n\n\n\n\n\n\n\nDeux`);
+  const lines = lying.lines.map(line => ({ ...line, y: line.y - 280 }));
+  const { header, pages } = structureOf([upright, { ...lying, width: 842, height: 595, lines }]);
+  expect(header.map(({ parts }) => parts)).toEqual([['Commune\t\tPage ', { field: 'page' }]]);
+  expect(pages.flatMap(({ items }) => items.flatMap(itemOutline))).toEqual(['Un', 'Deux']);
+});

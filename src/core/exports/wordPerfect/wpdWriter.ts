@@ -36,12 +36,12 @@ export class WpdWriter {
     this.area.push(Uint8Array.from(bytes));
   }
 
-  run({ text, font, color, bold, italic, script, link }: StyledRun, size: number) {
+  run({ text, font, color, bold, italic, script, link, size: ownSize }: StyledRun, size: number) {
     if (!text) return;
     this.setFont(this.fontOf(fontName(font)));
     this.setColor(link ? LINK_COLOR : color);
     const [on, off] = attributes(
-      sizeAttribute(size, this.documentSize),
+      sizeAttribute(ownSize ?? size, this.documentSize),
       bold && BOLD,
       italic && ITALIC,
       script && SCRIPTS[script],

@@ -2,6 +2,8 @@ import '../../../../test/engineInNode';
 import { expect, onTestFinished, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import type { DocxPage } from '../../../core/exports/pages/exportPage';
+import { textOf } from '../../../core/exports/structure/runs';
+import { structureOf } from '../../../core/exports/structure/structureOf';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { startPdf } from '../opening/engine';
@@ -75,8 +77,8 @@ test('looks, fills, rules and frames are told, but not what is white on white', 
     },
   );
   expect(page.lines[0]?.segments[0]?.pieces).toEqual([
-    { text: 'Rouge', color: 'FF0000', font: 'Calibri' },
-    { text: 'noir', font: 'Calibri' },
+    { text: 'Rouge', color: 'FF0000', font: 'Calibri', size: 10 },
+    { text: 'noir', font: 'Calibri', size: 10 },
   ]);
   expect(page.shades).toEqual([
     { rect: [20, 20, 70, 50], color: '0000FF' },
@@ -98,6 +100,33 @@ test('a chart becomes a graphic with its labels, and a table of rules does not',
     },
   );
   expect(graphics).toEqual([[13, 35.5, 107, 132]]);
+});
+
+test('lines drawn around texts make the cells of a table, also of empty ones and of those that cover others', async () => {
+  const level = [160, 140, 120, 100].map(y => `20 ${y} 200 0.5 re f`).join(' ');
+  const upright = '20 100 m 20 160 l S 220 100 m 220 160 l S 120 100 m 120 140 l S';
+  const words = text(80, 145, 'Lots et montants') + text(24, 125, 'Travaux de gros oeu') + text(122, 125, '12');
+  const page = await read(`${level} ${upright} ${words} ${text(20, 60, 'Total')}`);
+  const [first] = structureOf([page]).pages;
+  expect(first?.items.map(({ kind }) => kind)).toEqual(['table', 'text']);
+  const [item] = first?.items ?? [];
+  const rows = item?.kind === 'table' ? item.table.rows : [];
+  expect(rows.map(({ cells }) => cells.map(({ runs, span }) => `${span} ${textOf(runs)}`))).toEqual([
+    ['2 Lots et montants'],
+    ['1 Travaux de gros oeu', '1 12'],
+    ['1 ', '1 '],
+  ]);
+});
+
+test('raised letters and those of another size keep their look', async () => {
+  const small = (x: number, y: number, shown: string) => text(x, y, shown).replace('10 Tf', '6 Tf');
+  const page = await read(text(20, 100, '50 m') + small(40, 104, '2') + small(46, 100, 'environ'));
+  const pieces = page.lines[0]?.segments[0]?.pieces?.map(({ text, size, script }) => [text.trim(), size, script]);
+  expect(pieces).toEqual([
+    ['50 m', 10, undefined],
+    ['2', 10, 'super'],
+    ['environ', 6, undefined],
+  ]);
 });
 
 test('zones say what is left out and what is a table', async () => {
