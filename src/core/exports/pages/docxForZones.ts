@@ -1,7 +1,7 @@
 import { centerOf, isInRect, type Matrix, transformRect } from '../../document/geometry';
 import { keepForZones, type RecognitionZone } from '../../ocr/recognitionZones';
-import { placeOfWord } from '../spreadsheet/words';
 import type { DocxPage } from './exportPage';
+import { placeOfWord } from './words';
 
 /** Zones of the page's own space, as they lie on the page that is read. */
 export const zonesOnPage = (zones: readonly RecognitionZone[], matrix: Matrix) =>

@@ -1,12 +1,13 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { latin1Bytes } from '../../pdf/strings';
+import { twips } from '../package/officeUnits';
 import type { ExportStructure, MarginLine } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
-import { sectionsOf, type WordSection } from '../word/sections';
+import { sectionsOf, type WordSection } from '../structure/sections';
 import { imageRtf } from './imageRtf';
 import { emptyParagraph, paragraphRtf } from './paragraphRtf';
 import { A4, RtfTables } from './rtfTables';
-import { halfPoints, rtfEscape, twips } from './rtfText';
+import { halfPoints, rtfEscape } from './rtfText';
 import { tableRtf } from './tableRtf';
 
 /** The whole document with its looks, for WordPerfect, Word and LibreOffice. */

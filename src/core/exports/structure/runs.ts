@@ -1,10 +1,8 @@
-import type { DocxLine, DocxSegment, HexColor, WebLink } from '../pages/exportPage';
+import type { DocxLine, DocxSegment, WebLink } from '../pages/exportPage';
+import { isPale } from '../pages/windowsLook';
 import type { BodySegment } from './decorateLines';
 import type { StyledRun } from './exportStructure';
 import { JOINT } from './hyphens';
-
-/** On white paper, nobody would see it. */
-export const isPale = (color: HexColor) => /^(?:[EF].){3}$/i.test(color);
 
 /** Pale text keeps its colour on a shade only. */
 export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boolean): StyledRun[] {

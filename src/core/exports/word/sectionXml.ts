@@ -1,12 +1,11 @@
-import type { WordSection } from './sections';
+import { twips } from '../package/officeUnits';
+import type { WordSection } from '../structure/sections';
 
 interface SectionParts {
   margins: readonly { type: 'header' | 'footer'; relation: string }[];
   legal: boolean;
   firstPage: number;
 }
-
-const twips = (points: number) => Math.round(points * 20);
 
 /** The order of these elements is part of the format. */
 export function sectionXml(

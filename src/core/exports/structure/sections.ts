@@ -1,5 +1,5 @@
 import { clamp } from '../../../shared/clamp';
-import type { ExportStructure, StructuredPage } from '../structure/exportStructure';
+import type { ExportStructure, StructuredPage } from './exportStructure';
 
 export interface WordSection {
   pages: StructuredPage[];
