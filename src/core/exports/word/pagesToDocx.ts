@@ -2,7 +2,7 @@ import { twips } from '../package/officeUnits';
 import { relationshipsXml, XML_HEADER } from '../package/officeXml';
 import { type PackagePart, zipParts } from '../package/zipParts';
 import type { DocxPage } from '../pages/exportPage';
-import { sectionsOf, type WordSection } from '../structure/sections';
+import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
 import { structureOf } from '../structure/structureOf';
 import {
   numberingXml,
@@ -77,14 +77,11 @@ export function pagesToDocx(
 }
 
 /** Ends with a paragraph. */
-function blocksOf({ pages, width, height, columns, gap, margins }: WordSection, file: WordFile): string[] {
-  const room = {
-    width: (width - margins.left - margins.right - (columns - 1) * gap) / columns,
-    height: height - margins.top - margins.bottom,
-  };
+function blocksOf(section: PageSection, file: WordFile): string[] {
+  const room = roomIn(section);
   const blocks: string[] = [];
   let endsWithTable = false;
-  pages.forEach(({ items, flowsOn, isBelow }, index) => {
+  section.pages.forEach(({ items, flowsOn, isBelow }, index) => {
     let startsPage = index > 0 && !flowsOn && !isBelow;
     for (const item of items) {
       if (item.kind === 'table') {

@@ -1,5 +1,5 @@
 import { twips } from '../package/officeUnits';
-import type { WordSection } from '../structure/sections';
+import type { PageSection } from '../structure/sections';
 
 interface SectionParts {
   margins: readonly { type: 'header' | 'footer'; relation: string }[];
@@ -9,7 +9,7 @@ interface SectionParts {
 
 /** The order of these elements is part of the format. */
 export function sectionXml(
-  { width, height, columns, gap, isBelow, margins }: WordSection,
+  { width, height, columns, gap, isBelow, margins }: PageSection,
   parts: SectionParts,
 ): string {
   const { left, right, top, bottom } = margins;
