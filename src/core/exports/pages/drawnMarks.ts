@@ -2,7 +2,6 @@
 import { type ContentOp, isName } from '../../content/operands';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
 import { changedSpace, innerSpace, unitBox } from '../../content/spaces';
-import { hexOf } from '../../document/color';
 import { applyMatrix, type Matrix, type Point, type Rect } from '../../document/geometry';
 import { dictAt, nameAt, streamAt } from '../../pdf/objects';
 import { type FillSetting, fillOf, hasKnownColor, INITIAL_FILL, setFill } from '../../text/fill';
@@ -11,6 +10,7 @@ import type { ContentText, PageText } from '../../text/pageText';
 import type { BoxRect, HexColor, RuleLine, ShadeRect } from './exportPage';
 import type { DrawnPath } from './graphicRegions';
 import type { UprightPage } from './uprightPage';
+import { hexColor } from './windowsLook';
 
 export interface DrawnMarks {
   shades: ShadeRect[];
@@ -32,7 +32,7 @@ interface State {
 /** Undefined for what isn't seen on white paper. */
 function colorOf(setting: FillSetting): HexColor | undefined {
   if (!hasKnownColor(setting)) return undefined;
-  const color = hexOf(fillOf(setting, false).rgb).slice(1).toUpperCase();
+  const color = hexColor(fillOf(setting, false).rgb);
   return /^(?:F[89A-F]){3}$/.test(color) ? undefined : color;
 }
 

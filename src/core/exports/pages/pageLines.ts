@@ -1,3 +1,4 @@
+import { heaviest } from '../../../shared/heaviest';
 import { centerOf, isInRect, type Matrix, type Rect } from '../../document/geometry';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { buildLines, type FragmentLine } from '../../text/buildLines';
@@ -123,13 +124,9 @@ function finishLine({ y, stretches }: OpenLine, labels: ReadonlyMap<string, stri
   ];
 }
 
-/** What most of the glyphs have; of equals, the first. */
-function mostOf<Value>(stretches: readonly PlacedStretch[], of: (stretch: PlacedStretch) => Value): Value | undefined {
-  const counts = new Map<Value, number>();
-  for (const stretch of stretches) counts.set(of(stretch), (counts.get(of(stretch)) ?? 0) + stretch.glyphs);
-  const [first, ...others] = counts;
-  return first && others.reduce((most, entry) => (entry[1] > most[1] ? entry : most), first)[0];
-}
+/** What most of the glyphs have. */
+const mostOf = <Value>(stretches: readonly PlacedStretch[], of: (stretch: PlacedStretch) => Value) =>
+  heaviest(stretches.map(stretch => [of(stretch), stretch.glyphs]));
 
 function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, string>): LineTag | undefined {
   const roleOf = ({ content }: PlacedStretch) => content && wordRoleOf(content.roles);

@@ -1,8 +1,9 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
+import { edgeShape } from '../pages/textLines';
+import { isPale } from '../pages/windowsLook';
 import type { MarginLine } from './exportStructure';
 import { numberedText } from './pageNumbers';
-import { isPale } from './runs';
 
 export interface SplitPages {
   header: MarginLine[];
@@ -19,9 +20,6 @@ export const lineText = ({ segments }: Pick<DocxLine, 'segments'>) =>
     .join(' ')
     .replace(/\s+/g, ' ')
     .trim();
-
-/** The same for texts that differ in their numbers only. */
-export const shape = (text: string) => text.replace(/\d+/g, '#').toLowerCase();
 
 type Margin = 'header' | 'footer';
 
@@ -74,7 +72,7 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
   });
   const taken: Record<Margin, Set<DocxLine>> = { header: new Set(), footer: new Set() };
   const split: SplitPages = { header: [], footer: [], bodies: [] };
-  for (const alike of groupBy(found, ({ margin, text }) => `${margin} ${shape(text)}`).values()) {
+  for (const alike of groupBy(found, ({ margin, text }) => `${margin} ${edgeShape(text)}`).values()) {
     const [first] = alike;
     if (!first || !isRepeated(alike, pages.length)) continue;
     const { parts, firstPage, fits } = numberedText(alike, pages.length);

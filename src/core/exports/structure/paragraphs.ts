@@ -3,6 +3,7 @@ import { extentOf } from './decorateLines';
 import type { Alignment, ParagraphBlock } from './exportStructure';
 import { BULLET, isItem, LEADER, NUMBERED } from './itemStart';
 import { dropStart, joinRuns, keepStart, lineRuns, textOf } from './runs';
+import { beginsSmall, endsSentence } from './sentences';
 import { type ColumnEdges, firstWordWidth } from './tableItems';
 
 /** A paragraph with the lines of which it is made. */
@@ -111,7 +112,7 @@ export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnE
   ];
   if (isItem(text) || LEADER.test(textBefore)) return false;
   if (/\p{L}[-\u00ad\u2010]$/u.test(textBefore) && /^\p{Ll}/u.test(text)) return true;
-  const inSentence = /^\P{L}*\p{Ll}/u.test(text) && !/[.:;!?…][)»”"]*$/.test(textBefore);
+  const inSentence = beginsSmall(text) && !endsSentence(textBefore);
   if (before.bold !== line.bold && !inSentence) return false;
 
   const [x1, x2] = extentOf(before);

@@ -1,11 +1,13 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { ElementId } from '../pages/exportPage';
+import { endOf } from '../pages/segments';
 import { type Band, placeIn, sharesOf } from './bands';
 import type { BodyLine, BodySegment } from './decorateLines';
 import type { Alignment, StyledRun, TableCell, TableItem, TableRow } from './exportStructure';
 import type { FoundTable, LineRange } from './findTables';
 import { isItem } from './itemStart';
 import { joinRuns, segmentRuns, textOf, widthOf } from './runs';
+import { beginsSmall } from './sentences';
 
 /** Where the text of a column begins and ends. */
 export interface ColumnEdges {
@@ -87,12 +89,10 @@ function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly
     const above = row.findLast(placed => placed.column === column);
     if (!above || above.line.y - line.y > 1.6 * line.size) return false;
     const isFull = endOf(above.segment) + firstWordWidth(segment) > (bands[column] as Band).x2 + 0.5 * line.size;
-    return next.length < columns.size ? isFull || /^\P{L}*\p{Ll}/u.test(segment.text) : isFull;
+    return next.length < columns.size ? isFull || beginsSmall(segment.text) : isFull;
   });
   return next.length < columns.size ? going.length === next.length : isRuled && going.length >= next.length / 2;
 }
-
-const endOf = ({ x, width }: BodySegment) => x + width;
 
 export function firstWordWidth({ text, width }: BodySegment) {
   const [word = text] = text.split(' ');
