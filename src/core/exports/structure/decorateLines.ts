@@ -51,7 +51,7 @@ export function decorateLines(
       ({ xs, ys }) => y < (ys[0] ?? 0) + 3 && y > (ys.at(-1) ?? 0) - 3 && x1 < (xs.at(-1) ?? 0) && x2 > (xs[0] ?? 0),
     );
   for (const rule of rules) {
-    if (isOfTable(rule)) continue;
+    if (isOfTable(rule) || decorated.some(line => underlines(rule, line))) continue;
     const { y, x1, x2, color } = rule;
     const near = decorated.filter(({ segments }) => segments.some(({ x, width }) => x < x2 && x + width > x1));
     const above = near.filter(line => line.y > y && line.y - y < 2.5 * line.size);
@@ -68,6 +68,13 @@ export function decorateLines(
     else if (highest) highest.ruleAbove = color;
   }
   return decorated;
+}
+
+/** No frame of a paragraph: it is as long as the words, and touches them. */
+function underlines({ y, x1, x2 }: RuleLine, line: BodyLine) {
+  if (y > line.y || y < line.y - 0.35 * line.size) return false;
+  const [left, right] = extentOf(line);
+  return x1 > left - 2 && x2 < right + 2;
 }
 
 const holds =

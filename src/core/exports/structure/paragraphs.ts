@@ -13,6 +13,8 @@ export interface Draft {
   edges: ColumnEdges;
 }
 
+/** Of an item that is tagged as numbered. */
+const OWN_NUMBER = /^\(?(?:\d{1,3}|[a-z]|[ivx]{1,5})[.)]\s/;
 /** What stands before an item, by itself. */
 export const LABEL = /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?)$/;
 
@@ -67,7 +69,8 @@ function blockOf(line: BodyLine): ParagraphBlock {
   const text = textOf(runs);
   // Some programs tag the label of an item as its text.
   const bullet = tag && tag.role !== 'li' ? null : BULLET.exec(text);
-  const role = tag?.role === 'li' && !bullet && NUMBERED.test(text) ? undefined : tag?.role;
+  const hasNumber = tag?.role === 'ol' ? OWN_NUMBER.test(text) : tag?.role === 'li' && !bullet && NUMBERED.test(text);
+  const role = hasNumber ? undefined : tag?.role;
   return {
     runs: bullet ? dropStart(runs, bullet[0].length) : runs,
     size,

@@ -227,3 +227,22 @@ test('a header is that of landscape pages too, with its stretches where they sta
   expect(header.map(({ parts }) => parts)).toEqual([['Commune\t\tPage ', { field: 'page' }]]);
   expect(pages.flatMap(({ items }) => items.flatMap(itemOutline))).toEqual(['Un', 'Deux']);
 });
+
+test('the sizes of a title page leave no gap between the levels of headings', () => {
+  const sized = (text: string, size: number) => ({ ...drawnPage(`\n\n\n\n\n\n\n\n\n${text}`).lines[0], size });
+  const parts = [
+    ['Rapport', 26],
+    ['Sous-titre', 14],
+    ['Contexte', 16],
+    ['Rappel', 13],
+    ['Analyse', 16],
+    ['Lots', 13],
+  ] as const;
+  const text = 'Le conseil municipal a voté les crédits nécessaires aux travaux de la commune.';
+  const pages = parts.map(([title, size]) => {
+    const page = drawnPage(`\n\n\n\n\n\n\n\n\n\n\n\n\n${text}\n\n\n${text}`);
+    return { ...page, lines: [sized(title, size) as DocxPage['lines'][number], ...page.lines] };
+  });
+  const roles = outline(...pages).flatMap(items => items.filter(item => /^h\d/.test(item)));
+  expect(roles).toEqual(['h1: Rapport', 'h2: Sous-titre', 'h2: Contexte', 'h3: Rappel', 'h2: Analyse', 'h3: Lots']);
+});

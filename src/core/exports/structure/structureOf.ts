@@ -77,7 +77,7 @@ function isFilled(before: PagePart | undefined, columns: ColumnPart[][] | undefi
   const [last, first] = [columns?.at(-1)?.at(-1), next?.[0]?.[0]];
   if (!before?.area || !isDraft(last) || !isDraft(first) || first.block.role?.startsWith('h')) return false;
   const lowest = last.lines.at(-1)?.y ?? Infinity;
-  return lowest < 0.14 * before.page.height && last.lines.length + first.lines.length > 3;
+  return lowest < 0.14 * before.page.height && first.lines.length > 1;
 }
 
 const isDraft = (part: ColumnPart | undefined): part is Draft => !!part && 'block' in part;

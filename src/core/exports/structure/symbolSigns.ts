@@ -10,6 +10,7 @@ const SIGNS: Readonly<Record<string, string>> = {
   '\uf0e8': '➔',
   '\uf06f': '☐',
   '\uf071': '☐',
+  '\uf0a3': '☐',
   '\uf0a8': '☐',
   '\uf0fc': '✓',
   '\uf0fd': '☒',
