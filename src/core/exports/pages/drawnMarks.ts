@@ -3,7 +3,8 @@ import { type ContentOp, isName } from '../../content/operands';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
 import { changedSpace, innerSpace, unitBox } from '../../content/spaces';
 import { applyMatrix, type Matrix, type Point, type Rect } from '../../document/geometry';
-import { dictAt, nameAt, streamAt } from '../../pdf/objects';
+import { dictAt, nameAt, numberAt, streamAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
 import { type FillSetting, fillOf, hasKnownColor, INITIAL_FILL, setFill } from '../../text/fill';
 import { formId } from '../../text/operations';
 import type { ContentText, PageText } from '../../text/pageText';
@@ -27,20 +28,39 @@ interface State {
   ctm: Matrix;
   fill: FillSetting;
   stroke: FillSetting;
+  opacity: Opacity;
+}
+
+interface Opacity {
+  /** From 0 to 1. */
+  fill: number;
+  stroke: number;
+  /** What is drawn through a mask, such as the shadow of a box, is as good as unseen. */
+  isMasked: boolean;
 }
 
 /** Undefined for what isn't seen on white paper. */
-function colorOf(setting: FillSetting): HexColor | undefined {
+function colorOf(setting: FillSetting, opacity: number): HexColor | undefined {
   if (!hasKnownColor(setting)) return undefined;
-  const color = hexColor(fillOf(setting, false).rgb);
+  const onWhite = (part: number) => 1 - opacity * (1 - part);
+  const [red, green, blue] = fillOf(setting, false).rgb;
+  const color = hexColor([onWhite(red), onWhite(green), onWhite(blue)]);
   return /^(?:F[89A-F]){3}$/.test(color) ? undefined : color;
 }
+
+const OPAQUE: Opacity = { fill: 1, stroke: 1, isMasked: false };
+
+const changedOpacity = ({ fill, stroke, isMasked }: Opacity, settings: PDFDict): Opacity => ({
+  fill: numberAt(settings, 'ca') ?? fill,
+  stroke: numberAt(settings, 'CA') ?? stroke,
+  isMasked: dictAt(settings, 'SMask') ? true : nameAt(settings, 'SMask') ? false : isMasked,
+});
 
 export function drawnMarks({ streams }: Pick<PageText, 'streams'>, page: UprightPage): DrawnMarks {
   const marks: DrawnMarks = { shades: [], rules: [], boxes: [], frames: [], paths: [], lines: [] };
   const pageArea = page.width * page.height;
   const content = streams.get('');
-  if (content) walk(content, { ctm: page.matrix, fill: INITIAL_FILL, stroke: INITIAL_FILL });
+  if (content) walk(content, { ctm: page.matrix, fill: INITIAL_FILL, stroke: INITIAL_FILL, opacity: OPAQUE });
   return marks;
 
   function walk(content: ContentText, state: State) {
@@ -67,6 +87,12 @@ export function drawnMarks({ streams }: Pick<PageText, 'streams'>, page: Upright
         case 'cm':
           state.ctm = changedSpace(operation, state.ctm);
           break;
+        case 'gs': {
+          const name = args.at(-1);
+          const settings = isName(name) ? dictAt(dictAt(content.resources, 'ExtGState'), name.v) : undefined;
+          if (settings) state.opacity = changedOpacity(state.opacity, settings);
+          break;
+        }
         case 'g':
         case 'rg':
         case 'k':
@@ -106,8 +132,9 @@ export function drawnMarks({ streams }: Pick<PageText, 'streams'>, page: Upright
 
   function paint({ bounds, curved, diagonal, sides, bars }: Path, op: string, state: State) {
     const { fill, strokes } = PAINTING.get(op) ?? {};
-    const filled = fill && colorOf(state.fill);
-    const stroked = strokes && colorOf(state.stroke);
+    if (state.opacity.isMasked) return;
+    const filled = fill && colorOf(state.fill, state.opacity.fill);
+    const stroked = strokes && colorOf(state.stroke, state.opacity.stroke);
     const { rect } = bounds;
     const [width, height] = sizeOf(rect);
     // A path without a point is endlessly small.

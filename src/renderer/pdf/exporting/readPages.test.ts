@@ -88,6 +88,12 @@ test('looks, fills, rules and frames are told, but not what is white on white', 
   expect(page.rules).toEqual([{ y: 60.5, x1: 10, x2: 110, color: '000000' }]);
 });
 
+test('a fill that shines through is as light as it looks, and a shadow behind a mask is none', async () => {
+  const states = '/Resources<</Font<</F @font>>/ExtGState<</Half<</ca 0.5>>/Mask<</SMask<</S/Alpha>>>>>>>>';
+  const page = await read(`q /Half gs 10 10 60 20 re f Q q /Mask gs 10 60 60 20 re f Q`, { A: states });
+  expect(page.shades).toEqual([{ rect: [10, 10, 70, 30], color: '808080' }]);
+});
+
 test('a chart becomes a graphic with its labels, and a table of rules does not', async () => {
   const bars = [20, 40, 60, 80].map(x => `${x} 50 15 ${x} re f`).join(' ');
   const axis = '15 49 90 1 re f';
