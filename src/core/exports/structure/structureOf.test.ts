@@ -64,6 +64,17 @@ risations.`);
   expect(outline(page)[0]?.join('')).toMatch(/rendez-vous\..*demande,.*Notre-Dame.*autorisations\./);
 });
 
+test('amounts of one width stand on the right, where their heading shows it', () => {
+  const page = drawnPage(`
+Poste        Code postal     Budget (en euros)
+Personnel    01000                    1 250,00
+Énergie      75001                    1 310,00
+Total        13000                    1 560,00`);
+  const [table] = structureOf([page]).pages[0]?.items ?? [];
+  const cells = table?.kind === 'table' ? table.table.rows[1]?.cells : undefined;
+  expect(cells?.map(({ align }) => align)).toEqual([undefined, undefined, 'right']);
+});
+
 test('what stands in columns is a table, with its long cells', () => {
   const page = drawnPage(`
 Voici les dépenses de la commune, telles qu’elles ont été votées :
