@@ -4,7 +4,7 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { latin1 } from '../../../core/pdf/strings';
 import { startPdf } from '../opening/engine';
-import { writeAreaRtf, writeRichText } from './richText';
+import { writeAreaRtf, writeRichText } from './writeRichText';
 
 const show = (x: number, y: number, text: string) => `BT /F 10 Tf 1 0 0 1 ${x} ${y} Tm (${text}) Tj ET `;
 
