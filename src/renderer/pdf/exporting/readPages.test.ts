@@ -1,10 +1,8 @@
-import '../../../../test/engineInNode';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { exportSource } from '../../../../test/exportSource';
 import { handmade } from '../../../../test/fixtures/handmade';
 import type { DocxPage } from '../../../core/exports/pages/exportPage';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
-import { openPdf } from '../../../core/pdf/openPdf';
-import { startPdf } from '../opening/engine';
 import { type PageReading, readPages } from './readPages';
 import { writePlainText } from './writePlainText';
 
@@ -12,12 +10,8 @@ const FONT = '/Type/Font/Subtype/Type1/Encoding/WinAnsiEncoding';
 /** Each glyph is half as wide as the font size. */
 const EVEN = `<<${FONT}/BaseFont/Calibri/FirstChar 0/LastChar 255/Widths[${'500 '.repeat(256)}]>>`;
 
-async function sourceOf(content: string, objects: Record<string, string> = {}) {
-  const file = handmade('A', { font: EVEN, Atext: `<<>> stream ${content}`, ...objects });
-  const [doc, { pdf, destroy }] = [await openPdf(file), await startPdf(file.slice())];
-  onTestFinished(destroy);
-  return { file: new Blob([]), doc: async () => doc, pdf: async () => pdf, onProgress() {} };
-}
+const sourceOf = (content: string, objects: Record<string, string> = {}) =>
+  exportSource(handmade('A', { font: EVEN, Atext: `<<>> stream ${content}`, ...objects }));
 
 /** The page shows this, and is 300 points wide and 200 high. */
 async function read(content: string, objects?: Record<string, string>, reading?: PageReading): Promise<DocxPage> {
