@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { drawnPage } from '../../../../test/fixtures/drawnPage';
 import type { CellPlace, DocxPage } from '../pages/exportPage';
-import { drawnPage } from './drawnPages';
 import type { PageItem, TableItem } from './exportStructure';
 import { stripLineNumbers } from './lineNumbers';
 import { markParties } from './parties';
