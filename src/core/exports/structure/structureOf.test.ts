@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { drawnPage } from '../../../../test/fixtures/drawnPage';
 import type { CellPlace, DocxPage } from '../pages/exportPage';
-import { drawnPage } from './drawnPages';
 import type { PageItem, TableItem } from './exportStructure';
 import { stripLineNumbers } from './lineNumbers';
 import { markParties } from './parties';
@@ -62,6 +62,17 @@ de, et la salle des fêtes reste ouverte : la vente aura lieu à Notre-
 Dame, comme toute autre réunion publique, avec les auto-
 risations.`);
   expect(outline(page)[0]?.join('')).toMatch(/rendez-vous\..*demande,.*Notre-Dame.*autorisations\./);
+});
+
+test('amounts of one width stand on the right, where their heading shows it', () => {
+  const page = drawnPage(`
+Poste        Code postal     Budget (en euros)
+Personnel    01000                    1 250,00
+Énergie      75001                    1 310,00
+Total        13000                    1 560,00`);
+  const [table] = structureOf([page]).pages[0]?.items ?? [];
+  const cells = table?.kind === 'table' ? table.table.rows[1]?.cells : undefined;
+  expect(cells?.map(({ align }) => align)).toEqual([undefined, undefined, 'right']);
 });
 
 test('what stands in columns is a table, with its long cells', () => {

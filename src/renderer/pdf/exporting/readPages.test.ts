@@ -1,25 +1,19 @@
-import '../../../../test/engineInNode';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { exportSource } from '../../../../test/exportSource';
 import { handmade } from '../../../../test/fixtures/handmade';
 import type { DocxPage } from '../../../core/exports/pages/exportPage';
 import { textOf } from '../../../core/exports/structure/runs';
 import { structureOf } from '../../../core/exports/structure/structureOf';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
-import { openPdf } from '../../../core/pdf/openPdf';
-import { startPdf } from '../opening/engine';
-import { plainText } from './plainText';
 import { type PageReading, readPages } from './readPages';
+import { writePlainText } from './writePlainText';
 
 const FONT = '/Type/Font/Subtype/Type1/Encoding/WinAnsiEncoding';
 /** Each glyph is half as wide as the font size. */
 const EVEN = `<<${FONT}/BaseFont/Calibri/FirstChar 0/LastChar 255/Widths[${'500 '.repeat(256)}]>>`;
 
-async function sourceOf(content: string, objects: Record<string, string> = {}) {
-  const file = handmade('A', { font: EVEN, Atext: `<<>> stream ${content}`, ...objects });
-  const [doc, { pdf, destroy }] = [await openPdf(file), await startPdf(file.slice())];
-  onTestFinished(destroy);
-  return { file: new Blob([]), doc: async () => doc, pdf: async () => pdf, onProgress() {} };
-}
+const sourceOf = (content: string, objects: Record<string, string> = {}) =>
+  exportSource(handmade('A', { font: EVEN, Atext: `<<>> stream ${content}`, ...objects }));
 
 /** The page shows this, and is 300 points wide and 200 high. */
 async function read(content: string, objects?: Record<string, string>, reading?: PageReading): Promise<DocxPage> {
@@ -181,7 +175,7 @@ test('tags tell headings, numbered items and the cells of tables', async () => {
 test('text beside a table that runs upwards is in the text too, on a line of its own', async () => {
   const turned = 'BT /F 10 Tf 0 1 -1 0 30 90 Tm (Ressources) Tj ET';
   const source = await sourceOf(`${text(50, 120, 'Salaires et pensions')} ${text(50, 60, 'Total')} ${turned}`);
-  const { bytes } = await plainText(source, { stripEdges: false, encoding: 'utf8' });
+  const { bytes } = await writePlainText(source, { stripEdges: false, encoding: 'utf8' });
   expect(new TextDecoder().decode(bytes).split('\r\n')).toEqual([
     '--- Page 1 ---',
     'Salaires et pensions',
@@ -193,9 +187,9 @@ test('text beside a table that runs upwards is in the text too, on a line of its
 
 test('text is written with the marks of its pages, for old programs too', async () => {
   const source = await sourceOf(text(20, 100, 'Pay\\351 5 \\200'));
-  const utf8 = await plainText(source, { stripEdges: false, encoding: 'utf8' });
+  const utf8 = await writePlainText(source, { stripEdges: false, encoding: 'utf8' });
   expect(new TextDecoder('utf-8', { ignoreBOM: true }).decode(utf8.bytes)).toBe('\ufeff--- Page 1 ---\r\nPayé 5 €\r\n');
-  const ansi = await plainText(source, { stripEdges: false, encoding: 'ansi' });
+  const ansi = await writePlainText(source, { stripEdges: false, encoding: 'ansi' });
   expect(Buffer.from(ansi.bytes).toString('latin1')).toBe('--- Page 1 ---\r\nPay\xe9 5 \x80\r\n');
   expect(ansi).toMatchObject({ lost: 0, isEmpty: false });
 });
