@@ -192,9 +192,12 @@ async function exportInPage(copy: string, format: ExportFormat) {
 
 /** Ligatures spelled out, accents composed, and nothing that is no character. */
 function wordsOf(text: string) {
-  const plain = text.normalize('NFKC').replaceAll('\u00ad', '-');
+  const plain = text
+    .normalize('NFKC')
+    .replaceAll('\u00ad', '-')
+    .replace(/\p{Cf}/gu, '');
   return plain
-    .replace(/[\p{Cc}\ufffd\ufeff]/gu, ' ')
+    .replace(/[\p{Cc}\ufffd\p{Co}]/gu, ' ')
     .split(/\s+/)
     .filter(Boolean);
 }

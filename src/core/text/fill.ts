@@ -69,6 +69,10 @@ function kindOfSpace(space: PDFObject | undefined): Kind | undefined {
   return components === 1 ? 'gray' : components === 4 ? 'cmyk' : 'rgb';
 }
 
+/** Patterns and rare colour spaces have none that we know: they read as black. */
+export const hasKnownColor = ({ by: { op }, space, resources }: FillSetting) =>
+  !/^scn?$/.test(op) || kindOf(space, resources) !== undefined;
+
 /** An ink of its own, by the colour that stands in for it on a screen (ISO 32000-1, 8.6.6.4). */
 function spotColor(space: string, resources: PDFDict | undefined, [tint]: readonly number[]): Rgb | undefined {
   const [family, , standIn, transform] = asList(spaceAt(resources, space)) ?? [];

@@ -1,3 +1,4 @@
+import { heaviest } from '../../../shared/heaviest';
 import { centerOf, isInRect, type Matrix, type Rect } from '../../document/geometry';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { buildLines, type FragmentLine } from '../../text/buildLines';
@@ -12,12 +13,12 @@ import { windowsFontName, wordColor } from './windowsLook';
 
 type Tags = ReadonlyMap<number, TaggedContent>;
 
-interface PlacedStretch extends Stretch {
+/** With its baseline. */
+export interface PlacedStretch extends Stretch {
   y: number;
   size: number;
-  look: Look;
   glyphs: number;
-  content: TaggedContent | undefined;
+  content?: TaggedContent | undefined;
 }
 
 interface OpenLine {
@@ -39,10 +40,13 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
 }
 
 /** From the top down. `tags` are those of its marked contents. */
-export function pageLines(runs: readonly TextFragment[], page: UprightPage, tags: Tags = new Map()): DocxLine[] {
+export const pageLines = (runs: readonly TextFragment[], page: UprightPage, tags: Tags = new Map()): DocxLine[] =>
+  linesOf(stretchesOf(runs, page, tags));
+
+export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
   const labels = new Map<string, string>();
   const lines: OpenLine[] = [];
-  for (const stretch of stretchesOf(runs, page, tags)) {
+  for (const stretch of stretches) {
     const { content, text, y, size } = stretch;
     if (content && wordRoleOf(content.roles) === 'label') {
       const item = content.listItem?.item ?? '';
@@ -66,30 +70,26 @@ function finishLine({ y, size, stretches }: OpenLine, labels: ReadonlyMap<string
   const count = (holds: (stretch: PlacedStretch) => unknown) =>
     stretches.reduce((sum, stretch) => sum + (holds(stretch) ? stretch.glyphs : 0), 0);
   const half = count(() => true) / 2;
-  const color = mostOf(stretches, ({ look }) => look.color);
-  const font = mostOf(stretches, ({ look }) => look.font);
+  const color = mostOf(stretches, ({ look }) => look?.color);
+  const font = mostOf(stretches, ({ look }) => look?.font);
   const tag = tagOf(stretches, labels);
   return [
     {
       y,
       size,
-      bold: count(({ look }) => look.bold) > half,
+      bold: count(({ look }) => look?.bold) > half,
       segments,
       ...(color && { color }),
       ...(font && { font }),
-      ...(count(({ look }) => look.italic) > half && { italic: true }),
+      ...(count(({ look }) => look?.italic) > half && { italic: true }),
       ...(tag && { tag }),
     },
   ];
 }
 
-/** What most of the glyphs have; of equals, the first. */
-function mostOf<Value>(stretches: readonly PlacedStretch[], of: (stretch: PlacedStretch) => Value): Value | undefined {
-  const counts = new Map<Value, number>();
-  for (const stretch of stretches) counts.set(of(stretch), (counts.get(of(stretch)) ?? 0) + stretch.glyphs);
-  const [first, ...others] = counts;
-  return first && others.reduce((most, entry) => (entry[1] > most[1] ? entry : most), first)[0];
-}
+/** What most of the glyphs have. */
+const mostOf = <Value>(stretches: readonly PlacedStretch[], of: (stretch: PlacedStretch) => Value) =>
+  heaviest(stretches.map(stretch => [of(stretch), stretch.glyphs]));
 
 function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, string>): LineTag | undefined {
   const roleOf = ({ content }: PlacedStretch) => content && wordRoleOf(content.roles);

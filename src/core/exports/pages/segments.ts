@@ -1,4 +1,5 @@
-import type { CellPlace, DocxSegment, TextPiece } from './exportPage';
+import type { Point } from '../../document/geometry';
+import type { CellPlace, DocxLine, DocxSegment, HexColor, TextPiece } from './exportPage';
 
 /** A stretch of a line in one look. */
 export interface Stretch {
@@ -13,6 +14,14 @@ export interface Stretch {
 }
 
 export type Look = Omit<TextPiece, 'text'>;
+
+export const endOf = ({ x, width }: Pick<DocxSegment, 'x' | 'width'>) => x + width;
+
+/** Where a segment counts: in areas and zones. */
+export const placeOfSegment = ({ y, size }: DocxLine, segment: DocxSegment): Point => [
+  segment.x + segment.width / 2,
+  (segment.y ?? y) + (segment.size ?? size) / 3,
+];
 
 /** Shares of the text size: a gap leads to the next column from here on, or else to the next word. */
 const [COLUMN_GAP, WORD_GAP] = [1.5, 0.2];
@@ -59,7 +68,10 @@ function addPiece(pieces: TextPiece[], space: string, text: string, look: Look) 
   else pieces.push({ text, ...look });
 }
 
-export const sameLook = (a: Look, b: Look) =>
+/** Of a text from the page, or of one that is written. */
+type AnyLook = { font?: string; color?: HexColor; bold?: boolean; italic?: boolean };
+
+export const sameLook = (a: AnyLook, b: AnyLook) =>
   a.font === b.font && a.color === b.color && a.bold === b.bold && a.italic === b.italic;
 
 /** With single spaces, and none at the ends. */

@@ -1,4 +1,5 @@
-import { invertMatrix, type Matrix, multiplyMatrices, type Rect, type Size } from '../../document/geometry';
+import { heaviest } from '../../../shared/heaviest';
+import { invertMatrix, type Matrix, multiplyMatrices, type Point, type Rect, type Size } from '../../document/geometry';
 import { localFrame } from '../../document/viewGeometry';
 import { pageRotation, userUnit, visibleBox } from '../../pages/pageBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
@@ -18,9 +19,20 @@ export interface UprightPage extends Size {
 
 export type Turn = 0 | 90 | 180 | 270;
 
-export function uprightPage(page: PDFPage, runs: readonly TextFragment[]): UprightPage {
+/** Some text, by its direction of writing. */
+interface Writing {
+  direction: Point;
+  glyphs: number;
+}
+
+export const writingOf = (runs: readonly TextFragment[]): Writing[] =>
+  runs.map(({ style, glyphs }) => ({ direction: style.u, glyphs: glyphs.length }));
+
+export const uprightPage = (page: PDFPage, writing: readonly Writing[]) =>
+  pageTurned(page, turnOf(writing) ?? (pageRotation(page) as Turn));
+
+function pageTurned(page: PDFPage, turn: Turn): UprightPage {
   const [view, unit] = [visibleBox(page), userUnit(page)];
-  const turn = turnOf(runs) ?? (pageRotation(page) as Turn);
   const { matrix, width, height } = localFrame(view, turn);
   const toPoints: Matrix = [unit, 0, 0, unit, 0, 0];
   return {
@@ -33,15 +45,18 @@ export function uprightPage(page: PDFPage, runs: readonly TextFragment[]): Uprig
   };
 }
 
+/** The page as it reads upright for text of the other directions, if it has any. */
+export function otherTurns(page: PDFPage, { turn }: UprightPage, writing: readonly Writing[]): UprightPage[] {
+  const turns = new Set(writing.map(({ direction }) => turnFor(direction)));
+  turns.delete(turn);
+  return Array.from(turns, other => pageTurned(page, other));
+}
+
 /** By the direction of most glyphs; undefined without any. */
-function turnOf(runs: readonly TextFragment[]): Turn | undefined {
-  const counts = new Map<Turn, number>();
-  for (const { glyphs, style } of runs) {
-    const [x, y] = style.u;
-    const turn = Math.abs(x) >= Math.abs(y) ? (x >= 0 ? 0 : 180) : y > 0 ? 90 : 270;
-    counts.set(turn, (counts.get(turn) ?? 0) + glyphs.length);
-  }
-  let most: Turn | undefined;
-  for (const [turn, count] of counts) if (most === undefined || count > (counts.get(most) ?? 0)) most = turn;
-  return most;
+const turnOf = (writing: readonly Writing[]) =>
+  heaviest(writing.map(({ direction, glyphs }) => [turnFor(direction), glyphs]));
+
+function turnFor([x, y]: Point): Turn {
+  if (Math.abs(x) >= Math.abs(y)) return x >= 0 ? 0 : 180;
+  return y > 0 ? 90 : 270;
 }

@@ -1,12 +1,13 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { latin1Bytes } from '../../pdf/strings';
+import { twips } from '../package/officeUnits';
 import type { ExportStructure, MarginLine } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
-import { sectionsOf, type WordSection } from '../word/sections';
+import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
 import { imageRtf } from './imageRtf';
 import { emptyParagraph, paragraphRtf } from './paragraphRtf';
 import { A4, RtfTables } from './rtfTables';
-import { halfPoints, rtfEscape, twips } from './rtfText';
+import { halfPoints, rtfEscape } from './rtfText';
 import { tableRtf } from './tableRtf';
 
 /** The whole document with its looks, for WordPerfect, Word and LibreOffice. */
@@ -32,7 +33,7 @@ const lines = (...rtf: string[]) => latin1Bytes(rtf.map(line => `\r\n${line}`).j
 /** Word knows no larger paper. */
 const paperSide = (points: number) => Math.min(31680, twips(points));
 
-function sectionStart({ width, height, columns, gap, isBelow, margins }: WordSection, firstPage: number): string {
+function sectionStart({ width, height, columns, gap, isBelow, margins }: PageSection, firstPage: number): string {
   const { left, right, top, bottom } = margins;
   return [
     `\\sectd${isBelow ? '\\sbknone' : '\\sbkpage'}\\pgwsxn${paperSide(width)}\\pghsxn${paperSide(height)}`,
@@ -44,17 +45,10 @@ function sectionStart({ width, height, columns, gap, isBelow, margins }: WordSec
   ].join('');
 }
 
-function sectionBody(
-  tables: RtfTables,
-  { pages, width, height, columns, gap, margins }: WordSection,
-  numberOf: ItemNumbers,
-): Uint8Array[] {
-  const room = {
-    width: (width - margins.left - margins.right - (columns - 1) * gap) / columns,
-    height: height - margins.top - margins.bottom,
-  };
+function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumbers): Uint8Array[] {
+  const room = roomIn(section);
   const textWidth = twips(room.width);
-  return pages.flatMap(({ items, flowsOn, isBelow }, index) => {
+  return section.pages.flatMap(({ items, flowsOn, isBelow }, index) => {
     const startsPage = index > 0 && !flowsOn && !isBelow;
     if (!items.length) return [lines(emptyParagraph(startsPage))];
     return items.map((item, at) => {

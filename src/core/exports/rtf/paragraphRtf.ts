@@ -1,8 +1,9 @@
+import { twips } from '../package/officeUnits';
 import type { Alignment, ParagraphBlock } from '../structure/exportStructure';
 import type { ItemNumbers } from '../structure/itemNumbers';
 import { runsRtf } from './rtfRuns';
 import type { RtfTables } from './rtfTables';
-import { halfPoints, twips } from './rtfText';
+import { halfPoints } from './rtfText';
 
 /** Where the format asks for a paragraph and the page has none: it takes no room. */
 export const emptyParagraph = (startsPage = false, end = '\\par') =>

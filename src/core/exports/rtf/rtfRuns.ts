@@ -1,9 +1,8 @@
 import { asciiUrl, isSafeUrl } from '../../links/addresses';
+import { LINK_COLOR } from '../pages/windowsLook';
 import type { StyledRun } from '../structure/exportStructure';
 import type { RtfTables } from './rtfTables';
 import { halfPoints, rtfEscape } from './rtfText';
-
-const LINK_COLOR = '0563C1';
 
 /** Neighbours that lead to the same address are one link. */
 export function runsRtf(tables: RtfTables, runs: readonly StyledRun[], size: number): string {

@@ -1,3 +1,4 @@
+import { areaOf } from '../../document/geometry';
 import type { DocxLine, DocxPage, DocxSegment, HexColor, ShadeRect, WebLink } from '../pages/exportPage';
 import { readableSigns } from './symbolSigns';
 
@@ -21,7 +22,7 @@ export interface BodyLine extends DocxLine {
 type Surroundings = Pick<DocxPage, 'shades' | 'boxes' | 'rules' | 'links'>;
 
 export function decorateLines({ shades, boxes, rules, links }: Surroundings, lines: readonly DocxLine[]): BodyLine[] {
-  const bySize = shades.toSorted((a, b) => areaOf(a) - areaOf(b));
+  const bySize = shades.toSorted((a, b) => areaOf(a.rect) - areaOf(b.rect));
   const decorated = lines.map((line): BodyLine => {
     const [left, right] = extentOf(line);
     const shade = bySize.find(holds(line.y, left, right))?.color;
@@ -63,8 +64,6 @@ const holds =
   (y: number, left: number, right: number) =>
   ({ rect: [x1, y1, x2, y2] }: ShadeRect) =>
     y >= y1 - 1 && y <= y2 && x1 - 2 <= left && right <= x2 + 2;
-
-const areaOf = ({ rect: [x1, y1, x2, y2] }: ShadeRect) => (x2 - x1) * (y2 - y1);
 
 export function extentOf({ segments }: DocxLine): [left: number, right: number] {
   const last = segments.at(-1);

@@ -1,5 +1,6 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { DocxLine, DocxPage } from '../pages/exportPage';
+import { edgeShape } from '../pages/textLines';
 import type { MarginLine } from './exportStructure';
 import { numberedText } from './pageNumbers';
 
@@ -18,9 +19,6 @@ export const lineText = ({ segments }: Pick<DocxLine, 'segments'>) =>
     .join(' ')
     .replace(/\s+/g, ' ')
     .trim();
-
-/** The same for texts that differ in their numbers only. */
-export const shape = (text: string) => text.replace(/\d+/g, '#').toLowerCase();
 
 type Margin = 'header' | 'footer';
 
@@ -44,7 +42,7 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
   );
   const taken: Record<Margin, Set<DocxLine>> = { header: new Set(), footer: new Set() };
   const split: SplitPages = { header: [], footer: [], bodies: [] };
-  for (const alike of groupBy(found, ({ margin, text }) => `${margin} ${shape(text)}`).values()) {
+  for (const alike of groupBy(found, ({ margin, text }) => `${margin} ${edgeShape(text)}`).values()) {
     const [first] = alike;
     if (!first || !isRepeated(alike, pages.length)) continue;
     const { parts, firstPage, fits } = numberedText(alike, pages.length);

@@ -1,7 +1,9 @@
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { Alignment, ParagraphBlock } from './exportStructure';
+import { BULLET, isItem, NUMBERED } from './itemStart';
 import { dropStart, joinRuns, keepStart, lineRuns, textOf } from './runs';
+import { beginsSmall, endsSentence } from './sentences';
 import { type ColumnEdges, firstWordWidth } from './tableItems';
 
 /** A paragraph with the lines of which it is made. */
@@ -11,10 +13,6 @@ export interface Draft {
   edges: ColumnEdges;
 }
 
-/** A sign before an item that says nothing itself. */
-const BULLET = /^(?:[•·∙●○◦▪■◆❖➢➔▶►‣⁃]|o(?=\s\p{Lu}))\s*/u;
-const DASH = /^[-–—]\s+(?=\S)/;
-const NUMBERED = /^(?:\(?\d{1,3}[.)]|\(?[a-z]\)|[ivx]{1,5}[.)]|\d+(?:\.\d+)+\.?|(?:art(?:icle|\.)|§)\s*\d+)\s/i;
 /** What stands before an item, by itself. */
 export const LABEL = /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?)$/;
 /** A line of a table of contents. */
@@ -114,23 +112,21 @@ export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnE
     string,
     string,
   ];
-  if (BULLET.test(text) || DASH.test(text) || NUMBERED.test(text) || LEADER.test(textBefore)) return false;
+  if (isItem(text) || LEADER.test(textBefore)) return false;
   if (/\p{L}[-\u00ad\u2010]$/u.test(textBefore) && /^\p{Ll}/u.test(text)) return true;
-  const inSentence = /^\P{L}*\p{Ll}/u.test(text) && !/[.:;!?…][)»”"]*$/.test(textBefore);
+  const inSentence = beginsSmall(text) && !endsSentence(textBefore);
   if (before.bold !== line.bold && !inSentence) return false;
 
   const [x1, x2] = extentOf(before);
   const [nextX1, nextX2] = extentOf(line);
   const isCentered = Math.abs(x1 + x2 - nextX1 - nextX2) < 4 && Math.abs(x1 - nextX1) > 2;
   // The first line of a paragraph may be indented, and the others of an item.
-  if (!isCentered && !inSentence && nextX1 > x1 + 0.8 * line.size && !isStart(textBefore)) return false;
+  if (!isCentered && !inSentence && nextX1 > x1 + 0.8 * line.size && !isItem(textBefore)) return false;
   const reach = isCentered ? x2 - x1 + left : x2;
   const next = line.segments[0] ? firstWordWidth(line.segments[0]) : 0;
   const isFull = reach + next > right - 0.02 * (right - left);
   return isFull || (inSentence && reach - left > 0.6 * (right - left));
 }
-
-const isStart = (text: string) => BULLET.test(text) || DASH.test(text) || NUMBERED.test(text);
 
 function alignmentOf({ lines, edges: { left, right }, block }: Draft): Alignment | undefined {
   const width = right - left;

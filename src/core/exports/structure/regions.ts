@@ -1,4 +1,5 @@
 import type { DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
+import { endOf } from '../pages/segments';
 
 /** A part of a page from its top down, whose lines stand in the same columns. */
 export interface PageRegion<Line> {
@@ -72,8 +73,6 @@ function columnRun(
   }
   return best;
 }
-
-const endOf = ({ x, width }: DocxSegment) => x + width;
 
 const crosses = ({ segments }: DocxLine, x: number) =>
   segments.some(segment => segment.cell || (segment.x < x - 2 && endOf(segment) > x + 2));

@@ -1,10 +1,9 @@
-import type { DocxLine, DocxSegment, HexColor, WebLink } from '../pages/exportPage';
+import type { DocxLine, DocxSegment, WebLink } from '../pages/exportPage';
+import { sameLook } from '../pages/segments';
+import { isPale } from '../pages/windowsLook';
 import type { BodySegment } from './decorateLines';
 import type { StyledRun } from './exportStructure';
 import { JOINT } from './hyphens';
-
-/** On white paper, nobody would see it. */
-export const isPale = (color: HexColor) => /^(?:[EF].){3}$/i.test(color);
 
 /** Pale text keeps its colour on a shade only. */
 export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boolean): StyledRun[] {
@@ -84,14 +83,12 @@ function linkRuns(runs: readonly StyledRun[], { x, width }: DocxSegment, { rect,
     const isLinked = middle > rect[0] && middle < rect[2];
     const run = isLinked ? { ...word, link: url } : word;
     const last = linked.at(-1);
-    if (last && sameLook(last, run)) linked[linked.length - 1] = { ...last, text: last.text + run.text };
+    if (last && last.link === run.link && sameLook(last, run))
+      linked[linked.length - 1] = { ...last, text: last.text + run.text };
     else linked.push(run);
   }
   return linked;
 }
-
-const sameLook = (a: StyledRun, b: StyledRun) =>
-  a.link === b.link && a.color === b.color && a.font === b.font && a.bold === b.bold && a.italic === b.italic;
 
 /** About, in letters of usual width. */
 export function widthOf(text: string): number {

@@ -1,6 +1,7 @@
 import { clamp } from '../../../shared/clamp';
-import { isInRect, type Rect, unionOf } from '../../document/geometry';
+import { centerOf, isInRect, type Rect, unionOf } from '../../document/geometry';
 import type { DocxImage, DocxPage } from '../pages/exportPage';
+import { placeOfSegment } from '../pages/segments';
 import { type ColumnPart, columnParts, type PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
 import type { ExportStructure, PageItem, ParagraphBlock, StyledRun } from './exportStructure';
@@ -12,6 +13,7 @@ import { splitMargins } from './margins';
 import type { Draft } from './paragraphs';
 import { columnAt, columnsOf, type PageRegion, pageRegions } from './regions';
 import { joinRuns, textOf } from './runs';
+import { beginsSmall, endsSentence } from './sentences';
 import { textLook } from './textLook';
 
 /** What a document is made of, as its pages show it. Word, RTF and WordPerfect files are written from it. */
@@ -94,12 +96,12 @@ function partsOf(page: DocxPage, body: BodyLine[]): PagePart[] {
   const left = new Set(page.images);
   return regions.map(({ lines, gutters, isTable = false }, index) => {
     const lowest = index === regions.length - 1 ? -Infinity : (lines.at(-1)?.y ?? 0);
-    const images = [...left].filter(({ rect }) => middleOf(rect)[1] > lowest);
+    const images = [...left].filter(({ rect }) => centerOf(rect)[1] > lowest);
     for (const image of images) left.delete(image);
     const columns = columnsOf(lines, gutters).map(
       (inColumn, at): PageColumn => ({
         lines: inColumn,
-        images: images.filter(({ rect }) => columnAt(middleOf(rect)[0], gutters) === at),
+        images: images.filter(({ rect }) => columnAt(centerOf(rect)[0], gutters) === at),
         edges: gutters.length ? edgesOf(inColumn, page) : whole,
         isTable,
       }),
@@ -111,8 +113,8 @@ function partsOf(page: DocxPage, body: BodyLine[]): PagePart[] {
 /** What the user calls a table stands between the other parts. */
 function regionsAround(page: DocxPage, lines: readonly BodyLine[]): PageRegion<BodyLine>[] {
   const { tables = [] } = page;
-  const tableOf = ({ y, size, segments }: BodyLine) =>
-    tables.findIndex(rect => segments.some(({ x, width }) => isInRect([x + width / 2, y + size / 3], rect)));
+  const tableOf = (line: BodyLine) =>
+    tables.findIndex(rect => line.segments.some(segment => isInRect(placeOfSegment(line, segment), rect)));
   const groups: { table: number; lines: BodyLine[] }[] = [];
   for (const line of lines) {
     const table = tableOf(line);
@@ -124,8 +126,6 @@ function regionsAround(page: DocxPage, lines: readonly BodyLine[]): PageRegion<B
     table < 0 ? pageRegions(lines, page) : [{ lines, gutters: [], isTable: true }],
   );
 }
-
-const middleOf = ([x1, y1, x2, y2]: Rect) => [(x1 + x2) / 2, (y1 + y2) / 2] as const;
 
 function edgesOf(lines: readonly BodyLine[], { width }: DocxPage) {
   const extents = lines.map(extentOf);
@@ -175,8 +175,8 @@ function isOne(last: Draft, first: Draft) {
     !last.block.role?.startsWith('h') &&
     Math.abs(last.block.size - first.block.size) < 0.5 &&
     reach - left > 0.6 * (right - left) &&
-    /^\P{L}*\p{Ll}/u.test(textOf(first.block.runs)) &&
-    !/[.:;!?…][)»”"]*$/.test(text)
+    beginsSmall(textOf(first.block.runs)) &&
+    !endsSentence(text)
   );
 }
 

@@ -1,10 +1,13 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { ElementId } from '../pages/exportPage';
+import { endOf } from '../pages/segments';
 import { type Band, placeIn, sharesOf } from './bands';
 import type { BodyLine, BodySegment } from './decorateLines';
-import type { Alignment, TableCell, TableItem, TableRow } from './exportStructure';
+import type { Alignment, StyledRun, TableCell, TableItem, TableRow } from './exportStructure';
 import type { FoundTable, LineRange } from './findTables';
+import { isItem } from './itemStart';
 import { joinRuns, segmentRuns, textOf, widthOf } from './runs';
+import { beginsSmall } from './sentences';
 
 /** Where the text of a column begins and ends. */
 export interface ColumnEdges {
@@ -86,12 +89,10 @@ function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly
     const above = row.findLast(placed => placed.column === column);
     if (!above || above.line.y - line.y > 1.6 * line.size) return false;
     const isFull = endOf(above.segment) + firstWordWidth(segment) > (bands[column] as Band).x2 + 0.5 * line.size;
-    return next.length < columns.size ? isFull || /^\P{L}*\p{Ll}/u.test(segment.text) : isFull;
+    return next.length < columns.size ? isFull || beginsSmall(segment.text) : isFull;
   });
   return next.length < columns.size ? going.length === next.length : isRuled && going.length >= next.length / 2;
 }
-
-const endOf = ({ x, width }: BodySegment) => x + width;
 
 export function firstWordWidth({ text, width }: BodySegment) {
   const [word = text] = text.split(' ');
@@ -108,6 +109,12 @@ function alignmentOf(placed: readonly Placed[], { x1, x2 }: Band, column: number
   if (spread(starts) < 3) return undefined;
   if (spread(ends) < 3) return 'right';
   return inColumn.every((_, index) => Math.abs((starts[index] ?? 0) - (ends[index] ?? 0)) < 6) ? 'center' : undefined;
+}
+
+/** The items of a list stay below each other. */
+function joinLine(runs: StyledRun[], next: readonly StyledRun[]) {
+  if (isItem(textOf(next))) runs.push({ text: '\n' }, ...next);
+  else joinRuns(runs, next);
 }
 
 interface CellLook {
@@ -132,7 +139,7 @@ function cellsOf(row: readonly Placed[], columns: number, { bold, alignments }: 
       span--;
     const shade = first.segment.shade;
     const [runs, ...others] = inCell.map(({ line, segment }) => segmentRuns(line, segment, !!shade));
-    for (const other of others) joinRuns(runs as TableCell['runs'], other);
+    for (const other of others) joinLine(runs ?? [], other);
     const size = Math.max(...inCell.map(({ line, segment }) => segment.size ?? line.size));
     const align = alignments?.[column];
     cells.push({ runs: runs ?? [], size, bold, span, ...(align && span === 1 && { align }), ...(shade && { shade }) });

@@ -1,6 +1,7 @@
 import { escapeXml } from '../../../shared/xml';
 import { t } from '../../i18n';
-import { NAMESPACES, XML_HEADER } from '../package/officeXml';
+import { contentTypesXml, NAMESPACES, XML_HEADER } from '../package/officeXml';
+import { LINK_COLOR } from '../pages/windowsLook';
 import { BULLETS } from './paragraphXml';
 import { lookXml } from './runXml';
 import type { WordLook, WordLooks } from './wordLooks';
@@ -14,14 +15,15 @@ export const WORD_NAMESPACES =
 const WORD_TYPE = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
 
 /** `parts` are those of the folder "word", such as "footer". */
-export const contentTypesXml = (parts: readonly string[]) =>
-  `${XML_HEADER}<Types xmlns="${NAMESPACES.contentTypes}">` +
-  '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
-  '<Default Extension="xml" ContentType="application/xml"/><Default Extension="png" ContentType="image/png"/>' +
-  '<Default Extension="jpeg" ContentType="image/jpeg"/>' +
-  `<Override PartName="/word/document.xml" ContentType="${WORD_TYPE}.document.main+xml"/>` +
-  parts.map(part => `<Override PartName="/word/${part}.xml" ContentType="${WORD_TYPE}.${part}+xml"/>`).join('') +
-  '<Override PartName="/docProps/core.xml" ContentType="application/vnd.openxmlformats-package.core-properties+xml"/></Types>';
+export const wordTypesXml = (parts: readonly string[]) =>
+  contentTypesXml(
+    ['xml', 'png', 'jpeg'],
+    [
+      ['word/document.xml', `${WORD_TYPE}.document.main+xml`],
+      ...parts.map(part => [`word/${part}.xml`, `${WORD_TYPE}.${part}+xml`] as const),
+      ['docProps/core.xml', 'application/vnd.openxmlformats-package.core-properties+xml'],
+    ],
+  );
 
 export const PACKAGE_RELATIONSHIPS =
   `${XML_HEADER}<Relationships xmlns="${NAMESPACES.packageRelationships}">` +
@@ -78,7 +80,7 @@ export function stylesXml(looks: WordLooks, pitch: number): string {
     '<w:right w:w="108" w:type="dxa"/></w:tblCellMar></w:tblPr></w:style>' +
     headings.join('') +
     '<w:style w:type="paragraph" w:styleId="ListParagraph"><w:name w:val="List Paragraph"/><w:basedOn w:val="Normal"/><w:qFormat/></w:style>' +
-    '<w:style w:type="character" w:styleId="Hyperlink"><w:name w:val="Hyperlink"/><w:rPr><w:color w:val="0563C1"/><w:u w:val="single"/></w:rPr></w:style>' +
+    `<w:style w:type="character" w:styleId="Hyperlink"><w:name w:val="Hyperlink"/><w:rPr><w:color w:val="${LINK_COLOR}"/><w:u w:val="single"/></w:rPr></w:style>` +
     '<w:style w:type="table" w:styleId="TableGrid"><w:name w:val="Table Grid"/><w:basedOn w:val="TableNormal"/>' +
     `<w:tblPr><w:tblBorders>${borders.join('')}</w:tblBorders></w:tblPr></w:style></w:styles>`
   );

@@ -1,20 +1,21 @@
+import { twips } from '../package/officeUnits';
 import { relationshipsXml, XML_HEADER } from '../package/officeXml';
 import { type PackagePart, zipParts } from '../package/zipParts';
 import type { DocxPage } from '../pages/exportPage';
+import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
 import { structureOf } from '../structure/structureOf';
 import {
-  contentTypesXml,
   numberingXml,
   PACKAGE_RELATIONSHIPS,
   propertiesXml,
   SETTINGS,
   stylesXml,
   WORD_NAMESPACES,
+  wordTypesXml,
 } from './commonParts';
 import { imageXml } from './imageXml';
 import { marginXml } from './marginXml';
 import { emptyParagraph, paragraphXml } from './paragraphXml';
-import { sectionsOf, type WordSection } from './sections';
 import { sectionXml } from './sectionXml';
 import { tableXml } from './tableXml';
 import { WordFile } from './wordFile';
@@ -62,7 +63,7 @@ export function pagesToDocx(
 
   const names = parts.map(([name]) => name.slice('word/'.length, -'.xml'.length));
   return zipParts([
-    ['[Content_Types].xml', contentTypesXml(names)],
+    ['[Content_Types].xml', wordTypesXml(names)],
     ['_rels/.rels', PACKAGE_RELATIONSHIPS],
     [
       'word/document.xml',
@@ -76,20 +77,17 @@ export function pagesToDocx(
 }
 
 /** Ends with a paragraph. */
-function blocksOf({ pages, width, height, columns, gap, margins }: WordSection, file: WordFile): string[] {
-  const room = {
-    width: (width - margins.left - margins.right - (columns - 1) * gap) / columns,
-    height: height - margins.top - margins.bottom,
-  };
+function blocksOf(section: PageSection, file: WordFile): string[] {
+  const room = roomIn(section);
   const blocks: string[] = [];
   let endsWithTable = false;
-  pages.forEach(({ items, flowsOn, isBelow }, index) => {
+  section.pages.forEach(({ items, flowsOn, isBelow }, index) => {
     let startsPage = index > 0 && !flowsOn && !isBelow;
     for (const item of items) {
       if (item.kind === 'table') {
         // Tables that touch would be one.
         if (startsPage || endsWithTable) blocks.push(emptyParagraph(startsPage));
-        blocks.push(tableXml(item.table, file, Math.round(room.width * 20)));
+        blocks.push(tableXml(item.table, file, twips(room.width)));
       } else if (item.kind === 'image') {
         blocks.push(imageXml(item.image, file, room, startsPage));
       } else {

@@ -43,6 +43,8 @@ function runXml(run: StyledRun, size: number, style: WordLook, isLink: boolean):
 
 const textXml = (text: string) =>
   text
-    .split('\t')
-    .map(part => part && `<w:t xml:space="preserve">${escapeXml(part)}</w:t>`)
-    .join('<w:tab/>');
+    .split(/([\t\n])/)
+    .map(part => BREAKS[part] ?? (part && `<w:t xml:space="preserve">${escapeXml(part)}</w:t>`))
+    .join('');
+
+const BREAKS: Readonly<Record<string, string>> = { '\t': '<w:tab/>', '\n': '<w:br/>' };

@@ -11,7 +11,7 @@ import { readPageText } from '../../text/readPageText';
 import { rewriteWithout } from '../../text/removeLetters';
 import { setPageContent } from '../../text/rewriteContent';
 import { blockInfo, type TextBlock } from '../../text/textBlocks';
-import { type UprightPage, uprightPage } from '../pages/uprightPage';
+import { type UprightPage, uprightPage, writingOf } from '../pages/uprightPage';
 import { gapBefore, runsOf } from './runsOf';
 import type { FramedText } from './wordFormPage';
 
@@ -41,7 +41,7 @@ export async function liftTexts(page: PDFPage, ticks: readonly Rect[]): Promise<
     // What can't be written again stays as it is.
     return { upright: uprightPage(page, []), texts: [] };
   }
-  const upright = uprightPage(page, text.runs);
+  const upright = uprightPage(page, writingOf(text.runs));
   const isCovered = coveringImages(page);
   const gone = new Set<string>();
   const texts: FramedText[] = [];

@@ -1,14 +1,13 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { latin1Bytes } from '../../pdf/strings';
+import { isPale, LINK_COLOR } from '../pages/windowsLook';
 import type { StyledRun } from '../structure/exportStructure';
-import { isPale } from '../structure/runs';
 import { attributes, BOLD, ITALIC, sizeAttribute, UNDERLINE } from './attributes';
 import { u16, type WpdPacket, wpdGroup, zeros } from './wpdFile';
 import { wpdText } from './wpdText';
 
 const FALLBACK_FONT = 'Times New Roman';
 const BLACK = '000000';
-const LINK_COLOR = '0563C1';
 /** The number of a font is one byte. */
 const MOST_FONTS = 256;
 

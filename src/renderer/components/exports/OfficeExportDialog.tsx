@@ -71,11 +71,11 @@ export function OfficeExportDialog(props: OfficeExportDialogProps) {
       )}
       {format === 'powerpoint' && <SlideFields {...fields} />}
       {format === 'xps' && <XpsFields {...fields} />}
+      {format !== 'excel' && <PictureFields {...fields} />}
       {!settingsOnly && <PageChoice pageCount={pageCount} selected={selected} onChange={setPages} />}
       {readsText(format, settings) && (
         <ScannedChoice value={settings} onChange={change} keepLabel={t('Les convertir telles quelles (sans texte)')} />
       )}
-      {format !== 'excel' && <PictureFields {...fields} />}
       {format !== 'xps' && (
         <Checkbox
           label={

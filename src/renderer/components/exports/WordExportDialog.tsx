@@ -55,12 +55,12 @@ export function WordExportDialog({
           )}
         </p>
       )}
-      {!settingsOnly && <PageChoice pageCount={pageCount} selected={selected} onChange={setPages} />}
       {isWord ? (
         <WordFields settings={settings} onChange={change} />
       ) : (
         <TextFields settings={settings} onChange={change} />
       )}
+      {!settingsOnly && <PageChoice pageCount={pageCount} selected={selected} onChange={setPages} />}
       {!isExact && (
         <ScannedChoice value={settings} onChange={change} keepLabel={isWord ? t('Garder en image') : undefined} />
       )}

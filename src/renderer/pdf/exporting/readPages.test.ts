@@ -143,6 +143,19 @@ test('tags tell headings, numbered items and the cells of tables', async () => {
   ]);
 });
 
+test('text beside a table that runs upwards is in the text too, on a line of its own', async () => {
+  const turned = 'BT /F 10 Tf 0 1 -1 0 30 90 Tm (Ressources) Tj ET';
+  const source = await sourceOf(`${text(50, 120, 'Salaires et pensions')} ${text(50, 60, 'Total')} ${turned}`);
+  const { bytes } = await plainText(source, { stripEdges: false, encoding: 'utf8' });
+  expect(new TextDecoder().decode(bytes).split('\r\n')).toEqual([
+    '--- Page 1 ---',
+    'Salaires et pensions',
+    'Ressources',
+    'Total',
+    '',
+  ]);
+});
+
 test('text is written with the marks of its pages, for old programs too', async () => {
   const source = await sourceOf(text(20, 100, 'Pay\\351 5 \\200'));
   const utf8 = await plainText(source, { stripEdges: false, encoding: 'utf8' });

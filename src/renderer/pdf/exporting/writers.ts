@@ -14,7 +14,6 @@ type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
 
 /** Who makes files of other formats. Each is loaded with its first use, in a worker of its own. */
 export const WRITERS = {
-  pageCount: async ({ pdf }: ExportSource) => (await pdf()).numPages,
   withWordsInstead: async (source: ExportSource, words: readonly (readonly OcrWord[])[]) =>
     (await import('./withWordsInstead')).withWordsInstead(source, words),
   withUnreadPictures: async (source: ExportSource, unread: UnreadPages) =>

@@ -40,7 +40,6 @@ export function WordPerfectDialog(props: WordPerfectDialogProps) {
       onClose={onClose}
       answer={exportAnswer(settingsOnly, pages, give)}
     >
-      {!settingsOnly && <PageChoice pageCount={pageCount} selected={selected} onChange={setPages} />}
       <FieldGroup label={t('Contenu')}>
         <RadioGroup
           label={t('Contenu')}
@@ -77,6 +76,7 @@ export function WordPerfectDialog(props: WordPerfectDialogProps) {
           )}
         </p>
       )}
+      {!settingsOnly && <PageChoice pageCount={pageCount} selected={selected} onChange={setPages} />}
       <ScannedChoice value={settings} onChange={change} keepLabel={t('Les convertir telles quelles (sans texte)')} />
       <Checkbox label={t('Ouvrir le fichier produit')} checked={settings.open} onChange={open => change({ open })} />
     </Dialog>

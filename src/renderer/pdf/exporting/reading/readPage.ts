@@ -1,22 +1,26 @@
 import type { Rect } from '../../../../core/document/geometry';
 import { docxForZones, zonesOnPage } from '../../../../core/exports/pages/docxForZones';
+import { drawnMarks } from '../../../../core/exports/pages/drawnMarks';
+import { engineLines } from '../../../../core/exports/pages/engineLines';
 import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { pageLines, readableRuns } from '../../../../core/exports/pages/pageLines';
+import { pageWords } from '../../../../core/exports/pages/pageWords';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
-import { textLines } from '../../../../core/exports/pages/textLines';
-import { uprightPage } from '../../../../core/exports/pages/uprightPage';
+import { withTurnedLines } from '../../../../core/exports/pages/textLines';
+import { otherTurns, uprightPage, writingOf } from '../../../../core/exports/pages/uprightPage';
 import { webLinks } from '../../../../core/exports/pages/webLinks';
-import { pageWords } from '../../../../core/exports/spreadsheet/pageWords';
-import { linkWords } from '../../../../core/exports/spreadsheet/words';
+import { linkWords } from '../../../../core/exports/pages/words';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import { salvagePageText } from '../../../../core/text/readPageText';
+import { isUnreadableText } from '../../../../core/text/unreadableText';
+import { enginePage } from '../../opening/engine';
 import { loadOnce } from '../../workers/loadOnce';
 import type { ExportSource } from '../exportSource';
 
-// With the rendering engine, which the text alone doesn't need.
-const loadMarks = loadOnce(() => import('./drawnMarks'));
+// With the rendering engine, which most pages don't need.
+const loadEngineText = loadOnce(() => import('../../reading/pageText'));
 const loadPictures = loadOnce(() => import('./cutPictures'));
 
 export interface PageReading {
@@ -40,15 +44,33 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
 
   async function textOf(index: number) {
     const page = (await doc()).getPage(index);
-    const runs = readableRuns(salvagePageText(page));
-    return { page, runs, upright: uprightPage(page, runs) };
+    const text = salvagePageText(page);
+    const runs = readableRuns(text);
+    return { page, text, runs, upright: uprightPage(page, writingOf(runs)) };
+  }
+
+  async function linesOf(index: number, isTagged: boolean) {
+    const read = await textOf(index);
+    const { page, text, runs, upright } = read;
+    const lines = pageLines(runs, upright, isTagged ? (await tagReader())(page) : undefined);
+    const isRead = lines.length
+      ? !isUnreadableText(lines.map(({ segments }) => segments.map(({ text }) => text).join('')).join(''))
+      : !text.unreadable && !text.doubts.has('stream');
+    if (isRead) return { ...read, lines };
+    const { fragments } = await (await loadEngineText()).readFragments(await enginePage(await pdf(), index));
+    return { ...read, ...engineLines(page, fragments) };
   }
 
   return {
     /** The text alone takes a small part of the time. Labels of lists stay in it. */
     async readLines(index: number): Promise<TextLine[]> {
-      const { runs, upright } = await textOf(index);
-      return textLines(pageLines(runs, upright));
+      const { page, runs, upright, lines } = await linesOf(index, false);
+      const others = otherTurns(page, upright, writingOf(runs));
+      return withTurnedLines(
+        lines,
+        upright,
+        others.map(other => [other, pageLines(runs, other)]),
+      );
     },
 
     /** Its words and no lines, pictures or fills. */
@@ -62,15 +84,9 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     },
 
     async readPage(index: number): Promise<DocxPage> {
-      const { page, runs, upright } = await textOf(index);
+      const { page, text, runs, upright, lines } = await linesOf(index, true);
       const { width, height, matrix, view } = upright;
-      const lines = pageLines(runs, upright, (await tagReader())(page));
-      const { frames, paths, ...marks } = await (await loadMarks()).readMarks(
-        await pdf(),
-        index,
-        upright,
-        !!reading.graphics,
-      );
+      const { frames, paths, ...marks } = drawnMarks(text, upright);
       const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
       const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright) : undefined;
       const pictures = [

@@ -1,0 +1,175 @@
+// What a page draws besides its text, from one walk over the operations that were read with it.
+import { type ContentOp, isName } from '../../content/operands';
+import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
+import { changedSpace, innerSpace, unitBox } from '../../content/spaces';
+import { applyMatrix, type Matrix, type Point, type Rect } from '../../document/geometry';
+import { dictAt, nameAt, streamAt } from '../../pdf/objects';
+import { type FillSetting, fillOf, hasKnownColor, INITIAL_FILL, setFill } from '../../text/fill';
+import { formId } from '../../text/operations';
+import type { ContentText, PageText } from '../../text/pageText';
+import type { BoxRect, HexColor, RuleLine, ShadeRect } from './exportPage';
+import type { DrawnPath } from './graphicRegions';
+import type { UprightPage } from './uprightPage';
+import { hexColor } from './windowsLook';
+
+export interface DrawnMarks {
+  shades: ShadeRect[];
+  rules: RuleLine[];
+  boxes: BoxRect[];
+  /** Where pictures lie, but not one that is the whole page, as under a scan. */
+  frames: Rect[];
+  paths: DrawnPath[];
+}
+
+interface State {
+  ctm: Matrix;
+  fill: FillSetting;
+  stroke: FillSetting;
+}
+
+/** Undefined for what isn't seen on white paper. */
+function colorOf(setting: FillSetting): HexColor | undefined {
+  if (!hasKnownColor(setting)) return undefined;
+  const color = hexColor(fillOf(setting, false).rgb);
+  return /^(?:F[89A-F]){3}$/.test(color) ? undefined : color;
+}
+
+export function drawnMarks({ streams }: Pick<PageText, 'streams'>, page: UprightPage): DrawnMarks {
+  const marks: DrawnMarks = { shades: [], rules: [], boxes: [], frames: [], paths: [] };
+  const pageArea = page.width * page.height;
+  const content = streams.get('');
+  if (content) walk(content, { ctm: page.matrix, fill: INITIAL_FILL, stroke: INITIAL_FILL });
+  return marks;
+
+  function walk(content: ContentText, state: State) {
+    const saved: State[] = [];
+    let path = new Path();
+    for (const [index, operation] of content.ops.entries()) {
+      const { op, args } = operation;
+      if (CONSTRUCTING.has(op)) {
+        path.add(operation, state.ctm);
+        continue;
+      }
+      if (PAINTING.has(op)) {
+        paint(path, op, state);
+        path = new Path();
+        continue;
+      }
+      switch (op) {
+        case 'q':
+          saved.push({ ...state });
+          break;
+        case 'Q':
+          Object.assign(state, saved.pop());
+          break;
+        case 'cm':
+          state.ctm = changedSpace(operation, state.ctm);
+          break;
+        case 'g':
+        case 'rg':
+        case 'k':
+        case 'cs':
+        case 'sc':
+        case 'scn':
+          state.fill = setFill(state.fill, operation, content.resources);
+          break;
+        case 'G':
+        case 'RG':
+        case 'K':
+        case 'CS':
+        case 'SC':
+        case 'SCN':
+          state.stroke = setFill(state.stroke, { ...operation, op: op.toLowerCase() }, content.resources);
+          break;
+        case 'BI':
+          image(state.ctm);
+          break;
+        case 'Do': {
+          const name = args.at(-1);
+          if (!isName(name)) break;
+          const drawn = streamAt(dictAt(content.resources, 'XObject'), name.v);
+          const inner = streams.get(formId(content, name.v, index));
+          if (nameAt(drawn?.dict, 'Subtype') === 'Image') image(state.ctm);
+          else if (inner) walk(inner, { ...state, ctm: innerSpace(drawn?.dict, state.ctm) });
+        }
+      }
+    }
+  }
+
+  function image(ctm: Matrix) {
+    const rect = unitBox(ctm);
+    const [width, height] = sizeOf(rect);
+    if (width >= 20 && height >= 20 && width * height < 0.85 * pageArea) marks.frames.push(rect);
+  }
+
+  function paint({ bounds, curved, diagonal }: Path, op: string, state: State) {
+    const { fill, strokes } = PAINTING.get(op) ?? {};
+    const filled = fill && colorOf(state.fill);
+    const stroked = strokes && colorOf(state.stroke);
+    const { rect } = bounds;
+    const [width, height] = sizeOf(rect);
+    // A path without a point is endlessly small.
+    if (!(filled || stroked) || !(width >= 0)) return;
+    marks.paths.push({ rect, filled: !!filled, stroked: !!stroked, curved, diagonal });
+
+    const color = filled || (fill ? undefined : stroked);
+    if (!color) return;
+    const isPart = width * height < 0.6 * pageArea;
+    if (height <= 3 && width >= 0.25 * page.width) {
+      marks.rules.push({ y: (rect[1] + rect[3]) / 2, x1: rect[0], x2: rect[2], color });
+    } else if (filled) {
+      if (width >= 20 && height >= 6 && isPart) marks.shades.push({ rect, color });
+    } else if (width >= 40 && height >= 12 && isPart) marks.boxes.push({ rect, color });
+  }
+}
+
+const sizeOf = ([x1, y1, x2, y2]: Rect) => [x2 - x1, y2 - y1] as const;
+
+/** Of a line that is neither level nor upright, in points. */
+const LEAST_SLANT = 0.5;
+
+class Path {
+  readonly bounds = new PathBounds();
+  curved = false;
+  diagonal = false;
+  private start: Point = [0, 0];
+  private last: Point = [0, 0];
+
+  add(operation: ContentOp, ctm: Matrix) {
+    const { op, args } = operation;
+    this.bounds.add(operation, ctm);
+    const numbers = args as readonly number[];
+    const place = (at: number) => applyMatrix(ctm, [numbers.at(at) ?? 0, numbers.at(at + 1) ?? 0]);
+    switch (op) {
+      case 'm':
+        this.start = place(0);
+        this.last = this.start;
+        break;
+      case 'l':
+        this.leadTo(place(0));
+        break;
+      case 'h':
+        this.leadTo(this.start);
+        break;
+      case 're': {
+        const [x = 0, y = 0, width = 0] = numbers;
+        this.last = place(0);
+        this.leadTo(applyMatrix(ctm, [x + width, y]));
+        this.start = place(0);
+        this.last = this.start;
+        break;
+      }
+      case 'c':
+      case 'v':
+      case 'y':
+        this.curved = true;
+        this.last = applyMatrix(ctm, [numbers.at(-2) ?? 0, numbers.at(-1) ?? 0]);
+    }
+  }
+
+  private leadTo(next: Point) {
+    const [x, y] = this.last;
+    this.diagonal ||= Math.abs(next[0] - x) > LEAST_SLANT && Math.abs(next[1] - y) > LEAST_SLANT;
+    this.last = next;
+  }
+}

@@ -1,0 +1,9 @@
+// How the items of a list begin, in files that don't tag them.
+
+/** A sign before an item that says nothing itself. */
+export const BULLET = /^(?:[•·∙●○◦▪■◆❖➢➔▶►‣⁃]|o(?=\s\p{Lu}))\s*/u;
+const DASH = /^[-–—]\s+(?=\S)/;
+export const NUMBERED =
+  /^(?:\(?\d{1,3}[.)]|\(?[a-z][.)]|\(?[A-Z]\)|(?:[ivx]{1,5}|[IVX]{1,5})[.)]|\d+(?:\.\d+)+\.?|(?:[Aa]rt(?:icle|\.)|ARTICLE|§)\s*\d+)\s/;
+
+export const isItem = (text: string) => BULLET.test(text) || DASH.test(text) || NUMBERED.test(text);
