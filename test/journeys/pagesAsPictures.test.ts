@@ -66,3 +66,26 @@ test('a page that is drawn in bands looks as in one piece', async () => {
   expect(Math.max(...pages.map(({ farthest }) => farthest))).toBeLessThan(12);
   expect(Math.min(...pages.map(({ colors }) => colors))).toBeGreaterThan(8);
 });
+
+test('pages that can only be looked at leave as pictures, black where they are marked for redaction', async () => {
+  const square = handmade('A B', { Atext: '<<>> stream 1 0 0 rg 0 100 300 100 re f' });
+  const damaged = Buffer.from(square).toString('latin1').replace('/Count 2', '/Count 1');
+  const { page } = await open(Buffer.from(damaged, 'latin1'));
+  const colors = await page.evaluate(async () => {
+    const { app, slices, exporting } = window.probe;
+    const { drawUnreadPages, renderPageImages } = await exporting();
+    const { pages, sources } = app.get(slices.documentState);
+    const marked = pages.map(page => ({ ...page, redactions: [[0, 100, 150, 200] as const] }));
+    const { bytes } = await app.doc.build(marked, { plain: true, isPrint: true });
+    const drawn = (await drawUnreadPages(bytes, marked, sources, {})) ?? bytes;
+    const { value = new Uint8Array() } = await renderPageImages(drawn, { format: 'png', dpi: 72 }).next();
+    const image = await createImageBitmap(new Blob([value]));
+    const pen = new OffscreenCanvas(300, 200).getContext('2d') as OffscreenCanvasRenderingContext2D;
+    pen.drawImage(image, 0, 0);
+    return [75, 225].map(x => [...pen.getImageData(x, 50, 1, 1).data].map(part => Math.round(part / 255)));
+  });
+  expect(colors).toEqual([
+    [0, 0, 0, 1],
+    [1, 0, 0, 1],
+  ]);
+});

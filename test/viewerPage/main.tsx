@@ -93,6 +93,7 @@ const probeOf = (app: AppWindow) => ({
     ...(await import('../../src/renderer/pdf/exporting/renderPageImages')),
     ...(await import('../../src/renderer/pdf/exporting/images/joinBands')),
     ...(await import('../../src/renderer/pdf/printing/startDrawer')),
+    ...(await import('../../src/renderer/pdf/exporting/drawUnreadPages')),
   }),
   bareEngine: async () => (await import('./bareEngine')).startBareEngine(),
 });

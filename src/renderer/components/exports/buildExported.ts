@@ -5,9 +5,9 @@ import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import type { BuildChoices } from '../../pdf/building/buildDocument';
-import { type ExportWatch, inExportWorker } from '../../pdf/exporting/inExportWorker';
+import { drawUnreadPages } from '../../pdf/exporting/drawUnreadPages';
+import type { ExportWatch } from '../../pdf/exporting/inExportWorker';
 import type { DocumentFile, DocumentSource } from '../../pdf/opening/source';
-import { unreadPages } from '../../pdf/printing/unreadPages';
 import { baseName, documentState } from '../../state/document/document';
 import type { ReadingChoice } from '../../state/exports/reading';
 import { setStatus } from '../../state/frame/status';
@@ -105,14 +105,11 @@ interface Built {
 /** With the pictures of pages that only the rendering engine can read: a build leaves them blank. */
 async function readable(app: ActionWindow, bytes: Uint8Array, { title, pages, sources, reading }: Built) {
   const { forceOcr, scanned, language = app.get(ocrLanguage).language } = reading;
-  const unread = await unreadPages(pages, sources);
-  const drawn = unread
-    ? await inExportWorker('withUnreadPictures', bytes, watching(app, t('Préparation des pages')), unread)
-    : { bytes };
-  if (!forceOcr && !(unread && scanned === 'ocr')) return drawn.bytes;
+  const drawn = await drawUnreadPages(bytes, pages, sources, watching(app, t('Préparation des pages')));
+  if (!forceOcr && !(drawn && scanned === 'ocr')) return drawn ?? bytes;
   const { forcedOcrPdf } = await import('../../pdf/exporting/forcedOcrPdf');
   const watch = watching(app, t('Reconnaissance du texte'));
-  return (await forcedOcrPdf(drawn.bytes, title, language, watch)).bytes;
+  return (await forcedOcrPdf(drawn ?? bytes, title, language, watch)).bytes;
 }
 
 /** For a writer: its steps are told under this name, and it ends when the user cancels. */

@@ -31,13 +31,17 @@ export async function areaPicture(app: ActionWindow, { pageId, rect }: PickedZon
     !page.foreignRedactions &&
     DRAWING.every(setting => extras[setting] === opened.extras[setting]);
   // Without it, the engine leaves out what the layer of the editor has in the file.
-  if (isAsInFile || source.damaged)
+  if (isAsInFile || (source.damaged && page.redactions.length === 0))
     return renderAreaPng(compact({ ...shown, takenLayer: undefined }), source, rect, drawing);
 
   // What is marked for redaction must not leave the document in a picture either: only a build takes it out.
   const choices = { plain: true, keepLayerState: true, isPrint: true, signal: app.signal };
-  const { bytes } = await app.doc.build(adoptForeignRedactions([page]), choices);
-  const built = await openSource({ name: '', bytes });
+  const marked = adoptForeignRedactions([page]);
+  const { bytes } = await app.doc.build(marked, choices);
+  const drawn =
+    source.damaged &&
+    (await (await import('../../pdf/exporting/drawUnreadPages')).drawUnreadPages(bytes, marked, [source], choices));
+  const built = await openSource({ name: '', bytes: drawn || bytes });
   try {
     const [first] = built.pages;
     const rotation = app.get(viewSettings).viewRotation;

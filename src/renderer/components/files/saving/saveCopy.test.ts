@@ -16,6 +16,7 @@ import { extractPages } from '../../pages/extracting/extractPages';
 import { exportToc } from '../../pages/toc/placeToc';
 import { savePrintLayout } from '../../printing/savePrintLayout';
 import { saveFlattened } from '../../saving/flattening/saveFlattened';
+import { saveCopy } from './saveCopy';
 
 vi.mock('../../../pdf/mrc/convertToMrc', () => ({
   convertToMrc: async (bytes: Uint8Array) => ({ bytes, before: 2, after: 1, kept: 0, compact: 0, blackWhite: 0 }),
@@ -157,4 +158,23 @@ test.each<[CopyName, (readonly [words: string, yes: string, typed?: string])[]]>
     expect(choose).toHaveBeenCalledTimes(Number(left === questions.length));
   }
   expect([onDisk(), state().pages.length]).toEqual(['/a.pdf', 3]);
+});
+
+test('in another format, a document that opens with a password leaves only after a yes', async () => {
+  const { app, picks, files } = await play('flattened');
+  const security = { userPassword: 'cle', ownerPassword: '', permissions: ALL_PERMISSIONS };
+  app.doc.updateExtras(extras => ({ ...extras, security }));
+  const make = async () => ({ bytes: new Uint8Array(1) });
+  for (const [button, isThere] of [
+    ['Annuler', false],
+    ['Enregistrer', true],
+  ] as const) {
+    picks.splice(0, picks.length, '/a.txt');
+    const saving = app.run('export', app =>
+      saveCopy(app, { of: 'exported', name: 'a.txt', make, says: (_made, location) => location }),
+    );
+    await answer('Le fichier exporté n’en aura pas', button);
+    await saving;
+    expect(files.has('/a.txt')).toBe(isThere);
+  }
 });
