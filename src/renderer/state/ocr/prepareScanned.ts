@@ -38,15 +38,19 @@ export async function prepareScanned(
   const { createScanFinder } = await import('../../pdf/reading/scanFinder');
   const isScan = createScanFinder();
   const pause = createPauses();
+  look(0, looked.length);
   for (const [index, page] of looked.entries()) {
     const wait = pause();
-    if (wait) await wait;
-    look(index, looked.length);
+    if (wait) {
+      await wait;
+      look(index, looked.length);
+    }
     if (!page.ocrWords.length && (await isScan(await pageViewFor(page, sourceOf(page))))) scans.push(page);
   }
 
+  if (scans.length === 0) return { pages, unread: 0 };
   if (scanned === 'stop') {
-    if (scans.length === 0 || scans.length < looked.length) return { pages, unread: 0 };
+    if (scans.length < looked.length) return { pages, unread: 0 };
     return t(
       'Conversion arrêtée : les premières pages sont des images (document numérisé). Lancez la reconnaissance du texte (OCR), ou choisissez « Reconnaître le texte » pour les pages numérisées.',
     );
