@@ -19,6 +19,9 @@ interface Prepared {
   unread: number;
 }
 
+/** Most are looked at in less time than it takes to tell so. */
+const PAGES_A_STEP = 20;
+
 /**
  * The pages that a conversion gets, or a sentence that says why there are none. The document stays as it is. To stop, the
  * first `stopPages` must all be scans.
@@ -38,13 +41,10 @@ export async function prepareScanned(
   const { createScanFinder } = await import('../../pdf/reading/scanFinder');
   const isScan = createScanFinder();
   const pause = createPauses();
-  look(0, looked.length);
   for (const [index, page] of looked.entries()) {
     const wait = pause();
-    if (wait) {
-      await wait;
-      look(index, looked.length);
-    }
+    if (wait) await wait;
+    if (index % PAGES_A_STEP === 0) look(index, looked.length);
     if (!page.ocrWords.length && (await isScan(await pageViewFor(page, sourceOf(page))))) scans.push(page);
   }
 
