@@ -10,6 +10,9 @@ import { documentState } from '../../state/document/document';
 import { unchangedFile } from '../../state/document/unchangedFile';
 import type { AppWindow } from '../../window/appWindow';
 
+/** Marks for redaction, and fields, which the form may have lost. */
+const TO_BUILD = new Set<string | undefined>(['Redact', 'Widget']);
+
 /**
  * A copy of the opened file, if these pages are all that it holds and nothing on them is to be drawn or hidden. A build,
  * which takes longer than most exports, would show the same.
@@ -26,8 +29,7 @@ export async function openedFile(app: AppWindow, pages: Pages): Promise<BuildRes
   for (const page of doc.getPages()) {
     const wait = pause();
     if (wait) await wait;
-    // The form may have lost them.
-    if (annotations(page).some(({ dict }) => nameAt(dict, 'Subtype') === 'Widget')) return undefined;
+    if (annotations(page).some(({ dict }) => TO_BUILD.has(nameAt(dict, 'Subtype')))) return undefined;
   }
   return { bytes: await copyOf(source.bytes), ...nothingLost() };
 }
