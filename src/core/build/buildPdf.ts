@@ -27,6 +27,7 @@ import type { Shares } from './createShares';
 import { DOCUMENT_STAGES } from './documentStages';
 import { FINISHING_STAGES } from './finishingStages';
 import { noLosses } from './losses';
+import { nothingLost } from './nothingLost';
 import { type OpenedFiles, openSources } from './openSources';
 import { PAGE_STAGES } from './pageStages';
 import { planDecorations } from './planDecorations';
@@ -96,7 +97,7 @@ async function start(
   };
   const losses = noLosses();
   const decorations = await planDecorations({ pages, main, options, extras, info, date, losses });
-  const missingLetters = new Set<string>();
+  const result = nothingLost();
   const texts = [
     ...shownTexts(records),
     ...writtenTexts(pages.flatMap(placed => (decorations.keepsLayer(placed) ? [] : placed.record))),
@@ -105,21 +106,11 @@ async function start(
   ];
   const fonts = await letterFonts(foreignLetters(texts));
   const refs = new Map(pages.map(({ record, page }) => [record.id, page.ref]));
-  const fontsFor = await createFontsFor(out, fonts, letter => missingLetters.add(letter));
+  const fontsFor = await createFontsFor(out, fonts, letter => result.missingLetters.add(letter));
   const copies = new Map(sources.map(({ id, copy }) => [id, copy]));
   const inFiles = new Map([...streamsInFiles(out, pages), ...picturesInFiles(out, copies, records)]);
   const commentStreams = createCommentStreams(out, inFiles, options.binaries);
   const layerSources = sources.map(({ id, copy }) => ({ copy, edits: extras.layerEdits?.[id] }));
-  const result = {
-    signaturesRemoved: 0,
-    failedFields: [],
-    keptFields: [],
-    failedTextEdits: 0,
-    lostBinaries: 0,
-    pagesAsPictures: 0,
-    missingLetters,
-    removedTexts: [],
-  };
   return {
     out,
     options,

@@ -14,6 +14,7 @@ import { setStatus } from '../../state/frame/status';
 import { ocrLanguage } from '../../state/ocr/ocr';
 import { prepareScanned } from '../../state/ocr/prepareScanned';
 import type { ActionWindow } from '../../window/appWindow';
+import { openedFile } from './openedFile';
 
 export interface ExportChoice extends Partial<ReadingChoice> {
   /** From 1, in the order in which they are exported. All without them. */
@@ -48,13 +49,15 @@ export async function buildExported(
   const { unread } = prepared;
   const pages = adoptForeignRedactions(prepared.pages);
   const title = app.get(baseName);
-  const built = await app.doc.build(pages, {
-    ...FINAL,
-    isWhole: pages.length === all.length && pages.every(({ id }, index) => id === all[index]?.id),
-    flatten: { ...FINAL.flatten, fields: !keepFields },
-    title,
-    ...watching(app, t('Préparation des pages')),
-  });
+  const built =
+    (await openedFile(app, pages)) ??
+    (await app.doc.build(pages, {
+      ...FINAL,
+      isWhole: pages.length === all.length && pages.every(({ id }, index) => id === all[index]?.id),
+      flatten: { ...FINAL.flatten, fields: !keepFields },
+      title,
+      ...watching(app, t('Préparation des pages')),
+    }));
   const reading = { forceOcr, language, scanned };
   const bytes = await readable(app, built.bytes, { title, pages, sources, reading });
   return {

@@ -1,5 +1,5 @@
 import './StatusBar.css';
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { displaySize } from '../../../core/document/pageSize';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
@@ -94,9 +94,17 @@ function Message() {
   );
 }
 
+/** Drawing each page would take longer than most work on it. */
+const PREVIEW_MS = 1000;
+
 /** The page that is being worked on, where the steps are the document's pages. */
 function Preview({ done, total }: Progress) {
-  const index = Math.min(done, total - 1);
+  const [index, setIndex] = useState(0);
+  const follow = useEffectEvent(() => setIndex(Math.min(done, total - 1)));
+  useEffect(() => {
+    const clock = setInterval(() => follow(), PREVIEW_MS);
+    return () => clearInterval(clock);
+  }, []);
   const page = useSlice(documentState, ({ pages }) => (pages.length === total ? pages[index] : undefined));
   const source = useSlice(sourceLookup)(page?.sourceId ?? '');
   const size = page && sizeIn(source, page);

@@ -19,6 +19,9 @@ interface Prepared {
   unread: number;
 }
 
+/** Most are looked at in less time than it takes to tell so. */
+const PAGES_A_STEP = 20;
+
 /**
  * The pages that a conversion gets, or a sentence that says why there are none. The document stays as it is. To stop, the
  * first `stopPages` must all be scans.
@@ -41,12 +44,13 @@ export async function prepareScanned(
   for (const [index, page] of looked.entries()) {
     const wait = pause();
     if (wait) await wait;
-    look(index, looked.length);
+    if (index % PAGES_A_STEP === 0) look(index, looked.length);
     if (!page.ocrWords.length && (await isScan(await pageViewFor(page, sourceOf(page))))) scans.push(page);
   }
 
+  if (scans.length === 0) return { pages, unread: 0 };
   if (scanned === 'stop') {
-    if (scans.length === 0 || scans.length < looked.length) return { pages, unread: 0 };
+    if (scans.length < looked.length) return { pages, unread: 0 };
     return t(
       'Conversion arrêtée : les premières pages sont des images (document numérisé). Lancez la reconnaissance du texte (OCR), ou choisissez « Reconnaître le texte » pour les pages numérisées.',
     );

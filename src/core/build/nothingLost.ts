@@ -1,0 +1,13 @@
+import type { BuildResult } from './build';
+
+/** What a build tells beside its bytes, as long as all goes well. */
+export const nothingLost = (): Omit<BuildResult, 'bytes'> => ({
+  signaturesRemoved: 0,
+  failedFields: [],
+  keptFields: [],
+  failedTextEdits: 0,
+  lostBinaries: 0,
+  pagesAsPictures: 0,
+  missingLetters: new Set(),
+  removedTexts: [],
+});
