@@ -10,7 +10,7 @@ import { strFromU8, unzipSync } from 'fflate';
 import { chromium } from 'playwright-core';
 import { DEFAULT_FLATTEN } from '../../src/core/flattening/flattenChoice';
 import { openPdf } from '../../src/core/pdf/openPdf';
-import { plainText } from '../../src/renderer/pdf/exporting/plainText';
+import { writePlainText } from '../../src/renderer/pdf/exporting/writePlainText';
 import { unescapeXml } from '../../src/shared/xml';
 import type { ExportFormat } from '../../test/exportPage/main';
 import { openDocument } from '../../test/openDocument';
@@ -172,7 +172,7 @@ async function exportText(file: Uint8Array) {
     pdf: () => Promise.reject(new Error('text needs no rendering engine')),
     onProgress() {},
   };
-  const { bytes } = await plainText(source, { stripEdges: false, encoding: 'utf8' });
+  const { bytes } = await writePlainText(source, { stripEdges: false, encoding: 'utf8' });
   return { bytes, ms: performance.now() - start, pauseMs: 0 };
 }
 

@@ -8,7 +8,6 @@ import type { PictureBand } from './pictureBand';
 // itself, so that those of one picture can be made in any order.
 
 const SIDE = 8;
-export const MOST_JPEG_PIXELS = 65_535;
 
 /** Of brightness and of colours, as the standard proposes them (annex K). */
 const STEPS = {

@@ -14,6 +14,29 @@ export const NAMESPACES = {
   drawing: 'http://schemas.openxmlformats.org/drawingml/2006/main',
 } as const;
 
+const TYPES: Readonly<Record<string, string>> = {
+  rels: 'application/vnd.openxmlformats-package.relationships+xml',
+  xml: 'application/xml',
+  png: 'image/png',
+  jpeg: 'image/jpeg',
+  jpg: 'image/jpeg',
+};
+
+/** What is in the files with these extensions, and in `parts` that are something else. */
+export const contentTypesXml = (
+  extensions: readonly (string | readonly [extension: string, type: string])[],
+  parts: readonly (readonly [name: string, type: string])[] = [],
+) =>
+  [
+    `${XML_HEADER}<Types xmlns="${NAMESPACES.contentTypes}">`,
+    ...['rels', ...extensions].map(each => {
+      const [extension, type] = typeof each === 'string' ? [each, TYPES[each]] : each;
+      return `<Default Extension="${extension}" ContentType="${type}"/>`;
+    }),
+    ...parts.map(([name, type]) => `<Override PartName="/${name}" ContentType="${type}"/>`),
+    '</Types>',
+  ].join('');
+
 export interface Relationship {
   /** Such as "image" or "hyperlink". */
   type: string;

@@ -1,5 +1,6 @@
 import { centerOf, isInRect, moveRect, type Rect } from '../../document/geometry';
 import type { DocxPage } from './exportPage';
+import { placeOfSegment } from './segments';
 
 /** What stands in an area of a page, as a page of its size. Text that lies half in it is taken or left as a whole. */
 export function clipDocxPage({ lines, images, links }: DocxPage, area: Rect): DocxPage {
@@ -13,7 +14,7 @@ export function clipDocxPage({ lines, images, links }: DocxPage, area: Rect): Do
     height: y2 - y1,
     lines: lines.flatMap(line => {
       const segments = line.segments
-        .filter(({ x, width }) => isInRect([x + width / 2, line.y + 0.35 * line.size], area))
+        .filter(segment => isInRect(placeOfSegment(line, segment), area))
         .map(segment => ({
           ...segment,
           x: segment.x - x1,

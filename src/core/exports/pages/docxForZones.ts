@@ -1,7 +1,8 @@
 import { centerOf, isInRect, type Matrix, transformRect } from '../../document/geometry';
 import { keepForZones, type RecognitionZone } from '../../ocr/recognitionZones';
-import { placeOfWord } from '../spreadsheet/words';
 import type { DocxPage } from './exportPage';
+import { placeOfSegment } from './segments';
+import { placeOfWord } from './words';
 
 /** Zones of the page's own space, as they lie on the page that is read. */
 export const zonesOnPage = (zones: readonly RecognitionZone[], matrix: Matrix) =>
@@ -17,7 +18,7 @@ export function docxForZones(page: DocxPage, zones: readonly RecognitionZone[]):
   return {
     ...page,
     lines: page.lines.flatMap(line => {
-      const segments = keepForZones(line.segments, zones, ({ x, width }) => [x + width / 2, line.y + 0.35 * line.size]);
+      const segments = keepForZones(line.segments, zones, segment => placeOfSegment(line, segment));
       return segments.length ? [{ ...line, segments }] : [];
     }),
     ...(page.words && { words: keepForZones(page.words, zones, placeOfWord) }),

@@ -1,4 +1,5 @@
-import type { CellPlace, DocxSegment, TextPiece } from './exportPage';
+import type { Point } from '../../document/geometry';
+import type { CellPlace, DocxLine, DocxSegment, TextPiece } from './exportPage';
 
 /** A stretch of a line in one look. */
 export interface Stretch {
@@ -14,6 +15,14 @@ export interface Stretch {
 
 export type Look = Omit<TextPiece, 'text'>;
 
+export const endOf = ({ x, width }: Pick<DocxSegment, 'x' | 'width'>) => x + width;
+
+/** Where a segment counts: in areas and zones. */
+export const placeOfSegment = ({ y, size }: DocxLine, segment: DocxSegment): Point => [
+  segment.x + segment.width / 2,
+  (segment.y ?? y) + (segment.size ?? size) / 3,
+];
+
 /** Shares of the text size: a gap leads to the next column from here on, or else to the next word. */
 const [COLUMN_GAP, WORD_GAP] = [1.5, 0.2];
 
@@ -25,13 +34,13 @@ export function lineSegments(stretches: readonly Stretch[], size: number): DocxS
     const gap = last ? stretch.x - last.x - last.width : Infinity;
     if (!last || gap >= COLUMN_GAP * size || !sameCell(last.cell, stretch.cell)) {
       const { text, x, y, width, look, cell } = stretch;
-      const isSmaller = stretch.size !== undefined && stretch.size < size;
+      const isOther = stretch.size !== undefined && Math.abs(stretch.size - size) > 0.1;
       segments.push({
         text,
         x,
         width,
         ...(y !== undefined && { y }),
-        ...(isSmaller && { size: stretch.size }),
+        ...(isOther && { size: stretch.size }),
         ...(look && { pieces: [{ text, ...look }] }),
         ...(cell && { cell }),
       });
@@ -59,8 +68,13 @@ function addPiece(pieces: TextPiece[], space: string, text: string, look: Look) 
   else pieces.push({ text, ...look });
 }
 
-export const sameLook = (a: Look, b: Look) =>
-  a.font === b.font && a.color === b.color && a.bold === b.bold && a.italic === b.italic;
+export const sameLook = (a: Partial<Record<keyof Look, unknown>>, b: typeof a) =>
+  a.font === b.font &&
+  a.color === b.color &&
+  a.bold === b.bold &&
+  a.italic === b.italic &&
+  a.script === b.script &&
+  a.size === b.size;
 
 /** With single spaces, and none at the ends. */
 export function tidyPieces(pieces: readonly TextPiece[]): TextPiece[] {

@@ -3,8 +3,8 @@ import { applyMatrix, invertMatrix, multiplyMatrices } from '../../document/geom
 import type { DocxLine, TextLine } from './exportPage';
 import type { UprightPage } from './uprightPage';
 
-export const textLines = (lines: readonly DocxLine[]): TextLine[] =>
-  lines.map(({ segments, y, size, bold }) => ({ text: segments.map(({ text }) => text).join(' '), y, size, bold }));
+export const textLines = (lines: readonly DocxLine[], gap = ' '): TextLine[] =>
+  lines.map(({ segments, y, size, bold }) => ({ text: segments.map(({ text }) => text).join(gap), y, size, bold }));
 
 /** The same with lines of another direction, each where it begins: it joins no other. */
 export function withTurnedLines(

@@ -1,3 +1,4 @@
+import { heaviest } from '../../../shared/heaviest';
 import { invertMatrix, type Matrix, multiplyMatrices, type Point, type Rect, type Size } from '../../document/geometry';
 import { localFrame } from '../../document/viewGeometry';
 import { pageRotation, userUnit, visibleBox } from '../../pages/pageBoxes';
@@ -52,16 +53,8 @@ export function otherTurns(page: PDFPage, { turn }: UprightPage, writing: readon
 }
 
 /** By the direction of most glyphs; undefined without any. */
-function turnOf(writing: readonly Writing[]): Turn | undefined {
-  const counts = new Map<Turn, number>();
-  for (const { direction, glyphs } of writing) {
-    const turn = turnFor(direction);
-    counts.set(turn, (counts.get(turn) ?? 0) + glyphs);
-  }
-  let most: Turn | undefined;
-  for (const [turn, count] of counts) if (most === undefined || count > (counts.get(most) ?? 0)) most = turn;
-  return most;
-}
+const turnOf = (writing: readonly Writing[]) =>
+  heaviest(writing.map(({ direction, glyphs }) => [turnFor(direction), glyphs]));
 
 function turnFor([x, y]: Point): Turn {
   if (Math.abs(x) >= Math.abs(y)) return x >= 0 ? 0 : 180;

@@ -32,9 +32,12 @@ export function windowsFontName(baseFont: string, family: StandardFamily = 'helv
 const BLACK = 0.12;
 
 /** Undefined for black, which is the automatic colour. */
-export const wordColor = (rgb: readonly number[]): HexColor | undefined =>
-  rgb.length < 3 || rgb.every(part => part < BLACK)
-    ? undefined
-    : hexOf(rgb as unknown as Rgb)
-        .slice(1)
-        .toUpperCase();
+export const wordColor = (rgb: Rgb): HexColor | undefined =>
+  rgb.every(part => part < BLACK) ? undefined : hexColor(rgb);
+
+export const hexColor = (rgb: Rgb): HexColor => hexOf(rgb).slice(1).toUpperCase();
+
+/** On white paper, nobody would see it. */
+export const isPale = (color: HexColor) => /^(?:[EF].){3}$/i.test(color);
+
+export const LINK_COLOR: HexColor = '0563C1';

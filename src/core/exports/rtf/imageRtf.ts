@@ -1,7 +1,9 @@
 import { joinBytes } from '../../../shared/joinBytes';
-import { bytesToNumber, latin1Bytes, standsAt } from '../../pdf/strings';
+import { latin1Bytes } from '../../pdf/strings';
+import { imageInfo } from '../package/imageInfo';
+import { twips } from '../package/officeUnits';
 import type { DocxImage } from '../pages/exportPage';
-import { rtfEscape, twips } from './rtfText';
+import { rtfEscape } from './rtfText';
 
 /** A line with a picture at its size, or as large as there is room for it, in points. */
 export function imageRtf(
@@ -11,16 +13,11 @@ export function imageRtf(
 ): Uint8Array {
   const scale = Math.min(1, room.width / (x2 - x1), room.height / (y2 - y1));
   const [wide, high] = [x2 - x1, y2 - y1].map(side => Math.max(1, twips(side * scale)));
-  const [columns, rows] = pngSize(png);
+  const { width: columns, height: rows } = imageInfo(png);
   const start = `\r\n\\pard\\plain${startsPage ? '\\pagebb' : ''}\\qc`;
   const description = text ? `{\\*\\picprop{\\sp{\\sn wzDescription}{\\sv ${rtfEscape(text)}}}}` : '';
   const picture = `{\\pict${description}\\pngblip\\picw${columns}\\pich${rows}\\picwgoal${wide}\\pichgoal${high}`;
   return joinBytes([latin1Bytes(start + picture), hexLines(png), latin1Bytes('}\\par')]);
-}
-
-function pngSize(png: Uint8Array): [width: number, height: number] {
-  if (png.length < 24 || !standsAt(png, 'IHDR', 12)) return [1, 1];
-  return [Math.max(1, bytesToNumber(png, 16, 20)), Math.max(1, bytesToNumber(png, 20, 24))];
 }
 
 const DIGITS = latin1Bytes('0123456789abcdef');

@@ -1,20 +1,23 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { latin1Bytes } from '../../pdf/strings';
+import { twips } from '../package/officeUnits';
 import type { ExportStructure, MarginLine } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
-import { sectionsOf, type WordSection } from '../word/sections';
+import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
 import { imageRtf } from './imageRtf';
-import { emptyParagraph, paragraphRtf } from './paragraphRtf';
+import { alignmentRtf, emptyParagraph, paragraphRtf } from './paragraphRtf';
 import { A4, RtfTables } from './rtfTables';
-import { halfPoints, rtfEscape, twips } from './rtfText';
+import { halfPoints, rtfEscape } from './rtfText';
 import { tableRtf } from './tableRtf';
 
 /** The whole document with its looks, for WordPerfect, Word and LibreOffice. */
 export function pagesToRtf(structure: ExportStructure, title: string): Uint8Array<ArrayBuffer> {
   const tables = new RtfTables(structure.pitch);
   const numberOf = itemNumbers();
-  const margins = marginGroup('header', structure.header) + marginGroup('footer', structure.footer);
   const sections = sectionsOf(structure);
+  const [first] = sections;
+  const textWidth = first ? twips(first.width - first.margins.left - first.margins.right) : 0;
+  const margins = (['header', 'footer'] as const).map(name => marginGroup(name, structure[name], textWidth)).join('');
   const body = sections.flatMap((section, index) => [
     lines(`${sectionStart(section, index ? 1 : structure.firstPage)}${margins}`),
     ...sectionBody(tables, section, numberOf),
@@ -22,7 +25,6 @@ export function pagesToRtf(structure: ExportStructure, title: string): Uint8Arra
     ...(index < sections.length - 1 ? [lines(emptyParagraph(false, '\\sect'))] : []),
   ]);
   if (!sections.length) body.push(lines(emptyParagraph()));
-  const [first] = sections;
   const [width, height] = first ? [paperSide(first.width), paperSide(first.height)] : A4;
   return joinBytes([latin1Bytes(tables.head(title, width, height)), ...body, lines('}')]);
 }
@@ -32,7 +34,7 @@ const lines = (...rtf: string[]) => latin1Bytes(rtf.map(line => `\r\n${line}`).j
 /** Word knows no larger paper. */
 const paperSide = (points: number) => Math.min(31680, twips(points));
 
-function sectionStart({ width, height, columns, gap, isBelow, margins }: WordSection, firstPage: number): string {
+function sectionStart({ width, height, columns, gap, isBelow, margins }: PageSection, firstPage: number): string {
   const { left, right, top, bottom } = margins;
   return [
     `\\sectd${isBelow ? '\\sbknone' : '\\sbkpage'}\\pgwsxn${paperSide(width)}\\pghsxn${paperSide(height)}`,
@@ -44,17 +46,10 @@ function sectionStart({ width, height, columns, gap, isBelow, margins }: WordSec
   ].join('');
 }
 
-function sectionBody(
-  tables: RtfTables,
-  { pages, width, height, columns, gap, margins }: WordSection,
-  numberOf: ItemNumbers,
-): Uint8Array[] {
-  const room = {
-    width: (width - margins.left - margins.right - (columns - 1) * gap) / columns,
-    height: height - margins.top - margins.bottom,
-  };
+function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumbers): Uint8Array[] {
+  const room = roomIn(section);
   const textWidth = twips(room.width);
-  return pages.flatMap(({ items, flowsOn, isBelow }, index) => {
+  return section.pages.flatMap(({ items, flowsOn, isBelow }, index) => {
     const startsPage = index > 0 && !flowsOn && !isBelow;
     if (!items.length) return [lines(emptyParagraph(startsPage))];
     return items.map((item, at) => {
@@ -75,14 +70,15 @@ function sectionBody(
   });
 }
 
-const marginGroup = (name: string, texts: readonly MarginLine[]) =>
-  texts.length ? `\r\n{\\${name} ${texts.map(marginRtf).join('\r\n')}}` : '';
+const marginGroup = (name: string, texts: readonly MarginLine[], width: number) =>
+  texts.length ? `\r\n{\\${name} ${texts.map(text => marginRtf(text, width)).join('\r\n')}}` : '';
 
 const FIELDS = { page: 'PAGE', pages: 'NUMPAGES' };
 
-function marginRtf({ parts, size }: MarginLine): string {
+function marginRtf({ parts, size, align }: MarginLine, width: number): string {
   const text = parts.map(part =>
     typeof part === 'string' ? rtfEscape(part) : `{\\field{\\*\\fldinst ${FIELDS[part.field]}}{\\fldrslt 1}}`,
   );
-  return `\\pard\\plain\\qc{\\f0\\fs${halfPoints(size)} ${text.join('')}}\\par`;
+  const place = align ? alignmentRtf(align) : `\\tqc\\tx${Math.round(width / 2)}\\tqr\\tx${width}`;
+  return `\\pard\\plain${place}{\\f0\\fs${halfPoints(size)} ${text.join('')}}\\par`;
 }

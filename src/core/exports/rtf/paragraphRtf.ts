@@ -1,8 +1,9 @@
+import { twips } from '../package/officeUnits';
 import type { Alignment, ParagraphBlock } from '../structure/exportStructure';
 import type { ItemNumbers } from '../structure/itemNumbers';
 import { runsRtf } from './rtfRuns';
 import type { RtfTables } from './rtfTables';
-import { halfPoints, twips } from './rtfText';
+import { halfPoints } from './rtfText';
 
 /** Where the format asks for a paragraph and the page has none: it takes no room. */
 export const emptyParagraph = (startsPage = false, end = '\\par') =>
@@ -31,7 +32,7 @@ export function paragraphRtf(
     space > 1 ? `\\sb${twips(space)}` : '',
     alignmentRtf(block.align),
     role?.startsWith('h') ? `\\outlinelevel${Number(role[1]) - 1}` : '',
-    role === 'li' || role === 'ol' ? '\\fi-360\\li720' : '',
+    role === 'li' || role === 'ol' ? `\\fi-360\\li${720 + 360 * (block.level ?? 0)}` : '',
     leader ? `\\tqr\\tldot\\tx${width}` : '',
     shade ? `\\cbpat${tables.color(shade)}` : '',
     bordersRtf(tables, block),

@@ -18,5 +18,3 @@ function escaped(unit: string) {
 
 /** Half points, in which fonts are measured. */
 export const halfPoints = (size: number) => Math.max(12, Math.round(2 * size));
-
-export const twips = (points: number) => Math.round(20 * points);

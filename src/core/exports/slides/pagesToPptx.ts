@@ -2,11 +2,12 @@ import { clamp } from '../../../shared/clamp';
 import type { Size } from '../../document/geometry';
 import { t } from '../../i18n';
 import { imageInfo } from '../package/imageInfo';
-import { NAMESPACES, relationshipsXml, XML_HEADER } from '../package/officeXml';
+import { toEmu } from '../package/officeUnits';
+import { contentTypesXml, relationshipsXml, XML_HEADER } from '../package/officeXml';
 import { type PackagePart, zipParts } from '../package/zipParts';
 import { LAYOUT, MASTER, PRESENTATION_PROPERTIES, TABLE_STYLES, THEME, VIEW_PROPERTIES } from './slideMaster';
 import type { SlidePage } from './slideText';
-import { slideXml, THREE_NAMESPACES, toEmu } from './slideXml';
+import { slideXml, THREE_NAMESPACES } from './slideXml';
 
 /** The sides of a slide, in points: PowerPoint opens no file with others. */
 const [MIN_SLIDE, MAX_SLIDE] = [72, 56 * 72];
@@ -32,7 +33,7 @@ export async function pagesToPptx(pages: readonly SlidePage[]): Promise<Uint8Arr
   const types = pages.map(({ image }) => imageInfo(image).type);
 
   return zipParts([
-    ['[Content_Types].xml', contentTypes(types)],
+    ['[Content_Types].xml', typesOf(types)],
     ['_rels/.rels', relationshipsXml([{ type: 'officeDocument', target: 'ppt/presentation.xml' }])],
     ['ppt/presentation.xml', presentation(pages.length, slide)],
     [
@@ -88,20 +89,15 @@ function slideSize({ width, height }: Size): Size {
   return { width: side(width), height: side(height) };
 }
 
-function contentTypes(pictures: readonly string[]) {
-  const defaults = [
-    ['rels', 'application/vnd.openxmlformats-package.relationships+xml'],
-    ['xml', 'application/xml'],
-    ...['png', 'jpeg'].filter(type => pictures.includes(type)).map(type => [type, `image/${type}`]),
-  ];
-  const parts = [...PARTS, ...pictures.map((_, index) => [`slides/slide${index + 1}`, 'slide'])];
-  const overrides = parts.map(([name, kind]) => {
-    const type = kind === 'theme' ? `${OFFICE_TYPE}.theme+xml` : `${OFFICE_TYPE}.presentationml.${kind}+xml`;
-    return `<Override PartName="/ppt/${name}.xml" ContentType="${type}"/>`;
-  });
-  return `${XML_HEADER}<Types xmlns="${NAMESPACES.contentTypes}">${defaults
-    .map(([extension, type]) => `<Default Extension="${extension}" ContentType="${type}"/>`)
-    .join('')}${overrides.join('')}</Types>`;
+function typesOf(pictures: readonly string[]) {
+  const parts = [...PARTS, ...pictures.map((_, index) => [`slides/slide${index + 1}`, 'slide'] as const)];
+  return contentTypesXml(
+    ['xml', ...new Set(pictures)],
+    parts.map(([name, kind]) => [
+      `ppt/${name}.xml`,
+      kind === 'theme' ? `${OFFICE_TYPE}.theme+xml` : `${OFFICE_TYPE}.presentationml.${kind}+xml`,
+    ]),
+  );
 }
 
 /** The slides follow five other relationships. */

@@ -1,5 +1,6 @@
 // What every presentation needs beside its slides: without one of these parts PowerPoint offers to repair it.
 import { NAMESPACES, XML_HEADER } from '../package/officeXml';
+import { LINK_COLOR } from '../pages/windowsLook';
 import { MASTER_COLORS, shapeTree, THREE_NAMESPACES } from './slideXml';
 
 const ACCENTS = ['4472C4', 'ED7D31', 'A5A5A5', 'FFC000', '5B9BD5', '70AD47'];
@@ -12,7 +13,7 @@ const COLORS = [
   rgb('dk2', '44546A'),
   rgb('lt2', 'E7E6E6'),
   ...ACCENTS.map((color, index) => rgb(`accent${index + 1}`, color)),
-  rgb('hlink', '0563C1'),
+  rgb('hlink', LINK_COLOR),
   rgb('folHlink', '954F72'),
 ].join('');
 

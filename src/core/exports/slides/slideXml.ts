@@ -1,12 +1,10 @@
 import { clamp } from '../../../shared/clamp';
 import { escapeXml } from '../../../shared/xml';
-import { hexOf } from '../../document/color';
 import type { Size } from '../../document/geometry';
+import { toEmu } from '../package/officeUnits';
 import { NAMESPACES, XML_HEADER } from '../package/officeXml';
+import { hexColor } from '../pages/windowsLook';
 import type { SlidePage, SlideRun, SlideText } from './slideText';
-
-const EMU = 12_700;
-export const toEmu = (points: number) => Math.round(points * EMU);
 
 /** In hundredths of a point: PowerPoint takes no others. */
 const [MIN_SIZE, MAX_SIZE, MAX_STEP] = [100, 400_000, 158_400];
@@ -83,6 +81,6 @@ const hundredths = (points: number) => clamp(Math.round(points * 100), MIN_SIZE,
 function runXml({ text, size, font, family, bold, italic, color }: SlideRun, scale: number): string {
   const look = `lang="fr-FR" sz="${hundredths(size * scale)}"${bold ? ' b="1"' : ''}${italic ? ' i="1"' : ''} dirty="0"`;
   const typeface = `typeface="${escapeXml(font)}" pitchFamily="${PITCH_FAMILIES[family]}" charset="0"`;
-  const fill = `<a:solidFill><a:srgbClr val="${hexOf(color).slice(1).toUpperCase()}"/></a:solidFill>`;
+  const fill = `<a:solidFill><a:srgbClr val="${hexColor(color)}"/></a:solidFill>`;
   return `<a:r><a:rPr ${look}>${fill}<a:latin ${typeface}/><a:cs ${typeface}/></a:rPr><a:t>${escapeXml(text)}</a:t></a:r>`;
 }

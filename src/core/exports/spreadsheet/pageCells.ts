@@ -1,5 +1,5 @@
 import type { HexColor, PdfWord } from '../pages/exportPage';
-import { isPale } from '../structure/runs';
+import { isPale } from '../pages/windowsLook';
 import { type GridColumn, guttersOf } from './columns';
 import { placeSegments } from './placeSegments';
 import { groupLines } from './wordLines';

@@ -1,3 +1,4 @@
+import { toEmu } from '../package/officeUnits';
 import { NAMESPACES, XML_HEADER } from '../package/officeXml';
 import type { DocxImage } from '../pages/exportPage';
 import { SHEET_DRAWING } from './namespaces';
@@ -26,16 +27,13 @@ export const anchorImages = (
     height: y2 - y1,
   }));
 
-const EMU_PER_POINT = 12_700;
-const emu = (points: number) => Math.round(points * EMU_PER_POINT);
-
 /** Its relationships are the pictures in their order. */
 export const drawingXml = (images: readonly AnchoredImage[]) =>
   `${XML_HEADER}<xdr:wsDr xmlns:xdr="${SHEET_DRAWING}" xmlns:a="${NAMESPACES.drawing}" xmlns:r="${NAMESPACES.relationships}">${images
     .map(
       ({ row, column, width, height }, index) =>
         `<xdr:oneCellAnchor><xdr:from><xdr:col>${column}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${row}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:from>` +
-        `<xdr:ext cx="${emu(width)}" cy="${emu(height)}"/>` +
+        `<xdr:ext cx="${toEmu(width)}" cy="${toEmu(height)}"/>` +
         `<xdr:pic><xdr:nvPicPr><xdr:cNvPr id="${index + 2}" name="Image ${index + 1}"/><xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr>` +
         `<xdr:blipFill><a:blip r:embed="rId${index + 1}"/><a:stretch><a:fillRect/></a:stretch></xdr:blipFill>` +
         '<xdr:spPr><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></xdr:spPr></xdr:pic><xdr:clientData/></xdr:oneCellAnchor>',

@@ -1,10 +1,10 @@
 import { XML_HEADER } from '../package/officeXml';
+import { LINK_COLOR } from '../pages/windowsLook';
 import { SPREADSHEET } from './namespaces';
 import type { CellLook } from './pageCells';
 import type { NumberFormat } from './parseNumber';
 
 const FORMAT_IDS: Readonly<Record<NumberFormat, number>> = { number: 0, percent: 10, euro: 164 };
-const LINK_COLOR = '0563C1';
 /** Excel takes 512 in a file. */
 const MOST_FONTS = 500;
 

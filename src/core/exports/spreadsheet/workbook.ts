@@ -1,5 +1,5 @@
 import { escapeXml } from '../../../shared/xml';
-import { NAMESPACES, relationshipsXml, XML_HEADER } from '../package/officeXml';
+import { contentTypesXml, NAMESPACES, relationshipsXml, XML_HEADER } from '../package/officeXml';
 import { type PackagePart, zipParts } from '../package/zipParts';
 import { SPREADSHEET } from './namespaces';
 import { planSheets, type SheetPlan, type SpreadsheetOptions, type WordDocument } from './planSheets';
@@ -40,7 +40,7 @@ function workbookParts(sheets: readonly SheetPlan[]): PackagePart[] {
   }
 
   return [
-    ['[Content_Types].xml', contentTypesXml(sheets.length, drawingCount)],
+    ['[Content_Types].xml', typesOf(sheets.length, drawingCount)],
     ['_rels/.rels', relationshipsXml([{ type: 'officeDocument', target: 'xl/workbook.xml' }])],
     ['xl/workbook.xml', workbookXml(sheets)],
     [
@@ -62,25 +62,18 @@ const workbookXml = (sheets: readonly SheetPlan[]) =>
     .map(({ name }, index) => `<sheet name="${escapeXml(name)}" sheetId="${index + 1}" r:id="rId${index + 1}"/>`)
     .join('')}</sheets></workbook>`;
 
-function contentTypesXml(sheetCount: number, drawingCount: number) {
-  const office = 'application/vnd.openxmlformats-officedocument';
-  const defaults = [
-    ['rels', 'application/vnd.openxmlformats-package.relationships+xml'],
-    ['xml', 'application/xml'],
-    ['png', 'image/png'],
-  ];
+const OFFICE = 'application/vnd.openxmlformats-officedocument';
+
+function typesOf(sheetCount: number, drawingCount: number) {
   const numbered = (count: number, path: string, type: string) =>
-    Array.from({ length: count }, (_, index) => [`${path}${index + 1}.xml`, type]);
-  const overrides = [
-    ['workbook.xml', `${office}.spreadsheetml.sheet.main+xml`],
-    ['styles.xml', `${office}.spreadsheetml.styles+xml`],
-    ...numbered(drawingCount, 'drawings/drawing', `${office}.drawing+xml`),
-    ...numbered(sheetCount, 'worksheets/sheet', `${office}.spreadsheetml.worksheet+xml`),
-  ];
-  return [
-    `${XML_HEADER}<Types xmlns="${NAMESPACES.contentTypes}">`,
-    ...defaults.map(([extension, type]) => `<Default Extension="${extension}" ContentType="${type}"/>`),
-    ...overrides.map(([part, type]) => `<Override PartName="/xl/${part}" ContentType="${type}"/>`),
-    '</Types>',
-  ].join('');
+    Array.from({ length: count }, (_, index) => [`xl/${path}${index + 1}.xml`, `${OFFICE}.${type}+xml`] as const);
+  return contentTypesXml(
+    ['xml', 'png'],
+    [
+      ['xl/workbook.xml', `${OFFICE}.spreadsheetml.sheet.main+xml`],
+      ['xl/styles.xml', `${OFFICE}.spreadsheetml.styles+xml`],
+      ...numbered(drawingCount, 'drawings/drawing', 'drawing'),
+      ...numbered(sheetCount, 'worksheets/sheet', 'spreadsheetml.worksheet'),
+    ],
+  );
 }

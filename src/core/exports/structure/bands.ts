@@ -1,4 +1,5 @@
 import type { DocxSegment } from '../pages/exportPage';
+import { endOf } from '../pages/segments';
 import type { BodyLine } from './decorateLines';
 
 /** Where a column of a table has its text. */
@@ -6,8 +7,6 @@ export interface Band {
   x1: number;
   x2: number;
 }
-
-const endOf = ({ x, width }: DocxSegment) => x + width;
 
 /** The columns in which the cells of these lines stand. A few cells may lie across several of them. */
 export function bandsOf(lines: readonly BodyLine[]): Band[] {

@@ -1,6 +1,7 @@
 import type { DocxPage, RuleLine } from '../pages/exportPage';
 import { type Band, bandsOf, placeIn } from './bands';
 import { type BodyLine, extentOf } from './decorateLines';
+import { beginsSmall } from './sentences';
 
 /** From the first line to the last one. */
 export interface LineRange {
@@ -14,7 +15,7 @@ export interface FoundTable extends LineRange {
   edges: number[];
 }
 
-export type TableMarks = Pick<DocxPage, 'rules' | 'boxes' | 'shades'>;
+export type TableMarks = Pick<DocxPage, 'rules' | 'boxes' | 'shades' | 'drawnTables'>;
 
 /** Lines whose cells stand in columns, with those into which a long cell runs on. */
 export function findTables(lines: readonly BodyLine[], marks: TableMarks): FoundTable[] {
@@ -65,7 +66,7 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
     fitsOneBand(line, bands) &&
     (edges.length > 1
       ? edges.some(edge => edge < line.y) && !edges.some(edge => edge > line.y && edge < before.y)
-      : before.y - line.y < 1.35 * line.size && /^\P{L}*\p{Ll}/u.test(line.segments[0]?.text ?? ''));
+      : before.y - line.y < 1.35 * line.size && beginsSmall(line.segments[0]?.text ?? ''));
   while (isRunOn(lines[to + 1], lines[to] as BodyLine)) to++;
   return { from, to, bands, edges };
 }

@@ -1,5 +1,6 @@
-import { isInRect, type Rect } from '../../document/geometry';
+import { isInRect } from '../../document/geometry';
 import type { DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
+import { placeOfSegment } from '../pages/segments';
 
 /** Longer texts, in letters, are no labels: whoever reads them wants to edit them. */
 const LONGEST_LABEL = 60;
@@ -14,7 +15,7 @@ export function takeLabels(page: DocxPage): DocxPage {
   for (const region of graphics) {
     const image = images.find(({ rect }) => rect.every((side, index) => side === region[index]));
     if (!image) continue;
-    const isLabel = (line: DocxLine) => (segment: DocxSegment) => isWithin(line, segment, region);
+    const isLabel = (line: DocxLine) => (segment: DocxSegment) => isInRect(placeOfSegment(line, segment), region);
     const labels = lines.flatMap(line => line.segments.filter(isLabel(line)).map(({ text }) => text));
     if (labels.some(text => text.length > LONGEST_LABEL)) {
       images = images.filter(other => other !== image);
@@ -28,6 +29,3 @@ export function takeLabels(page: DocxPage): DocxPage {
   }
   return lines === page.lines && images === page.images ? page : { ...page, lines, images };
 }
-
-const isWithin = ({ y, size }: DocxLine, segment: DocxSegment, region: Rect) =>
-  isInRect([segment.x + segment.width / 2, (segment.y ?? y) + (segment.size ?? size) / 3], region);

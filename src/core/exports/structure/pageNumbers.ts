@@ -1,5 +1,7 @@
 // Which number of a header or footer is that of the page. Word, RTF and WordPerfect ask it, and the headers of Excel.
 
+import { heaviest } from '../../../shared/heaviest';
+
 /** Text that many pages repeat at one place, numbers aside. */
 export interface RepeatedText {
   /** From 0. */
@@ -19,7 +21,7 @@ export interface NumberedText {
 
 /**
  * The number of the page is the one that grows with the pages, and their count the one after it that is this count on
- * every page: in "Rapport 2023 - page 4 sur 12", the year is text. At least one text; all have the same `shape`.
+ * every page: in "Rapport 2023 - page 4 sur 12", the year is text. At least one text; all have the same `edgeShape`.
  */
 export function numberedText(texts: readonly RepeatedText[], pageCount: number): NumberedText {
   const rows = texts.map(({ page, text }) => ({ page, parts: partsOf(text) }));
@@ -61,8 +63,4 @@ const firstPageOf = (number: string | undefined, page: number) =>
   number && /^(?:0|[1-9]\d{0,5})$/.test(number) ? Number(number) - page : undefined;
 
 /** The first of those that are met most often. */
-function mostFrequent<Value>(values: readonly Value[]): Value {
-  const counts = new Map<Value, number>();
-  for (const value of values) counts.set(value, (counts.get(value) ?? 0) + 1);
-  return [...counts].reduce((best, entry) => (entry[1] > best[1] ? entry : best))[0];
-}
+const mostFrequent = <Value>(values: readonly Value[]) => heaviest(values.map(value => [value, 1])) as Value;

@@ -1,16 +1,15 @@
-import type { DocxLine, DocxSegment, HexColor, WebLink } from '../pages/exportPage';
+import type { DocxLine, DocxSegment, WebLink } from '../pages/exportPage';
+import { sameLook } from '../pages/segments';
+import { isPale } from '../pages/windowsLook';
 import type { BodySegment } from './decorateLines';
 import type { StyledRun } from './exportStructure';
 import { JOINT } from './hyphens';
-
-/** On white paper, nobody would see it. */
-export const isPale = (color: HexColor) => /^(?:[EF].){3}$/i.test(color);
 
 /** Pale text keeps its colour on a shade only. */
 export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boolean): StyledRun[] {
   const pieces = segment.pieces?.length ? segment.pieces : [{ text: segment.text }];
   const runs = pieces.map((piece): StyledRun => {
-    const { font = line.font, color = line.color, bold, italic } = piece as Partial<StyledRun>;
+    const { font = line.font, color = line.color, bold, italic, script, size } = piece as Partial<StyledRun>;
     // A line is bold when most of it is: its pieces say it themselves.
     const isBold = bold ?? (segment.pieces ? false : line.bold);
     const isItalic = italic ?? (segment.pieces ? false : line.italic);
@@ -19,6 +18,8 @@ export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boole
       ...(font && { font }),
       ...(isBold && { bold: true }),
       ...(isItalic && { italic: true }),
+      ...(script && { script }),
+      ...(size && { size }),
       ...(color && (onShade || !isPale(color)) && { color }),
     };
   });
@@ -84,14 +85,12 @@ function linkRuns(runs: readonly StyledRun[], { x, width }: DocxSegment, { rect,
     const isLinked = middle > rect[0] && middle < rect[2];
     const run = isLinked ? { ...word, link: url } : word;
     const last = linked.at(-1);
-    if (last && sameLook(last, run)) linked[linked.length - 1] = { ...last, text: last.text + run.text };
+    if (last && last.link === run.link && sameLook(last, run))
+      linked[linked.length - 1] = { ...last, text: last.text + run.text };
     else linked.push(run);
   }
   return linked;
 }
-
-const sameLook = (a: StyledRun, b: StyledRun) =>
-  a.link === b.link && a.color === b.color && a.font === b.font && a.bold === b.bold && a.italic === b.italic;
 
 /** About, in letters of usual width. */
 export function widthOf(text: string): number {

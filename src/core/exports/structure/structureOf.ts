@@ -1,22 +1,25 @@
 import { clamp } from '../../../shared/clamp';
-import { isInRect, type Rect, unionOf } from '../../document/geometry';
+import { centerOf, isInRect, type Rect, unionOf } from '../../document/geometry';
 import type { DocxImage, DocxPage } from '../pages/exportPage';
+import { placeOfSegment } from '../pages/segments';
 import { type ColumnPart, columnParts, type PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
+import { withoutFrames } from './drawnTable';
 import type { ExportStructure, PageItem, ParagraphBlock, StyledRun } from './exportStructure';
 import { takeLabels } from './graphicLabels';
 import { markHeadings } from './headings';
 import { settleHyphens } from './hyphens';
-import { markLists } from './lists';
+import { markLevels, markLists } from './lists';
 import { splitMargins } from './margins';
 import type { Draft } from './paragraphs';
 import { columnAt, columnsOf, type PageRegion, pageRegions } from './regions';
 import { joinRuns, textOf } from './runs';
+import { beginsSmall, endsSentence } from './sentences';
 import { textLook } from './textLook';
 
 /** What a document is made of, as its pages show it. Word, RTF and WordPerfect files are written from it. */
 export function structureOf(read: readonly DocxPage[]): ExportStructure {
-  const pages = read.map(takeLabels);
+  const pages = read.map(page => withoutFrames(takeLabels(page)));
   const { header, footer, firstPage = 1, bodies } = splitMargins(pages);
   const parts = pages.flatMap((page, index) => partsOf(page, bodies[index] ?? []));
   const { size, pitch } = textLook(parts.flatMap(({ columns }) => columns.map(({ lines }) => lines)));
@@ -25,6 +28,7 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
   const drafts = filled.flat(2).filter(isDraft);
   markHeadings(drafts, size);
   markLists(drafts);
+  markLevels(drafts);
   const flowing = joinAcross(parts, filled);
   settleHyphens(filled.flat(2).flatMap(textsOf), pages);
   return {
@@ -38,7 +42,9 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
       columns: columns.length,
       ...(columns.length > 1 && { gap: gapOf(columns) }),
       ...(isBelow && { isBelow }),
-      ...(flowing.has(filled[index]?.[0]) && { flowsOn: true as const }),
+      ...((flowing.has(filled[index]?.[0]) || isFilled(parts[index - 1], filled[index - 1], filled[index])) && {
+        flowsOn: true as const,
+      }),
       area,
       items: (filled[index] ?? []).flatMap((column, at) =>
         itemsOf(column, !flowing.has(column) && endsEarly(columns[at - 1], parts[index + 1], area)),
@@ -64,6 +70,14 @@ function endsEarly(column: PageColumn | undefined, next: PagePart | undefined, a
   const last = column.lines.at(-1);
   const lowest = Math.min(last?.y ?? Infinity, ...column.images.map(({ rect }) => rect[1]));
   return lowest - area[1] > 4 * (last?.size ?? 10);
+}
+
+/** A page that its text fills needs no break after it: a line more than there would take a page of its own. */
+function isFilled(before: PagePart | undefined, columns: ColumnPart[][] | undefined, next: ColumnPart[][] | undefined) {
+  const [last, first] = [columns?.at(-1)?.at(-1), next?.[0]?.[0]];
+  if (!before?.area || !isDraft(last) || !isDraft(first) || first.block.role?.startsWith('h')) return false;
+  const lowest = last.lines.at(-1)?.y ?? Infinity;
+  return lowest < 0.14 * before.page.height && first.lines.length > 1;
 }
 
 const isDraft = (part: ColumnPart | undefined): part is Draft => !!part && 'block' in part;
@@ -94,12 +108,12 @@ function partsOf(page: DocxPage, body: BodyLine[]): PagePart[] {
   const left = new Set(page.images);
   return regions.map(({ lines, gutters, isTable = false }, index) => {
     const lowest = index === regions.length - 1 ? -Infinity : (lines.at(-1)?.y ?? 0);
-    const images = [...left].filter(({ rect }) => middleOf(rect)[1] > lowest);
+    const images = [...left].filter(({ rect }) => centerOf(rect)[1] > lowest);
     for (const image of images) left.delete(image);
     const columns = columnsOf(lines, gutters).map(
       (inColumn, at): PageColumn => ({
         lines: inColumn,
-        images: images.filter(({ rect }) => columnAt(middleOf(rect)[0], gutters) === at),
+        images: images.filter(({ rect }) => columnAt(centerOf(rect)[0], gutters) === at),
         edges: gutters.length ? edgesOf(inColumn, page) : whole,
         isTable,
       }),
@@ -111,8 +125,8 @@ function partsOf(page: DocxPage, body: BodyLine[]): PagePart[] {
 /** What the user calls a table stands between the other parts. */
 function regionsAround(page: DocxPage, lines: readonly BodyLine[]): PageRegion<BodyLine>[] {
   const { tables = [] } = page;
-  const tableOf = ({ y, size, segments }: BodyLine) =>
-    tables.findIndex(rect => segments.some(({ x, width }) => isInRect([x + width / 2, y + size / 3], rect)));
+  const tableOf = (line: BodyLine) =>
+    tables.findIndex(rect => line.segments.some(segment => isInRect(placeOfSegment(line, segment), rect)));
   const groups: { table: number; lines: BodyLine[] }[] = [];
   for (const line of lines) {
     const table = tableOf(line);
@@ -124,8 +138,6 @@ function regionsAround(page: DocxPage, lines: readonly BodyLine[]): PageRegion<B
     table < 0 ? pageRegions(lines, page) : [{ lines, gutters: [], isTable: true }],
   );
 }
-
-const middleOf = ([x1, y1, x2, y2]: Rect) => [(x1 + x2) / 2, (y1 + y2) / 2] as const;
 
 function edgesOf(lines: readonly BodyLine[], { width }: DocxPage) {
   const extents = lines.map(extentOf);
@@ -175,8 +187,8 @@ function isOne(last: Draft, first: Draft) {
     !last.block.role?.startsWith('h') &&
     Math.abs(last.block.size - first.block.size) < 0.5 &&
     reach - left > 0.6 * (right - left) &&
-    /^\P{L}*\p{Ll}/u.test(textOf(first.block.runs)) &&
-    !/[.:;!?…][)»”"]*$/.test(text)
+    beginsSmall(textOf(first.block.runs)) &&
+    !endsSentence(text)
   );
 }
 

@@ -1,11 +1,13 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { ElementId } from '../pages/exportPage';
+import { endOf } from '../pages/segments';
 import { type Band, placeIn, sharesOf } from './bands';
 import type { BodyLine, BodySegment } from './decorateLines';
 import type { Alignment, StyledRun, TableCell, TableItem, TableRow } from './exportStructure';
 import type { FoundTable, LineRange } from './findTables';
 import { isItem } from './itemStart';
 import { joinRuns, segmentRuns, textOf, widthOf } from './runs';
+import { beginsSmall } from './sentences';
 
 /** Where the text of a column begins and ends. */
 export interface ColumnEdges {
@@ -87,28 +89,29 @@ function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly
     const above = row.findLast(placed => placed.column === column);
     if (!above || above.line.y - line.y > 1.6 * line.size) return false;
     const isFull = endOf(above.segment) + firstWordWidth(segment) > (bands[column] as Band).x2 + 0.5 * line.size;
-    return next.length < columns.size ? isFull || /^\P{L}*\p{Ll}/u.test(segment.text) : isFull;
+    return next.length < columns.size ? isFull || beginsSmall(segment.text) : isFull;
   });
   return next.length < columns.size ? going.length === next.length : isRuled && going.length >= next.length / 2;
 }
-
-const endOf = ({ x, width }: BodySegment) => x + width;
 
 export function firstWordWidth({ text, width }: BodySegment) {
   const [word = text] = text.split(' ');
   return (widthOf(`${word} `) / (widthOf(text) || 1)) * width;
 }
 
-/** Amounts end at one place. */
+/** Amounts end at one place. Those of one width also start at one: then their heading tells on which side they stand. */
 function alignmentOf(placed: readonly Placed[], { x1, x2 }: Band, column: number): Alignment | undefined {
   const inColumn = placed.filter(({ span, ...other }) => other.column === column && span === 1);
   if (inColumn.length < 2) return undefined;
   const starts = inColumn.map(({ segment }) => segment.x - x1);
   const ends = inColumn.map(({ segment }) => x2 - segment.x - segment.width);
   const spread = (values: number[]) => Math.max(...values) - Math.min(...values);
-  if (spread(starts) < 3) return undefined;
-  if (spread(ends) < 3) return 'right';
-  return inColumn.every((_, index) => Math.abs((starts[index] ?? 0) - (ends[index] ?? 0)) < 6) ? 'center' : undefined;
+  const isCentered = inColumn.every((_, index) => Math.abs((starts[index] ?? 0) - (ends[index] ?? 0)) < 6);
+  if (spread(starts) < 3) {
+    if (spread(ends) >= 3 || Math.min(...starts) < 6) return undefined;
+    if (!isCentered) return Math.min(...starts) > Math.max(...ends) ? 'right' : undefined;
+  } else if (spread(ends) < 3) return 'right';
+  return isCentered ? 'center' : undefined;
 }
 
 /** The items of a list stay below each other. */

@@ -1,3 +1,4 @@
+import { heaviest } from '../../../shared/heaviest';
 import { type BodyLine, extentOf } from './decorateLines';
 
 /** What most of a text has. */
@@ -24,13 +25,7 @@ export function textLook(pages: readonly (readonly BodyLine[])[]): TextLook {
       if (pitch > 0.9 && pitch < 2.6 && right - left > 18 * line.size) add(pitches, pitch, 1);
     });
   }
-  const pitch = mostOf(pitches);
+  const pitch = heaviest(pitches);
   // A few lines in a form say nothing.
-  return { size: mostOf(sizes) ?? 11, pitch: pitch && (pitches.get(pitch) ?? 0) > 3 ? pitch : 1.2 };
+  return { size: heaviest(sizes) ?? 11, pitch: pitch && (pitches.get(pitch) ?? 0) > 3 ? pitch : 1.2 };
 }
-
-const mostOf = (counts: ReadonlyMap<number, number>) =>
-  [...counts].reduce<[number, number] | undefined>(
-    (most, entry) => (most && most[1] >= entry[1] ? most : entry),
-    undefined,
-  )?.[0];

@@ -1,8 +1,10 @@
 import { escapeXml } from '../../../shared/xml';
 import { t } from '../../i18n';
-import { NAMESPACES, XML_HEADER } from '../package/officeXml';
+import { contentTypesXml, NAMESPACES, XML_HEADER } from '../package/officeXml';
+import { LINK_COLOR } from '../pages/windowsLook';
 import { BULLETS } from './paragraphXml';
 import { lookXml } from './runXml';
+import type { NumberedList } from './wordFile';
 import type { WordLook, WordLooks } from './wordLooks';
 
 export const WORD_NAMESPACES =
@@ -14,14 +16,15 @@ export const WORD_NAMESPACES =
 const WORD_TYPE = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
 
 /** `parts` are those of the folder "word", such as "footer". */
-export const contentTypesXml = (parts: readonly string[]) =>
-  `${XML_HEADER}<Types xmlns="${NAMESPACES.contentTypes}">` +
-  '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
-  '<Default Extension="xml" ContentType="application/xml"/><Default Extension="png" ContentType="image/png"/>' +
-  '<Default Extension="jpeg" ContentType="image/jpeg"/>' +
-  `<Override PartName="/word/document.xml" ContentType="${WORD_TYPE}.document.main+xml"/>` +
-  parts.map(part => `<Override PartName="/word/${part}.xml" ContentType="${WORD_TYPE}.${part}+xml"/>`).join('') +
-  '<Override PartName="/docProps/core.xml" ContentType="application/vnd.openxmlformats-package.core-properties+xml"/></Types>';
+export const wordTypesXml = (parts: readonly string[]) =>
+  contentTypesXml(
+    ['xml', 'png', 'jpeg'],
+    [
+      ['word/document.xml', `${WORD_TYPE}.document.main+xml`],
+      ...parts.map(part => [`word/${part}.xml`, `${WORD_TYPE}.${part}+xml`] as const),
+      ['docProps/core.xml', 'application/vnd.openxmlformats-package.core-properties+xml'],
+    ],
+  );
 
 export const PACKAGE_RELATIONSHIPS =
   `${XML_HEADER}<Relationships xmlns="${NAMESPACES.packageRelationships}">` +
@@ -78,24 +81,32 @@ export function stylesXml(looks: WordLooks, pitch: number): string {
     '<w:right w:w="108" w:type="dxa"/></w:tblCellMar></w:tblPr></w:style>' +
     headings.join('') +
     '<w:style w:type="paragraph" w:styleId="ListParagraph"><w:name w:val="List Paragraph"/><w:basedOn w:val="Normal"/><w:qFormat/></w:style>' +
-    '<w:style w:type="character" w:styleId="Hyperlink"><w:name w:val="Hyperlink"/><w:rPr><w:color w:val="0563C1"/><w:u w:val="single"/></w:rPr></w:style>' +
+    `<w:style w:type="character" w:styleId="Hyperlink"><w:name w:val="Hyperlink"/><w:rPr><w:color w:val="${LINK_COLOR}"/><w:u w:val="single"/></w:rPr></w:style>` +
     '<w:style w:type="table" w:styleId="TableGrid"><w:name w:val="Table Grid"/><w:basedOn w:val="TableNormal"/>' +
     `<w:tblPr><w:tblBorders>${borders.join('')}</w:tblBorders></w:tblPr></w:style></w:styles>`
   );
 }
 
-export function numberingXml(listStarts: readonly number[]): string {
-  const definition = (id: number, format: string, text: string) =>
-    `<w:abstractNum w:abstractNumId="${id}"><w:multiLevelType w:val="hybridMultilevel"/><w:lvl w:ilvl="0"><w:start w:val="1"/>` +
-    `<w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/><w:lvlJc w:val="left"/>` +
-    '<w:pPr><w:ind w:left="720" w:hanging="360"/></w:pPr></w:lvl></w:abstractNum>';
-  const lists = listStarts.map(
-    (start, index) =>
-      `<w:num w:numId="${BULLETS + 1 + index}"><w:abstractNumId w:val="1"/>` +
-      `<w:lvlOverride w:ilvl="0"><w:startOverride w:val="${start}"/></w:lvlOverride></w:num>`,
+const LEVELS = [0, 1, 2, 3, 4, 5, 6, 7, 8];
+const SIGNS = ['•', '◦', '▪'];
+
+export function numberingXml(lists: readonly NumberedList[]): string {
+  const definition = (id: number, format: string, textOf: (level: number) => string) => {
+    const levels = LEVELS.map(
+      level =>
+        `<w:lvl w:ilvl="${level}"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${textOf(level)}"/>` +
+        `<w:lvlJc w:val="left"/><w:pPr><w:ind w:left="${720 + 360 * level}" w:hanging="360"/></w:pPr></w:lvl>`,
+    );
+    return `<w:abstractNum w:abstractNumId="${id}"><w:multiLevelType w:val="hybridMultilevel"/>${levels.join('')}</w:abstractNum>`;
+  };
+  const numbers = lists.map(
+    ({ number, level, start }) =>
+      `<w:num w:numId="${number}"><w:abstractNumId w:val="1"/>` +
+      `<w:lvlOverride w:ilvl="${level}"><w:startOverride w:val="${start}"/></w:lvlOverride></w:num>`,
   );
+  const bullets = definition(0, 'bullet', level => SIGNS[level % SIGNS.length] as string);
   return (
-    `${XML_HEADER}<w:numbering ${WORD_NAMESPACES}>${definition(0, 'bullet', '•')}${definition(1, 'decimal', '%1.')}` +
-    `<w:num w:numId="${BULLETS}"><w:abstractNumId w:val="0"/></w:num>${lists.join('')}</w:numbering>`
+    `${XML_HEADER}<w:numbering ${WORD_NAMESPACES}>${bullets}${definition(1, 'decimal', level => `%${level + 1}.`)}` +
+    `<w:num w:numId="${BULLETS}"><w:abstractNumId w:val="0"/></w:num>${numbers.join('')}</w:numbering>`
   );
 }

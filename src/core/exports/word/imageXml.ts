@@ -1,8 +1,7 @@
 import { escapeXml } from '../../../shared/xml';
+import { toEmu } from '../package/officeUnits';
 import type { DocxImage } from '../pages/exportPage';
 import type { WordFile } from './wordFile';
-
-const EMU_PER_POINT = 12_700;
 
 /** In the middle, and no larger than the text: `room` is in points. */
 export function imageXml(
@@ -12,7 +11,7 @@ export function imageXml(
   startsPage: boolean,
 ) {
   const scale = Math.min(1, room.width / (x2 - x1), room.height / (y2 - y1));
-  const size = [x2 - x1, y2 - y1].map(side => Math.max(1, Math.round(side * scale * EMU_PER_POINT)));
+  const size = [x2 - x1, y2 - y1].map(side => Math.max(1, toEmu(side * scale)));
   const [cx, cy] = size;
   const { id, relation } = file.addPicture(png);
   return (

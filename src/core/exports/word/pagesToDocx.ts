@@ -1,20 +1,21 @@
+import { twips } from '../package/officeUnits';
 import { relationshipsXml, XML_HEADER } from '../package/officeXml';
 import { type PackagePart, zipParts } from '../package/zipParts';
 import type { DocxPage } from '../pages/exportPage';
+import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
 import { structureOf } from '../structure/structureOf';
 import {
-  contentTypesXml,
   numberingXml,
   PACKAGE_RELATIONSHIPS,
   propertiesXml,
   SETTINGS,
   stylesXml,
   WORD_NAMESPACES,
+  wordTypesXml,
 } from './commonParts';
 import { imageXml } from './imageXml';
 import { marginXml } from './marginXml';
 import { emptyParagraph, paragraphXml } from './paragraphXml';
-import { sectionsOf, type WordSection } from './sections';
 import { sectionXml } from './sectionXml';
 import { tableXml } from './tableXml';
 import { WordFile } from './wordFile';
@@ -42,14 +43,16 @@ export function pagesToDocx(
 
   addPart('styles', stylesXml(looks, structure.pitch));
   addPart('settings', SETTINGS);
+  const sections = sectionsOf(structure);
+  const [first] = sections;
+  const width = first ? first.width - first.margins.left - first.margins.right : 0;
   const margins = (['header', 'footer'] as const).flatMap(type => {
     if (!structure[type].length) return [];
     const tag = type === 'header' ? 'w:hdr' : 'w:ftr';
-    const content = `${XML_HEADER}<${tag} ${WORD_NAMESPACES}>${marginXml(structure[type])}</${tag}>`;
+    const content = `${XML_HEADER}<${tag} ${WORD_NAMESPACES}>${marginXml(structure[type], width)}</${tag}>`;
     return [{ type, relation: addPart(type, content) }];
   });
 
-  const sections = sectionsOf(structure);
   const body = sections.map((section, index) => {
     const blocks = blocksOf(section, file);
     const properties = sectionXml(section, { margins, legal, firstPage: index ? 1 : structure.firstPage });
@@ -58,11 +61,11 @@ export function pagesToDocx(
     const last = blocks.pop() ?? emptyParagraph();
     return `${blocks.join('')}${last.replace('</w:pPr>', () => `${properties}</w:pPr>`)}`;
   });
-  addPart('numbering', numberingXml(file.listStarts));
+  addPart('numbering', numberingXml(file.lists));
 
   const names = parts.map(([name]) => name.slice('word/'.length, -'.xml'.length));
   return zipParts([
-    ['[Content_Types].xml', contentTypesXml(names)],
+    ['[Content_Types].xml', wordTypesXml(names)],
     ['_rels/.rels', PACKAGE_RELATIONSHIPS],
     [
       'word/document.xml',
@@ -76,20 +79,17 @@ export function pagesToDocx(
 }
 
 /** Ends with a paragraph. */
-function blocksOf({ pages, width, height, columns, gap, margins }: WordSection, file: WordFile): string[] {
-  const room = {
-    width: (width - margins.left - margins.right - (columns - 1) * gap) / columns,
-    height: height - margins.top - margins.bottom,
-  };
+function blocksOf(section: PageSection, file: WordFile): string[] {
+  const room = roomIn(section);
   const blocks: string[] = [];
   let endsWithTable = false;
-  pages.forEach(({ items, flowsOn, isBelow }, index) => {
+  section.pages.forEach(({ items, flowsOn, isBelow }, index) => {
     let startsPage = index > 0 && !flowsOn && !isBelow;
     for (const item of items) {
       if (item.kind === 'table') {
         // Tables that touch would be one.
         if (startsPage || endsWithTable) blocks.push(emptyParagraph(startsPage));
-        blocks.push(tableXml(item.table, file, Math.round(room.width * 20)));
+        blocks.push(tableXml(item.table, file, twips(room.width)));
       } else if (item.kind === 'image') {
         blocks.push(imageXml(item.image, file, room, startsPage));
       } else {

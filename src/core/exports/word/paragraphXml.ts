@@ -1,3 +1,4 @@
+import { twips } from '../package/officeUnits';
 import type { HexColor } from '../pages/exportPage';
 import type { ParagraphBlock } from '../structure/exportStructure';
 import { runsXml } from './runXml';
@@ -12,16 +13,16 @@ export function paragraphXml(block: ParagraphBlock, file: WordFile, room: number
   const style = styleOf(block);
   const look = file.lookOf(style);
   const text = runsXml(runs, size, look, file);
-  const number = role === 'li' ? BULLETS : role === 'ol' ? file.numberingOf(block) : 0;
+  const { number = 0, level = 0 } =
+    role === 'li' ? { number: BULLETS, level: block.level } : role === 'ol' ? file.numberingOf(block) : {};
   const properties = [
     style !== 'Normal' && `<w:pStyle w:val="${style}"/>`,
     startsPage && '<w:pageBreakBefore/>',
-    number && `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${number}"/></w:numPr>`,
+    number && `<w:numPr><w:ilvl w:val="${level}"/><w:numId w:val="${number}"/></w:numPr>`,
     bordersXml(block),
     shade && shadeXml(shade),
-    leader && `<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="${Math.round(room * 20)}"/></w:tabs>`,
-    space + spaceBelow > 1 &&
-      `<w:spacing w:before="${Math.round(space * 20)}" w:after="${Math.round(spaceBelow * 20)}"/>`,
+    leader && `<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="${twips(room)}"/></w:tabs>`,
+    space + spaceBelow > 1 && `<w:spacing w:before="${twips(space)}" w:after="${twips(spaceBelow)}"/>`,
     align && `<w:jc w:val="${align === 'justify' ? 'both' : align}"/>`,
   ];
   return `<w:p><w:pPr>${properties.filter(Boolean).join('')}</w:pPr>${

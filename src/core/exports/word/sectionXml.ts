@@ -1,4 +1,5 @@
-import type { WordSection } from './sections';
+import { twips } from '../package/officeUnits';
+import type { PageSection } from '../structure/sections';
 
 interface SectionParts {
   margins: readonly { type: 'header' | 'footer'; relation: string }[];
@@ -6,11 +7,9 @@ interface SectionParts {
   firstPage: number;
 }
 
-const twips = (points: number) => Math.round(points * 20);
-
 /** The order of these elements is part of the format. */
 export function sectionXml(
-  { width, height, columns, gap, isBelow, margins }: WordSection,
+  { width, height, columns, gap, isBelow, margins }: PageSection,
   parts: SectionParts,
 ): string {
   const { left, right, top, bottom } = margins;

@@ -1,4 +1,5 @@
-import { EMU, floatingXml, type Place, rectangleXml } from './placeXml';
+import { toEmu } from '../package/officeUnits';
+import { floatingXml, type Place, rectangleXml } from './placeXml';
 
 const SHAPE = 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape';
 
@@ -16,7 +17,7 @@ export function frameXml(place: Place, id: number, paragraphs: string, { inset =
       xml:
         `<wps:wsp><wps:cNvSpPr txBox="1"/><wps:spPr>${rectangleXml(place)}<a:noFill/></wps:spPr>` +
         `<wps:txbx><w:txbxContent>${paragraphs}</w:txbxContent></wps:txbx>` +
-        `<wps:bodyPr wrap="square" lIns="${inset * EMU}" tIns="0" rIns="0" bIns="0" anchor="${isCentred ? 'ctr' : 't'}">` +
+        `<wps:bodyPr wrap="square" lIns="${toEmu(inset)}" tIns="0" rIns="0" bIns="0" anchor="${isCentred ? 'ctr' : 't'}">` +
         '<a:noAutofit/></wps:bodyPr></wps:wsp>',
     },
   );

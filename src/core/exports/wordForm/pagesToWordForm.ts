@@ -1,11 +1,12 @@
 import { t } from '../../i18n';
+import { imageInfo } from '../package/imageInfo';
+import { twips } from '../package/officeUnits';
 import { relationshipsXml, XML_HEADER } from '../package/officeXml';
 import { type PackagePart, zipParts } from '../package/zipParts';
-import { contentTypesXml, PACKAGE_RELATIONSHIPS, propertiesXml, SETTINGS, WORD_NAMESPACES } from '../word/commonParts';
+import { PACKAGE_RELATIONSHIPS, propertiesXml, SETTINGS, WORD_NAMESPACES, wordTypesXml } from '../word/commonParts';
 import { fieldXml } from './fieldXml';
 import { fontTableXml } from './fontTableXml';
 import { pictureXml } from './pictureXml';
-import { twips } from './placeXml';
 import { textXml } from './textXml';
 import type { WordFormPage } from './wordFormPage';
 
@@ -20,7 +21,7 @@ export function pagesToWordForm(pages: readonly WordFormPage[], title = ''): Uin
   const pictures: PackagePart[] = [];
   const relationships = ['settings', 'fontTable'].map(type => ({ type, target: `${type}.xml` }));
   function relate(data: Uint8Array) {
-    const name = `media/image${pictures.length + 1}.${data[0] === 0x89 && data[1] === 0x50 ? 'png' : 'jpeg'}`;
+    const name = `media/image${pictures.length + 1}.${imageInfo(data).type}`;
     pictures.push([`word/${name}`, data]);
     return `rId${relationships.push({ type: 'image', target: name })}`;
   }
@@ -51,7 +52,7 @@ export function pagesToWordForm(pages: readonly WordFormPage[], title = ''): Uin
   });
 
   return zipParts([
-    ['[Content_Types].xml', contentTypesXml(['settings', 'fontTable'])],
+    ['[Content_Types].xml', wordTypesXml(['settings', 'fontTable'])],
     ['_rels/.rels', PACKAGE_RELATIONSHIPS],
     [
       'word/document.xml',

@@ -1,9 +1,5 @@
 import type { Size } from '../../document/geometry';
-
-export const twips = (points: number) => Math.round(points * 20);
-/** For a point. */
-export const EMU = 12_700;
-const emus = (points: number) => Math.round(points * EMU);
+import { toEmu } from '../package/officeUnits';
 
 /** On the page, from its corner at the top left. */
 export interface Place extends Size {
@@ -18,8 +14,7 @@ export interface Floating {
   isLocked?: boolean;
 }
 
-export const sizeXml = ({ width, height }: Size) =>
-  `cx="${Math.max(emus(width), 1)}" cy="${Math.max(emus(height), 1)}"`;
+const sizeXml = ({ width, height }: Size) => `cx="${Math.max(toEmu(width), 1)}" cy="${Math.max(toEmu(height), 1)}"`;
 
 /** The outline of what is placed. */
 export const rectangleXml = (size: Size) =>
@@ -33,7 +28,7 @@ export function floatingXml(
   graphic: { format: string; xml: string },
 ): string {
   const offset = (axis: 'H' | 'V', points: number) =>
-    `<wp:position${axis} relativeFrom="page"><wp:posOffset>${emus(points)}</wp:posOffset></wp:position${axis}>`;
+    `<wp:position${axis} relativeFrom="page"><wp:posOffset>${toEmu(points)}</wp:posOffset></wp:position${axis}>`;
   return (
     `<w:drawing><wp:anchor distT="0" distB="0" distL="0" distR="0" simplePos="0" relativeHeight="${id}" ` +
     `behindDoc="${Number(isBehind)}" locked="${Number(isLocked)}" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>` +

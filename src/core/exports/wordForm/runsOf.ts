@@ -1,4 +1,3 @@
-import { hexOf } from '../../document/color';
 import { centerOf, dot, isInRect, type Rect, vectorBetween } from '../../document/geometry';
 import { standardFont, standardTextWidth } from '../../pdfFonts/standardFonts';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
@@ -6,7 +5,7 @@ import { type FragmentLine, lineWidth } from '../../text/buildLines';
 import { isBlank } from '../../text/cells';
 import { lookOf, riseOf } from '../../text/flow';
 import type { TextCell } from '../../text/pageText';
-import { windowsFontName } from '../pages/windowsLook';
+import { hexColor, windowsFontName } from '../pages/windowsLook';
 import type { FormRun } from './wordFormPage';
 
 /** From this share of the text size on, a gap is more than one between words. */
@@ -97,7 +96,7 @@ function lookAs(cell: TextCell, line: FragmentLine, unit: number): Look {
     size: Math.max(Math.round(style.fs * unit * 2) / 2, 1),
     bold,
     italic,
-    color: hexOf(color).slice(1).toUpperCase(),
+    color: hexColor(color),
     rise: riseOf(cell, line) * unit,
   };
 }

@@ -1,6 +1,6 @@
 import { escapeXml } from '../../../shared/xml';
+import { twips } from '../package/officeUnits';
 import { frameXml } from './frameXml';
-import { twips } from './placeXml';
 import type { FormRun, FramedText } from './wordFormPage';
 
 /** Where Word puts the baseline in a line of an exact height. */

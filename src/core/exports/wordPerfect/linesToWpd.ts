@@ -1,14 +1,15 @@
+import { heaviest } from '../../../shared/heaviest';
 import type { TextLine } from '../pages/exportPage';
 import { linesToParagraphs } from '../pages/textLines';
 import { attributes, BOLD, sizeAttribute } from './attributes';
-import { heaviest } from './heaviest';
 import { wpdFile } from './wpdFile';
 import { wpdText } from './wpdText';
 
 /** Paragraphs alone, with their size and bold. */
 export function linesToWpd(pages: readonly (readonly TextLine[])[]): Uint8Array<ArrayBuffer> {
   const texts = pages.map(linesToParagraphs);
-  const base = heaviest(texts.flat().map(({ text, size }) => [Math.round(size), text.length])) || 12;
+  const bySize = texts.flat().toSorted((a, b) => a.size - b.size);
+  const base = heaviest(bySize.map(({ text, size }) => [Math.round(size), text.length])) || 12;
   const area = texts.flatMap((paragraphs, index) => [
     ...(index ? [Uint8Array.of(0x0c)] : []),
     ...paragraphs.flatMap(({ text, size, bold }) => {

@@ -1,3 +1,4 @@
+import { heaviest } from '../../../shared/heaviest';
 import { joinBytes } from '../../../shared/joinBytes';
 import type {
   ExportStructure,
@@ -9,7 +10,6 @@ import type {
   TableItem,
 } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
-import { heaviest } from './heaviest';
 import { wpdFile, wpdGroup, zeros } from './wpdFile';
 import { wpdText } from './wpdText';
 import { fontName, WpdWriter } from './wpdWriter';
@@ -22,11 +22,12 @@ const PAGE_END = 0x0c;
 /** The document with its looks, as far as WordPerfect 5.1 files hold them: without pictures, columns and backgrounds. */
 export function pagesToWpd({ header, footer, pages }: ExportStructure): Uint8Array<ArrayBuffer> {
   const texts = pages.flatMap(({ items }) => items.flatMap(textsOf));
-  const weights = texts.flatMap(({ runs, size }) =>
-    runs.map(({ text, font }) => ({ length: text.length, font: fontName(font), size: fontSize(size) })),
+  const looks = texts.flatMap(({ runs, size }) =>
+    runs.map(({ text, font }) => ({ length: text.length, font: fontName(font), size: String(fontSize(size)) })),
   );
-  const size = Number(heaviest(weights.map(run => [String(run.size), run.length])) ?? 12);
-  const writer = new WpdWriter(size, heaviest(weights.map(run => [run.font, run.length])) ?? fontName(undefined));
+  const usual = (key: 'font' | 'size') =>
+    heaviest(looks.toSorted((a, b) => (a[key] < b[key] ? -1 : 1)).map(look => [look[key], look.length]));
+  const writer = new WpdWriter(Number(usual('size') ?? 12), usual('font') ?? fontName(undefined));
   if (header.length) writer.write(...wpdGroup(0xd5, 0, marginWpd(header, pages.length)));
   if (footer.length) writer.write(...wpdGroup(0xd5, 2, marginWpd(footer, pages.length)));
 

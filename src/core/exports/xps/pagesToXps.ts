@@ -1,7 +1,7 @@
 import { escapeXml } from '../../../shared/xml';
 import { t } from '../../i18n';
 import { imageInfo } from '../package/imageInfo';
-import { NAMESPACES } from '../package/officeXml';
+import { contentTypesXml, NAMESPACES } from '../package/officeXml';
 import type { RenderedPage } from '../package/renderedPage';
 import { type PackagePart, zipParts } from '../package/zipParts';
 import { fontAdvance, glyphsMarkup, round } from './glyphsMarkup';
@@ -68,7 +68,7 @@ export function pagesToXps(
 
   const contents = sizes.map((size, index) => `<PageContent Source="Pages/${index + 1}.fpage" ${size}/>`).join('');
   return zipParts([
-    ['[Content_Types].xml', contentTypes(types, hasText)],
+    ['[Content_Types].xml', contentTypesXml([...XPS_TYPES, ...types, ...(hasText ? [FONT_TYPE] : [])])],
     [
       '_rels/.rels',
       relationships([
@@ -95,18 +95,10 @@ const relationships = (entries: readonly (readonly [id: string, type: string, ta
     .map(([id, type, target]) => `<Relationship Id="${id}" Type="${type}" Target="${target}"/>`)
     .join('')}</Relationships>`;
 
-function contentTypes(pictures: ReadonlySet<string>, hasText: boolean) {
-  const types: readonly (readonly [string, string])[] = [
-    ['rels', 'application/vnd.openxmlformats-package.relationships+xml'],
-    ['fdseq', 'application/vnd.ms-package.xps-fixeddocumentsequence+xml'],
-    ['fdoc', 'application/vnd.ms-package.xps-fixeddocument+xml'],
-    ['fpage', 'application/vnd.ms-package.xps-fixedpage+xml'],
-    ['xml', 'application/vnd.openxmlformats-package.core-properties+xml'],
-    ...(pictures.has('png') ? [['png', 'image/png'] as const] : []),
-    ...(pictures.has('jpg') ? [['jpg', 'image/jpeg'] as const] : []),
-    ...(hasText ? [['ttf', 'application/vnd.ms-opentype'] as const] : []),
-  ];
-  return `${HEADER}<Types xmlns="${NAMESPACES.contentTypes}">${types
-    .map(([extension, type]) => `<Default Extension="${extension}" ContentType="${type}"/>`)
-    .join('')}</Types>`;
-}
+const XPS_TYPES = [
+  ['fdseq', 'application/vnd.ms-package.xps-fixeddocumentsequence+xml'],
+  ['fdoc', 'application/vnd.ms-package.xps-fixeddocument+xml'],
+  ['fpage', 'application/vnd.ms-package.xps-fixedpage+xml'],
+  ['xml', 'application/vnd.openxmlformats-package.core-properties+xml'],
+] as const;
+const FONT_TYPE = ['ttf', 'application/vnd.ms-opentype'] as const;

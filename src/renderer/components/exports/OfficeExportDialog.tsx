@@ -19,7 +19,7 @@ import { Checkbox, Field, RadioGroup, Row, Select } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
 import { COLOR_OPTIONS } from './colorOptions';
 import { ExcelFields } from './ExcelFields';
-import { exportAnswer } from './exportAnswer';
+import { exportAnswer, refuseNone } from './exportAnswer';
 import type { OfficeExportRequest } from './exportOffice';
 import { PageChoice } from './PageChoice';
 import { ScannedChoice } from './ScannedChoice';
@@ -59,7 +59,11 @@ export function OfficeExportDialog(props: OfficeExportDialogProps) {
   }
 
   return (
-    <Dialog title={TITLES[format]} onClose={onClose} answer={exportAnswer(settingsOnly, pages, give)}>
+    <Dialog
+      title={TITLES[format]}
+      onClose={onClose}
+      answer={exportAnswer(settingsOnly, { give, refusal: refuseNone(pages) })}
+    >
       {format === 'excel' && (
         <ExcelFields
           {...fields}
@@ -71,11 +75,11 @@ export function OfficeExportDialog(props: OfficeExportDialogProps) {
       )}
       {format === 'powerpoint' && <SlideFields {...fields} />}
       {format === 'xps' && <XpsFields {...fields} />}
+      {format !== 'excel' && <PictureFields {...fields} />}
       {!settingsOnly && <PageChoice pageCount={pageCount} selected={selected} onChange={setPages} />}
       {readsText(format, settings) && (
         <ScannedChoice value={settings} onChange={change} keepLabel={t('Les convertir telles quelles (sans texte)')} />
       )}
-      {format !== 'excel' && <PictureFields {...fields} />}
       {format !== 'xps' && (
         <Checkbox
           label={

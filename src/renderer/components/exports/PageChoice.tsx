@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { type PageChoice as Choice, chosenPages } from '../../../core/pages/pageChoice';
 import { parseExcludedPages } from '../../../core/pages/parsePageRange';
 import { t } from '../../i18n';
-import { Field } from '../kit/fields';
+import { Trouble } from '../kit/fields';
 import { PageFields } from '../kit/PageFields';
 
 interface PageChoiceProps {
@@ -39,20 +39,21 @@ export function PageChoice({ pageCount, selected, onChange }: PageChoiceProps) {
         rangeLabel={t('Étendue de pages')}
         outcome={t('{count} page(s).', { count: pages.length })}
       />
-      <Field
-        label={t('Sauf les pages')}
-        error={left ? null : t('Pages exclues incompréhensibles (exemple : 1, 8-10).')}
-      >
-        <input
-          type="text"
-          className="page-range"
-          aria-label={t('Pages exclues')}
-          placeholder={t('ex. 1, 8-10')}
-          title={t('Pages laissées de côté, par exemple une page de garde ou des annexes : 1, 8-10.')}
-          value={excluded}
-          onChange={({ target }) => setExcluded(target.value)}
-        />
-      </Field>
+      <div className="field">
+        <label className="labelled">
+          {t('Sauf les pages')}
+          <input
+            type="text"
+            className="page-range"
+            aria-label={t('Pages exclues')}
+            placeholder={t('ex. 1, 8-10')}
+            title={t('Pages laissées de côté, par exemple une page de garde ou des annexes : 1, 8-10.')}
+            value={excluded}
+            onChange={({ target }) => setExcluded(target.value)}
+          />
+        </label>
+        <Trouble>{!left && t('Pages exclues incompréhensibles (exemple : 1, 8-10).')}</Trouble>
+      </div>
     </>
   );
 }

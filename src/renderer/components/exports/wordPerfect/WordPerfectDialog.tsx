@@ -7,7 +7,7 @@ import {
 } from '../../../state/exports/wordPerfect';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, FieldGroup, RadioGroup } from '../../kit/fields';
-import { exportAnswer } from '../exportAnswer';
+import { exportAnswer, refuseNone } from '../exportAnswer';
 import { PageChoice } from '../PageChoice';
 import { ScannedChoice } from '../ScannedChoice';
 
@@ -38,9 +38,8 @@ export function WordPerfectDialog(props: WordPerfectDialogProps) {
     <Dialog
       title={only ? t('Convertir en document RTF') : t('Convertir en document WordPerfect')}
       onClose={onClose}
-      answer={exportAnswer(settingsOnly, pages, give)}
+      answer={exportAnswer(settingsOnly, { give, refusal: refuseNone(pages) })}
     >
-      {!settingsOnly && <PageChoice pageCount={pageCount} selected={selected} onChange={setPages} />}
       <FieldGroup label={t('Contenu')}>
         <RadioGroup
           label={t('Contenu')}
@@ -77,6 +76,7 @@ export function WordPerfectDialog(props: WordPerfectDialogProps) {
           )}
         </p>
       )}
+      {!settingsOnly && <PageChoice pageCount={pageCount} selected={selected} onChange={setPages} />}
       <ScannedChoice value={settings} onChange={change} keepLabel={t('Les convertir telles quelles (sans texte)')} />
       <Checkbox label={t('Ouvrir le fichier produit')} checked={settings.open} onChange={open => change({ open })} />
     </Dialog>

@@ -1,16 +1,17 @@
 import type { Rect } from '../../../../core/document/geometry';
 import { docxForZones, zonesOnPage } from '../../../../core/exports/pages/docxForZones';
 import { drawnMarks } from '../../../../core/exports/pages/drawnMarks';
+import { type CellFinder, cellFinder, drawnTables } from '../../../../core/exports/pages/drawnTables';
 import { engineLines } from '../../../../core/exports/pages/engineLines';
 import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { pageLines, readableRuns } from '../../../../core/exports/pages/pageLines';
+import { pageWords } from '../../../../core/exports/pages/pageWords';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
 import { withTurnedLines } from '../../../../core/exports/pages/textLines';
 import { otherTurns, uprightPage, writingOf } from '../../../../core/exports/pages/uprightPage';
 import { webLinks } from '../../../../core/exports/pages/webLinks';
-import { pageWords } from '../../../../core/exports/spreadsheet/pageWords';
-import { linkWords } from '../../../../core/exports/spreadsheet/words';
+import { linkWords } from '../../../../core/exports/pages/words';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import { salvagePageText } from '../../../../core/text/readPageText';
@@ -38,6 +39,8 @@ export interface PageReading {
   zones?: readonly (readonly RecognitionZone[])[];
 }
 
+type Cells = [tags?: Parameters<typeof pageLines>[2], cellAt?: CellFinder];
+
 /** Reads any page of an opened file. */
 export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>, reading: PageReading) {
   const tagReader = loadOnce(async () => createTagReader(await doc()));
@@ -49,22 +52,23 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     return { page, text, runs, upright: uprightPage(page, writingOf(runs)) };
   }
 
-  async function linesOf(index: number, isTagged: boolean) {
-    const read = await textOf(index);
+  async function linesOf(index: number, read: Awaited<ReturnType<typeof textOf>>, ...more: Cells) {
     const { page, text, runs, upright } = read;
-    const lines = pageLines(runs, upright, isTagged ? (await tagReader())(page) : undefined);
+    const lines = pageLines(runs, upright, ...more);
     const isRead = lines.length
       ? !isUnreadableText(lines.map(({ segments }) => segments.map(({ text }) => text).join('')).join(''))
       : !text.unreadable && !text.doubts.has('stream');
-    if (isRead) return { ...read, lines };
+    if (isRead) return { upright, lines };
     const { fragments } = await (await loadEngineText()).readFragments(await enginePage(await pdf(), index));
-    return { ...read, ...engineLines(page, fragments) };
+    return engineLines(page, fragments);
   }
 
   return {
     /** The text alone takes a small part of the time. Labels of lists stay in it. */
     async readLines(index: number): Promise<TextLine[]> {
-      const { page, runs, upright, lines } = await linesOf(index, false);
+      const read = await textOf(index);
+      const { page, runs } = read;
+      const { upright, lines } = await linesOf(index, read);
       const others = otherTurns(page, upright, writingOf(runs));
       return withTurnedLines(
         lines,
@@ -84,9 +88,16 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     },
 
     async readPage(index: number): Promise<DocxPage> {
-      const { page, text, runs, upright, lines } = await linesOf(index, true);
+      const read = await textOf(index);
+      const { page, text, runs } = read;
+      const tags = (await tagReader())(page);
+      const drawn = drawnMarks(text, read.upright);
+      const tables = [...tags.values()].some(({ cell }) => cell) ? [] : drawnTables(drawn.lines);
+      const { upright, lines } = await linesOf(index, read, tags, cellFinder(tables));
       const { width, height, matrix, view } = upright;
-      const { frames, paths, ...marks } = drawnMarks(text, upright);
+      // The rendering engine may have read more text, of another direction.
+      const isSame = upright.turn === read.upright.turn;
+      const { frames, paths, lines: _, ...marks } = isSame ? drawn : drawnMarks(text, upright);
       const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
       const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright) : undefined;
       const pictures = [
@@ -101,6 +112,7 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
         height,
         lines,
         ...marks,
+        ...(isSame && tables.length > 0 && { drawnTables: tables }),
         images: (await cutPictures?.(await pdf(), index, upright, pictures, reading.colors)) ?? [],
         links,
         ...(reading.words && { words: linkWords(pageWords(runs, upright), links) }),

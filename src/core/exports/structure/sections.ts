@@ -1,7 +1,8 @@
 import { clamp } from '../../../shared/clamp';
-import type { ExportStructure, StructuredPage } from '../structure/exportStructure';
+import type { Size } from '../../document/geometry';
+import type { ExportStructure, StructuredPage } from './exportStructure';
 
-export interface WordSection {
+export interface PageSection {
   pages: StructuredPage[];
   /** In points. */
   width: number;
@@ -14,11 +15,17 @@ export interface WordSection {
   margins: { left: number; right: number; top: number; bottom: number };
 }
 
+/** What its text and pictures have, in points. */
+export const roomIn = ({ width, height, columns, gap, margins }: PageSection): Size => ({
+  width: (width - margins.left - margins.right - (columns - 1) * gap) / columns,
+  height: height - margins.top - margins.bottom,
+});
+
 /** Word opens no file with other paper. */
 const [LEAST_SIDE, MOST_SIDE] = [36, 1584];
 
 /** A new one begins where pages have another size or other columns. */
-export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): WordSection[] {
+export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): PageSection[] {
   const groups: StructuredPage[][] = [];
   for (const page of pages) {
     const [last] = groups.at(-1) ?? [];
@@ -44,7 +51,7 @@ export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): WordSecti
 const isNear = (a: number, b: number) => Math.abs(a - b) < 1;
 
 /** Those of the page that has the least room around it, as far as printers reach. */
-function marginsOf(pages: readonly StructuredPage[], { width, height }: StructuredPage): WordSection['margins'] {
+function marginsOf(pages: readonly StructuredPage[], { width, height }: StructuredPage): PageSection['margins'] {
   const areas = pages.flatMap(({ area }) => (area ? [area] : []));
   const least = (sides: number[], most: number) => clamp(Math.min(most, ...sides), Math.min(28, most), most);
   return {

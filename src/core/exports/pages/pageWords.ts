@@ -3,9 +3,9 @@ import { buildLines, type FragmentLine } from '../../text/buildLines';
 import { isBlank, SPACE_GAP } from '../../text/cells';
 import type { FragmentStyle, TextCell, TextFragment } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
-import type { PdfWord } from '../pages/exportPage';
-import { isSeen, lookOfStyle, runsToTheRight } from '../pages/pageLines';
-import type { UprightPage } from '../pages/uprightPage';
+import type { PdfWord } from './exportPage';
+import { isSeen, lookOfStyle, runsToTheRight } from './pageLines';
+import type { UprightPage } from './uprightPage';
 
 /** The words of a page in the order of its content. Those that a written space parts are together. */
 export function pageWords(runs: readonly TextFragment[], page: UprightPage): PdfWord[] {

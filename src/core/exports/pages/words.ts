@@ -1,6 +1,6 @@
 // The words of a page, from which its cells are made. All is in points, x to the right and y up.
 import { areaOf, isInRect, type Point, type Rect } from '../../document/geometry';
-import type { PdfWord, ShadeRect, WebLink } from '../pages/exportPage';
+import type { PdfWord, ShadeRect, WebLink } from './exportPage';
 
 /** Where a word counts: in areas, links and fills. */
 export const placeOfWord = ({ x, y, width, height }: PdfWord): Point => [x + width / 2, y + height / 3];
