@@ -8,9 +8,12 @@ export const ZLIB_START = new Uint8Array([0x78, 0x9c]);
 /** An empty last block; after it comes the sum of all. */
 export const DEFLATE_END = new Uint8Array([3, 0]);
 
+/** The library's own for each level: its 4 to 6 take up to three times as long as 3, and save one byte in fifty. */
+const LEVELS: Required<DeflateOptions>['level'][] = [0, 1, 2, 3, 3, 3, 3, 7, 8, 9];
+
 export function deflatePart(level: number) {
   const packed: Uint8Array[] = [];
-  const stream = new Deflate({ level: clamp(Math.round(level), 0, 9) as DeflateOptions['level'] }, data => {
+  const stream = new Deflate({ level: LEVELS[clamp(Math.round(level), 0, 9)] ?? 3 }, data => {
     packed.push(data);
   });
   return {

@@ -1,4 +1,5 @@
 import { joinBytes } from '../../shared/joinBytes';
+import type { Size } from '../document/geometry';
 import { PNG_END, PNG_START, pngChunk, uint32 } from '../pdf/joinPng';
 import { adler, DEFLATE_END, deflatePart, joinedAdler, ZLIB_START } from './deflatePart';
 import { type PictureBand, wholePicture } from './pictureBand';
@@ -45,30 +46,29 @@ export function codePngRows(bands: Iterable<PictureBand>, options: PngOptions): 
   return passes?.map(({ finish }) => finish()) ?? [];
 }
 
+/** All of a picture, for `wholePngFile`: what the browser compresses itself takes a third of the time. */
+export async function codeWholePng(bands: Iterable<PictureBand>, options: Omit<PngOptions, 'level' | 'interlace'>) {
+  const { readable, writable } = new CompressionStream('deflate');
+  const packed = new Response(readable).arrayBuffer();
+  const writer = writable.getWriter();
+  let linesOf: ReturnType<typeof filterPass> | undefined;
+  for (const band of bands) {
+    linesOf ??= filterPass(pngPasses(band.width, band.height, BITS[options.mode], false)[0] as PngPass, options);
+    await writer.write(linesOf(band));
+  }
+  await writer.close();
+  return pngChunk('IDAT', new Uint8Array(await packed));
+}
+
 type PassCoder = ReturnType<typeof codePass>;
 
-function codePass(pass: PngPass, { mode, level, filter }: PngOptions) {
-  const { column, columnStep, columns, rowBytes } = pass;
-  const pixelBytes = mode === 'color' ? 3 : 1;
-  // The filters look at the pixel before: zeros stand in front of the first.
-  let [line, above] = [new Uint8Array(pixelBytes + rowBytes), new Uint8Array(pixelBytes + rowBytes)];
-  let [length, sum, isFirst] = [0, 1, true];
-  const packed = deflatePart(level);
+function codePass(pass: PngPass, options: PngOptions) {
+  const linesOf = filterPass(pass, options);
+  const packed = deflatePart(options.level);
+  let [length, sum] = [0, 1];
   return {
-    add({ rgba, width, top, rows }: PictureBand) {
-      const first = Math.max(0, Math.ceil((top - pass.row) / pass.rowStep));
-      const end = Math.min(pass.rows, Math.ceil((top + rows - pass.row) / pass.rowStep));
-      const lines = new Uint8Array(Math.max(0, end - first) * (1 + rowBytes));
-      for (let index = first; index < end; index++) {
-        const from = 4 * ((pass.row + index * pass.rowStep - top) * width + column);
-        writeRow[mode](rgba, from, 4 * columnStep, columns, line.subarray(pixelBytes));
-        // The row above is not known here.
-        const allowed = isFirst && index > 0 && filter !== 'none' ? 'sub' : filter;
-        const chosen = allowed === 'adaptive' ? undefined : FILTER_ID[allowed];
-        writeFiltered(line, above, pixelBytes, chosen, lines, (index - first) * (1 + rowBytes));
-        [line, above] = [above, line];
-        isFirst = false;
-      }
+    add(band: PictureBand) {
+      const lines = linesOf(band);
       packed.add(lines);
       length += lines.length;
       sum = joinedAdler(sum, adler(lines), lines.length);
@@ -77,33 +77,65 @@ function codePass(pass: PngPass, { mode, level, filter }: PngOptions) {
   };
 }
 
+/** Gives the lines of bands that follow each other, as they are before their compression. */
+function filterPass(pass: PngPass, { mode, filter }: Pick<PngOptions, 'mode' | 'filter'>) {
+  const { column, columnStep, columns, rowBytes } = pass;
+  const pixelBytes = mode === 'color' ? 3 : 1;
+  // The filters look at the pixel before: zeros stand in front of the first.
+  let [line, above] = [new Uint8Array(pixelBytes + rowBytes), new Uint8Array(pixelBytes + rowBytes)];
+  let isFirst = true;
+  return ({ rgba, width, top, rows }: PictureBand) => {
+    const first = Math.max(0, Math.ceil((top - pass.row) / pass.rowStep));
+    const end = Math.min(pass.rows, Math.ceil((top + rows - pass.row) / pass.rowStep));
+    const lines = new Uint8Array(Math.max(0, end - first) * (1 + rowBytes));
+    for (let index = first; index < end; index++) {
+      const from = 4 * ((pass.row + index * pass.rowStep - top) * width + column);
+      writeRow[mode](rgba, from, 4 * columnStep, columns, line.subarray(pixelBytes));
+      // The row above is not known here.
+      const allowed = isFirst && index > 0 && filter !== 'none' ? 'sub' : filter;
+      const chosen = allowed === 'adaptive' ? undefined : FILTER_ID[allowed];
+      writeFiltered(line, above, pixelBytes, chosen, lines, (index - first) * (1 + rowBytes));
+      [line, above] = [above, line];
+      isFirst = false;
+    }
+    return lines;
+  };
+}
+
 const BITS = { color: 24, gray: 8, bw: 1 };
 const METRES_PER_INCH = 0.0254;
 
 /** The parts of a file, from the rows of its picture from top to bottom. */
 export function pngFile<Data>(
-  { width, height }: { width: number; height: number },
-  { mode, interlace, dpi }: PngOptions,
+  size: Size,
+  options: PngOptions,
   bands: readonly (readonly PngRows<Data>[])[],
 ): (Uint8Array<ArrayBuffer> | Data)[] {
   const passes = bands[0]?.map((_, pass) => bands.flatMap(rows => rows[pass] ?? [])) ?? [];
   const parts = passes.flat();
   const sum = parts.reduce((sum, part) => joinedAdler(sum, part.sum, part.length), 1);
-  const perMetre = dpi && Math.round(dpi / METRES_PER_INCH);
   return [
-    PNG_START,
-    pngChunk(
-      'IHDR',
-      joinBytes([
-        uint32(width, height),
-        new Uint8Array([mode === 'bw' ? 1 : 8, mode === 'color' ? 2 : 0, 0, 0, Number(interlace)]),
-      ]),
-    ),
-    ...(perMetre ? [pngChunk('pHYs', joinBytes([uint32(perMetre, perMetre), new Uint8Array([1])]))] : []),
+    ...pngHead(size, options),
     pngChunk('IDAT', ZLIB_START),
     ...parts.map(({ chunk }) => chunk),
     pngChunk('IDAT', joinBytes([DEFLATE_END, uint32(sum)])),
     PNG_END,
+  ];
+}
+
+export const wholePngFile = <Data>(size: Size, options: PngOptions, chunk: Data) => [
+  ...pngHead(size, options),
+  chunk,
+  PNG_END,
+];
+
+function pngHead({ width, height }: Size, { mode, interlace, dpi }: PngOptions) {
+  const kind = new Uint8Array([mode === 'bw' ? 1 : 8, mode === 'color' ? 2 : 0, 0, 0, Number(interlace)]);
+  const perMetre = dpi && Math.round(dpi / METRES_PER_INCH);
+  return [
+    PNG_START,
+    pngChunk('IHDR', joinBytes([uint32(width, height), kind])),
+    ...(perMetre ? [pngChunk('pHYs', joinBytes([uint32(perMetre, perMetre), new Uint8Array([1])]))] : []),
   ];
 }
 
@@ -112,10 +144,10 @@ type WriteRow = (pixels: Pixels, first: number, step: number, count: number, row
 /** Writes pixels from `first` on, `step` bytes apart, as they stand in the file. */
 const writeRow: Record<PngOptions['mode'], WriteRow> = {
   color(pixels, first, step, count, row) {
-    for (let index = 0, from = first, to = 0; index < count; index++, from += step) {
-      row[to++] = onWhite(pixels, from, from + 3);
-      row[to++] = onWhite(pixels, from + 1, from + 3);
-      row[to++] = onWhite(pixels, from + 2, from + 3);
+    for (let index = 0, from = first, to = 0; index < count; index++, from += step, to += 3) {
+      const isOpaque = pixels[from + 3] === 255;
+      for (let part = 0; part < 3; part++)
+        row[to + part] = isOpaque ? (pixels[from + part] as number) : onWhite(pixels, from + part, from + 3);
     }
   },
   gray(pixels, first, step, count, row) {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { joinBytes } from '../../shared/joinBytes';
 import { readPng } from '../pictures/readPng';
 import { codeJpegRows, JPEG_END, jpegHead } from './encodeJpeg';
-import { codePngRows, pngFile } from './encodePng';
+import { codePngRows, codeWholePng, pngFile, wholePngFile } from './encodePng';
 import { codeTiffStrip, joinTiff, tiffPage } from './encodeTiff';
 import type { PictureBand } from './pictureBand';
 import { decodeTiff, tiffImages } from './tiff';
@@ -28,6 +28,13 @@ test.each([false, true])('bands become one PNG file, interlaced %s', async inter
     const read = await readPng(joinBytes(pngFile({ width, height }, options, coded)));
     expect([...(read as unknown as { image: { rgbChannel: Uint8Array } }).image.rgbChannel]).toEqual([...rgb]);
   }
+});
+
+test('a whole PNG file is compressed by the browser', async () => {
+  const options = { mode: 'color', level: 6, filter: 'adaptive', interlace: false } as const;
+  const size = { width, height };
+  const read = await readPng(joinBytes(wholePngFile(size, options, await codeWholePng(bands, options))));
+  expect([...(read as unknown as { image: { rgbChannel: Uint8Array } }).image.rgbChannel]).toEqual([...rgb]);
 });
 
 test.each(['none', 'lzw', 'packbits'] as const)('bands become strips of a TIFF page, %s', async compression => {

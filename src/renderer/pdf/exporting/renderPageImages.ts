@@ -25,7 +25,8 @@ export async function* renderPageImages(
   { signal, onProgress = () => {}, password }: ExportWatch = {},
 ): AsyncGenerator<Uint8Array<ArrayBuffer>, void> {
   signal?.throwIfAborted();
-  const start = () => startDrawer(() => t('Image impossible à créer'));
+  const broken = () => t('Image impossible à créer');
+  const start = () => startDrawer(broken);
   const first = start();
   const drawers = [first];
   let [done, total] = [0, 1];
@@ -60,7 +61,10 @@ export async function* renderPageImages(
       drawers,
       ({ call }, next) => {
         const { index, band } = bands[next] as (typeof bands)[number];
-        return call('band', index, band, options);
+        return call('band', index, band, options).catch(cause => {
+          // The engine and the browser speak English.
+          throw new Error(broken(), { cause });
+        });
       },
       next => {
         const { index, size, band } = bands[next] as (typeof bands)[number];

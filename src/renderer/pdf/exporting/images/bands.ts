@@ -32,8 +32,21 @@ export function bandsOf({ width, height }: Size, format: PictureOptions['format'
 /** At least one. */
 export const wholeBlocks = (rows: number, block: number) => Math.max(1, Math.floor(rows / block)) * block;
 
+/** Of a file: it is in memory once as a whole. */
+const MOST_BYTES = 2 ** 31;
+const PIXEL_BYTES = { color: 3, gray: 1, bw: 1 / 8 };
+
 /** Why pages of these sizes, in pixels, can't become such files. */
-export function reasonTooLarge(pages: readonly Size[], { format, dpi }: Pick<PictureOptions, 'format' | 'dpi'>) {
+export function reasonTooLarge(pages: readonly Size[], options: PictureOptions) {
+  const { format, dpi, colors = 'color', compression, multipage } = options;
+  if (format === 'tiff' && compression === 'none') {
+    const lengths = pages.map(({ width, height }) => width * height * PIXEL_BYTES[colors]);
+    const length = multipage ? lengths.reduce((sum, each) => sum + each, 0) : Math.max(...lengths);
+    if (length > MOST_BYTES)
+      return t(
+        'Sans compression, ce fichier TIFF dépasserait 2 Go : choisissez une compression, ou une résolution plus basse.',
+      );
+  }
   const sides = pages.map(({ width, height }) => (format === 'jpg' ? Math.max(width, height) : width));
   const n = sides.findIndex(side => side > MOST_SIDE) + 1;
   if (n === 0) return '';

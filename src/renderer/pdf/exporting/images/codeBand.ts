@@ -2,7 +2,7 @@ import openJpegUrl from '@cornerstonejs/codec-openjpeg/wasm?url';
 import type { Size } from '../../../../core/document/geometry';
 import { codeJpegRows, JPEG_END, jpegHead } from '../../../../core/images/encodeJpeg';
 import { encodeJpx, setJpxEncoder } from '../../../../core/images/encodeJpx';
-import { codePngRows } from '../../../../core/images/encodePng';
+import { codePngRows, codeWholePng } from '../../../../core/images/encodePng';
 import { codeTiffStrip } from '../../../../core/images/encodeTiff';
 import { asTile, CODESTREAM_END, TILE_SIDE, tiledHead } from '../../../../core/images/jpxTiles';
 import type { PictureBand } from '../../../../core/images/pictureBand';
@@ -21,7 +21,12 @@ type CodeBand<Coded> = (canvas: OffscreenCanvas, band: DrawnBand, options: Pictu
 
 const CODE: { [Format in keyof CodedBands]: CodeBand<CodedBands[Format]> } = {
   async png(canvas, band, options) {
-    const rows = codePngRows(rowsOf(canvas, band, options.colors === 'bw' ? 'bw' : 'color'), pngOptions(options));
+    const png = pngOptions(options);
+    const bands = rowsOf(canvas, band, png.mode === 'bw' ? 'bw' : 'color');
+    // The browser knows only one level, as quick as ours is at the lowest.
+    const isUsual = png.level > 0 && png.level < 9 && !png.interlace;
+    if (isUsual && band.rows === band.height) return new Blob([await codeWholePng(bands, png)]);
+    const rows = codePngRows(bands, png);
     return rows.map(pass => ({ ...pass, chunk: new Blob([pass.chunk]) }));
   },
 

@@ -1,5 +1,5 @@
 import type { Size } from '../../../../core/document/geometry';
-import { type PngRows, pngFile } from '../../../../core/images/encodePng';
+import { type PngRows, pngFile, wholePngFile } from '../../../../core/images/encodePng';
 import { type CodedTiffPage, tiffFile, tiffPage } from '../../../../core/images/encodeTiff';
 import { jp2Head } from '../../../../core/images/wrapJp2';
 import { stripRows } from './bands';
@@ -7,8 +7,8 @@ import { type PictureOptions, pngOptions, tiffOptions } from './pictureOptions';
 
 /** What workers give of a page for each format. The browser keeps it, and not the page. */
 export interface CodedBands {
-  /** Of each pass. */
-  png: PngRows<Blob>[];
+  /** Of each pass, or the whole picture. */
+  png: PngRows<Blob>[] | Blob;
   jpg: Blob;
   tiff: Blob[];
   jp2: Blob;
@@ -17,7 +17,12 @@ export interface CodedBands {
 type JoinBands<Coded> = (page: Size, options: PictureOptions, bands: readonly Coded[]) => BlobPart[];
 
 const JOIN: { [Format in keyof CodedBands]: JoinBands<CodedBands[Format]> } = {
-  png: (page, options, bands) => pngFile(page, pngOptions(options), bands),
+  png(page, options, bands) {
+    const [whole] = bands;
+    return whole instanceof Blob
+      ? wholePngFile(page, pngOptions(options), whole)
+      : pngFile(page, pngOptions(options), bands as PngRows<Blob>[][]);
+  },
   jpg: (_page, _options, bands) => [...bands],
   tiff: (page, options, bands) => tiffFile([joinTiffBands(page, options, bands)]),
   jp2({ width, height }, { colors = 'color' }, bands) {
