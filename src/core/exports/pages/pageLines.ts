@@ -1,5 +1,5 @@
 import { heaviest } from '../../../shared/heaviest';
-import { centerOf, isInRect, type Matrix, type Rect } from '../../document/geometry';
+import { centerOf, isInRect, type Matrix, type Rect, type Size } from '../../document/geometry';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { buildLines, type FragmentLine } from '../../text/buildLines';
 import { isBold, isVisible } from '../../text/fragmentStyle';
@@ -11,7 +11,7 @@ import { numberedLabel, type TaggedContent, wordRoleOf } from './taggedContent';
 import type { UprightPage } from './uprightPage';
 import { windowsFontName, wordColor } from './windowsLook';
 
-type Tags = ReadonlyMap<number, TaggedContent>;
+export type PageTags = ReadonlyMap<number, TaggedContent>;
 
 /** With its baseline. */
 export interface PlacedStretch extends Stretch {
@@ -40,7 +40,7 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
 }
 
 /** From the top down. `tags` are those of its marked contents. */
-export const pageLines = (runs: readonly TextFragment[], page: UprightPage, tags: Tags = new Map()): DocxLine[] =>
+export const pageLines = (runs: readonly TextFragment[], page: UprightPage, tags: PageTags = new Map()): DocxLine[] =>
   linesOf(stretchesOf(runs, page, tags));
 
 export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
@@ -103,19 +103,26 @@ function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, 
 }
 
 /** What is beside the page, and text that doesn't run to the right, is left out. */
-function* stretchesOf(runs: readonly TextFragment[], page: UprightPage, tags: Tags): Generator<PlacedStretch> {
+function* stretchesOf(runs: readonly TextFragment[], page: UprightPage, tags: PageTags): Generator<PlacedStretch> {
   const looks = new Map<FragmentStyle, Look | undefined>();
   function lookOf(style: FragmentStyle) {
-    if (!looks.has(style)) looks.set(style, runsToTheRight(style, page.matrix) ? lookOfStyle(style) : undefined);
+    if (!looks.has(style)) looks.set(style, slopeOf(style, page.matrix) === undefined ? undefined : lookOfStyle(style));
     return looks.get(style);
   }
   for (const line of buildLines(runs)) yield* stretchesOfLine(line, page, tags, lookOf);
 }
 
-export function runsToTheRight({ u }: Pick<FragmentStyle, 'u'>, [a, b, c, d]: Matrix) {
+/** Scans lie askew by a few degrees, and recognised text follows them. */
+const MOST_SLOPE = 0.12;
+
+/** How much a line rises on its way; undefined for one that doesn't run to the right. */
+export function slopeOf({ u }: Pick<FragmentStyle, 'u'>, [a, b, c, d]: Matrix): number | undefined {
   const [x, y] = [a * u[0] + c * u[1], b * u[0] + d * u[1]];
-  return x > 0 && Math.abs(y) <= 0.02 * Math.hypot(x, y);
+  return x > 0 && Math.abs(y) <= MOST_SLOPE * x ? y / x : undefined;
 }
+
+/** By how much a text stands higher there than if its page lay straight. */
+export const riseAt = (x: number, slope: number, { width }: Size) => (x - width / 2) * slope;
 
 export function lookOfStyle(style: FragmentStyle): Look {
   const { baseFont, family, weight, italic } = style.font;
@@ -149,10 +156,12 @@ class OpenStretch {
 /** It makes few objects: large files have millions of glyphs. */
 function stretchesOfLine(
   { cells }: FragmentLine,
-  { matrix: [a, b, c, d, e, f], view, unit }: UprightPage,
-  tags: Tags,
+  page: UprightPage,
+  tags: PageTags,
   lookOf: (style: FragmentStyle) => Look | undefined,
 ): PlacedStretch[] {
+  const { matrix, view, unit } = page;
+  const [a, b, c, d, e, f] = matrix;
   const stretches: PlacedStretch[] = [];
   let open: OpenStretch | undefined;
   function close(end: number) {
@@ -184,7 +193,8 @@ function stretchesOfLine(
     if (!open || !goesOn) {
       close(at);
       const content = run.mcid === undefined ? undefined : tags.get(run.mcid);
-      open = new OpenStretch(at, x, b * left + d * bottom + f, size, look, run, content);
+      const y = b * left + d * bottom + f - riseAt(x, slopeOf(style, matrix) ?? 0, page);
+      open = new OpenStretch(at, x, y, size, look, run, content);
     }
     open.text += text;
     open.width = Math.max(x + glyph.advance * unit - open.x, open.width);

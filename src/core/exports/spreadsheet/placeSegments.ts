@@ -15,7 +15,7 @@ interface Block {
 export function placeSegments(lines: readonly Line[]): { columns: GridColumn[]; places: number[][] } {
   const columns = columnsOf(lines);
   const places = lines.map(line => placesIn(columns, line));
-  if (places.every(isDistinct)) return { columns, places };
+  if (lines.every((line, index) => isDistinct(line, places[index] ?? []))) return { columns, places };
   const blocks = blocksOf(lines);
   const widest = blocks.reduce((a, b) => (b.columns.length > a.columns.length ? b : a)).columns;
   const placed = blocks.flatMap(({ lines, columns }) => {
@@ -28,7 +28,16 @@ export function placeSegments(lines: readonly Line[]): { columns: GridColumn[]; 
 }
 
 const placesIn = (columns: readonly GridColumn[], line: Line) => line.map(segment => columnFor(columns, segment));
-const isDistinct = (places: readonly number[]) => new Set(places).size === places.length;
+
+/** In text sizes: texts nearer than this may share a cell. Recognised words often end too early. */
+const SAME_CELL = 2;
+
+/** Whether segments that lie apart have cells of their own. */
+const isDistinct = (line: Line, places: readonly number[]) =>
+  line.every(({ left, size }, index) => {
+    const before = line[index - 1];
+    return !before || places[index] !== places[index - 1] || left - before.right < SAME_CELL * size;
+  });
 
 /** A line begins the next one where it and those before have no columns in common. */
 function blocksOf(lines: readonly Line[]): Block[] {
@@ -37,7 +46,7 @@ function blocksOf(lines: readonly Line[]): Block[] {
   for (const line of lines) {
     const joined = [...block.lines, line];
     const columns = line.length > 1 ? columnsOf(joined) : block.columns;
-    if (line.length > 1 && !joined.every(line => isDistinct(placesIn(columns, line)))) {
+    if (line.length > 1 && !joined.every(line => isDistinct(line, placesIn(columns, line)))) {
       blocks.push(block);
       block = { lines: [line], columns: columnsOf([line]) };
     } else block = { lines: joined, columns };

@@ -57,6 +57,19 @@ test('a bank statement becomes a sheet whose amounts can be added up', () => {
   expect(sheet).toContain('<c r="C3" s="2">');
 });
 
+test('a wide gap between two words of a scan moves no amount to another column', () => {
+  const row = (y: number, ...words: PdfWord[]) => [word('02/01', 50, y, 28), ...words, word('12,50', 300, y, 30)];
+  const words = [
+    ...row(700, word('Pharmacie des Alpes', 100, 700, 100), word('05100 Gap', 220, 700, 50)),
+    ...row(685, word('Boulangerie', 100, 685, 50), word('Roux', 165, 685, 25), word('01000 Bourg', 220, 685, 60)),
+    ...row(670, word('Mairie de Nantes', 100, 670, 90), word('44000 Nantes', 220, 670, 65)),
+  ];
+  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
+    ...{ B2: 'Boulangerie Roux', C2: '01000 Bourg' },
+    ...{ D1: 12.5, D2: 12.5, D3: 12.5 },
+  });
+});
+
 test('the address above the few items of an invoice joins none of its columns', () => {
   const address = [0, 1, 2, 3].flatMap(row => [
     word('SARL Dupont', 50, 800 - 12 * row, 60),
