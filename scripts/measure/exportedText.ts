@@ -88,8 +88,24 @@ function wordsOf(text: string) {
     .filter(Boolean);
 }
 
+/** Running headers and footers, which most formats write once for all pages, on the first of their pages only. */
+export function withRunningLinesOnce(text: string) {
+  const pages = text.split('\f').map(page => page.split('\n'));
+  const shapeOf = (line: string) => line.replace(/\d+/g, '#').trim();
+  const counts = new Map<string, number>();
+  for (const page of pages)
+    for (const shape of new Set(page.map(shapeOf))) counts.set(shape, (counts.get(shape) ?? 0) + 1);
+  const seen = new Set<string>();
+  const isFirst = (shape: string) => !seen.has(shape) && seen.add(shape);
+  const isKept = (shape: string) => (counts.get(shape) ?? 0) < Math.max(2, pages.length / 2) || isFirst(shape);
+  return pages.flatMap(lines => lines.filter(line => isKept(shapeOf(line)))).join('\n');
+}
+
+/** Dots that lead to a page number, and bullets: other programs draw them. */
+const DRAWN = /^[.•●○▪]+$/;
+
 export function compareWords(theirs: string, ours: string) {
-  const wanted = wordsOf(theirs);
+  const wanted = wordsOf(theirs).filter(word => !DRAWN.test(word));
   const found = wordsOf(ours);
   const counts = new Map<string, number>();
   for (const word of found) counts.set(word, (counts.get(word) ?? 0) + 1);

@@ -1,6 +1,7 @@
 // Counts the words of PDF files that are in our exports of them, against those that `pdftotext` finds.
 //   npm run measure -- exportedWords FILE_OR_FOLDER… [--format text]… [--browser] [--all] [--keep FOLDER]
-// Exports are made of the flattened copy, as in the program. With `--browser`, text is exported there too, as all else is.
+// Exports are made of the flattened copy, as in the program; with `--browser` all of them in a page, which then tells its
+// pauses too.
 // `--keep` leaves the exports in a folder, with all words that are missing in `words.json`.
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
@@ -9,13 +10,12 @@ import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { chromium } from 'playwright-core';
 import { DEFAULT_FLATTEN } from '../../src/core/flattening/flattenChoice';
-import { openPdf } from '../../src/core/pdf/openPdf';
-import { plainText } from '../../src/renderer/pdf/exporting/plainText';
 import type { ExportFormat } from '../../test/exportPage/main';
 import { openDocument } from '../../test/openDocument';
 import { servePage } from '../../test/servePage';
 import { eachAlone } from './eachAlone';
-import { compareWords, ENDINGS, TEXTS } from './exportedText';
+import { compareWords, ENDINGS, TEXTS, withRunningLinesOnce } from './exportedText';
+import { exportHere, needsPage } from './exportHere';
 import { browserPath, pdfFiles, plugEngineCMaps } from './files';
 
 const WORST = 10;
@@ -58,11 +58,12 @@ else await measureAll(pdfFiles(positionals));
 
 async function measureAll(files: string[]) {
   const flags = formats.map(format => `--format=${format}`);
+  if (options.browser) flags.push('--browser');
   if (options.keep) {
     mkdirSync(options.keep, { recursive: true });
     flags.push(`--keep=${options.keep}`);
   }
-  const needsBrowser = options.browser || formats.some(format => format !== 'text');
+  const needsBrowser = options.browser || formats.some(needsPage);
   const served = needsBrowser ? await servePage('exportPage') : undefined;
   const browser = needsBrowser ? await chromium.launchServer({ executablePath: browserPath() }) : undefined;
   if (served && browser) {
@@ -104,9 +105,12 @@ async function measure(file: string, password: string): Promise<Result> {
     const failures: string[] = [];
     for (const format of formats) {
       try {
-        const { ms, pauseMs, bytes } = options.page ? await exportInPage(copy, format) : await exportText(built.bytes);
+        const inPage = options.browser || needsPage(format);
+        const { ms, pauseMs, bytes } = await (inPage ? exportInPage(copy, format) : exportHere(built.bytes, format));
         if (options.keep) writeFileSync(join(options.keep, basename(file, '.pdf') + ENDINGS[format]), bytes);
-        counts[format] = { ...compareWords(theirs, TEXTS[format](bytes)), seconds: ms / 1000, theirSeconds, pauseMs };
+        const wanted = format === 'text' ? theirs : withRunningLinesOnce(theirs);
+        const compared = compareWords(wanted, TEXTS[format](bytes));
+        counts[format] = { ...compared, seconds: ms / 1000, theirSeconds, pauseMs };
       } catch (error) {
         failures.push(`${format}: ${error}`);
       }
@@ -115,19 +119,6 @@ async function measure(file: string, password: string): Promise<Result> {
   } finally {
     rmSync(folder, { recursive: true });
   }
-}
-
-async function exportText(file: Uint8Array) {
-  const start = performance.now();
-  const doc = await openPdf(file);
-  const source = {
-    file: new Blob([file as Uint8Array<ArrayBuffer>]),
-    doc: async () => doc,
-    pdf: () => Promise.reject(new Error('text needs no rendering engine')),
-    onProgress() {},
-  };
-  const { bytes } = await plainText(source, { stripEdges: false, encoding: 'utf8' });
-  return { bytes, ms: performance.now() - start, pauseMs: 0 };
 }
 
 async function exportInPage(copy: string, format: ExportFormat) {

@@ -57,6 +57,16 @@ test('a bank statement becomes a sheet whose amounts can be added up', () => {
   expect(sheet).toContain('<c r="C3" s="2">');
 });
 
+test('raised signs stay in their line, and a large letter takes no lines beside it', () => {
+  const words = [
+    ...[word('Surface', 50, 700, 40), word('12 m', 150, 700, 20), word('2', 170, 704.2, 4, { height: 6 })],
+    ...[word('Z', 300, 660, 60, { height: 90 }), word('Loyer', 50, 650, 30), word('Gaz', 50, 635, 20)],
+  ];
+  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toEqual({
+    ...{ A1: 'Surface', B1: '12 m2', B2: 'Z', A3: 'Loyer', A4: 'Gaz' },
+  });
+});
+
 test('a wide gap between two words of a scan moves no amount to another column', () => {
   const row = (y: number, ...words: PdfWord[]) => [word('02/01', 50, y, 28), ...words, word('12,50', 300, y, 30)];
   const words = [
