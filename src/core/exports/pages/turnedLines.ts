@@ -3,7 +3,7 @@ import type { PDFPage } from '../../pdf/pdflib';
 import type { TextFragment } from '../../text/pageText';
 import type { DocxLine, DocxSegment } from './exportPage';
 import { type PageTags, pageLines } from './pageLines';
-import { boxOfSegment } from './segments';
+import { boxOfSegment, endOf } from './segments';
 import { otherTurns, type UprightPage, writingOf } from './uprightPage';
 
 interface TurnedText {
@@ -61,3 +61,23 @@ function lineOf(row: readonly [TurnedText, ...TurnedText[]]): DocxLine {
   const { tag: _, ...look } = line;
   return { ...look, y: Math.min(...row.map(({ rect }) => rect[1])), segments };
 }
+
+/** The lines with these, from the top down. Turned headings join the one that stands beside them. */
+export function withTurnedLines(lines: readonly DocxLine[], turned: readonly DocxLine[]): DocxLine[] {
+  const all = [...lines];
+  for (const row of turned) {
+    const beside = all.findIndex(
+      ({ y, size, segments }) =>
+        row.segments.length > 1 && Math.abs(y - row.y) < size / 2 && segments.every(segment => isFree(row, segment)),
+    );
+    const heading = all[beside];
+    if (heading) {
+      const segments = [...heading.segments, ...row.segments].sort((a, b) => a.x - b.x);
+      all[beside] = { ...heading, segments };
+    } else all.push(row);
+  }
+  return all.sort((a, b) => b.y - a.y);
+}
+
+const isFree = ({ segments }: DocxLine, place: DocxSegment) =>
+  segments.every(segment => endOf(segment) <= place.x || endOf(place) <= segment.x);

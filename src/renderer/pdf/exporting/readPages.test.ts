@@ -46,6 +46,11 @@ test.each([
     ['Texte reconnu', 'FR-0012'],
   ],
   [
+    'turned headings of columns',
+    `${text(20, 180, 'Dossiers des guichets') + text(20, 100, 'Ville')} BT /F 10 Tf 0 1 -1 0 110 100 Tm (Lus) Tj 0 1 -1 0 150 100 Tm (Clos) Tj ET`,
+    ['Dossiers des guichets', 'Ville | Lus | Clos'],
+  ],
+  [
     'a scan that lies askew',
     `1 0.06 -0.06 1 0 0 cm 3 Tr ${text(20, 100, 'Loyer') + text(20, 86, 'Gaz') + text(250, 100, '650') + text(250, 86, '80')}`,
     ['Loyer | 650', 'Gaz | 80'],

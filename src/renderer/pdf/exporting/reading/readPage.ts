@@ -9,7 +9,7 @@ import { pageWords } from '../../../../core/exports/pages/pageWords';
 import { boxOfSegment } from '../../../../core/exports/pages/segments';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
 import { textLines } from '../../../../core/exports/pages/textLines';
-import { turnedLines } from '../../../../core/exports/pages/turnedLines';
+import { turnedLines, withTurnedLines } from '../../../../core/exports/pages/turnedLines';
 import { uprightPage, writingOf } from '../../../../core/exports/pages/uprightPage';
 import { webLinks } from '../../../../core/exports/pages/webLinks';
 import { lineWords, linkWords } from '../../../../core/exports/pages/words';
@@ -64,8 +64,7 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     const tags = isTagged ? (await tagReader())(page) : undefined;
     const lines = pageLines(runs, upright, tags);
     if (!isRead(text, textLines(lines))) return { ...read, ...(await engineLinesOf(page, index)) };
-    const turned = turnedLines(page, upright, runs, tags);
-    return { ...read, lines: [...lines, ...turned].sort((a, b) => b.y - a.y) };
+    return { ...read, lines: withTurnedLines(lines, turnedLines(page, upright, runs, tags)) };
   }
 
   async function wordsOf(index: number) {
