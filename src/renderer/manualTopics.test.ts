@@ -27,6 +27,7 @@ const TITLES: Readonly<Record<string, string | null>> = {
   'Importer une page comme calque': 's-calques',
   'Fichier d’un autre serveur': 's-se-deplacer',
   'Fichiers d’autres serveurs': 's-index',
+  'Convertir en Formulaire Word': 's-exporter',
   'Journal et rapport': 's-assistance',
   'Propriétés — {describeAnnotation}': 's-modifier-commentaires',
   '{x} — propriétés': 's-proprietes-champs',

@@ -8,7 +8,8 @@ export function conversionServices(desktop: Desktop) {
       /** Null when none is installed. */
       converter: desktop.officeConverter,
       /** A .docx document becomes a "doc", an .xlsx workbook an "xls". */
-      toLegacy: (bytes: Uint8Array, target: 'doc' | 'xls') => desktop.convertLegacyOffice(bytes, target),
+      toLegacy: (bytes: Uint8Array, target: 'doc' | 'xls', signal?: AbortSignal) =>
+        desktop.convertLegacyOffice(bytes, target, signal),
       /** By the stored choices, in the order of the documents. `pages` are those to keep, such as "1-3, 8". */
       async convert(files: { name: string; bytes: Uint8Array }[], { pages = '' } = {}, signal?: AbortSignal) {
         const [{ finishOfficePdf }, { loadOfficeOptions }] = await Promise.all([

@@ -14,8 +14,7 @@ interface Block {
  */
 export function placeSegments(lines: readonly Line[]): { columns: GridColumn[]; places: number[][] } {
   const columns = columnsOf(lines);
-  const places = lines.map(line => placesIn(columns, line));
-  if (lines.every((line, index) => isDistinct(line, places[index] ?? []))) return { columns, places };
+  if (fit(lines, columns)) return { columns, places: lines.map(line => placesIn(columns, line)) };
   const blocks = blocksOf(lines);
   const widest = blocks.reduce((a, b) => (b.columns.length > a.columns.length ? b : a)).columns;
   const placed = blocks.flatMap(({ lines, columns }) => {
@@ -39,17 +38,37 @@ const isDistinct = (line: Line, places: readonly number[]) =>
     return !before || places[index] !== places[index - 1] || left - before.right < SAME_CELL * size;
   });
 
-/** A line begins the next one where it and those before have no columns in common. */
+/**
+ * A line begins the next one where it and those before have no columns in common. The rows right above it go with it: of
+ * the heading of a table alone, nobody could tell that it has other columns than a list before it.
+ */
 function blocksOf(lines: readonly Line[]): Block[] {
   const blocks: Block[] = [];
   let block: Block = { lines: [], columns: [] };
   for (const line of lines) {
     const joined = [...block.lines, line];
     const columns = line.length > 1 ? columnsOf(joined) : block.columns;
-    if (line.length > 1 && !joined.every(line => isDistinct(line, placesIn(columns, line)))) {
-      blocks.push(block);
-      block = { lines: [line], columns: columnsOf([line]) };
+    if (line.length > 1 && !fit(joined, columns)) {
+      const start = firstRow(joined);
+      const before = joined.slice(0, start);
+      blocks.push({ lines: before, columns: columnsOf(before) });
+      const rows = joined.slice(start);
+      block = { lines: rows, columns: columnsOf(rows) };
     } else block = { lines: joined, columns };
   }
   return [...blocks, block];
+}
+
+const fit = (lines: readonly Line[], columns: readonly GridColumn[]) =>
+  lines.every(line => isDistinct(line, placesIn(columns, line)));
+
+/** Of the last table of these lines: its rows have as many segments as its last one. */
+function firstRow(lines: readonly Line[]): number {
+  let start = lines.length - 1;
+  while (lines[start - 1]?.length === lines[start]?.length) {
+    const rows = lines.slice(start - 1);
+    if (!fit(rows, columnsOf(rows))) break;
+    start--;
+  }
+  return start;
 }

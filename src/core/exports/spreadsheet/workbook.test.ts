@@ -92,6 +92,20 @@ test('the address above the few items of an invoice joins none of its columns', 
   expect(cells()).toMatchObject({ A6: '00125', B6: 12, C6: 24.5, D6: 294 });
 });
 
+test('the headings of a table stand above their columns, though a list comes before them', () => {
+  const line = (y: number, ...words: [string, number, number][]) =>
+    words.map(([text, x, width]) => word(text, x, y, width, { height: 9 }));
+  const words = [
+    ...line(800, ['•', 78, 4], ['Voirie et réseaux', 92, 83]),
+    ...line(780, ['Poste', 89, 30], ['Code postal', 181, 63], ['Budget', 300, 55], ['Réalisé', 408, 55]),
+    ...line(760, ['École', 59, 46], ['07889', 153, 31], ['89 528,50', 330, 49], ['59 118,00', 439, 49]),
+    ...line(740, ['Mairie', 59, 46], ['05015', 153, 31], ['28 648,50', 330, 49], ['35 811,00', 439, 49]),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({ A2: 'Poste', B2: 'Code postal', C2: 'Budget', D2: 'Réalisé' });
+  expect(cells()).toMatchObject({ A3: 'École', B3: '07889', C3: 89528.5, D3: 59118 });
+});
+
 test('a heading on the left stands above its numbers on the right, and empty cells stay empty', () => {
   const { cells } = workbook([
     {

@@ -5,8 +5,9 @@ import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import type { BuildChoices } from '../../pdf/building/buildDocument';
-import type { ExportWatch } from '../../pdf/exporting/inExportWorker';
+import { type ExportWatch, inExportWorker } from '../../pdf/exporting/inExportWorker';
 import type { DocumentFile, DocumentSource } from '../../pdf/opening/source';
+import { unreadPages } from '../../pdf/printing/unreadPages';
 import { baseName, documentState } from '../../state/document/document';
 import type { ReadingChoice } from '../../state/exports/reading';
 import { setStatus } from '../../state/frame/status';
@@ -37,7 +38,7 @@ export async function buildExported(
   app: ActionWindow,
   { pages: numbers, scanned = 'image', language, stopPages, forceOcr, keepFields }: ExportChoice,
 ) {
-  const { pages: all, extras } = app.get(documentState);
+  const { pages: all, extras, sources } = app.get(documentState);
   const chosen = numbers?.flatMap(number => all[number - 1] ?? []) ?? all;
   const prepared = await prepareScanned(app, chosen, forceOcr ? 'image' : scanned, language, stopPages);
   if (typeof prepared === 'string') {
@@ -54,7 +55,8 @@ export async function buildExported(
     title,
     ...watching(app, t('Préparation des pages')),
   });
-  const { bytes } = forceOcr ? await readAnew(app, built.bytes, title, language) : built;
+  const reading = { forceOcr, language, scanned };
+  const bytes = await readable(app, built.bytes, { title, pages, sources, reading });
   return {
     ...built,
     bytes,
@@ -66,22 +68,19 @@ export async function buildExported(
 }
 
 /** The same of a file that is not open, for what several files become together. */
-export async function buildOther(
-  app: ActionWindow,
-  file: DocumentFile,
-  { forceOcr, language }: Partial<ReadingChoice>,
-) {
+export async function buildOther(app: ActionWindow, file: DocumentFile, reading: Partial<ReadingChoice>) {
   const [{ openSource }, { buildDocument }] = await Promise.all([
     import('../../pdf/opening/openSource'),
     import('../../pdf/building/buildDocument'),
   ]);
   const { name } = file;
   const title = withoutPdf(name);
-  const { source, pages, extras } = await openSource(file);
+  const { source, pages: opened, extras } = await openSource(file);
   try {
+    const pages = await withMarks(source, opened);
     const choices = { ...FINAL, title, ...watching(app, t('Lecture de {name}', { name })) };
-    const { bytes } = await buildDocument([source], await withMarks(source, pages), extras, choices);
-    return { name, bytes: forceOcr ? (await readAnew(app, bytes, title, language)).bytes : bytes };
+    const { bytes } = await buildDocument([source], pages, extras, choices);
+    return { name, bytes: await readable(app, bytes, { title, pages, sources: [source], reading }) };
   } finally {
     void source.destroy();
   }
@@ -96,9 +95,24 @@ async function withMarks({ damaged, editable }: DocumentSource, pages: Pages) {
   return adoptForeignRedactions(pages.map(page => ({ ...page, foreignRedactions: marksOf(page) })));
 }
 
-async function readAnew(app: ActionWindow, bytes: Uint8Array, title: string, language = app.get(ocrLanguage).language) {
+interface Built {
+  title: string;
+  pages: Pages;
+  sources: readonly DocumentSource[];
+  reading: Partial<ReadingChoice>;
+}
+
+/** With the pictures of pages that only the rendering engine can read: a build leaves them blank. */
+async function readable(app: ActionWindow, bytes: Uint8Array, { title, pages, sources, reading }: Built) {
+  const { forceOcr, scanned, language = app.get(ocrLanguage).language } = reading;
+  const unread = await unreadPages(pages, sources);
+  const drawn = unread
+    ? await inExportWorker('withUnreadPictures', bytes, watching(app, t('Préparation des pages')), unread)
+    : { bytes };
+  if (!forceOcr && !(unread && scanned === 'ocr')) return drawn.bytes;
   const { forcedOcrPdf } = await import('../../pdf/exporting/forcedOcrPdf');
-  return forcedOcrPdf(bytes, title, language, watching(app, t('Reconnaissance du texte')));
+  const watch = watching(app, t('Reconnaissance du texte'));
+  return (await forcedOcrPdf(drawn.bytes, title, language, watch)).bytes;
 }
 
 /** For a writer: its steps are told under this name, and it ends when the user cancels. */

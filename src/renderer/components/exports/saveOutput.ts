@@ -80,7 +80,7 @@ export async function withLegacy(app: AppWindow, types: readonly FileFilter[]) {
 async function asLegacy(app: ActionWindow, bytes: Uint8Array, extension: string) {
   if (extension !== 'doc' && extension !== 'xls') return bytes;
   app.track(t('Enregistrement au format .{legacy}', { legacy: extension }))(0, 1);
-  return app.platform.office.toLegacy(bytes, extension);
+  return app.platform.office.toLegacy(bytes, extension, app.signal);
 }
 
 async function openOutput(app: AppWindow, location: string) {

@@ -1,5 +1,6 @@
 import type { Rect } from '../../../core/document/geometry';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { UnreadPages } from '../printing/unreadPages';
 import type { ExcelOptions } from './excel';
 import type { ExportSource } from './exportSource';
 import type { PlainTextOptions } from './plainText';
@@ -15,6 +16,8 @@ type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
 export const WRITERS = {
   withWordsInstead: async (source: ExportSource, words: readonly (readonly OcrWord[])[]) =>
     (await import('./withWordsInstead')).withWordsInstead(source, words),
+  withUnreadPictures: async (source: ExportSource, unread: UnreadPages) =>
+    (await import('./unreadPictures')).withUnreadPictures(source, unread),
   wordForm: async (source: ExportSource, options: WordFormOptions) =>
     (await import('./wordForm/writeWordForm')).writeWordForm(source, options),
   powerPoint: async (source: ExportSource, options: PowerPointOptions) =>

@@ -30,6 +30,7 @@ const QUESTIONS = {
     if (refusal) return false;
     // Marks of other programs count too: in another format nobody sees them any more.
     await allCommentsRead(app);
+    if (!(await agreesToUnlock(app))) return false;
     const marked = adoptForeignRedactions(app.get(documentState).pages).filter(page => page.redactions.length > 0);
     return agreesToCopy(app, { redactedPages: marked.length });
   },
@@ -118,6 +119,19 @@ async function mayLeave<Made>(app: ActionWindow, { of, asks }: Copy<Made>) {
   if (of !== 'otherFile' && app.get(documentState).extras.certificates)
     throw new Error(t('Chiffrement par certificat non disponible ici.'));
   return (await QUESTIONS[of](app)) && (!asks || (await asks()));
+}
+
+/** No other format takes the password over. */
+async function agreesToUnlock(app: AppWindow) {
+  const { security } = app.get(documentState).extras;
+  if (!security?.userPassword || security.scope === 'attachments') return true;
+  return askConfirm({
+    title: t('Document protégé'),
+    message: t(
+      'Ce document s’ouvre avec un mot de passe. Le fichier exporté n’en aura pas : quiconque le reçoit pourra le lire. Continuer ?',
+    ),
+    confirm: t('Enregistrer'),
+  });
 }
 
 /** Asks about what the copy will not have. The document loses nothing. */
