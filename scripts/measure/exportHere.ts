@@ -2,10 +2,10 @@
 import './asPage';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import type { ExportSource } from '../../src/renderer/pdf/exporting/exportSource';
-import { plainText } from '../../src/renderer/pdf/exporting/plainText';
 import { writeRichText } from '../../src/renderer/pdf/exporting/richText';
 import { writeWord } from '../../src/renderer/pdf/exporting/word';
 import { writeExcel } from '../../src/renderer/pdf/exporting/writeExcel';
+import { writePlainText } from '../../src/renderer/pdf/exporting/writePlainText';
 import type { EngineDocument } from '../../src/renderer/pdf/opening/engine';
 import { loadOnce } from '../../src/renderer/pdf/workers/loadOnce';
 import type { ExportFormat } from '../../test/exportPage/main';
@@ -15,7 +15,7 @@ type Writer = (source: ExportSource) => Promise<{ bytes: Uint8Array }>;
 
 const plain = { title: 'Essai', images: false } as const;
 const WRITERS: Partial<Record<ExportFormat, Writer>> = {
-  text: source => plainText(source, { stripEdges: false, encoding: 'utf8' }),
+  text: source => writePlainText(source, { stripEdges: false, encoding: 'utf8' }),
   word: source => writeWord(source, plain),
   rtfText: source => writeRichText(source, { ...plain, format: 'rtf', rich: false }),
   wpd: source => writeRichText(source, { ...plain, format: 'wpd', rich: true }),

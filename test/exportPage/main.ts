@@ -1,5 +1,5 @@
 // A page that exports the finished PDF which it is given, and watches its own pauses meanwhile.
-import { exportExcel } from '../../src/renderer/pdf/exporting/excel';
+import { exportExcel } from '../../src/renderer/pdf/exporting/exportExcel';
 import { exportPlainText } from '../../src/renderer/pdf/exporting/exportPlainText';
 import { exportRichText } from '../../src/renderer/pdf/exporting/exportRichText';
 import { exportWord } from '../../src/renderer/pdf/exporting/exportWord';

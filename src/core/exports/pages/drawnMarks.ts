@@ -19,6 +19,8 @@ export interface DrawnMarks {
   /** Where pictures lie, but not one that is the whole page, as under a scan. */
   frames: Rect[];
   paths: DrawnPath[];
+  /** Thin boxes: what may part the cells of a table. */
+  lines: Rect[];
 }
 
 interface State {
@@ -35,7 +37,7 @@ function colorOf(setting: FillSetting): HexColor | undefined {
 }
 
 export function drawnMarks({ streams }: Pick<PageText, 'streams'>, page: UprightPage): DrawnMarks {
-  const marks: DrawnMarks = { shades: [], rules: [], boxes: [], frames: [], paths: [] };
+  const marks: DrawnMarks = { shades: [], rules: [], boxes: [], frames: [], paths: [], lines: [] };
   const pageArea = page.width * page.height;
   const content = streams.get('');
   if (content) walk(content, { ctm: page.matrix, fill: INITIAL_FILL, stroke: INITIAL_FILL });
@@ -102,7 +104,7 @@ export function drawnMarks({ streams }: Pick<PageText, 'streams'>, page: Upright
     if (width >= 20 && height >= 20 && width * height < 0.85 * pageArea) marks.frames.push(rect);
   }
 
-  function paint({ bounds, curved, diagonal }: Path, op: string, state: State) {
+  function paint({ bounds, curved, diagonal, sides, bars }: Path, op: string, state: State) {
     const { fill, strokes } = PAINTING.get(op) ?? {};
     const filled = fill && colorOf(state.fill);
     const stroked = strokes && colorOf(state.stroke);
@@ -111,6 +113,11 @@ export function drawnMarks({ streams }: Pick<PageText, 'streams'>, page: Upright
     // A path without a point is endlessly small.
     if (!(filled || stroked) || !(width >= 0)) return;
     marks.paths.push({ rect, filled: !!filled, stroked: !!stroked, curved, diagonal });
+
+    if (marks.lines.length < MOST_LINES && !curved && !diagonal) {
+      marks.lines.push(...bars, ...(stroked ? sides : []));
+      if (!bars.length && Math.min(width, height) <= THIN) marks.lines.push(rect);
+    }
 
     const color = filled || (fill ? undefined : stroked);
     if (!color) return;
@@ -123,7 +130,20 @@ export function drawnMarks({ streams }: Pick<PageText, 'streams'>, page: Upright
   }
 }
 
+const boxOf = ([x1, y1]: Point, [x2, y2]: Point): Rect => [
+  Math.min(x1, x2),
+  Math.min(y1, y2),
+  Math.max(x1, x2),
+  Math.max(y1, y2),
+];
+
 const sizeOf = ([x1, y1, x2, y2]: Rect) => [x2 - x1, y2 - y1] as const;
+
+/** In points. */
+const THIN = 3.5;
+/** Maps and plans have more, and no tables. */
+const MOST_LINES = 5000;
+const MOST_SIDES = 500;
 
 /** Of a line that is neither level nor upright, in points. */
 const LEAST_SLANT = 0.5;
@@ -132,6 +152,10 @@ class Path {
   readonly bounds = new PathBounds();
   curved = false;
   diagonal = false;
+  /** Its level and upright lines. */
+  readonly sides: Rect[] = [];
+  /** Boxes so thin that they are lines. */
+  readonly bars: Rect[] = [];
   private start: Point = [0, 0];
   private last: Point = [0, 0];
 
@@ -152,11 +176,16 @@ class Path {
         this.leadTo(this.start);
         break;
       case 're': {
-        const [x = 0, y = 0, width = 0] = numbers;
-        this.last = place(0);
-        this.leadTo(applyMatrix(ctm, [x + width, y]));
+        const [x = 0, y = 0, width = 0, height = 0] = numbers;
         this.start = place(0);
         this.last = this.start;
+        this.leadTo(applyMatrix(ctm, [x + width, y]));
+        const corner = applyMatrix(ctm, [x + width, y + height]);
+        this.leadTo(corner);
+        const box = boxOf(this.start, corner);
+        if (Math.min(...sizeOf(box)) <= THIN) this.bars.push(box);
+        this.leadTo(applyMatrix(ctm, [x, y + height]));
+        this.leadTo(this.start);
         break;
       }
       case 'c':
@@ -169,7 +198,9 @@ class Path {
 
   private leadTo(next: Point) {
     const [x, y] = this.last;
-    this.diagonal ||= Math.abs(next[0] - x) > LEAST_SLANT && Math.abs(next[1] - y) > LEAST_SLANT;
+    const [across, up] = [Math.abs(next[0] - x), Math.abs(next[1] - y)];
+    this.diagonal ||= across > LEAST_SLANT && up > LEAST_SLANT;
+    if (across + up > THIN && this.sides.length < MOST_SIDES) this.sides.push(boxOf(this.last, next));
     this.last = next;
   }
 }

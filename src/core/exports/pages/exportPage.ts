@@ -1,5 +1,6 @@
 // A page as it is read for an export: upright, in points from the lower left corner of what is seen of it.
 import type { Matrix, Rect } from '../../document/geometry';
+import type { DrawnTable } from './drawnTables';
 
 /** A line of a page, for exports that keep the text alone. A page is a list of them from its top down. */
 export interface TextLine {
@@ -28,6 +29,8 @@ export interface DocxPage {
   boxes: BoxRect[];
   /** Drawings of paths, which are among the images too; only where they were asked for. */
   graphics?: Rect[];
+  /** Where lines are drawn around cells; absent without any, and where the tables are tagged. */
+  drawnTables?: DrawnTable[];
   /** What the user calls a table: a table it becomes. */
   tables?: Rect[];
   /** The lower left corner in the page's own space; only where it was asked for. */
@@ -61,6 +64,7 @@ export interface PdfWord {
 export interface DocxLine {
   /** The baseline. */
   y: number;
+  /** Of most of its letters. */
   size: number;
   bold: boolean;
   /** Absent for black. */
@@ -80,11 +84,13 @@ export interface DocxSegment {
   width: number;
   /** Its own baseline: that of a line in the next column may lie a little higher. */
   y?: number;
-  /** Where its text is smaller than the largest of the line, as beside a heading in the next column. */
+  /** Where its text has another size than most of the line, as beside a heading in the next column. */
   size?: number;
   /** Absent where only the engine could read the page. */
   pieces?: TextPiece[];
   cell?: CellPlace;
+  /** Its own, where the line has several stretches: they may be of several columns. */
+  tag?: LineTag;
 }
 
 /** What stands in one look. */
@@ -94,10 +100,14 @@ export interface TextPiece {
   color?: HexColor;
   bold?: true;
   italic?: true;
+  /** Of a footnote's mark, of "m²" or of "H₂O". */
+  script?: 'super' | 'sub';
   font: string;
+  /** The text size. */
+  size?: number;
 }
 
-/** Of a tagged table. Rows and columns count from 0. */
+/** Of a tagged table, or of a drawn one. Rows and columns count from 0. */
 export interface CellPlace {
   table: ElementId;
   row: number;

@@ -1,5 +1,5 @@
 // Charts and diagrams are drawn of paths: these are found, to be kept as pictures.
-import { centerOf, inflate, isInRect, type Rect, type Size, unionOf } from '../../document/geometry';
+import { areaOf, centerOf, inflate, isInRect, type Rect, type Size, unionOf } from '../../document/geometry';
 
 /** What a page draws with one path, seen on white paper. */
 export interface DrawnPath {
@@ -22,7 +22,6 @@ const MARGIN = 2;
 
 const widthOf = (rect: Rect) => Math.max(rect[2] - rect[0], 0);
 const heightOf = (rect: Rect) => Math.max(rect[3] - rect[1], 0);
-const areaOf = (rect: Rect) => widthOf(rect) * heightOf(rect);
 const longerSide = (rect: Rect) => Math.max(widthOf(rect), heightOf(rect));
 const shorterSide = (rect: Rect) => Math.min(widthOf(rect), heightOf(rect));
 const touches = (a: Rect, b: Rect, gap: number) =>

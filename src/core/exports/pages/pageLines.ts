@@ -5,7 +5,8 @@ import { buildLines, type FragmentLine } from '../../text/buildLines';
 import { isBold, isVisible } from '../../text/fragmentStyle';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../../text/pageText';
 import { asRead, FROM_RIGHT } from '../../text/plainText';
-import type { DocxLine, LineTag } from './exportPage';
+import type { CellFinder } from './drawnTables';
+import type { CellPlace, DocxLine, LineTag } from './exportPage';
 import { type Look, lineSegments, type Stretch } from './segments';
 import { numberedLabel, type TaggedContent, wordRoleOf } from './taggedContent';
 import type { UprightPage } from './uprightPage';
@@ -39,9 +40,13 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
   return [...runs, ...unseen.filter(run => !isCovered(run))];
 }
 
-/** From the top down. `tags` are those of its marked contents. */
-export const pageLines = (runs: readonly TextFragment[], page: UprightPage, tags: PageTags = new Map()): DocxLine[] =>
-  linesOf(stretchesOf(runs, page, tags));
+/** From the top down. `tags` are those of its marked contents, and `cellAt` tells the cells of drawn tables. */
+export const pageLines = (
+  runs: readonly TextFragment[],
+  page: UprightPage,
+  tags: PageTags = new Map(),
+  cellAt?: CellFinder,
+): DocxLine[] => linesOf(stretchesOf(runs, page, tags, cellAt));
 
 export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
   const labels = new Map<string, string>();
@@ -64,8 +69,33 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
   return lines.sort((a, b) => b.y - a.y).flatMap(line => finishLine(line, labels));
 }
 
-function finishLine({ y, size, stretches }: OpenLine, labels: ReadonlyMap<string, string>): DocxLine[] {
-  const segments = lineSegments(stretches, size);
+/** As Word counts. */
+const halfPoints = (size: number) => Math.round(size * 2) / 2;
+
+/** With the size of each, and small letters that touch larger ones above or below their baseline. */
+function withSizes(stretches: readonly PlacedStretch[]): PlacedStretch[] {
+  const sorted = stretches.toSorted((a, b) => a.x - b.x);
+  return sorted.map((stretch, index) => {
+    const { x, y, width, size, look } = stretch;
+    const large = [sorted[index - 1], sorted[index + 1]].find(
+      other =>
+        other && size < 0.8 * other.size && Math.max(x - other.x - other.width, other.x - x - width) < 0.3 * other.size,
+    );
+    const up = large ? (y - large.y) / large.size : 0;
+    if (!look) return stretch;
+    if (!large || (up < 0.15 && up > -0.08)) return { ...stretch, look: { ...look, size: halfPoints(size) } };
+    return {
+      ...stretch,
+      size: large.size,
+      look: { ...look, size: halfPoints(large.size), script: up > 0 ? 'super' : 'sub' },
+    };
+  });
+}
+
+function finishLine({ y, stretches }: OpenLine, labels: ReadonlyMap<string, string>): DocxLine[] {
+  const sized = withSizes(stretches);
+  const size = mostOf(sized, stretch => stretch.size) ?? 0;
+  const segments = lineSegments(sized, size);
   if (!segments.length) return [];
   const count = (holds: (stretch: PlacedStretch) => unknown) =>
     stretches.reduce((sum, stretch) => sum + (holds(stretch) ? stretch.glyphs : 0), 0);
@@ -73,6 +103,13 @@ function finishLine({ y, size, stretches }: OpenLine, labels: ReadonlyMap<string
   const color = mostOf(stretches, ({ look }) => look?.color);
   const font = mostOf(stretches, ({ look }) => look?.font);
   const tag = tagOf(stretches, labels);
+  if (segments.length > 1) {
+    for (const segment of segments) {
+      const own = stretches.filter(({ x }) => x >= segment.x && x <= segment.x + segment.width);
+      const tag = tagOf(own, labels);
+      if (tag) segment.tag = tag;
+    }
+  }
   return [
     {
       y,
@@ -103,13 +140,18 @@ function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, 
 }
 
 /** What is beside the page, and text that doesn't run to the right, is left out. */
-function* stretchesOf(runs: readonly TextFragment[], page: UprightPage, tags: PageTags): Generator<PlacedStretch> {
+function* stretchesOf(
+  runs: readonly TextFragment[],
+  page: UprightPage,
+  tags: PageTags,
+  cellAt: CellFinder | undefined,
+): Generator<PlacedStretch> {
   const looks = new Map<FragmentStyle, Look | undefined>();
   function lookOf(style: FragmentStyle) {
     if (!looks.has(style)) looks.set(style, slopeOf(style, page.matrix) === undefined ? undefined : lookOfStyle(style));
     return looks.get(style);
   }
-  for (const line of buildLines(runs)) yield* stretchesOfLine(line, page, tags, lookOf);
+  for (const line of buildLines(runs)) yield* stretchesOfLine(line, page, tags, lookOf, cellAt);
 }
 
 /** Scans lie askew by a few degrees, and recognised text follows them. */
@@ -150,6 +192,7 @@ class OpenStretch {
     readonly look: Look,
     readonly run: TextFragment,
     readonly content: TaggedContent | undefined,
+    readonly cell: CellPlace | undefined,
   ) {}
 }
 
@@ -159,6 +202,7 @@ function stretchesOfLine(
   page: UprightPage,
   tags: PageTags,
   lookOf: (style: FragmentStyle) => Look | undefined,
+  cellAt: CellFinder | undefined,
 ): PlacedStretch[] {
   const { matrix, view, unit } = page;
   const [a, b, c, d, e, f] = matrix;
@@ -166,9 +210,9 @@ function stretchesOfLine(
   let open: OpenStretch | undefined;
   function close(end: number) {
     if (open) {
-      const { x, y, size, look, width, glyphs, content } = open;
+      const { x, y, size, look, width, glyphs, content, cell } = open;
       const text = FROM_RIGHT.test(open.text) ? asRead(cells.slice(open.from, end)) : open.text;
-      stretches.push({ text, x, y, width, size, look, glyphs, content, cell: content?.cell });
+      stretches.push({ text, x, y, width, size, look, glyphs, content, cell: content?.cell ?? cell });
     }
     open = undefined;
   }
@@ -187,14 +231,19 @@ function stretchesOfLine(
     }
     const [left, bottom] = glyph.origin;
     const x = a * left + c * bottom + e;
+    const y = b * left + d * bottom + f;
     const size = style.fs * unit;
+    const cell = cellAt?.(x + (glyph.advance * unit) / 2, y + size / 3);
     const goesOn =
-      open && open.run.style === style && open.run.mcid === run.mcid && Math.abs(x - open.x - open.width) <= GAP * size;
+      open &&
+      open.run.style === style &&
+      open.run.mcid === run.mcid &&
+      open.cell === cell &&
+      Math.abs(x - open.x - open.width) <= GAP * size;
     if (!open || !goesOn) {
       close(at);
       const content = run.mcid === undefined ? undefined : tags.get(run.mcid);
-      const y = b * left + d * bottom + f - riseAt(x, slopeOf(style, matrix) ?? 0, page);
-      open = new OpenStretch(at, x, y, size, look, run, content);
+      open = new OpenStretch(at, x, y - riseAt(x, slopeOf(style, matrix) ?? 0, page), size, look, run, content, cell);
     }
     open.text += text;
     open.width = Math.max(x + glyph.advance * unit - open.x, open.width);

@@ -1,5 +1,5 @@
 import type { Point, Rect } from '../../document/geometry';
-import type { CellPlace, DocxLine, DocxSegment, HexColor, TextPiece } from './exportPage';
+import type { CellPlace, DocxLine, DocxSegment, TextPiece } from './exportPage';
 
 /** A stretch of a line in one look. */
 export interface Stretch {
@@ -41,13 +41,13 @@ export function lineSegments(stretches: readonly Stretch[], size: number): DocxS
     const gap = last ? stretch.x - last.x - last.width : Infinity;
     if (!last || gap >= COLUMN_GAP * size || !sameCell(last.cell, stretch.cell)) {
       const { text, x, y, width, look, cell } = stretch;
-      const isSmaller = stretch.size !== undefined && stretch.size < size;
+      const isOther = stretch.size !== undefined && Math.abs(stretch.size - size) > 0.1;
       segments.push({
         text,
         x,
         width,
         ...(y !== undefined && { y }),
-        ...(isSmaller && { size: stretch.size }),
+        ...(isOther && { size: stretch.size }),
         ...(look && { pieces: [{ text, ...look }] }),
         ...(cell && { cell }),
       });
@@ -75,11 +75,13 @@ function addPiece(pieces: TextPiece[], space: string, text: string, look: Look) 
   else pieces.push({ text, ...look });
 }
 
-/** Of a text from the page, or of one that is written. */
-type AnyLook = { font?: string; color?: HexColor; bold?: boolean; italic?: boolean };
-
-export const sameLook = (a: AnyLook, b: AnyLook) =>
-  a.font === b.font && a.color === b.color && a.bold === b.bold && a.italic === b.italic;
+export const sameLook = (a: Partial<Record<keyof Look, unknown>>, b: typeof a) =>
+  a.font === b.font &&
+  a.color === b.color &&
+  a.bold === b.bold &&
+  a.italic === b.italic &&
+  a.script === b.script &&
+  a.size === b.size;
 
 /** With single spaces, and none at the ends. */
 export function tidyPieces(pieces: readonly TextPiece[]): TextPiece[] {

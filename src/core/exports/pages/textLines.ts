@@ -1,8 +1,8 @@
 // Pages as plain lines, for exports that keep the text alone.
 import type { DocxLine, TextLine } from './exportPage';
 
-export const textLines = (lines: readonly DocxLine[]): TextLine[] =>
-  lines.map(({ segments, y, size, bold }) => ({ text: segments.map(({ text }) => text).join(' '), y, size, bold }));
+export const textLines = (lines: readonly DocxLine[], gap = ' '): TextLine[] =>
+  lines.map(({ segments, y, size, bold }) => ({ text: segments.map(({ text }) => text).join(gap), y, size, bold }));
 
 /** The text that is to be found in all of them, numbers aside. */
 export interface RepeatedEdges {

@@ -5,7 +5,7 @@ import type { ExportStructure, MarginLine } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
 import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
 import { imageRtf } from './imageRtf';
-import { emptyParagraph, paragraphRtf } from './paragraphRtf';
+import { alignmentRtf, emptyParagraph, paragraphRtf } from './paragraphRtf';
 import { A4, RtfTables } from './rtfTables';
 import { halfPoints, rtfEscape } from './rtfText';
 import { tableRtf } from './tableRtf';
@@ -14,8 +14,10 @@ import { tableRtf } from './tableRtf';
 export function pagesToRtf(structure: ExportStructure, title: string): Uint8Array<ArrayBuffer> {
   const tables = new RtfTables(structure.pitch);
   const numberOf = itemNumbers();
-  const margins = marginGroup('header', structure.header) + marginGroup('footer', structure.footer);
   const sections = sectionsOf(structure);
+  const [first] = sections;
+  const textWidth = first ? twips(first.width - first.margins.left - first.margins.right) : 0;
+  const margins = (['header', 'footer'] as const).map(name => marginGroup(name, structure[name], textWidth)).join('');
   const body = sections.flatMap((section, index) => [
     lines(`${sectionStart(section, index ? 1 : structure.firstPage)}${margins}`),
     ...sectionBody(tables, section, numberOf),
@@ -23,7 +25,6 @@ export function pagesToRtf(structure: ExportStructure, title: string): Uint8Arra
     ...(index < sections.length - 1 ? [lines(emptyParagraph(false, '\\sect'))] : []),
   ]);
   if (!sections.length) body.push(lines(emptyParagraph()));
-  const [first] = sections;
   const [width, height] = first ? [paperSide(first.width), paperSide(first.height)] : A4;
   return joinBytes([latin1Bytes(tables.head(title, width, height)), ...body, lines('}')]);
 }
@@ -69,14 +70,15 @@ function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumb
   });
 }
 
-const marginGroup = (name: string, texts: readonly MarginLine[]) =>
-  texts.length ? `\r\n{\\${name} ${texts.map(marginRtf).join('\r\n')}}` : '';
+const marginGroup = (name: string, texts: readonly MarginLine[], width: number) =>
+  texts.length ? `\r\n{\\${name} ${texts.map(text => marginRtf(text, width)).join('\r\n')}}` : '';
 
 const FIELDS = { page: 'PAGE', pages: 'NUMPAGES' };
 
-function marginRtf({ parts, size }: MarginLine): string {
+function marginRtf({ parts, size, align }: MarginLine, width: number): string {
   const text = parts.map(part =>
     typeof part === 'string' ? rtfEscape(part) : `{\\field{\\*\\fldinst ${FIELDS[part.field]}}{\\fldrslt 1}}`,
   );
-  return `\\pard\\plain\\qc{\\f0\\fs${halfPoints(size)} ${text.join('')}}\\par`;
+  const place = align ? alignmentRtf(align) : `\\tqc\\tx${Math.round(width / 2)}\\tqr\\tx${width}`;
+  return `\\pard\\plain${place}{\\f0\\fs${halfPoints(size)} ${text.join('')}}\\par`;
 }

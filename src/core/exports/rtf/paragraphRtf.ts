@@ -32,7 +32,7 @@ export function paragraphRtf(
     space > 1 ? `\\sb${twips(space)}` : '',
     alignmentRtf(block.align),
     role?.startsWith('h') ? `\\outlinelevel${Number(role[1]) - 1}` : '',
-    role === 'li' || role === 'ol' ? '\\fi-360\\li720' : '',
+    role === 'li' || role === 'ol' ? `\\fi-360\\li${720 + 360 * (block.level ?? 0)}` : '',
     leader ? `\\tqr\\tldot\\tx${width}` : '',
     shade ? `\\cbpat${tables.color(shade)}` : '',
     bordersRtf(tables, block),

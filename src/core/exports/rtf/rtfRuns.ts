@@ -22,9 +22,10 @@ export function runsRtf(tables: RtfTables, runs: readonly StyledRun[], size: num
 function runRtf(tables: RtfTables, run: StyledRun, size: number, isLink: boolean): string {
   const color = tables.color(isLink ? LINK_COLOR : run.color);
   const look = [
-    `\\f${tables.font(run.font)}\\fs${halfPoints(size)}`,
+    `\\f${tables.font(run.font)}\\fs${halfPoints(run.size ?? size)}`,
     run.bold && '\\b',
     run.italic && '\\i',
+    run.script && `\\${run.script}`,
     color > 0 && `\\cf${color}`,
     isLink && '\\ul',
   ];

@@ -14,8 +14,8 @@ import { readPageText } from '../../text/readPageText';
 import { rewriteWithout } from '../../text/removeLetters';
 import { setPageContent } from '../../text/rewriteContent';
 import { alignmentOf } from '../../text/textBlocks';
+import { findCovered } from '../pages/findCovered';
 import { windowsFontName } from '../pages/windowsLook';
-import { findCovered } from './covers';
 import type { SlideRun, SlideText } from './slideText';
 
 /** It neither fills nor strokes (ISO 32000-1, 9.3.6). */

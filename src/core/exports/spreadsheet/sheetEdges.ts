@@ -22,7 +22,13 @@ export interface WithoutEdges {
  */
 export function splitRepeatedEdges(pages: readonly (readonly PdfWord[])[]): WithoutEdges {
   const lines = pages.map(groupLines);
-  const texts = lines.map(lines => lines.map(line => line.map(({ text }) => text).join(' ')));
+  const texts = lines.map(lines =>
+    lines.map(line =>
+      wordSegments(line)
+        .map(({ text }) => text)
+        .join(' '),
+    ),
+  );
   const shapes = repeatedEdges(texts);
   const edges: SheetEdges = {};
   for (const [edge, at] of [

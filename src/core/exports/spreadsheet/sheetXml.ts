@@ -88,5 +88,5 @@ function edgesXml({ header, footer }: SheetEdges) {
 }
 
 /** A, B, …, Z, AA, … */
-export const columnName = (index: number): string =>
+const columnName = (index: number): string =>
   (index < 26 ? '' : columnName(Math.floor(index / 26) - 1)) + String.fromCharCode(65 + (index % 26));

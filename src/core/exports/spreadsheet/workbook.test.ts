@@ -159,9 +159,11 @@ test('codes of a column stay codes, and white headings are seen', () => {
 
 test('what all pages repeat stands above and below the sheet, with nothing that Excel would repair', () => {
   const long = 'R&D '.repeat(90).trim();
-  const pages = [1, 2, 3].map(number =>
-    page([`R&D 2023 - page ${number}`], ['Solde', `${number}00,00`], ['Texte'], [long]),
-  );
+  const pages = [1, 2, 3].map(number => {
+    // Letters that the file moves closer together come as two words.
+    const header = [word('R', 50, 800, 7), word(`&D 2023 - page ${number}`, 57, 800, 80)];
+    return { words: [...header, ...page([], ['Solde', `${number}00,00`], ['Texte'], [long]).words] };
+  });
   const { part, cells } = workbook([{ name: '', pages }]);
   expect(part('xl/worksheets/sheet1.xml')).toContain(
     '<headerFooter><oddHeader>&amp;CR&amp;&amp;D 2023 - page &amp;P</oddHeader></headerFooter>',

@@ -1,8 +1,10 @@
 import { clamp } from '../../../shared/clamp';
 import type { Rect } from '../../document/geometry';
+import type { DrawnTable } from '../pages/drawnTables';
 import type { DocxImage, ElementId } from '../pages/exportPage';
 import { bandsOf } from './bands';
 import type { BodyLine } from './decorateLines';
+import { drawnTable } from './drawnTable';
 import type { PageItem } from './exportStructure';
 import { edgesOf, type FoundTable, findTables, type LineRange, type TableMarks } from './findTables';
 import { type Draft, LABEL, paragraphs } from './paragraphs';
@@ -33,7 +35,7 @@ export function columnParts(
     ({ table, from, to }): Table => ({
       from,
       to,
-      parts: () => partsOfTagged(lines.slice(from, to + 1), table, edges, pitch),
+      parts: () => partsOfTagged(lines.slice(from, to + 1), table, { edges, pitch, drawn: marks.drawnTables }),
     }),
   );
   const parts: { y: number; part: ColumnPart }[] = [];
@@ -83,12 +85,18 @@ export function columnParts(
 const topOf = ([, , , y2]: Rect) => y2;
 
 /** With the lines beside it as text below. */
-function partsOfTagged(lines: readonly BodyLine[], table: ElementId, edges: ColumnEdges, pitch: number): ColumnPart[] {
+function partsOfTagged(
+  lines: readonly BodyLine[],
+  table: ElementId,
+  { edges, pitch, drawn = [] }: { edges: ColumnEdges; pitch: number; drawn?: DrawnTable[] | undefined },
+): ColumnPart[] {
   const others = lines.flatMap(line => {
     const segments = line.segments.filter(({ cell }) => cell?.table !== table);
     return segments.length ? [{ ...line, segments }] : [];
   });
-  return [{ item: { kind: 'table', table: taggedTable(lines, table, edges) } }, ...paragraphs(others, edges, pitch)];
+  const found = drawn.find(one => one.table === table);
+  const item = found ? drawnTable(lines, found, edges) : taggedTable(lines, table, edges);
+  return [{ item: { kind: 'table', table: item } }, ...paragraphs(others, edges, pitch)];
 }
 
 function wholeTable(lines: readonly BodyLine[], marks: TableMarks, edges: ColumnEdges) {

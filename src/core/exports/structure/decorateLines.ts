@@ -1,5 +1,5 @@
 import { areaOf } from '../../document/geometry';
-import type { DocxLine, DocxPage, DocxSegment, HexColor, ShadeRect, WebLink } from '../pages/exportPage';
+import type { DocxLine, DocxPage, DocxSegment, HexColor, RuleLine, ShadeRect, WebLink } from '../pages/exportPage';
 import { readableSigns } from './symbolSigns';
 
 export interface BodySegment extends DocxSegment {
@@ -19,11 +19,14 @@ export interface BodyLine extends DocxLine {
   party?: true;
 }
 
-type Surroundings = Pick<DocxPage, 'shades' | 'boxes' | 'rules' | 'links'>;
+type Surroundings = Pick<DocxPage, 'shades' | 'boxes' | 'rules' | 'links' | 'drawnTables'>;
 
-export function decorateLines({ shades, boxes, rules, links }: Surroundings, lines: readonly DocxLine[]): BodyLine[] {
+export function decorateLines(
+  { shades, boxes, rules, links, drawnTables = [] }: Surroundings,
+  lines: readonly DocxLine[],
+): BodyLine[] {
   const bySize = shades.toSorted((a, b) => areaOf(a.rect) - areaOf(b.rect));
-  const decorated = lines.map((line): BodyLine => {
+  const decorated = lines.flatMap((line): BodyLine[] => {
     const [left, right] = extentOf(line);
     const shade = bySize.find(holds(line.y, left, right))?.color;
     const box = boxes.find(holds(line.y, left, right))?.color;
@@ -39,10 +42,17 @@ export function decorateLines({ shades, boxes, rules, links }: Surroundings, lin
         ...(touching.length > 0 && { links: touching }),
       };
     });
-    return { ...line, segments, ...(shade && { shade }), ...(box && { box }) };
+    const readable = segments.filter(({ text }) => text.trim());
+    return readable.length ? [{ ...line, segments: readable, ...(shade && { shade }), ...(box && { box }) }] : [];
   });
 
-  for (const { y, x1, x2, color } of rules) {
+  const isOfTable = ({ y, x1, x2 }: RuleLine) =>
+    drawnTables.some(
+      ({ xs, ys }) => y < (ys[0] ?? 0) + 3 && y > (ys.at(-1) ?? 0) - 3 && x1 < (xs.at(-1) ?? 0) && x2 > (xs[0] ?? 0),
+    );
+  for (const rule of rules) {
+    if (isOfTable(rule) || decorated.some(line => underlines(rule, line))) continue;
+    const { y, x1, x2, color } = rule;
     const near = decorated.filter(({ segments }) => segments.some(({ x, width }) => x < x2 && x + width > x1));
     const above = near.filter(line => line.y > y && line.y - y < 2.5 * line.size);
     const below = near.filter(line => line.y + line.size <= y && y - line.y - line.size < 2 * line.size);
@@ -58,6 +68,13 @@ export function decorateLines({ shades, boxes, rules, links }: Surroundings, lin
     else if (highest) highest.ruleAbove = color;
   }
   return decorated;
+}
+
+/** No frame of a paragraph: it is as long as the words, and touches them. */
+function underlines({ y, x1, x2 }: RuleLine, line: BodyLine) {
+  if (y > line.y || y < line.y - 0.35 * line.size) return false;
+  const [left, right] = extentOf(line);
+  return x1 > left - 2 && x2 < right + 2;
 }
 
 const holds =

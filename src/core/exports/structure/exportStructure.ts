@@ -18,6 +18,9 @@ export interface MarginLine {
   /** "page" stands for the number of the page, and "pages" for how many there are. */
   parts: MarginPart[];
   size: number;
+  /** Where it has no tabs: the first leads to the middle of the line, and the second to its end. */
+  align?: 'center' | 'right';
+  color?: HexColor;
 }
 
 /** A page, or a part of one that has columns of its own. */
@@ -50,6 +53,9 @@ export interface StyledRun {
   font?: string;
   bold?: boolean;
   italic?: boolean;
+  script?: 'super' | 'sub';
+  /** Where it is known; else that of what it stands in. */
+  size?: number;
   /** Absent for black. */
   color?: HexColor;
   /** The web address to which it leads. */
@@ -67,6 +73,8 @@ export interface ParagraphBlock {
   role?: LineTag['role'];
   /** Of an "ol": its items are counted together, on later pages too. */
   list?: ElementId;
+  /** Of an item: from 1 in a list that stands in another one. */
+  level?: number;
   /** The number of an "ol" where its list does not begin with 1. */
   start?: number;
   align?: Alignment;
@@ -97,6 +105,8 @@ export interface TableItem {
 export interface TableRow {
   /** Repeated at the top of each page. */
   header: boolean;
+  /** At least, in points. */
+  height?: number;
   cells: TableCell[];
 }
 
@@ -106,6 +116,8 @@ export interface TableCell {
   bold: boolean;
   /** How many columns it covers. */
   span: number;
+  /** Where it covers several rows: the first of them has its text. */
+  down?: 'starts' | 'goesOn';
   align?: Alignment;
   shade?: HexColor;
 }

@@ -15,7 +15,7 @@ export interface FoundTable extends LineRange {
   edges: number[];
 }
 
-export type TableMarks = Pick<DocxPage, 'rules' | 'boxes' | 'shades'>;
+export type TableMarks = Pick<DocxPage, 'rules' | 'boxes' | 'shades' | 'drawnTables'>;
 
 /** Lines whose cells stand in columns, with those into which a long cell runs on. */
 export function findTables(lines: readonly BodyLine[], marks: TableMarks): FoundTable[] {

@@ -9,10 +9,28 @@ export function markHeadings(drafts: readonly Draft[], textSize: number): void {
   // In a form or on a poster, size says something else.
   if (found.length > drafts.length / 2) return;
   const levelOf = ({ block }: Draft) => Math.round(block.size * 2) + (isBold(block) ? 0.5 : 0);
-  const levels = [...new Set(found.map(levelOf))].toSorted((a, b) => b - a);
+  const levels = headingLevels(found.map(levelOf));
   for (const draft of found) {
-    draft.block.role = `h${Math.min(6, levels.indexOf(levelOf(draft)) + 1)}` as HeadingRole;
+    draft.block.role = `h${Math.min(6, levels.get(levelOf(draft)) ?? 1)}` as HeadingRole;
   }
+}
+
+/** Each size is a level below the one under which it mostly stands: the large letters of a title page count little. */
+function headingLevels(sizes: readonly number[]): Map<number, number> {
+  const above = new Map<number, number[]>();
+  const open: number[] = [];
+  for (const size of sizes) {
+    while (open.length && (open.at(-1) ?? 0) <= size) open.pop();
+    above.set(size, [...(above.get(size) ?? []), open.at(-1) ?? Infinity]);
+    open.push(size);
+  }
+  const levels = new Map<number, number>();
+  for (const [size, parents] of [...above].toSorted(([a], [b]) => b - a)) {
+    const count = (parent: number) => parents.filter(other => other === parent).length;
+    const parent = parents.reduce((most, each) => (count(each) > count(most) ? each : most));
+    levels.set(size, (levels.get(parent) ?? 0) + 1);
+  }
+  return levels;
 }
 
 const isBold = ({ runs }: Draft['block']) => runs.every(({ bold, text }) => bold || !text.trim());

@@ -6,4 +6,7 @@ const DASH = /^[-–—]\s+(?=\S)/;
 export const NUMBERED =
   /^(?:\(?\d{1,3}[.)]|\(?[a-z][.)]|\(?[A-Z]\)|(?:[ivx]{1,5}|[IVX]{1,5})[.)]|\d+(?:\.\d+)+\.?|(?:[Aa]rt(?:icle|\.)|ARTICLE|§)\s*\d+)\s/;
 
+/** A line of a table of contents. */
+export const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/;
+
 export const isItem = (text: string) => BULLET.test(text) || DASH.test(text) || NUMBERED.test(text);

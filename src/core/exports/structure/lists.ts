@@ -37,3 +37,27 @@ export function markLists(drafts: readonly Draft[]): void {
     }
   }
 }
+
+/** To the next level, in text sizes. */
+const LEAST_STEP = 0.7;
+const MOST_LEVELS = 8;
+
+/** Items that stand further right than those before them are a list in the list. */
+export function markLevels(drafts: readonly Draft[]): void {
+  let open: number[] = [];
+  let between = 0;
+  for (const { block, lines, edges } of drafts) {
+    if (block.role !== 'li' && block.role !== 'ol') {
+      between++;
+      if (between > MOST_BETWEEN || block.role) open = [];
+      continue;
+    }
+    between = 0;
+    const x = (lines[0]?.segments[0]?.x ?? 0) - edges.left;
+    const step = LEAST_STEP * block.size;
+    while (open.length > 1 && x < (open.at(-1) ?? 0) - step) open.pop();
+    if (!open.length || x > (open.at(-1) ?? 0) + step) open.push(x);
+    const level = Math.min(open.length - 1, MOST_LEVELS);
+    if (level) block.level = level;
+  }
+}

@@ -1,7 +1,7 @@
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { Alignment, ParagraphBlock } from './exportStructure';
-import { BULLET, isItem, NUMBERED } from './itemStart';
+import { BULLET, isItem, LEADER, NUMBERED } from './itemStart';
 import { dropStart, joinRuns, keepStart, lineRuns, textOf } from './runs';
 import { beginsSmall, endsSentence } from './sentences';
 import { type ColumnEdges, firstWordWidth } from './tableItems';
@@ -13,10 +13,10 @@ export interface Draft {
   edges: ColumnEdges;
 }
 
+/** Of an item that is tagged as numbered. */
+const OWN_NUMBER = /^\(?(?:\d{1,3}|[a-z]|[ivx]{1,5})[.)]\s/;
 /** What stands before an item, by itself. */
 export const LABEL = /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?)$/;
-/** A line of a table of contents. */
-export const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/;
 
 /** Lines that follow each other in one column become paragraphs. `pitch` is the usual way from one to the next. */
 export function paragraphs(
@@ -69,7 +69,8 @@ function blockOf(line: BodyLine): ParagraphBlock {
   const text = textOf(runs);
   // Some programs tag the label of an item as its text.
   const bullet = tag && tag.role !== 'li' ? null : BULLET.exec(text);
-  const role = tag?.role === 'li' && !bullet && NUMBERED.test(text) ? undefined : tag?.role;
+  const hasNumber = tag?.role === 'ol' ? OWN_NUMBER.test(text) : tag?.role === 'li' && !bullet && NUMBERED.test(text);
+  const role = hasNumber ? undefined : tag?.role;
   return {
     runs: bullet ? dropStart(runs, bullet[0].length) : runs,
     size,
@@ -122,7 +123,9 @@ export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnE
   const isCentered = Math.abs(x1 + x2 - nextX1 - nextX2) < 4 && Math.abs(x1 - nextX1) > 2;
   // The first line of a paragraph may be indented, and the others of an item.
   if (!isCentered && !inSentence && nextX1 > x1 + 0.8 * line.size && !isItem(textBefore)) return false;
-  const reach = isCentered ? x2 - x1 + left : x2;
+  const isRight =
+    Math.abs(x2 - nextX2) < 2 && Math.abs(x1 - nextX1) > 2 && Math.min(x1, nextX1) > left + 0.5 * (right - left);
+  const reach = isCentered || isRight ? x2 - x1 + left : x2;
   const next = line.segments[0] ? firstWordWidth(line.segments[0]) : 0;
   const isFull = reach + next > right - 0.02 * (right - left);
   return isFull || (inSentence && reach - left > 0.6 * (right - left));

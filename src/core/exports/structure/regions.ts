@@ -75,7 +75,14 @@ function columnRun(
 }
 
 const crosses = ({ segments }: DocxLine, x: number) =>
-  segments.some(segment => segment.cell || (segment.x < x - 2 && endOf(segment) > x + 2));
+  segments.some(
+    ({ cell }, at) =>
+      cell &&
+      at &&
+      cell.table === segments[at - 1]?.cell?.table &&
+      (segments[at] as DocxSegment).x > x - 2 &&
+      (segments[at - 1] as DocxSegment).x < x,
+  ) || segments.some(segment => segment.x < x - 2 && endOf(segment) > x + 2);
 
 /** How many lines at the top have neighbours on their own side only: a date, or a heading over both columns. */
 function leading(lines: readonly DocxLine[], x: number) {
@@ -125,10 +132,20 @@ export function columnsOf<Line extends DocxLine>(lines: readonly Line[], gutters
         const [first] = segments;
         if (!first) return [];
         const size = Math.max(...segments.map(segment => segment.size ?? line.size));
-        return [{ ...line, y: first.y ?? line.y, size, segments }];
+        const { tag: whole, ...others } = line;
+        const tag = segments.length === line.segments.length ? whole : first.tag;
+        const bold = isBold(segments) ?? line.bold;
+        return [{ ...others, ...(tag && { tag }), y: first.y ?? line.y, size, bold, segments } as Line];
       })
       .toSorted((a, b) => b.y - a.y),
   );
+}
+
+/** Whether most of its letters are; undefined where nobody knows. */
+function isBold(segments: readonly DocxSegment[]): boolean | undefined {
+  const pieces = segments.flatMap(segment => segment.pieces ?? []);
+  const count = (some: typeof pieces) => some.reduce((sum, { text }) => sum + text.length, 0);
+  return pieces.length ? count(pieces.filter(({ bold }) => bold)) > count(pieces) / 2 : undefined;
 }
 
 export const columnAt = (x: number, gutters: readonly number[]) => gutters.filter(gutter => gutter <= x).length;

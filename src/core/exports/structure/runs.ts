@@ -9,7 +9,7 @@ import { JOINT } from './hyphens';
 export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boolean): StyledRun[] {
   const pieces = segment.pieces?.length ? segment.pieces : [{ text: segment.text }];
   const runs = pieces.map((piece): StyledRun => {
-    const { font = line.font, color = line.color, bold, italic } = piece as Partial<StyledRun>;
+    const { font = line.font, color = line.color, bold, italic, script, size } = piece as Partial<StyledRun>;
     // A line is bold when most of it is: its pieces say it themselves.
     const isBold = bold ?? (segment.pieces ? false : line.bold);
     const isItalic = italic ?? (segment.pieces ? false : line.italic);
@@ -18,6 +18,8 @@ export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boole
       ...(font && { font }),
       ...(isBold && { bold: true }),
       ...(isItalic && { italic: true }),
+      ...(script && { script }),
+      ...(size && { size }),
       ...(color && (onShade || !isPale(color)) && { color }),
     };
   });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { drawnPage } from '../../../../test/fixtures/drawnPage';
 import type { CellPlace, DocxPage } from '../pages/exportPage';
-import { drawnPage } from './drawnPages';
 import type { PageItem, TableItem } from './exportStructure';
 import { stripLineNumbers } from './lineNumbers';
 import { markParties } from './parties';
@@ -62,6 +62,17 @@ de, et la salle des fêtes reste ouverte : la vente aura lieu à Notre-
 Dame, comme toute autre réunion publique, avec les auto-
 risations.`);
   expect(outline(page)[0]?.join('')).toMatch(/rendez-vous\..*demande,.*Notre-Dame.*autorisations\./);
+});
+
+test('amounts of one width stand on the right, where their heading shows it', () => {
+  const page = drawnPage(`
+Poste        Code postal     Budget (en euros)
+Personnel    01000                    1 250,00
+Énergie      75001                    1 310,00
+Total        13000                    1 560,00`);
+  const [table] = structureOf([page]).pages[0]?.items ?? [];
+  const cells = table?.kind === 'table' ? table.table.rows[1]?.cells : undefined;
+  expect(cells?.map(({ align }) => align)).toEqual([undefined, undefined, 'right']);
 });
 
 test('what stands in columns is a table, with its long cells', () => {
@@ -196,4 +207,53 @@ test('a pleading loses its line numbers, and its parties stand in a table', () =
     ['POUR | la commune / Contre | la société Dupont', 'Plaise au tribunal de constater les faits et de les juger'],
     ['1 un seul numéro'],
   ]);
+});
+
+test('lists stand in lists, a signature keeps its lines, and nothing stands for unknown letters', () => {
+  const page = drawnPage(`
+Les pièces à joindre sont à déposer à la mairie avant la fin du mois :
+• une demande
+    • signée
+    • datée
+• un plan \ufffd\ufffd
+                                                              Le maire,
+                                                          Jeanne Dupont`);
+  const [first] = structureOf([page]).pages;
+  const paragraphs = first?.items.flatMap(item => (item.kind === 'text' ? item.paragraphs : [])) ?? [];
+  expect(paragraphs.slice(1).map(({ runs, level = 0, align }) => [textOf(runs).trim(), level, align])).toEqual([
+    ['une demande', 0, undefined],
+    ['signée', 1, undefined],
+    ['datée', 1, undefined],
+    ['un plan', 0, undefined],
+    ['Le maire,', 0, 'right'],
+    ['Jeanne Dupont', 0, 'right'],
+  ]);
+});
+
+test('a header is that of landscape pages too, with its stretches where they stand', () => {
+  const upright = drawnPage(`Commune${' '.repeat(80)}Page 1\n\n\n\n\n\n\n\n\nUn`);
+  const lying = drawnPage(`Commune${' '.repeat(120)}Page 2\n\n\n\n\n\n\n\n\nDeux`);
+  const lines = lying.lines.map(line => ({ ...line, y: line.y - 280 }));
+  const { header, pages } = structureOf([upright, { ...lying, width: 842, height: 595, lines }]);
+  expect(header.map(({ parts }) => parts)).toEqual([['Commune\t\tPage ', { field: 'page' }]]);
+  expect(pages.flatMap(({ items }) => items.flatMap(itemOutline))).toEqual(['Un', 'Deux']);
+});
+
+test('the sizes of a title page leave no gap between the levels of headings', () => {
+  const sized = (text: string, size: number) => ({ ...drawnPage(`\n\n\n\n\n\n\n\n\n${text}`).lines[0], size });
+  const parts = [
+    ['Rapport', 26],
+    ['Sous-titre', 14],
+    ['Contexte', 16],
+    ['Rappel', 13],
+    ['Analyse', 16],
+    ['Lots', 13],
+  ] as const;
+  const text = 'Le conseil municipal a voté les crédits nécessaires aux travaux de la commune.';
+  const pages = parts.map(([title, size]) => {
+    const page = drawnPage(`\n\n\n\n\n\n\n\n\n\n\n\n\n${text}\n\n\n${text}`);
+    return { ...page, lines: [sized(title, size) as DocxPage['lines'][number], ...page.lines] };
+  });
+  const roles = outline(...pages).flatMap(items => items.filter(item => /^h\d/.test(item)));
+  expect(roles).toEqual(['h1: Rapport', 'h2: Sous-titre', 'h2: Contexte', 'h3: Rappel', 'h2: Analyse', 'h3: Lots']);
 });

@@ -4,11 +4,12 @@ import type { DocxImage, DocxPage } from '../pages/exportPage';
 import { placeOfSegment } from '../pages/segments';
 import { type ColumnPart, columnParts, type PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
+import { withoutFrames } from './drawnTable';
 import type { ExportStructure, PageItem, ParagraphBlock, StyledRun } from './exportStructure';
 import { takeLabels } from './graphicLabels';
 import { markHeadings } from './headings';
 import { settleHyphens } from './hyphens';
-import { markLists } from './lists';
+import { markLevels, markLists } from './lists';
 import { splitMargins } from './margins';
 import type { Draft } from './paragraphs';
 import { columnAt, columnsOf, type PageRegion, pageRegions } from './regions';
@@ -18,7 +19,7 @@ import { textLook } from './textLook';
 
 /** What a document is made of, as its pages show it. Word, RTF and WordPerfect files are written from it. */
 export function structureOf(read: readonly DocxPage[]): ExportStructure {
-  const pages = read.map(takeLabels);
+  const pages = read.map(page => withoutFrames(takeLabels(page)));
   const { header, footer, firstPage = 1, bodies } = splitMargins(pages);
   const parts = pages.flatMap((page, index) => partsOf(page, bodies[index] ?? []));
   const { size, pitch } = textLook(parts.flatMap(({ columns }) => columns.map(({ lines }) => lines)));
@@ -27,6 +28,7 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
   const drafts = filled.flat(2).filter(isDraft);
   markHeadings(drafts, size);
   markLists(drafts);
+  markLevels(drafts);
   const flowing = joinAcross(parts, filled);
   settleHyphens(filled.flat(2).flatMap(textsOf), pages);
   return {
@@ -40,7 +42,9 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
       columns: columns.length,
       ...(columns.length > 1 && { gap: gapOf(columns) }),
       ...(isBelow && { isBelow }),
-      ...(flowing.has(filled[index]?.[0]) && { flowsOn: true as const }),
+      ...((flowing.has(filled[index]?.[0]) || isFilled(parts[index - 1], filled[index - 1], filled[index])) && {
+        flowsOn: true as const,
+      }),
       area,
       items: (filled[index] ?? []).flatMap((column, at) =>
         itemsOf(column, !flowing.has(column) && endsEarly(columns[at - 1], parts[index + 1], area)),
@@ -66,6 +70,14 @@ function endsEarly(column: PageColumn | undefined, next: PagePart | undefined, a
   const last = column.lines.at(-1);
   const lowest = Math.min(last?.y ?? Infinity, ...column.images.map(({ rect }) => rect[1]));
   return lowest - area[1] > 4 * (last?.size ?? 10);
+}
+
+/** A page that its text fills needs no break after it: a line more than there would take a page of its own. */
+function isFilled(before: PagePart | undefined, columns: ColumnPart[][] | undefined, next: ColumnPart[][] | undefined) {
+  const [last, first] = [columns?.at(-1)?.at(-1), next?.[0]?.[0]];
+  if (!before?.area || !isDraft(last) || !isDraft(first) || first.block.role?.startsWith('h')) return false;
+  const lowest = last.lines.at(-1)?.y ?? Infinity;
+  return lowest < 0.14 * before.page.height && first.lines.length > 1;
 }
 
 const isDraft = (part: ColumnPart | undefined): part is Draft => !!part && 'block' in part;

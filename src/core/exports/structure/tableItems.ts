@@ -99,16 +99,19 @@ export function firstWordWidth({ text, width }: BodySegment) {
   return (widthOf(`${word} `) / (widthOf(text) || 1)) * width;
 }
 
-/** Amounts end at one place. */
+/** Amounts end at one place. Those of one width also start at one: then their heading tells on which side they stand. */
 function alignmentOf(placed: readonly Placed[], { x1, x2 }: Band, column: number): Alignment | undefined {
   const inColumn = placed.filter(({ span, ...other }) => other.column === column && span === 1);
   if (inColumn.length < 2) return undefined;
   const starts = inColumn.map(({ segment }) => segment.x - x1);
   const ends = inColumn.map(({ segment }) => x2 - segment.x - segment.width);
   const spread = (values: number[]) => Math.max(...values) - Math.min(...values);
-  if (spread(starts) < 3) return undefined;
-  if (spread(ends) < 3) return 'right';
-  return inColumn.every((_, index) => Math.abs((starts[index] ?? 0) - (ends[index] ?? 0)) < 6) ? 'center' : undefined;
+  const isCentered = inColumn.every((_, index) => Math.abs((starts[index] ?? 0) - (ends[index] ?? 0)) < 6);
+  if (spread(starts) < 3) {
+    if (spread(ends) >= 3 || Math.min(...starts) < 6) return undefined;
+    if (!isCentered) return Math.min(...starts) > Math.max(...ends) ? 'right' : undefined;
+  } else if (spread(ends) < 3) return 'right';
+  return isCentered ? 'center' : undefined;
 }
 
 /** The items of a list stay below each other. */

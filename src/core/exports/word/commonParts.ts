@@ -4,6 +4,7 @@ import { contentTypesXml, NAMESPACES, XML_HEADER } from '../package/officeXml';
 import { LINK_COLOR } from '../pages/windowsLook';
 import { BULLETS } from './paragraphXml';
 import { lookXml } from './runXml';
+import type { NumberedList } from './wordFile';
 import type { WordLook, WordLooks } from './wordLooks';
 
 export const WORD_NAMESPACES =
@@ -86,18 +87,26 @@ export function stylesXml(looks: WordLooks, pitch: number): string {
   );
 }
 
-export function numberingXml(listStarts: readonly number[]): string {
-  const definition = (id: number, format: string, text: string) =>
-    `<w:abstractNum w:abstractNumId="${id}"><w:multiLevelType w:val="hybridMultilevel"/><w:lvl w:ilvl="0"><w:start w:val="1"/>` +
-    `<w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/><w:lvlJc w:val="left"/>` +
-    '<w:pPr><w:ind w:left="720" w:hanging="360"/></w:pPr></w:lvl></w:abstractNum>';
-  const lists = listStarts.map(
-    (start, index) =>
-      `<w:num w:numId="${BULLETS + 1 + index}"><w:abstractNumId w:val="1"/>` +
-      `<w:lvlOverride w:ilvl="0"><w:startOverride w:val="${start}"/></w:lvlOverride></w:num>`,
+const LEVELS = [0, 1, 2, 3, 4, 5, 6, 7, 8];
+const SIGNS = ['•', '◦', '▪'];
+
+export function numberingXml(lists: readonly NumberedList[]): string {
+  const definition = (id: number, format: string, textOf: (level: number) => string) => {
+    const levels = LEVELS.map(
+      level =>
+        `<w:lvl w:ilvl="${level}"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${textOf(level)}"/>` +
+        `<w:lvlJc w:val="left"/><w:pPr><w:ind w:left="${720 + 360 * level}" w:hanging="360"/></w:pPr></w:lvl>`,
+    );
+    return `<w:abstractNum w:abstractNumId="${id}"><w:multiLevelType w:val="hybridMultilevel"/>${levels.join('')}</w:abstractNum>`;
+  };
+  const numbers = lists.map(
+    ({ number, level, start }) =>
+      `<w:num w:numId="${number}"><w:abstractNumId w:val="1"/>` +
+      `<w:lvlOverride w:ilvl="${level}"><w:startOverride w:val="${start}"/></w:lvlOverride></w:num>`,
   );
+  const bullets = definition(0, 'bullet', level => SIGNS[level % SIGNS.length] as string);
   return (
-    `${XML_HEADER}<w:numbering ${WORD_NAMESPACES}>${definition(0, 'bullet', '•')}${definition(1, 'decimal', '%1.')}` +
-    `<w:num w:numId="${BULLETS}"><w:abstractNumId w:val="0"/></w:num>${lists.join('')}</w:numbering>`
+    `${XML_HEADER}<w:numbering ${WORD_NAMESPACES}>${bullets}${definition(1, 'decimal', level => `%${level + 1}.`)}` +
+    `<w:num w:numId="${BULLETS}"><w:abstractNumId w:val="0"/></w:num>${numbers.join('')}</w:numbering>`
   );
 }

@@ -1,7 +1,7 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
+import { drawnPage } from '../../../../test/fixtures/drawnPage';
 import type { DocxPage } from '../pages/exportPage';
-import { drawnPage } from '../structure/drawnPages';
 import { pagesToDocx, type WordOptions } from './pagesToDocx';
 
 function written(pages: DocxPage[], options?: WordOptions, title = 'Rapport') {

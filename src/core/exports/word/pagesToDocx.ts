@@ -43,14 +43,16 @@ export function pagesToDocx(
 
   addPart('styles', stylesXml(looks, structure.pitch));
   addPart('settings', SETTINGS);
+  const sections = sectionsOf(structure);
+  const [first] = sections;
+  const width = first ? first.width - first.margins.left - first.margins.right : 0;
   const margins = (['header', 'footer'] as const).flatMap(type => {
     if (!structure[type].length) return [];
     const tag = type === 'header' ? 'w:hdr' : 'w:ftr';
-    const content = `${XML_HEADER}<${tag} ${WORD_NAMESPACES}>${marginXml(structure[type])}</${tag}>`;
+    const content = `${XML_HEADER}<${tag} ${WORD_NAMESPACES}>${marginXml(structure[type], width)}</${tag}>`;
     return [{ type, relation: addPart(type, content) }];
   });
 
-  const sections = sectionsOf(structure);
   const body = sections.map((section, index) => {
     const blocks = blocksOf(section, file);
     const properties = sectionXml(section, { margins, legal, firstPage: index ? 1 : structure.firstPage });
@@ -59,7 +61,7 @@ export function pagesToDocx(
     const last = blocks.pop() ?? emptyParagraph();
     return `${blocks.join('')}${last.replace('</w:pPr>', () => `${properties}</w:pPr>`)}`;
   });
-  addPart('numbering', numberingXml(file.listStarts));
+  addPart('numbering', numberingXml(file.lists));
 
   const names = parts.map(([name]) => name.slice('word/'.length, -'.xml'.length));
   return zipParts([

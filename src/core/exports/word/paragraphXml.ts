@@ -13,11 +13,12 @@ export function paragraphXml(block: ParagraphBlock, file: WordFile, room: number
   const style = styleOf(block);
   const look = file.lookOf(style);
   const text = runsXml(runs, size, look, file);
-  const number = role === 'li' ? BULLETS : role === 'ol' ? file.numberingOf(block) : 0;
+  const { number = 0, level = 0 } =
+    role === 'li' ? { number: BULLETS, level: block.level } : role === 'ol' ? file.numberingOf(block) : {};
   const properties = [
     style !== 'Normal' && `<w:pStyle w:val="${style}"/>`,
     startsPage && '<w:pageBreakBefore/>',
-    number && `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${number}"/></w:numPr>`,
+    number && `<w:numPr><w:ilvl w:val="${level}"/><w:numId w:val="${number}"/></w:numPr>`,
     bordersXml(block),
     shade && shadeXml(shade),
     leader && `<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="${twips(room)}"/></w:tabs>`,

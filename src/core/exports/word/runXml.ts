@@ -38,10 +38,11 @@ function runXml(run: StyledRun, size: number, style: WordLook, isLink: boolean):
   const properties = isLink
     ? `<w:rStyle w:val="Hyperlink"/>${lookXml({ ...look, color: style.color }, style)}`
     : lookXml(look, style);
-  return `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}${textXml(run.text)}</w:r>`;
+  const all = run.script ? `${properties}<w:vertAlign w:val="${run.script}script"/>` : properties;
+  return `<w:r>${all && `<w:rPr>${all}</w:rPr>`}${textXml(run.text)}</w:r>`;
 }
 
-const textXml = (text: string) =>
+export const textXml = (text: string) =>
   text
     .split(/([\t\n])/)
     .map(part => BREAKS[part] ?? (part && `<w:t xml:space="preserve">${escapeXml(part)}</w:t>`))

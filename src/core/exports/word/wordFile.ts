@@ -6,13 +6,19 @@ import type { ParagraphBlock } from '../structure/exportStructure';
 import { BULLETS } from './paragraphXml';
 import type { WordLook, WordLooks } from './wordLooks';
 
+export interface NumberedList {
+  number: number;
+  /** What it begins with. */
+  start: number;
+  level: number;
+}
+
 /** What the text of a Word file refers to, as it is written. */
 export class WordFile {
   readonly relationships: Relationship[] = [];
   readonly pictures: PackagePart[] = [];
-  /** What each begins with. */
-  readonly listStarts: number[] = [];
-  readonly #lists = new Map<ElementId, number>();
+  readonly lists: NumberedList[] = [];
+  readonly #lists = new Map<ElementId, NumberedList>();
   readonly #links = new Map<string, string>();
   readonly #looks: WordLooks;
 
@@ -39,10 +45,13 @@ export class WordFile {
   }
 
   /** Each list counts by itself. */
-  numberingOf({ list = '', start = 1 }: Pick<ParagraphBlock, 'list' | 'start'>): number {
-    const number = this.#lists.get(list) ?? BULLETS + this.listStarts.push(start);
-    this.#lists.set(list, number);
-    return number;
+  numberingOf({ list = '', start = 1, level = 0 }: Pick<ParagraphBlock, 'list' | 'start' | 'level'>): NumberedList {
+    const known = this.#lists.get(list);
+    if (known) return known;
+    const added = { number: BULLETS + 1 + this.lists.length, start, level };
+    this.lists.push(added);
+    this.#lists.set(list, added);
+    return added;
   }
 
   addPicture(png: Uint8Array) {

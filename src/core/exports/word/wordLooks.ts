@@ -21,7 +21,7 @@ export const halfPoints = (size: number) => clamp(Math.round(size * 2), 12, 3276
 
 export const lookOf = (run: StyledRun, size: number): WordLook => ({
   font: run.font ?? PLAIN.font,
-  size: halfPoints(size),
+  size: halfPoints(run.size ?? size),
   bold: run.bold ?? false,
   italic: run.italic ?? false,
   color: run.color ?? 'auto',

@@ -1,5 +1,4 @@
 import { applyLinear, applyMatrix, type Rect, shareInside } from '../../document/geometry';
-import { scan } from '../../pageObjects/scan';
 import type { PDFPage } from '../../pdf/pdflib';
 import { buildBlocks } from '../../text/buildBlocks';
 import { buildLines, type FragmentLine, lineWidth } from '../../text/buildLines';
@@ -11,6 +10,7 @@ import { readPageText } from '../../text/readPageText';
 import { rewriteWithout } from '../../text/removeLetters';
 import { setPageContent } from '../../text/rewriteContent';
 import { blockInfo, type TextBlock } from '../../text/textBlocks';
+import { findCovered } from '../pages/findCovered';
 import { type UprightPage, uprightPage, writingOf } from '../pages/uprightPage';
 import { gapBefore, runsOf } from './runsOf';
 import type { FramedText } from './wordFormPage';
@@ -21,8 +21,6 @@ const LEVEL = Math.sin(Math.PI / 180);
 const SMALLEST_INDENT = 0.5;
 /** But for errors of rounding. */
 const WHOLE = 0.99;
-/** The operation of the page by which a fragment with this key is drawn. */
-const DRAWN_AT = /^(?:.*?@)?(\d+)/;
 
 export interface LiftedTexts {
   upright: UprightPage;
@@ -31,7 +29,7 @@ export interface LiftedTexts {
 
 /**
  * Takes the texts out of a page that get frames of their own, so that none is seen twice. Others stay: those that run
- * askew, and those that an image covers. A printed box goes where one of these `ticks` takes its place.
+ * askew, and those that something covers. A printed box goes where one of these `ticks` takes its place.
  */
 export async function liftTexts(page: PDFPage, ticks: readonly Rect[]): Promise<LiftedTexts> {
   let text: PageText;
@@ -42,13 +40,13 @@ export async function liftTexts(page: PDFPage, ticks: readonly Rect[]): Promise<
     return { upright: uprightPage(page, []), texts: [] };
   }
   const upright = uprightPage(page, writingOf(text.runs));
-  const isCovered = coveringImages(page);
+  const isCovered = findCovered(text);
   const gone = new Set<string>();
   const texts: FramedText[] = [];
   for (const lines of buildBlocks(buildLines(text.runs))) {
     const block = blockInfo(lines, flowOf(lines));
     const [along, rise] = applyLinear(upright.matrix, lines[0].style.u);
-    const isSeen = shareInside(block.bbox, upright.view) > WHOLE && !isCovered(block);
+    const isSeen = shareInside(block.bbox, upright.view) > WHOLE && !lines.some(line => line.runs.some(isCovered));
     if (isBlank(block.text) || !isSeen || along <= 0 || Math.abs(rise) > LEVEL * along) continue;
     texts.push(framed(lines, block, upright, ticks));
     for (const run of block.runs) gone.add(run);
@@ -56,15 +54,6 @@ export async function liftTexts(page: PDFPage, ticks: readonly Rect[]): Promise<
   const letters = lettersOf(text, new Set(text.runs.filter(run => gone.has(run.key))));
   if (letters.size) await setPageContent(page, rewriteWithout(page, text, letters), text.depth);
   return { upright, texts };
-}
-
-/** Recognised text often lies under the picture of its page. */
-function coveringImages(page: PDFPage) {
-  const images = scan(page).objects.filter(({ kind }) => kind !== 'form');
-  return ({ bbox, key }: TextBlock) => {
-    const op = Number(DRAWN_AT.exec(key)?.[1]);
-    return images.some(image => image.op > op && shareInside(bbox, image.bbox) > WHOLE);
-  };
 }
 
 function framed(

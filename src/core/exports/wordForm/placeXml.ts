@@ -14,8 +14,7 @@ export interface Floating {
   isLocked?: boolean;
 }
 
-export const sizeXml = ({ width, height }: Size) =>
-  `cx="${Math.max(toEmu(width), 1)}" cy="${Math.max(toEmu(height), 1)}"`;
+const sizeXml = ({ width, height }: Size) => `cx="${Math.max(toEmu(width), 1)}" cy="${Math.max(toEmu(height), 1)}"`;
 
 /** The outline of what is placed. */
 export const rectangleXml = (size: Size) =>

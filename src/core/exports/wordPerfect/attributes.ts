@@ -1,5 +1,6 @@
 export const BOLD = 12;
 export const ITALIC = 8;
+export const SCRIPTS = { super: 5, sub: 6 };
 export const UNDERLINE = 14;
 
 /** How a text differs from the size of the document: WordPerfect has five steps. */

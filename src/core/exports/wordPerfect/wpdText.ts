@@ -29,6 +29,7 @@ function bytesOf(original: string): number | readonly number[] {
   const code = CODES[character];
   if (code !== undefined) return code;
   if (/[ -~]/.test(character)) return character.charCodeAt(0);
+  if (/[\t\n]/.test(character)) return 0x20;
   // Control characters, and those that are never seen.
   if (/[\p{Cc}\p{Default_Ignorable_Code_Point}]/u.test(character)) return [];
   const place = wpCharacter(character);

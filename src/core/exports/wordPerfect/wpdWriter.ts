@@ -2,7 +2,7 @@ import { joinBytes } from '../../../shared/joinBytes';
 import { latin1Bytes } from '../../pdf/strings';
 import { isPale, LINK_COLOR } from '../pages/windowsLook';
 import type { StyledRun } from '../structure/exportStructure';
-import { attributes, BOLD, ITALIC, sizeAttribute, UNDERLINE } from './attributes';
+import { attributes, BOLD, ITALIC, SCRIPTS, sizeAttribute, UNDERLINE } from './attributes';
 import { u16, type WpdPacket, wpdGroup, zeros } from './wpdFile';
 import { wpdText } from './wpdText';
 
@@ -35,14 +35,15 @@ export class WpdWriter {
     this.area.push(Uint8Array.from(bytes));
   }
 
-  run({ text, font, color, bold, italic, link }: StyledRun, size: number) {
+  run({ text, font, color, bold, italic, script, link, size: ownSize }: StyledRun, size: number) {
     if (!text) return;
     this.setFont(this.fontOf(fontName(font)));
     this.setColor(link ? LINK_COLOR : color);
     const [on, off] = attributes(
-      sizeAttribute(size, this.documentSize),
+      sizeAttribute(ownSize ?? size, this.documentSize),
       bold && BOLD,
       italic && ITALIC,
+      script && SCRIPTS[script],
       link && UNDERLINE,
     );
     this.area.push(on, wpdText(text), off);

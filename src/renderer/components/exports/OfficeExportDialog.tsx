@@ -19,7 +19,7 @@ import { Checkbox, Field, RadioGroup, Row, Select } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
 import { COLOR_OPTIONS } from './colorOptions';
 import { ExcelFields } from './ExcelFields';
-import { exportAnswer } from './exportAnswer';
+import { exportAnswer, refuseNone } from './exportAnswer';
 import type { OfficeExportRequest } from './exportOffice';
 import { PageChoice } from './PageChoice';
 import { ScannedChoice } from './ScannedChoice';
@@ -59,7 +59,11 @@ export function OfficeExportDialog(props: OfficeExportDialogProps) {
   }
 
   return (
-    <Dialog title={TITLES[format]} onClose={onClose} answer={exportAnswer(settingsOnly, pages, give)}>
+    <Dialog
+      title={TITLES[format]}
+      onClose={onClose}
+      answer={exportAnswer(settingsOnly, { give, refusal: refuseNone(pages) })}
+    >
       {format === 'excel' && (
         <ExcelFields
           {...fields}

@@ -4,7 +4,7 @@ import { saveWordExportSettings, settingsFor, type WordExportSettings } from '..
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, FieldGroup, RadioGroup, Select } from '../kit/fields';
 import { COLOR_OPTIONS } from './colorOptions';
-import { exportAnswer } from './exportAnswer';
+import { exportAnswer, refuseNone } from './exportAnswer';
 import { PageChoice } from './PageChoice';
 import { ScannedChoice } from './ScannedChoice';
 
@@ -46,7 +46,7 @@ export function WordExportDialog({
     <Dialog
       title={isWord ? t('Convertir en document Word') : t('Convertir en texte')}
       onClose={onClose}
-      answer={exportAnswer(settingsOnly, pages, give)}
+      answer={exportAnswer(settingsOnly, { give, refusal: refuseNone(pages) })}
     >
       {isWord && (
         <p>

@@ -20,7 +20,7 @@ interface AreaWriter {
 const WRITERS = {
   excel: {
     type: FILE_TYPES.xlsx,
-    write: async (bytes, area) => (await import('../../pdf/exporting/excel')).exportAreaExcel(bytes, area),
+    write: async (bytes, area) => (await import('../../pdf/exporting/exportExcel')).exportAreaExcel(bytes, area),
   },
   word: {
     type: FILE_TYPES.docx,

@@ -44,7 +44,7 @@ const WRITERS: Readonly<Record<OfficeFormat, Write>> = {
     const { sheetPerPage, sheetPerTable, tablesOnly, images, graphics, fills, oneSheet } = request;
     const others: Awaited<ReturnType<typeof buildOther>>[] = [];
     for (const other of request.others) others.push(await buildOther(app, other, request));
-    const { exportExcel } = await import('../../pdf/exporting/excel');
+    const { exportExcel } = await import('../../pdf/exporting/exportExcel');
     return exportExcel(
       bytes,
       {

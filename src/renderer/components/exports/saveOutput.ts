@@ -70,7 +70,7 @@ export async function saveOutput<Made extends MadeOutput>(
 }
 
 /** With the formats of Office 97, if this computer has an office suite that makes them of the present ones. */
-export async function withLegacy(app: AppWindow, types: readonly FileFilter[]) {
+async function withLegacy(app: AppWindow, types: readonly FileFilter[]) {
   const legacyOf = (type: FileFilter) =>
     type === FILE_TYPES.docx ? [FILE_TYPES.doc] : type === FILE_TYPES.xlsx ? [FILE_TYPES.xls] : [];
   const isOffered = types.some(type => legacyOf(type).length) && (await app.platform.office.converter());

@@ -1,5 +1,6 @@
 import type { CoverPageInfo } from '../../../core/fax/coverPage';
-import { type CodedTiffPage, joinTiff, type TiffOptions } from '../../../core/images/encodeTiff';
+import { joinTiff, type TiffOptions } from '../../../core/images/encodeTiff';
+import { collect } from '../../../shared/collect';
 import { t } from '../../i18n';
 import { inCreationWorker } from '../../pdf/creation/inCreationWorker';
 import { drawTiffPages } from '../../pdf/printing/drawSheets';
@@ -127,10 +128,4 @@ async function tiffFile(app: ActionWindow, choice: FaxChoice): Promise<FaxFile |
     },
   });
   return file;
-}
-
-async function collect(pages: AsyncIterable<CodedTiffPage>) {
-  const all: CodedTiffPage[] = [];
-  for await (const page of pages) all.push(page);
-  return all;
 }

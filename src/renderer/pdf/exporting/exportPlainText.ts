@@ -1,5 +1,5 @@
 import { type ExportWatch, inExportWorker } from './inExportWorker';
-import type { PlainTextOptions } from './plainText';
+import type { PlainTextOptions } from './writePlainText';
 
 /** `lost` characters couldn't be written; without any text, the file `isEmpty`. */
 export const exportPlainText = (bytes: Uint8Array, options: PlainTextOptions, watch: ExportWatch) =>

@@ -1,7 +1,6 @@
 import { type ExportWatch, inExportWorker } from './inExportWorker';
-import type { PowerPointOptions } from './powerPointWriter';
+import type { PowerPointOptions } from './writePowerPoint';
 
 /** A presentation with a slide for each page of a finished PDF, whose bytes are used up. */
-export const exportPowerPoint = async (bytes: Uint8Array, options: PowerPointOptions, watch: ExportWatch = {}) => ({
-  bytes: await inExportWorker('powerPoint', bytes, watch, options),
-});
+export const exportPowerPoint = (bytes: Uint8Array, options: PowerPointOptions, watch: ExportWatch = {}) =>
+  inExportWorker('powerPoint', bytes, watch, options);

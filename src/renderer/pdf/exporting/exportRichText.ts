@@ -1,6 +1,6 @@
 import type { Rect } from '../../../core/document/geometry';
 import { type ExportWatch, inExportWorker } from './inExportWorker';
-import type { RichTextOptions } from './richText';
+import type { RichTextOptions } from './writeRichText';
 
 /** A finished PDF as an RTF or WordPerfect file. `isEmpty` says that it has no text. */
 export const exportRichText = (bytes: Uint8Array, options: RichTextOptions, watch: ExportWatch = {}) =>

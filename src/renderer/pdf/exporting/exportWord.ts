@@ -1,6 +1,6 @@
 import type { Rect } from '../../../core/document/geometry';
 import { type ExportWatch, inExportWorker } from './inExportWorker';
-import type { WordExportOptions } from './word';
+import type { WordExportOptions } from './writeWord';
 
 /** A finished PDF as a Word document. `isEmpty` says that it has no text, `numberedPages` how many had printed line numbers. */
 export const exportWord = (bytes: Uint8Array, options: WordExportOptions, watch: ExportWatch = {}) =>

@@ -1,23 +1,19 @@
-import '../../../../test/engineInNode';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { exportSource } from '../../../../test/exportSource';
 import { handmade } from '../../../../test/fixtures/handmade';
 import type { DocxPage } from '../../../core/exports/pages/exportPage';
+import { textOf } from '../../../core/exports/structure/runs';
+import { structureOf } from '../../../core/exports/structure/structureOf';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
-import { openPdf } from '../../../core/pdf/openPdf';
-import { startPdf } from '../opening/engine';
-import { plainText } from './plainText';
 import { type PageReading, readPages } from './readPages';
+import { writePlainText } from './writePlainText';
 
 const FONT = '/Type/Font/Subtype/Type1/Encoding/WinAnsiEncoding';
 /** Each glyph is half as wide as the font size. */
 const EVEN = `<<${FONT}/BaseFont/Calibri/FirstChar 0/LastChar 255/Widths[${'500 '.repeat(256)}]>>`;
 
-async function sourceOf(content: string, objects: Record<string, string> = {}) {
-  const file = handmade('A', { font: EVEN, Atext: `<<>> stream ${content}`, ...objects });
-  const [doc, { pdf, destroy }] = [await openPdf(file), await startPdf(file.slice())];
-  onTestFinished(destroy);
-  return { file: new Blob([]), doc: async () => doc, pdf: async () => pdf, onProgress() {} };
-}
+const sourceOf = (content: string, objects: Record<string, string> = {}) =>
+  exportSource(handmade('A', { font: EVEN, Atext: `<<>> stream ${content}`, ...objects }));
 
 /** The page shows this, and is 300 points wide and 200 high. */
 async function read(content: string, objects?: Record<string, string>, reading?: PageReading): Promise<DocxPage> {
@@ -89,8 +85,8 @@ test('looks, fills, rules and frames are told, but not what is white on white', 
     },
   );
   expect(page.lines[0]?.segments[0]?.pieces).toEqual([
-    { text: 'Rouge', color: 'FF0000', font: 'Calibri' },
-    { text: 'noir', font: 'Calibri' },
+    { text: 'Rouge', color: 'FF0000', font: 'Calibri', size: 10 },
+    { text: 'noir', font: 'Calibri', size: 10 },
   ]);
   expect(page.shades).toEqual([
     { rect: [20, 20, 70, 50], color: '0000FF' },
@@ -112,6 +108,33 @@ test('a chart becomes a graphic with its labels, and a table of rules does not',
     },
   );
   expect(graphics).toEqual([[13, 35.5, 107, 132]]);
+});
+
+test('lines drawn around texts make the cells of a table, also of empty ones and of those that cover others', async () => {
+  const level = [160, 140, 120, 100].map(y => `20 ${y} 200 0.5 re f`).join(' ');
+  const upright = '20 100 m 20 160 l S 220 100 m 220 160 l S 120 100 m 120 140 l S';
+  const words = text(80, 145, 'Lots et montants') + text(24, 125, 'Travaux de gros oeu') + text(122, 125, '12');
+  const page = await read(`${level} ${upright} ${words} ${text(20, 60, 'Total')}`);
+  const [first] = structureOf([page]).pages;
+  expect(first?.items.map(({ kind }) => kind)).toEqual(['table', 'text']);
+  const [item] = first?.items ?? [];
+  const rows = item?.kind === 'table' ? item.table.rows : [];
+  expect(rows.map(({ cells }) => cells.map(({ runs, span }) => `${span} ${textOf(runs)}`))).toEqual([
+    ['2 Lots et montants'],
+    ['1 Travaux de gros oeu', '1 12'],
+    ['1 ', '1 '],
+  ]);
+});
+
+test('raised letters and those of another size keep their look', async () => {
+  const small = (x: number, y: number, shown: string) => text(x, y, shown).replace('10 Tf', '6 Tf');
+  const page = await read(text(20, 100, '50 m') + small(40, 104, '2') + small(46, 100, 'environ'));
+  const pieces = page.lines[0]?.segments[0]?.pieces?.map(({ text, size, script }) => [text.trim(), size, script]);
+  expect(pieces).toEqual([
+    ['50 m', 10, undefined],
+    ['2', 10, 'super'],
+    ['environ', 6, undefined],
+  ]);
 });
 
 test('zones say what is left out and what is a table', async () => {
@@ -160,7 +183,7 @@ test('tags tell headings, numbered items and the cells of tables', async () => {
 test('text beside a table that runs upwards is in the text too, on a line of its own', async () => {
   const turned = 'BT /F 10 Tf 0 1 -1 0 30 90 Tm (Ressources) Tj ET';
   const source = await sourceOf(`${text(50, 120, 'Salaires et pensions')} ${text(50, 60, 'Total')} ${turned}`);
-  const { bytes } = await plainText(source, { stripEdges: false, encoding: 'utf8' });
+  const { bytes } = await writePlainText(source, { stripEdges: false, encoding: 'utf8' });
   expect(new TextDecoder().decode(bytes).split('\r\n')).toEqual([
     '--- Page 1 ---',
     'Salaires et pensions',
@@ -172,9 +195,9 @@ test('text beside a table that runs upwards is in the text too, on a line of its
 
 test('text is written with the marks of its pages, for old programs too', async () => {
   const source = await sourceOf(text(20, 100, 'Pay\\351 5 \\200'));
-  const utf8 = await plainText(source, { stripEdges: false, encoding: 'utf8' });
+  const utf8 = await writePlainText(source, { stripEdges: false, encoding: 'utf8' });
   expect(new TextDecoder('utf-8', { ignoreBOM: true }).decode(utf8.bytes)).toBe('\ufeff--- Page 1 ---\r\nPayé 5 €\r\n');
-  const ansi = await plainText(source, { stripEdges: false, encoding: 'ansi' });
+  const ansi = await writePlainText(source, { stripEdges: false, encoding: 'ansi' });
   expect(Buffer.from(ansi.bytes).toString('latin1')).toBe('--- Page 1 ---\r\nPay\xe9 5 \x80\r\n');
   expect(ansi).toMatchObject({ lost: 0, isEmpty: false });
 });

@@ -4,6 +4,7 @@ import { tiffFile } from '../../../core/images/encodeTiff';
 import { drawAhead } from '../printing/drawAhead';
 import { startDrawer } from '../printing/startDrawer';
 import { whileReporting } from '../printing/whileReporting';
+import { workersFor } from '../workers/workersFor';
 import { bandsOf, reasonTooLarge } from './images/bands';
 import { type CodedBands, joinBands, joinTiffBands } from './images/joinBands';
 import type { PictureOptions } from './images/pictureOptions';
@@ -45,8 +46,7 @@ export async function* renderPageImages(
     if (refusal) throw new Error(refusal);
     const bands = sizes.flatMap((size, index) => bandsOf(size, options.format).map(band => ({ index, size, band })));
     const isLarge = sizes.some(({ width, height }) => width * height > LARGE_PIXELS);
-    const most = isLarge ? MOST_FOR_LARGE : MOST_DRAWERS;
-    const count = Math.min(most, Math.ceil(navigator.hardwareConcurrency / 2), bands.length);
+    const count = workersFor(bands.length, isLarge ? MOST_FOR_LARGE : MOST_DRAWERS);
     while (drawers.length < count) {
       const further = start();
       drawers.push(further);

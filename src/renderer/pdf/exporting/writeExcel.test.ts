@@ -1,20 +1,14 @@
-import '../../../../test/engineInNode';
 import { strFromU8, unzipSync } from 'fflate';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { exportSource } from '../../../../test/exportSource';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { wordGrid } from '../../../core/exports/spreadsheet/wordGrid';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
-import { openPdf } from '../../../core/pdf/openPdf';
-import { startPdf } from '../opening/engine';
 import { pdfPageWords } from '../reading/pdfPageWords';
 import { writeAreaExcel, writeExcel } from './writeExcel';
 
-async function sourceOf(content: string, page = '') {
-  const file = handmade('A', { Atext: `<<>> stream ${content}`, A: page });
-  const [doc, { pdf, destroy }] = [await openPdf(file), await startPdf(file.slice())];
-  onTestFinished(destroy);
-  return { file: new Blob([]), doc: async () => doc, pdf: async () => pdf, onProgress() {} };
-}
+const sourceOf = (content: string, page = '') =>
+  exportSource(handmade('A', { Atext: `<<>> stream ${content}`, A: page }));
 
 const sheetOf = (bytes: Uint8Array | undefined) => {
   const sheet = strFromU8(unzipSync(bytes ?? new Uint8Array())['xl/worksheets/sheet1.xml'] ?? new Uint8Array());

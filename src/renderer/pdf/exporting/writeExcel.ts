@@ -4,7 +4,7 @@ import { insideGraphics } from '../../../core/exports/pages/graphicRegions';
 import { fillWords, wordsInRect } from '../../../core/exports/pages/words';
 import type { SpreadsheetOptions, WordDocument, WordPage } from '../../../core/exports/spreadsheet/planSheets';
 import { pdfWordsToXlsx } from '../../../core/exports/spreadsheet/workbook';
-import type { ExcelOptions } from './excel';
+import type { ExcelOptions } from './exportExcel';
 import type { ExportSource } from './exportSource';
 import { readPages, readWords } from './readPages';
 import { sourceOf } from './sourceOf';

@@ -1,14 +1,14 @@
 import type { Rect } from '../../../core/document/geometry';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { UnreadPages } from '../printing/unreadPages';
-import type { ExcelOptions } from './excel';
+import type { ExcelOptions } from './exportExcel';
 import type { ExportSource } from './exportSource';
-import type { PlainTextOptions } from './plainText';
-import type { PowerPointOptions } from './powerPointWriter';
-import type { RichTextOptions } from './richText';
-import type { WordExportOptions } from './word';
 import type { WordFormOptions } from './wordForm/writeWordForm';
-import type { XpsExportOptions } from './xpsWriter';
+import type { PlainTextOptions } from './writePlainText';
+import type { PowerPointOptions } from './writePowerPoint';
+import type { RichTextOptions } from './writeRichText';
+import type { WordExportOptions } from './writeWord';
+import type { XpsExportOptions } from './writeXps';
 
 type Writer = (source: ExportSource, ...values: never[]) => Promise<unknown>;
 
@@ -17,25 +17,26 @@ export const WRITERS = {
   withWordsInstead: async (source: ExportSource, words: readonly (readonly OcrWord[])[]) =>
     (await import('./withWordsInstead')).withWordsInstead(source, words),
   withUnreadPictures: async (source: ExportSource, unread: UnreadPages) =>
-    (await import('./unreadPictures')).withUnreadPictures(source, unread),
+    (await import('./withUnreadPictures')).withUnreadPictures(source, unread),
   wordForm: async (source: ExportSource, options: WordFormOptions) =>
     (await import('./wordForm/writeWordForm')).writeWordForm(source, options),
   powerPoint: async (source: ExportSource, options: PowerPointOptions) =>
-    (await import('./powerPointWriter')).writePowerPoint(source, options),
+    (await import('./writePowerPoint')).writePowerPoint(source, options),
   xps: async (source: ExportSource, options: XpsExportOptions) =>
-    (await import('./xpsWriter')).writeXps(source, options),
+    (await import('./writeXps')).writeXps(source, options),
   excel: async (source: ExportSource, options: ExcelOptions) =>
     (await import('./writeExcel')).writeExcel(source, options),
   areaExcel: async (source: ExportSource, area: Rect) => (await import('./writeExcel')).writeAreaExcel(source, area),
   richText: async (source: ExportSource, options: RichTextOptions) =>
-    (await import('./richText')).writeRichText(source, options),
+    (await import('./writeRichText')).writeRichText(source, options),
   areaRtf: async (source: ExportSource, area: Rect, title: string) =>
-    (await import('./richText')).writeAreaRtf(source, area, title),
-  word: async (source: ExportSource, options: WordExportOptions) => (await import('./word')).writeWord(source, options),
+    (await import('./writeRichText')).writeAreaRtf(source, area, title),
+  word: async (source: ExportSource, options: WordExportOptions) =>
+    (await import('./writeWord')).writeWord(source, options),
   areaWord: async (source: ExportSource, area: Rect, title: string) =>
-    (await import('./word')).writeAreaWord(source, area, title),
+    (await import('./writeWord')).writeAreaWord(source, area, title),
   plainText: async (source: ExportSource, options: PlainTextOptions) =>
-    (await import('./plainText')).plainText(source, options),
+    (await import('./writePlainText')).writePlainText(source, options),
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;

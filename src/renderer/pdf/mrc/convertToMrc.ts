@@ -6,6 +6,7 @@ import { copyOf } from '../opening/engine';
 import { startDrawer } from '../printing/startDrawer';
 import { whileReporting } from '../printing/whileReporting';
 import { callWorker } from '../workers/callWorker';
+import { workersFor } from '../workers/workersFor';
 import type { MrcWriter } from './writingWorker';
 
 /** Each takes up to 400 MB for a page. */
@@ -41,7 +42,7 @@ export async function convertToMrc(
     const waiting = [...wanted.keys()].filter(index => wanted[index]);
     total = wanted.length;
     done = total - waiting.length;
-    const count = Math.min(MOST_DRAWERS, Math.ceil(navigator.hardwareConcurrency / 2), waiting.length);
+    const count = workersFor(waiting.length, MOST_DRAWERS);
     while (drawers.length < count) drawers.push(startDrawer(brokenOff));
     await Promise.all(
       drawers.slice(0, count).map(async ({ call }) => {

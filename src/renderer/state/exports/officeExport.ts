@@ -1,7 +1,7 @@
+import type { ColorMode } from '../../../core/images/pixelColors';
 import { between, oneOf } from '../../../shared/json';
 import { readStored, writeStored, writeStoredJson } from '../storage/storage';
 import { DEFAULT_READING, type ReadingChoice, readExportSettings } from './reading';
-import type { ExportColors } from './wordExport';
 
 export type OfficeFormat = 'excel' | 'powerpoint' | 'xps';
 
@@ -22,7 +22,7 @@ export interface OfficeExportSettings extends ReadingChoice {
   editable: boolean;
   /** Of the pictures of pages. */
   dpi: number;
-  colors: ExportColors;
+  colors: ColorMode;
   /** XPS: the text lies over the pictures, and isn't seen. */
   xpsText: boolean;
   openXps: boolean;

@@ -23,7 +23,7 @@ export const DEFAULT_READING: ReadingChoice = {
   forceOcr: false,
 };
 
-export const READING_CHECKS: Partial<Record<keyof ReadingChoice, Check>> = {
+const READING_CHECKS: Partial<Record<keyof ReadingChoice, Check>> = {
   scanned: oneOf(['ocr', 'image', 'skip', 'stop'] satisfies ScannedChoice[]),
   language: isOcrLanguage,
 };

@@ -1,8 +1,7 @@
+import type { ColorMode } from '../../../core/images/pixelColors';
 import { oneOf } from '../../../shared/json';
 import { writeStoredJson } from '../storage/storage';
 import { DEFAULT_READING, type ReadingChoice, readExportSettings } from './reading';
-
-export type ExportColors = 'color' | 'gray' | 'bw';
 
 /** For the export as a Word document, and as plain text. */
 export interface WordExportSettings extends ReadingChoice {
@@ -17,7 +16,7 @@ export interface WordExportSettings extends ReadingChoice {
   /** A document with numbered lines, whose printed numbers become those of Word, or go. */
   legal: boolean;
   legalNumbers: 'word' | 'ignore';
-  colors: ExportColors;
+  colors: ColorMode;
 }
 
 const KEY = 'quorvin-pdf.wordExport';

@@ -13,6 +13,7 @@ import { PROPOSING } from '../../kit/focus';
 import { NumberField } from '../../kit/NumberField';
 import { Proposals } from '../../kit/Proposals';
 import { COLOR_OPTIONS } from '../colorOptions';
+import { exportAnswer } from '../exportAnswer';
 
 export interface ExportImagesDialogProps {
   pageCount: number;
@@ -43,11 +44,7 @@ export function ExportImagesDialog(props: ExportImagesDialogProps) {
     <Dialog
       title={t('Exporter les pages en images')}
       onClose={onClose}
-      answer={{
-        label: settingsOnly ? t('Enregistrer les réglages') : label,
-        give,
-        refusal: !settingsOnly && refusalFor(settings, onlySelected),
-      }}
+      answer={exportAnswer(settingsOnly, { label, give, refusal: refusalFor(settings, onlySelected) })}
     >
       <FieldGroup label={ts('Format', 'Format (du fichier)')}>
         <RadioGroup

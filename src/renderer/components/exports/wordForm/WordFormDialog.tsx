@@ -4,6 +4,7 @@ import { loadWordFormSettings, saveWordFormSettings, type WordFormSettings } fro
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Field, RadioGroup, Select } from '../../kit/fields';
 import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
+import { exportAnswer } from '../exportAnswer';
 
 interface WordFormDialogProps {
   onExport(settings: WordFormSettings): void;
@@ -45,7 +46,7 @@ export function WordFormDialog({ onExport, onClose, settingsOnly }: WordFormDial
     <Dialog
       title={t('Convertir en Formulaire Word')}
       onClose={onClose}
-      answer={{ label: settingsOnly ? t('Enregistrer les réglages') : t('Convertir…'), give, autoFocus: true }}
+      answer={exportAnswer(settingsOnly, { give, autoFocus: true })}
     >
       <p>{t('Mise en page exacte du PDF : fond de page, images déplaçables, texte dans des cadres.')}</p>
       <RadioGroup

@@ -22,7 +22,7 @@ export const exportWordFormFile = (
   settings: WordFormSettings,
   { pages, target, open = false }: Output = {},
 ) =>
-  app.run('export Formulaire Word', app => {
+  app.run(t('export Formulaire Word'), app => {
     const { fields, dpi } = settings;
     return saveOutput(app, {
       types: [FILE_TYPES.docx],
@@ -36,7 +36,7 @@ export const exportWordFormFile = (
           : { ...built, added: undefined };
         const { exportWordForm } = await import('../../../pdf/exporting/exportWordForm');
         const title = app.get(baseName);
-        return { ...(await exportWordForm(bytes, { title, fields, dpi }, watching(app, 'Formulaire Word'))), added };
+        return { ...(await exportWordForm(bytes, { title, fields, dpi }, watching(app, t('Formulaire Word')))), added };
       },
       says: ({ added }, saved) =>
         added === undefined

@@ -7,7 +7,7 @@ import {
 } from '../../../state/exports/wordPerfect';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, FieldGroup, RadioGroup } from '../../kit/fields';
-import { exportAnswer } from '../exportAnswer';
+import { exportAnswer, refuseNone } from '../exportAnswer';
 import { PageChoice } from '../PageChoice';
 import { ScannedChoice } from '../ScannedChoice';
 
@@ -38,7 +38,7 @@ export function WordPerfectDialog(props: WordPerfectDialogProps) {
     <Dialog
       title={only ? t('Convertir en document RTF') : t('Convertir en document WordPerfect')}
       onClose={onClose}
-      answer={exportAnswer(settingsOnly, pages, give)}
+      answer={exportAnswer(settingsOnly, { give, refusal: refuseNone(pages) })}
     >
       <FieldGroup label={t('Contenu')}>
         <RadioGroup

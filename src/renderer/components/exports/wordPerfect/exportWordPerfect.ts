@@ -18,7 +18,7 @@ export const exportWordPerfect = (
   choice: WordPerfectSettings & ExportChoice,
   target?: Target,
 ) =>
-  app.run('export WordPerfect', app =>
+  app.run(t('export WordPerfect'), app =>
     saveOutput(app, {
       types: only ? [FILE_TYPES[only]] : bothTypes(),
       target,

@@ -4,6 +4,7 @@ import type { UprightPage } from '../../../../core/exports/pages/uprightPage';
 import { type ColorMode, convertColors } from '../../../../core/images/pixelColors';
 import { drawContent } from '../../drawing/drawContent';
 import { type EngineDocument, enginePage } from '../../opening/engine';
+import { encodeCanvas, penOf } from '../../pictures/canvas';
 
 /** A large plan is drawn coarser. */
 const MOST_PIXELS = 100_000_000;
@@ -50,12 +51,12 @@ async function cut(
 ) {
   const [width, height] = [x2 - x1, y2 - y1].map(side => Math.max(Math.round(side * scale), 1)) as [number, number];
   const picture = new OffscreenCanvas(width, height);
-  const context = picture.getContext('2d', { willReadFrequently: true });
-  context?.drawImage(canvas, -x1 * scale, (y2 - pageHeight) * scale);
-  if (context && colors !== 'color') {
-    const pixels = context.getImageData(0, 0, width, height);
+  const pen = penOf(picture);
+  pen.drawImage(canvas, -x1 * scale, (y2 - pageHeight) * scale);
+  if (colors !== 'color') {
+    const pixels = pen.getImageData(0, 0, width, height);
     convertColors(pixels.data, colors);
-    context.putImageData(pixels, 0, 0);
+    pen.putImageData(pixels, 0, 0);
   }
-  return new Uint8Array(await (await picture.convertToBlob()).arrayBuffer());
+  return encodeCanvas(picture);
 }

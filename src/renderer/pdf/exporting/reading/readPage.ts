@@ -1,6 +1,7 @@
 import type { Rect } from '../../../../core/document/geometry';
 import { docxForZones, zonesOnPage } from '../../../../core/exports/pages/docxForZones';
 import { drawnMarks } from '../../../../core/exports/pages/drawnMarks';
+import { type CellFinder, cellFinder, drawnTables } from '../../../../core/exports/pages/drawnTables';
 import { engineLines } from '../../../../core/exports/pages/engineLines';
 import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
@@ -42,6 +43,8 @@ export interface PageReading {
   zones?: readonly (readonly RecognitionZone[])[];
 }
 
+type Cells = [tags?: Parameters<typeof pageLines>[2], cellAt?: CellFinder];
+
 /** Reads any page of an opened file. */
 export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>, reading: PageReading) {
   const tagReader = loadOnce(async () => createTagReader(await doc()));
@@ -58,13 +61,11 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     return engineLines(page, fragments);
   }
 
-  async function linesOf(index: number, isTagged: boolean) {
-    const read = await textOf(index);
+  async function linesOf(index: number, read: Awaited<ReturnType<typeof textOf>>, ...[tags, cellAt]: Cells) {
     const { page, text, runs, upright } = read;
-    const tags = isTagged ? (await tagReader())(page) : undefined;
-    const lines = pageLines(runs, upright, tags);
-    if (!isRead(text, textLines(lines))) return { ...read, ...(await engineLinesOf(page, index)) };
-    return { ...read, lines: withTurnedLines(lines, turnedLines(page, upright, runs, tags)) };
+    const lines = pageLines(runs, upright, tags, cellAt);
+    if (!isRead(text, textLines(lines))) return engineLinesOf(page, index);
+    return { upright, lines: withTurnedLines(lines, turnedLines(page, upright, runs, tags)) };
   }
 
   async function wordsOf(index: number) {
@@ -79,7 +80,7 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
   return {
     /** The text alone takes a small part of the time. Labels of lists stay in it. */
     async readLines(index: number): Promise<TextLine[]> {
-      return textLines((await linesOf(index, false)).lines);
+      return textLines((await linesOf(index, await textOf(index))).lines);
     },
 
     /** Its words and no lines, pictures or fills. */
@@ -93,9 +94,16 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     },
 
     async readPage(index: number): Promise<DocxPage> {
-      const { page, text, upright, lines } = await linesOf(index, true);
+      const read = await textOf(index);
+      const { page, text } = read;
+      const tags = (await tagReader())(page);
+      const drawn = drawnMarks(text, read.upright);
+      const tables = [...tags.values()].some(({ cell }) => cell) ? [] : drawnTables(drawn.lines);
+      const { upright, lines } = await linesOf(index, read, tags, cellFinder(tables));
       const { width, height, matrix, view } = upright;
-      const { frames, paths, ...marks } = drawnMarks(text, upright);
+      // The rendering engine may have read more text, of another direction.
+      const isSame = upright.turn === read.upright.turn;
+      const { frames, paths, lines: _, ...marks } = isSame ? drawn : drawnMarks(text, upright);
       const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
       const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright) : undefined;
       const pictures = [
@@ -110,6 +118,7 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
         height,
         lines,
         ...marks,
+        ...(isSame && tables.length > 0 && { drawnTables: tables }),
         images: (await cutPictures?.(await pdf(), index, upright, pictures, reading.colors)) ?? [],
         links,
         ...(reading.words && { words: linkWords((await wordsOf(index)).words, links) }),

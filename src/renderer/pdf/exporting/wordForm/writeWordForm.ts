@@ -8,6 +8,7 @@ import { setEntry } from '../../../../core/pdf/objects';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { savePdf } from '../../../../core/pdf/savePdf';
 import { callWorker } from '../../workers/callWorker';
+import { workersFor } from '../../workers/workersFor';
 import type { ExportSource } from '../exportSource';
 import type { PageToDraw, WordFormDrawer } from './drawingWorker';
 
@@ -47,8 +48,7 @@ export async function writeWordForm(source: ExportSource, { title, fields, dpi }
 
 /** Several at a time. */
 async function drawPages(file: Blob, pages: readonly ReadPage[], dpi: number, tell: (done: number) => void) {
-  const count = Math.min(MOST_DRAWERS, Math.ceil(navigator.hardwareConcurrency / 2), pages.length);
-  const drawers = Array.from({ length: count }, startDrawer);
+  const drawers = Array.from({ length: workersFor(pages.length, MOST_DRAWERS) }, startDrawer);
   const drawn = new Array<WordFormPage>(pages.length);
   const waiting = pages.entries();
   let done = 0;

@@ -1,6 +1,6 @@
 import { encodeWindows1252 } from '../../../core/exports/pages/encodeWindows1252';
-import type { TextLine } from '../../../core/exports/pages/exportPage';
 import { linesToText, stripRepeatedEdges } from '../../../core/exports/pages/textLines';
+import { collect } from '../../../shared/collect';
 import type { ExportSource } from './exportSource';
 import { extractLines } from './readPages';
 
@@ -10,9 +10,8 @@ export interface PlainTextOptions {
   encoding: 'utf8' | 'ansi';
 }
 
-export async function plainText(source: ExportSource, { stripEdges, encoding }: PlainTextOptions) {
-  const pages: TextLine[][] = [];
-  for await (const lines of extractLines(source)) pages.push(lines);
+export async function writePlainText(source: ExportSource, { stripEdges, encoding }: PlainTextOptions) {
+  const pages = await collect(extractLines(source));
   const isEmpty = pages.every(lines => lines.length === 0);
   const text = linesToText(stripEdges ? stripRepeatedEdges(pages) : pages).replaceAll('\n', '\r\n');
   // The mark tells older programs that it is UTF-8.

@@ -16,7 +16,7 @@ export interface PowerPointOptions extends PagePictures {
 export async function writePowerPoint(source: ExportSource, { editable, ocrText, ...pictures }: PowerPointOptions) {
   const doc = await source.doc();
   const sizes = doc.getPages().map(uprightFrame);
-  if (!editable) return pagesToPptx(await renderPages(source, sizes, pictures));
+  if (!editable) return { bytes: await pagesToPptx(await renderPages(source, sizes, pictures)) };
 
   // Each page is gone through twice.
   const total = sizes.length;
@@ -27,7 +27,7 @@ export async function writePowerPoint(source: ExportSource, { editable, ocrText,
   const rendered = await renderPages(drawn, sizes, pictures);
   for (const { runs } of texts.flat().flatMap(({ lines }) => lines))
     for (const run of runs) run.color = asDrawn(run.color, pictures.colors);
-  return pagesToPptx(rendered.map((page, index) => ({ ...page, texts: texts[index] ?? [] })));
+  return { bytes: await pagesToPptx(rendered.map((page, index) => ({ ...page, texts: texts[index] ?? [] }))) };
 }
 
 /** As a letter of the picture would be. */

@@ -1,20 +1,13 @@
-import '../../../../test/engineInNode';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { exportSource } from '../../../../test/exportSource';
 import { handmade } from '../../../../test/fixtures/handmade';
-import { openPdf } from '../../../core/pdf/openPdf';
 import { latin1 } from '../../../core/pdf/strings';
-import { startPdf } from '../opening/engine';
-import { writeAreaRtf, writeRichText } from './richText';
+import { writeAreaRtf, writeRichText } from './writeRichText';
 
 const show = (x: number, y: number, text: string) => `BT /F 10 Tf 1 0 0 1 ${x} ${y} Tm (${text}) Tj ET `;
 
 /** The page is 300 points wide and 200 high. */
-async function sourceOf(content: string) {
-  const file = handmade('A', { Atext: `<<>> stream ${content}` });
-  const [doc, { pdf, destroy }] = [await openPdf(file), await startPdf(file.slice())];
-  onTestFinished(destroy);
-  return { file: new Blob([]), doc: async () => doc, pdf: async () => pdf, onProgress() {} };
-}
+const sourceOf = (content: string) => exportSource(handmade('A', { Atext: `<<>> stream ${content}` }));
 
 test('an area gives its own text, with the cells of its rows apart', async () => {
   const source = await sourceOf(show(20, 100, 'Loyer') + show(120, 100, '650') + show(20, 20, 'Bas de page'));

@@ -1,10 +1,10 @@
 import type { Rect } from '../../../core/document/geometry';
-import type { DocxPage } from '../../../core/exports/pages/exportPage';
 import { stripLineNumbers } from '../../../core/exports/structure/lineNumbers';
 import { markParties } from '../../../core/exports/structure/parties';
 import { pagesToDocx } from '../../../core/exports/word/pagesToDocx';
 import type { ColorMode } from '../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../core/ocr/recognitionZones';
+import { collect } from '../../../shared/collect';
 import { areaDocxPage } from './areaDocxPage';
 import type { ExportSource } from './exportSource';
 import { readPages } from './readPages';
@@ -21,8 +21,7 @@ export interface WordExportOptions {
 }
 
 export async function writeWord(source: ExportSource, { title, legal, ...reading }: WordExportOptions) {
-  const read: DocxPage[] = [];
-  for await (const page of readPages(source, { ...reading, graphics: reading.images })) read.push(page);
+  const read = await collect(readPages(source, { ...reading, graphics: reading.images }));
   const isEmpty = read.every(({ lines }) => !lines.length);
   const { pages, found } = legal ? stripLineNumbers(read) : { pages: read, found: 0 };
   const bytes = pagesToDocx(legal ? markParties(pages) : pages, title, { legal: legal === 'word' });

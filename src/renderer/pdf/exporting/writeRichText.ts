@@ -1,9 +1,11 @@
 import type { Rect } from '../../../core/document/geometry';
+import { textLines } from '../../../core/exports/pages/textLines';
 import { linesToRtf } from '../../../core/exports/rtf/linesToRtf';
 import { pagesToRtf } from '../../../core/exports/rtf/pagesToRtf';
 import { structureOf } from '../../../core/exports/structure/structureOf';
 import { linesToWpd } from '../../../core/exports/wordPerfect/linesToWpd';
 import { pagesToWpd } from '../../../core/exports/wordPerfect/pagesToWpd';
+import { collect } from '../../../shared/collect';
 import { areaDocxPage } from './areaDocxPage';
 import type { ExportSource } from './exportSource';
 import { extractLines, readPages } from './readPages';
@@ -20,11 +22,11 @@ export interface RichTextOptions {
 export async function writeRichText(source: ExportSource, { title, format, rich, images }: RichTextOptions) {
   const isRtf = format === 'rtf';
   if (!rich) {
-    const pages = await listed(extractLines(source));
+    const pages = await collect(extractLines(source));
     return { bytes: isRtf ? linesToRtf(pages, title) : linesToWpd(pages), isEmpty: pages.every(isEmpty) };
   }
   const withPictures = images && isRtf;
-  const pages = await listed(readPages(source, { images: withPictures, graphics: withPictures }));
+  const pages = await collect(readPages(source, { images: withPictures, graphics: withPictures }));
   const structure = structureOf(pages);
   const bytes = isRtf ? pagesToRtf(structure, title) : pagesToWpd(structure);
   return { bytes, isEmpty: pages.every(({ lines }) => isEmpty(lines)) };
@@ -32,20 +34,8 @@ export async function writeRichText(source: ExportSource, { title, format, rich,
 
 const isEmpty = (lines: readonly unknown[]) => lines.length === 0;
 
-async function listed<Page>(pages: AsyncIterable<Page>): Promise<Page[]> {
-  const list: Page[] = [];
-  for await (const page of pages) list.push(page);
-  return list;
-}
-
 export async function writeAreaRtf(source: ExportSource, area: Rect, title: string) {
   const { lines = [] } = (await areaDocxPage(source, area, { images: false })) ?? {};
   // The cells of a table stay apart.
-  const texts = lines.map(({ segments, y, size, bold }) => ({
-    text: segments.map(({ text }) => text).join('    '),
-    y,
-    size,
-    bold,
-  }));
-  return texts.length ? { bytes: linesToRtf([texts], title) } : null;
+  return lines.length ? { bytes: linesToRtf([textLines(lines, '    ')], title) } : null;
 }

@@ -20,7 +20,7 @@ export async function writeXps(source: ExportSource, { title, text, openXps, ...
   const rendering = renderPages(source, doc.getPages().map(uprightFrame), pictures);
   const [rendered, texts] = await Promise.all([rendering, text ? textsOf(doc) : []]);
   const pages = rendered.map((page, index) => ({ ...page, texts: texts[index] ?? [] }));
-  return pagesToXps(pages, title, { openXps, font });
+  return { bytes: pagesToXps(pages, title, { openXps, font }) };
 }
 
 /** While others draw the pages, who ask for the next one in between. */

@@ -17,7 +17,7 @@ const MIN_SIDE = 3;
 
 /**
  * Tells which text the page paints over: that under a scan, or under the white or black box with which somebody has
- * hidden it. On a slide all text boxes lie on top.
+ * hidden it. Text boxes of slides and Word files lie on top.
  */
 export function findCovered(text: PageText): (run: TextFragment) => boolean {
   const covers = coversOf(text).filter(({ rect: [x1, y1, x2, y2] }) => Math.min(x2 - x1, y2 - y1) >= MIN_SIDE);

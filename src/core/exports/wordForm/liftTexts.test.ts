@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { openPdf } from '../../pdf/openPdf';
+import type { PDFPage } from '../../pdf/pdflib';
+import { plainLines } from '../../text/plainText';
+import { liftTexts } from './liftTexts';
+
+test('a text that somebody has hidden under a box gets no frame, which would lie above it', async () => {
+  const show = (text: string, y: number) => `BT /F 10 Tf 20 ${y} Td (${text}) Tj ET `;
+  const content = `${show('Seen', 150)}${show('Hidden', 100)}0 g 15 95 60 15 re f`;
+  const doc = await openPdf(handmade('one', { onetext: `<<>> stream ${content}` }));
+  const page = doc.getPage(0) as PDFPage;
+  const { texts } = await liftTexts(page, []);
+  expect(texts.map(({ lines }) => lines.flat().map(({ text }) => text))).toEqual([['Seen']]);
+  expect(plainLines(page)).toEqual(['Hidden']);
+});
