@@ -2,10 +2,10 @@
 import './asPage';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import type { ExportSource } from '../../src/renderer/pdf/exporting/exportSource';
-import { writeRichText } from '../../src/renderer/pdf/exporting/richText';
-import { writeWord } from '../../src/renderer/pdf/exporting/word';
 import { writeExcel } from '../../src/renderer/pdf/exporting/writeExcel';
 import { writePlainText } from '../../src/renderer/pdf/exporting/writePlainText';
+import { writeRichText } from '../../src/renderer/pdf/exporting/writeRichText';
+import { writeWord } from '../../src/renderer/pdf/exporting/writeWord';
 import type { EngineDocument } from '../../src/renderer/pdf/opening/engine';
 import { loadOnce } from '../../src/renderer/pdf/workers/loadOnce';
 import type { ExportFormat } from '../../test/exportPage/main';
