@@ -1,80 +1,22 @@
 // Counts the words of PDF files that are in our exports of them, against those that `pdftotext` finds.
-//   npm run measure -- exportedWords FILE_OR_FOLDER… [--format text]… [--browser] [--all]
-// Exports are made of the flattened copy, as in the program. With `--browser`, text is exported there too, as all else is.
+//   npm run measure -- exportedWords FILE_OR_FOLDER… [--format text]… [--browser] [--all] [--keep FOLDER]
+// Exports are made of the flattened copy, as in the program; with `--browser` all of them in a page, which then tells its
+// pauses too.
+// `--keep` leaves the exports in a folder, with all words that are missing in `words.json`.
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { strFromU8, unzipSync } from 'fflate';
 import { chromium } from 'playwright-core';
 import { DEFAULT_FLATTEN } from '../../src/core/flattening/flattenChoice';
-import { openPdf } from '../../src/core/pdf/openPdf';
-import { writePlainText } from '../../src/renderer/pdf/exporting/writePlainText';
-import { unescapeXml } from '../../src/shared/xml';
 import type { ExportFormat } from '../../test/exportPage/main';
 import { openDocument } from '../../test/openDocument';
 import { servePage } from '../../test/servePage';
 import { eachAlone } from './eachAlone';
+import { compareWords, ENDINGS, TEXTS, withRunningLinesOnce } from './exportedText';
+import { exportHere, needsPage } from './exportHere';
 import { browserPath, pdfFiles, plugEngineCMaps } from './files';
-
-/** How the text is got out of a file of each format. */
-const TEXTS: Readonly<Record<ExportFormat, (bytes: Uint8Array) => string>> = {
-  text: bytes => new TextDecoder().decode(bytes),
-  word: wordText,
-  wordPictures: wordText,
-  rtf: rtfText,
-  rtfText,
-  wpd: wpdText,
-  excel: excelText,
-  excelPictures: excelText,
-};
-
-/** With the labels of charts, which describe their pictures. */
-function wordText(bytes: Uint8Array) {
-  const parts = unzipSync(bytes, { filter: ({ name }) => /^word\/(?:document|header|footer)\.xml$/.test(name) });
-  return Object.values(parts)
-    .map(xml => strFromU8(xml).replace(/<wp:docPr [^>]*descr="([^"]*)"[^>]*>/g, '$1\n'))
-    .map(xml => unescapeXml(xml.replace(/<\/w:p>|<w:(?:tab|br)\b[^>]*>/g, '\n').replace(/<[^>]+>/g, '')))
-    .join('\n');
-}
-
-/** Of the files that we write. */
-function rtfText(bytes: Uint8Array) {
-  const body = new TextDecoder('latin1')
-    .decode(bytes)
-    .replace(/^.*?\\viewkind4|\{\\pict.*?\}|\{\\\*\\fldinst(?:\{.*?\}| \w+)\}/gs, '');
-  return body.replace(
-    /\\([\\{}])|\\u(-?\d+)\?|(\\(?:par|cell|tab|line|column)\b) ?|\r\n|\\[a-z]+-?\d* ?|[{}]/g,
-    (_, sign, unit, end) => sign ?? (unit ? String.fromCharCode(unit & 0xffff) : end ? '\n' : ''),
-  );
-}
-
-function wpdText(bytes: Uint8Array) {
-  const file = join(tmpdir(), `ostrel-measure-${process.pid}.wpd`);
-  writeFileSync(file, bytes);
-  try {
-    return execFileSync('wpd2text', [file], { maxBuffer: 1 << 30 }).toString();
-  } finally {
-    rmSync(file);
-  }
-}
-
-/** The cells of a workbook, and numbers as a page may write them. */
-function excelText(bytes: Uint8Array) {
-  const sheets = Object.entries(unzipSync(bytes, { filter: ({ name }) => name.startsWith('xl/worksheets/sheet') }));
-  return sheets
-    .flatMap(([, xml]) => Array.from(strFromU8(xml).matchAll(/<(t|v|oddHeader|oddFooter)\b[^>]*>([^<]*)/g)))
-    .map(([, tag, text = '']) => (tag === 'v' ? writings(Number(text)) : unescapeXml(text)))
-    .join('\n');
-}
-
-const writings = (value: number) =>
-  [value, value * 100]
-    .flatMap(value => [0, 1, 2].flatMap(digits => ['fr', 'en', 'de'].map(language => ({ value, digits, language }))))
-    .map(({ value, digits, language }) => value.toLocaleString(language, { minimumFractionDigits: digits }))
-    .concat(String(value))
-    .join(' ');
 
 const WORST = 10;
 const TIME_LIMIT_MS = 60_000;
@@ -94,7 +36,7 @@ interface Count {
 interface Result {
   name: string;
   counts: Partial<Record<ExportFormat, Count>>;
-  failure?: string;
+  failures: string[];
 }
 
 const { values: options, positionals } = parseArgs({
@@ -103,6 +45,7 @@ const { values: options, positionals } = parseArgs({
     format: { type: 'string', multiple: true },
     browser: { type: 'boolean' },
     all: { type: 'boolean' },
+    keep: { type: 'string' },
     one: { type: 'string' },
     page: { type: 'string' },
     endpoint: { type: 'string' },
@@ -115,7 +58,12 @@ else await measureAll(pdfFiles(positionals));
 
 async function measureAll(files: string[]) {
   const flags = formats.map(format => `--format=${format}`);
-  const needsBrowser = options.browser || formats.some(format => format !== 'text');
+  if (options.browser) flags.push('--browser');
+  if (options.keep) {
+    mkdirSync(options.keep, { recursive: true });
+    flags.push(`--keep=${options.keep}`);
+  }
+  const needsBrowser = options.browser || formats.some(needsPage);
   const served = needsBrowser ? await servePage('exportPage') : undefined;
   const browser = needsBrowser ? await chromium.launchServer({ executablePath: browserPath() }) : undefined;
   if (served && browser) {
@@ -123,20 +71,21 @@ async function measureAll(files: string[]) {
     await fetch(served.address);
     flags.push(`--page=${served.address}`, `--endpoint=${browser.wsEndpoint()}`);
   }
-  const failed = (file: string, error: unknown) => ({ name: basename(file), counts: {}, failure: String(error) });
+  const failed = (file: string, error: unknown) => ({ name: basename(file), counts: {}, failures: [String(error)] });
   const results = await eachAlone<Result>(files, {
     script: import.meta.filename,
     flags,
-    timeLimitMs: 3 * TIME_LIMIT_MS,
+    timeLimitMs: (formats.length + 2) * TIME_LIMIT_MS,
     failed,
   });
   await browser?.close();
   await served?.stop();
+  if (options.keep) writeFileSync(join(options.keep, 'words.json'), JSON.stringify(results));
 
   for (const format of formats) report(format, results);
-  const failures = results.filter(({ failure }) => failure);
+  const failures = results.flatMap(({ name, failures }) => failures.map(failure => `${name}  ${failure}`));
   console.log(`\nFailed: ${failures.length}`);
-  for (const { name, failure } of failures) console.log(`  ${name}  ${failure?.slice(0, 200)}`);
+  for (const failure of failures) console.log(`  ${failure.slice(0, 200)}`);
 }
 
 async function measure(file: string, password: string): Promise<Result> {
@@ -153,27 +102,23 @@ async function measure(file: string, password: string): Promise<Result> {
     const theirSeconds = (performance.now() - start) / 1000;
 
     const counts: Result['counts'] = {};
+    const failures: string[] = [];
     for (const format of formats) {
-      const { ms, pauseMs, bytes } = options.page ? await exportInPage(copy, format) : await exportText(built.bytes);
-      counts[format] = { ...compare(theirs, TEXTS[format](bytes)), seconds: ms / 1000, theirSeconds, pauseMs };
+      try {
+        const inPage = options.browser || needsPage(format);
+        const { ms, pauseMs, bytes } = await (inPage ? exportInPage(copy, format) : exportHere(built.bytes, format));
+        if (options.keep) writeFileSync(join(options.keep, basename(file, '.pdf') + ENDINGS[format]), bytes);
+        const wanted = format === 'text' ? theirs : withRunningLinesOnce(theirs);
+        const compared = compareWords(wanted, TEXTS[format](bytes));
+        counts[format] = { ...compared, seconds: ms / 1000, theirSeconds, pauseMs };
+      } catch (error) {
+        failures.push(`${format}: ${error}`);
+      }
     }
-    return { name: basename(file), counts };
+    return { name: basename(file), counts, failures };
   } finally {
     rmSync(folder, { recursive: true });
   }
-}
-
-async function exportText(file: Uint8Array) {
-  const start = performance.now();
-  const doc = await openPdf(file);
-  const source = {
-    file: new Blob([file as Uint8Array<ArrayBuffer>]),
-    doc: async () => doc,
-    pdf: () => Promise.reject(new Error('text needs no rendering engine')),
-    onProgress() {},
-  };
-  const { bytes } = await writePlainText(source, { stripEdges: false, encoding: 'utf8' });
-  return { bytes, ms: performance.now() - start, pauseMs: 0 };
 }
 
 async function exportInPage(copy: string, format: ExportFormat) {
@@ -183,51 +128,12 @@ async function exportInPage(copy: string, format: ExportFormat) {
     await page.goto(options.page ?? '');
     await page.waitForFunction(() => window.exportFile);
     await page.setInputFiles('input', copy);
+    setTimeout(() => browser.close(), TIME_LIMIT_MS).unref();
     const { base64, ...times } = await page.evaluate(format => window.exportFile(format), format);
     return { bytes: Buffer.from(base64, 'base64'), ...times };
   } finally {
     await browser.close();
   }
-}
-
-/** Ligatures spelled out, accents composed, and nothing that is no character. */
-function wordsOf(text: string) {
-  const plain = text
-    .normalize('NFKC')
-    .replaceAll('\u00ad', '-')
-    .replace(/\p{Cf}/gu, '');
-  return plain
-    .replace(/[\p{Cc}\ufffd\p{Co}]/gu, ' ')
-    .split(/\s+/)
-    .filter(Boolean);
-}
-
-function compare(theirs: string, ours: string): Pick<Count, 'words' | 'missing' | 'joined'> {
-  const wanted = wordsOf(theirs);
-  const found = wordsOf(ours);
-  const counts = new Map<string, number>();
-  for (const word of found) counts.set(word, (counts.get(word) ?? 0) + 1);
-  const others = wanted.filter(word => {
-    const count = counts.get(word) ?? 0;
-    counts.set(word, count - 1);
-    return count <= 0;
-  });
-
-  const all = found.join('');
-  const places = new Map<string, number>();
-  const [missing, joined]: [string[], string[]] = [[], []];
-  for (const word of others) {
-    if (isBrokenByLine(word, counts)) continue;
-    const at = all.indexOf(word, places.get(word) ?? 0);
-    places.set(word, at < 0 ? all.length : at + word.length);
-    (at < 0 ? missing : joined).push(word);
-  }
-  return { words: wanted.length, missing, joined };
-}
-
-/** `pdftotext` joins what a line has broken by a hyphen. */
-function isBrokenByLine(word: string, counts: ReadonlyMap<string, number>) {
-  return Array.from(word).some((_, at) => at > 0 && counts.has(`${word.slice(0, at)}-`) && counts.has(word.slice(at)));
 }
 
 function report(format: ExportFormat, results: readonly Result[]) {

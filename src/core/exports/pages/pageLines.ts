@@ -1,5 +1,5 @@
 import { heaviest } from '../../../shared/heaviest';
-import { centerOf, isInRect, type Matrix, type Rect } from '../../document/geometry';
+import { centerOf, isInRect, type Matrix, type Rect, type Size } from '../../document/geometry';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { buildLines, type FragmentLine } from '../../text/buildLines';
 import { isBold, isVisible } from '../../text/fragmentStyle';
@@ -12,7 +12,7 @@ import { numberedLabel, type TaggedContent, wordRoleOf } from './taggedContent';
 import type { UprightPage } from './uprightPage';
 import { windowsFontName, wordColor } from './windowsLook';
 
-type Tags = ReadonlyMap<number, TaggedContent>;
+export type PageTags = ReadonlyMap<number, TaggedContent>;
 
 /** With its baseline. */
 export interface PlacedStretch extends Stretch {
@@ -44,7 +44,7 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
 export const pageLines = (
   runs: readonly TextFragment[],
   page: UprightPage,
-  tags: Tags = new Map(),
+  tags: PageTags = new Map(),
   cellAt?: CellFinder,
 ): DocxLine[] => linesOf(stretchesOf(runs, page, tags, cellAt));
 
@@ -143,21 +143,28 @@ function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, 
 function* stretchesOf(
   runs: readonly TextFragment[],
   page: UprightPage,
-  tags: Tags,
+  tags: PageTags,
   cellAt: CellFinder | undefined,
 ): Generator<PlacedStretch> {
   const looks = new Map<FragmentStyle, Look | undefined>();
   function lookOf(style: FragmentStyle) {
-    if (!looks.has(style)) looks.set(style, runsToTheRight(style, page.matrix) ? lookOfStyle(style) : undefined);
+    if (!looks.has(style)) looks.set(style, slopeOf(style, page.matrix) === undefined ? undefined : lookOfStyle(style));
     return looks.get(style);
   }
   for (const line of buildLines(runs)) yield* stretchesOfLine(line, page, tags, lookOf, cellAt);
 }
 
-export function runsToTheRight({ u }: Pick<FragmentStyle, 'u'>, [a, b, c, d]: Matrix) {
+/** Scans lie askew by a few degrees, and recognised text follows them. */
+const MOST_SLOPE = 0.12;
+
+/** How much a line rises on its way; undefined for one that doesn't run to the right. */
+export function slopeOf({ u }: Pick<FragmentStyle, 'u'>, [a, b, c, d]: Matrix): number | undefined {
   const [x, y] = [a * u[0] + c * u[1], b * u[0] + d * u[1]];
-  return x > 0 && Math.abs(y) <= 0.02 * Math.hypot(x, y);
+  return x > 0 && Math.abs(y) <= MOST_SLOPE * x ? y / x : undefined;
 }
+
+/** By how much a text stands higher there than if its page lay straight. */
+export const riseAt = (x: number, slope: number, { width }: Size) => (x - width / 2) * slope;
 
 export function lookOfStyle(style: FragmentStyle): Look {
   const { baseFont, family, weight, italic } = style.font;
@@ -192,11 +199,13 @@ class OpenStretch {
 /** It makes few objects: large files have millions of glyphs. */
 function stretchesOfLine(
   { cells }: FragmentLine,
-  { matrix: [a, b, c, d, e, f], view, unit }: UprightPage,
-  tags: Tags,
+  page: UprightPage,
+  tags: PageTags,
   lookOf: (style: FragmentStyle) => Look | undefined,
   cellAt: CellFinder | undefined,
 ): PlacedStretch[] {
+  const { matrix, view, unit } = page;
+  const [a, b, c, d, e, f] = matrix;
   const stretches: PlacedStretch[] = [];
   let open: OpenStretch | undefined;
   function close(end: number) {
@@ -234,7 +243,7 @@ function stretchesOfLine(
     if (!open || !goesOn) {
       close(at);
       const content = run.mcid === undefined ? undefined : tags.get(run.mcid);
-      open = new OpenStretch(at, x, y, size, look, run, content, cell);
+      open = new OpenStretch(at, x, y - riseAt(x, slopeOf(style, matrix) ?? 0, page), size, look, run, content, cell);
     }
     open.text += text;
     open.width = Math.max(x + glyph.advance * unit - open.x, open.width);

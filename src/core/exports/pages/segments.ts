@@ -1,4 +1,4 @@
-import type { Point } from '../../document/geometry';
+import type { Point, Rect } from '../../document/geometry';
 import type { CellPlace, DocxLine, DocxSegment, TextPiece } from './exportPage';
 
 /** A stretch of a line in one look. */
@@ -21,6 +21,13 @@ export const endOf = ({ x, width }: Pick<DocxSegment, 'x' | 'width'>) => x + wid
 export const placeOfSegment = ({ y, size }: DocxLine, segment: DocxSegment): Point => [
   segment.x + segment.width / 2,
   (segment.y ?? y) + (segment.size ?? size) / 3,
+];
+
+export const boxOfSegment = ({ y, size }: DocxLine, { x, width }: DocxSegment): Rect => [
+  x,
+  y - 0.25 * size,
+  x + width,
+  y + 0.8 * size,
 ];
 
 /** Shares of the text size: a gap leads to the next column from here on, or else to the next word. */

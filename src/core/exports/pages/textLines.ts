@@ -1,23 +1,8 @@
 // Pages as plain lines, for exports that keep the text alone.
-import { applyMatrix, invertMatrix, multiplyMatrices } from '../../document/geometry';
 import type { DocxLine, TextLine } from './exportPage';
-import type { UprightPage } from './uprightPage';
 
 export const textLines = (lines: readonly DocxLine[], gap = ' '): TextLine[] =>
   lines.map(({ segments, y, size, bold }) => ({ text: segments.map(({ text }) => text).join(gap), y, size, bold }));
-
-/** The same with lines of another direction, each where it begins: it joins no other. */
-export function withTurnedLines(
-  lines: readonly DocxLine[],
-  page: UprightPage,
-  others: readonly [UprightPage, DocxLine[]][],
-) {
-  const turned = others.flatMap(([other, lines]) => {
-    const toPage = multiplyMatrices(invertMatrix(other.matrix), page.matrix);
-    return lines.map(line => ({ ...line, y: applyMatrix(toPage, [line.segments[0]?.x ?? 0, line.y])[1] }));
-  });
-  return textLines([...lines, ...turned].sort((a, b) => b.y - a.y));
-}
 
 /** The text that is to be found in all of them, numbers aside. */
 export interface RepeatedEdges {

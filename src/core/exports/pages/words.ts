@@ -1,6 +1,6 @@
 // The words of a page, from which its cells are made. All is in points, x to the right and y up.
 import { areaOf, isInRect, type Point, type Rect } from '../../document/geometry';
-import type { PdfWord, ShadeRect, WebLink } from './exportPage';
+import type { DocxLine, PdfWord, ShadeRect, WebLink } from './exportPage';
 
 /** Where a word counts: in areas, links and fills. */
 export const placeOfWord = ({ x, y, width, height }: PdfWord): Point => [x + width / 2, y + height / 3];
@@ -22,3 +22,22 @@ export function fillWords(words: readonly PdfWord[], fills: readonly ShadeRect[]
     return fill ? { ...word, fill } : word;
   });
 }
+
+/** Of lines that are read as such: each of their segments may be a cell. */
+export const lineWords = (lines: readonly DocxLine[]): PdfWord[] =>
+  lines.flatMap(({ y, size, segments }) =>
+    segments.map(({ text, x, width, pieces }) => {
+      const color = pieces?.[0]?.color;
+      const isBold = pieces?.every(({ bold }) => bold);
+      return {
+        text,
+        x,
+        y,
+        width,
+        height: size,
+        startsCell: true,
+        ...(color && { color }),
+        ...(isBold && { bold: true }),
+      };
+    }),
+  );

@@ -14,8 +14,7 @@ interface Block {
  */
 export function placeSegments(lines: readonly Line[]): { columns: GridColumn[]; places: number[][] } {
   const columns = columnsOf(lines);
-  const places = lines.map(line => placesIn(columns, line));
-  if (places.every(isDistinct)) return { columns, places };
+  if (fit(lines, columns)) return { columns, places: lines.map(line => placesIn(columns, line)) };
   const blocks = blocksOf(lines);
   const widest = blocks.reduce((a, b) => (b.columns.length > a.columns.length ? b : a)).columns;
   const placed = blocks.flatMap(({ lines, columns }) => {
@@ -28,7 +27,16 @@ export function placeSegments(lines: readonly Line[]): { columns: GridColumn[]; 
 }
 
 const placesIn = (columns: readonly GridColumn[], line: Line) => line.map(segment => columnFor(columns, segment));
-const isDistinct = (places: readonly number[]) => new Set(places).size === places.length;
+
+/** In text sizes: texts nearer than this may share a cell. Recognised words often end too early. */
+const SAME_CELL = 2;
+
+/** Whether segments that lie apart have cells of their own. */
+const isDistinct = (line: Line, places: readonly number[]) =>
+  line.every(({ left, size }, index) => {
+    const before = line[index - 1];
+    return !before || places[index] !== places[index - 1] || left - before.right < SAME_CELL * size;
+  });
 
 /**
  * A line begins the next one where it and those before have no columns in common. The rows right above it go with it: of
@@ -52,7 +60,7 @@ function blocksOf(lines: readonly Line[]): Block[] {
 }
 
 const fit = (lines: readonly Line[], columns: readonly GridColumn[]) =>
-  lines.every(line => isDistinct(placesIn(columns, line)));
+  lines.every(line => isDistinct(line, placesIn(columns, line)));
 
 /** Of the last table of these lines: its rows have as many segments as its last one. */
 function firstRow(lines: readonly Line[]): number {

@@ -1,7 +1,7 @@
 import type { PdfWord } from '../pages/exportPage';
 
-/** In text sizes: words whose baselines differ by less stand on one line. */
-const SAME_LINE = 0.4;
+/** In text sizes: words whose baselines differ by less stand on one line; the second is for small ones, such as raised signs. */
+const [SAME_LINE, RAISED] = [0.4, 0.5];
 const USUAL_SIZE = 10;
 
 export const sizeOf = ({ height }: PdfWord) => height || USUAL_SIZE;
@@ -12,9 +12,15 @@ export function groupLines(words: readonly PdfWord[]): PdfWord[][] {
   const fromTop = words.filter(({ text }) => text.trim()).toSorted((a, b) => b.y - a.y || a.x - b.x);
   for (const word of fromTop) {
     const size = sizeOf(word);
-    const line = lines.find(line => line.y - word.y < SAME_LINE * Math.max(line.size, size));
+    const line = lines.find(line => line.y - word.y < reach(line.size, size));
     if (line) line.words.push(word);
     else lines.push({ y: word.y, size, words: [word] });
   }
   return lines.map(({ words }) => words.sort((a, b) => a.x - b.x));
+}
+
+/** A large letter joins none of the lines beside it. */
+function reach(a: number, b: number) {
+  const [smaller, larger] = [Math.min(a, b), Math.max(a, b)];
+  return Math.min(smaller, larger * (smaller < 0.8 * larger ? RAISED : SAME_LINE));
 }

@@ -57,6 +57,29 @@ test('a bank statement becomes a sheet whose amounts can be added up', () => {
   expect(sheet).toContain('<c r="C3" s="2">');
 });
 
+test('raised signs stay in their line, and a large letter takes no lines beside it', () => {
+  const words = [
+    ...[word('Surface', 50, 700, 40), word('12 m', 150, 700, 20), word('2', 170, 704.2, 4, { height: 6 })],
+    ...[word('Z', 300, 660, 60, { height: 90 }), word('Loyer', 50, 650, 30), word('Gaz', 50, 635, 20)],
+  ];
+  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toEqual({
+    ...{ A1: 'Surface', B1: '12 m2', B2: 'Z', A3: 'Loyer', A4: 'Gaz' },
+  });
+});
+
+test('a wide gap between two words of a scan moves no amount to another column', () => {
+  const row = (y: number, ...words: PdfWord[]) => [word('02/01', 50, y, 28), ...words, word('12,50', 300, y, 30)];
+  const words = [
+    ...row(700, word('Pharmacie des Alpes', 100, 700, 100), word('05100 Gap', 220, 700, 50)),
+    ...row(685, word('Boulangerie', 100, 685, 50), word('Roux', 165, 685, 25), word('01000 Bourg', 220, 685, 60)),
+    ...row(670, word('Mairie de Nantes', 100, 670, 90), word('44000 Nantes', 220, 670, 65)),
+  ];
+  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
+    ...{ B2: 'Boulangerie Roux', C2: '01000 Bourg' },
+    ...{ D1: 12.5, D2: 12.5, D3: 12.5 },
+  });
+});
+
 test('the address above the few items of an invoice joins none of its columns', () => {
   const address = [0, 1, 2, 3].flatMap(row => [
     word('SARL Dupont', 50, 800 - 12 * row, 60),

@@ -11,6 +11,7 @@ test.each([
   ['a-b\u2011c', '61a962a963'],
   ['1\u202f234\xa0€', '31a0323334a0c04804c0'],
   ['φ', 'c02d08c0'],
+  ['✔►', 'c02706c0c01b06c0'],
   // What it doesn't know loses its accents, or becomes a question mark.
   ['\u1ec7\u1e9e中', '653f3f'],
   ['a\x01\u200bb\tc\n', '616220630a'],

@@ -31,11 +31,25 @@ test.each([
   ['a raised letter', text(20, 100, 'n') + text(25, 104, 'o'), ['no']],
   ['lines in another order', text(20, 80, 'bas') + text(20, 120, 'haut'), ['haut', 'bas']],
   ['what lies beside the page', text(-60, 100, 'dehors') + text(280, 100, 'dedans'), ['deda']],
-  ['a line of another direction', `${text(20, 100, 'droit')} BT /F 10 Tf 0 1 -1 0 50 20 Tm (bord) Tj ET`, ['droit']],
+  [
+    'a line of another direction',
+    `${text(20, 100, 'droit')} BT /F 10 Tf 0 1 -1 0 50 20 Tm (bord) Tj ET`,
+    ['droit', 'bord'],
+  ],
   [
     'a scan with a stamped number',
     text(20, 20, 'FR-0012') + text(20, 100, 'Texte reconnu', '3 Tr'),
     ['Texte reconnu', 'FR-0012'],
+  ],
+  [
+    'turned headings of columns',
+    `${text(20, 180, 'Dossiers des guichets') + text(20, 100, 'Ville')} BT /F 10 Tf 0 1 -1 0 110 100 Tm (Lus) Tj 0 1 -1 0 150 100 Tm (Clos) Tj ET`,
+    ['Dossiers des guichets', 'Ville | Lus | Clos'],
+  ],
+  [
+    'a scan that lies askew',
+    `1 0.06 -0.06 1 0 0 cm 3 Tr ${text(20, 100, 'Loyer') + text(20, 86, 'Gaz') + text(250, 100, '650') + text(250, 86, '80')}`,
+    ['Loyer | 650', 'Gaz | 80'],
   ],
   ['recognised text under the same seen', text(20, 100, 'Vu') + text(20, 100, 'Vn', '3 Tr'), ['Vu']],
 ])('%s', async (_, content, lines) => {

@@ -26,6 +26,14 @@ test('a table on a page that is turned to be landscape', async () => {
   expect(isEmpty).toBe(false);
 });
 
+test('headings that run upwards stand over their columns', async () => {
+  const turned = (x: number, shown: string) => `BT /F 10 Tf 0 1 -1 0 ${x} 120 Tm (${shown}) Tj ET `;
+  const row =
+    text(20, 180, 'Dossiers des guichets') + text(20, 100, 'Gap') + text(100, 100, '12') + text(130, 100, '7');
+  const { bytes } = await writeExcel(await sourceOf(row + turned(109, 'Dossiers') + turned(139, 'Refus')), {});
+  expect(sheetOf(bytes)).toEqual(['A1 Dossiers des guichets', 'B2 Dossiers', 'C2 Refus', 'A3 Gap', 'B3 12', 'C3 7']);
+});
+
 test('what is to be ignored is left out, and what the user calls a table is one', async () => {
   const zones = [[newRecognitionZone([0, 120, 300, 170], 'table'), newRecognitionZone([100, 120, 300, 140], 'ignore')]];
   const { bytes } = await writeExcel(await sourceOf(text(20, 180, 'Titre') + TABLE), { zones, tablesOnly: true });

@@ -7,13 +7,17 @@ import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/page
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { pageLines, readableRuns } from '../../../../core/exports/pages/pageLines';
 import { pageWords } from '../../../../core/exports/pages/pageWords';
+import { boxOfSegment } from '../../../../core/exports/pages/segments';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
-import { withTurnedLines } from '../../../../core/exports/pages/textLines';
-import { otherTurns, uprightPage, writingOf } from '../../../../core/exports/pages/uprightPage';
+import { textLines } from '../../../../core/exports/pages/textLines';
+import { turnedLines, withTurnedLines } from '../../../../core/exports/pages/turnedLines';
+import { uprightPage, writingOf } from '../../../../core/exports/pages/uprightPage';
 import { webLinks } from '../../../../core/exports/pages/webLinks';
-import { linkWords } from '../../../../core/exports/pages/words';
+import { lineWords, linkWords } from '../../../../core/exports/pages/words';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
+import type { PDFPage } from '../../../../core/pdf/pdflib';
+import type { PageText } from '../../../../core/text/pageText';
 import { salvagePageText } from '../../../../core/text/readPageText';
 import { isUnreadableText } from '../../../../core/text/unreadableText';
 import { enginePage } from '../../opening/engine';
@@ -52,44 +56,46 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     return { page, text, runs, upright: uprightPage(page, writingOf(runs)) };
   }
 
-  async function linesOf(index: number, read: Awaited<ReturnType<typeof textOf>>, ...more: Cells) {
-    const { page, text, runs, upright } = read;
-    const lines = pageLines(runs, upright, ...more);
-    const isRead = lines.length
-      ? !isUnreadableText(lines.map(({ segments }) => segments.map(({ text }) => text).join('')).join(''))
-      : !text.unreadable && !text.doubts.has('stream');
-    if (isRead) return { upright, lines };
+  async function engineLinesOf(page: PDFPage, index: number) {
     const { fragments } = await (await loadEngineText()).readFragments(await enginePage(await pdf(), index));
     return engineLines(page, fragments);
+  }
+
+  async function linesOf(index: number, read: Awaited<ReturnType<typeof textOf>>, ...[tags, cellAt]: Cells) {
+    const { page, text, runs, upright } = read;
+    const lines = pageLines(runs, upright, tags, cellAt);
+    if (!isRead(text, textLines(lines))) return engineLinesOf(page, index);
+    return { upright, lines: withTurnedLines(lines, turnedLines(page, upright, runs, tags)) };
+  }
+
+  async function wordsOf(index: number) {
+    const { page, text, runs, upright } = await textOf(index);
+    const words = pageWords(runs, upright);
+    if (isRead(text, words))
+      return { page, upright, words: [...words, ...lineWords(turnedLines(page, upright, runs))] };
+    const { lines, ...read } = await engineLinesOf(page, index);
+    return { page, ...read, words: lineWords(lines) };
   }
 
   return {
     /** The text alone takes a small part of the time. Labels of lists stay in it. */
     async readLines(index: number): Promise<TextLine[]> {
-      const read = await textOf(index);
-      const { page, runs } = read;
-      const { upright, lines } = await linesOf(index, read);
-      const others = otherTurns(page, upright, writingOf(runs));
-      return withTurnedLines(
-        lines,
-        upright,
-        others.map(other => [other, pageLines(runs, other)]),
-      );
+      return textLines((await linesOf(index, await textOf(index))).lines);
     },
 
     /** Its words and no lines, pictures or fills. */
     async readWords(index: number): Promise<DocxPage> {
-      const { page, runs, upright } = await textOf(index);
+      const { page, upright, words } = await wordsOf(index);
       const { width, height, matrix } = upright;
       const links = webLinks(page, upright);
-      const words = linkWords(pageWords(runs, upright), links);
-      const result = { width, height, matrix, lines: [], images: [], links, shades: [], rules: [], boxes: [], words };
+      const drawn = { images: [], shades: [], rules: [], boxes: [] };
+      const result = { width, height, matrix, lines: [], links, ...drawn, words: linkWords(words, links) };
       return docxForZones(result, zonesOnPage(reading.zones?.[index] ?? [], matrix));
     },
 
     async readPage(index: number): Promise<DocxPage> {
       const read = await textOf(index);
-      const { page, text, runs } = read;
+      const { page, text } = read;
       const tags = (await tagReader())(page);
       const drawn = drawnMarks(text, read.upright);
       const tables = [...tags.values()].some(({ cell }) => cell) ? [] : drawnTables(drawn.lines);
@@ -115,7 +121,7 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
         ...(isSame && tables.length > 0 && { drawnTables: tables }),
         images: (await cutPictures?.(await pdf(), index, upright, pictures, reading.colors)) ?? [],
         links,
-        ...(reading.words && { words: linkWords(pageWords(runs, upright), links) }),
+        ...(reading.words && { words: linkWords((await wordsOf(index)).words, links) }),
         ...(graphics && { graphics }),
         ...((reading.origin || graphics) && { origin: [view[0], view[1]], matrix }),
       };
@@ -126,8 +132,11 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
 
 export type PageReader = ReturnType<typeof createPageReader>;
 
-const wordBoxes = ({ y, size, segments }: DocxLine) =>
-  segments.map(({ x, width }): Rect => [x, y - 0.25 * size, x + width, y + 0.8 * size]);
+/** Whether we could read it, by the texts found on the page. */
+const isRead = ({ unreadable, doubts }: PageText, texts: readonly { text: string }[]) =>
+  texts.length ? !isUnreadableText(texts.map(({ text }) => text).join('')) : !unreadable && !doubts.has('stream');
+
+const wordBoxes = (line: DocxLine) => line.segments.map(segment => boxOfSegment(line, segment));
 
 const isWithin = (rect: Rect, region: Rect) =>
   rect[0] >= region[0] - 1 && rect[1] >= region[1] - 1 && rect[2] <= region[2] + 1 && rect[3] <= region[3] + 1;
