@@ -1,8 +1,8 @@
-import { vi } from 'vitest';
+import { expect, vi } from 'vitest';
 
 const topDialog = () => [...document.querySelectorAll('[role=dialog]')].at(-1);
 
-/** Presses a button of the dialog that says this, once there is one. With `typed`, that is in its field first. */
+/** Presses a button of the dialog that says this, once it can be pressed. With `typed`, that is in its field first. */
 export async function answer(words: string, label: string, typed?: string) {
   const dialog = await vi.waitFor(() => {
     if (!topDialog()?.textContent?.includes(words))
@@ -12,6 +12,7 @@ export async function answer(words: string, label: string, typed?: string) {
   if (typed !== undefined) await type(dialog.querySelector('input') as HTMLInputElement, typed);
   const button = [...dialog.querySelectorAll('button')].find(({ textContent }) => textContent === label);
   if (!button) throw new Error(`« ${words} » has no button « ${label} »`);
+  await vi.waitFor(() => expect(button.disabled).toBe(false));
   button.click();
   await new Promise(setImmediate);
 }
