@@ -10,6 +10,8 @@ export interface DrawnPath {
   curved: boolean;
   /** It has a line that is neither level nor upright. */
   diagonal: boolean;
+  /** Its fill is neither nearly black nor so pale that it is there to be written on. */
+  colored: boolean;
 }
 
 /** In points: paths nearer than this belong together, and words nearer than that are labels of a drawing. */
@@ -52,8 +54,8 @@ export function graphicRegions(paths: readonly DrawnPath[], words: readonly Rect
   const groups = groupsOf(drawn);
   // The bars of a chart without an axis touch nothing.
   const bars = groups.flatMap(group => {
-    const [first, second] = group.filter(isShape);
-    return first && !second && !isFree(first) && areaOf(first.rect) > 0.9 * areaOf(boundsOf(group)) ? first : [];
+    const [bar] = group;
+    return bar && group.length === 1 && bar.colored && !isFree(bar) && isShape(bar) ? bar : [];
   });
   const regions = [...groups, ...barCharts(bars, words, page)].flatMap(group => {
     const shapes = group.filter(isShape);
@@ -75,10 +77,12 @@ export function graphicRegions(paths: readonly DrawnPath[], words: readonly Rect
 
 /** What differs by less, in points, is the same. */
 const SAME = 1;
-const LEAST_BARS = 3;
+/** More of them are a pattern. */
+const [LEAST_BARS, MOST_BARS] = [3, 500];
 
 /** Bars of one width that stand on one line, or begin at one edge, with no words between them. */
 function barCharts(paths: readonly DrawnPath[], words: readonly Rect[], page: Size): DrawnPath[][] {
+  if (paths.length > MOST_BARS) return [];
   const standing = paths.map(path => ({ path, rect: path.rect }));
   const lying = paths.map(path => ({ path, rect: turned(path.rect) }));
   return [standing, lying].flatMap(bars => {

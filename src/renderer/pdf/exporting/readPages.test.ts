@@ -120,11 +120,13 @@ const boxes = (...rects: readonly string[]) => rects.map(rect => `${rect} re f`)
 test.each([
   ['bars that stand on one line', boxes('20 50 15 60', '45 50 15 30', '70 50 15 80'), [[18, 48, 87, 132]]],
   ['bars that begin at one edge', boxes('50 50 60 15', '50 75 30 15', '50 100 80 15'), [[48, 48, 132, 117]]],
-  ['boxes of a form', boxes('50 50 80 15', '50 75 80 15', '50 100 40 15'), []],
+  ['boxes of a form', `0.9 0.95 1 rg ${boxes('50 50 60 15', '50 75 30 15', '50 100 80 15')}`, []],
+  ['covered lines', `0 g ${boxes('50 50 60 15', '50 75 30 15', '50 100 80 15')}`, []],
+  ['cells of a table', boxes('50 50 80 15', '50 75 80 15', '50 100 80 15'), []],
   ['fills behind texts', boxes('50 50 60 15', '50 75 30 15', '50 100 80 15') + text(55, 79, 'Lu'), []],
   ['bands at the edge of the page', boxes('0 50 60 15', '0 75 30 15', '0 100 80 15'), []],
 ])('only a chart without an axis is a graphic: %s', async (_, content, expected) => {
-  expect((await read(content, {}, { graphics: true })).graphics).toEqual(expected);
+  expect((await read(`0 0.4 0.8 rg ${content}`, {}, { graphics: true })).graphics).toEqual(expected);
 });
 
 test('bullets that are drawn become signs, and boxes to tick do not', async () => {
