@@ -27,12 +27,15 @@ export async function convertToLegacy(bytes: Uint8Array, target: string, run: Of
       string,
     ];
     await writeFile(input, bytes);
+    const fail = (cause: unknown) => {
+      run.signal.throwIfAborted();
+      throw new Error(t("La conversion au format .{target} n'a pas produit de fichier.", { target }), { cause });
+    };
     const program = await findLibreOffice();
-    if (program) await runLibreOffice(program, [input], { target, folder, signal: run.signal }).catch(() => {});
+    // One that was ended can leave half a file.
+    if (program) await runLibreOffice(program, [input], { target, folder, signal: run.signal }).catch(fail);
     else await microsoftOffice(run.runTool, 'office-ancien', ['--entree', input, '--sortie', output, '--type', target]);
     run.signal.throwIfAborted();
-    return readFile(output).catch(cause => {
-      throw new Error(t("La conversion au format .{target} n'a pas produit de fichier.", { target }), { cause });
-    });
+    return readFile(output).catch(fail);
   });
 }

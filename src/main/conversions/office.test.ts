@@ -234,6 +234,14 @@ test('texts of other formats that lie in a Word document are made such documents
   expect(left()).toEqual([]);
 });
 
+test('a workbook that the office suite gave up is not taken for a whole one', async () => {
+  install('soffice', OFFICE);
+  expect(Buffer.from(await convertToLegacy(Buffer.from('all'), 'xls', run())).toString()).toBe('all%%EOF');
+  install('soffice', `${OFFICE}process.exitCode = 1;`);
+  await expect(convertToLegacy(Buffer.from('half'), 'xls', run())).rejects.toThrow('pas produit de fichier');
+  expect(left()).toEqual([]);
+});
+
 test('without an office suite or an interpreter the user reads what is missing', async () => {
   expect(await detectOffice(run().signal)).toBeNull();
   await expect(convert([file('a.docx')])).rejects.toThrow(

@@ -60,7 +60,9 @@ export async function saveAs(app: AppWindow) {
   if (extension === 'pdf') return save(app, 'saveAs', target);
 
   const { copying, printing } = app.get(authorRights);
-  if (other || !Object.hasOwn(EXPORTS, extension)) {
+  if (other === 'doc' || other === 'xls')
+    setNotice(app, t('Ni Microsoft Office ni LibreOffice ne sont installés sur ce poste : format 97-2003 impossible.'));
+  else if (other || !Object.hasOwn(EXPORTS, extension)) {
     setNotice(
       app,
       t(
