@@ -55,7 +55,7 @@ export function graphicRegions(paths: readonly DrawnPath[], words: readonly Rect
   // The bars of a chart without an axis touch nothing.
   const bars = groups.flatMap(group => {
     const [bar] = group;
-    return bar && group.length === 1 && bar.colored && !isFree(bar) && isShape(bar) ? bar : [];
+    return bar && group.length === 1 && bar.colored && isShape(bar) ? bar : [];
   });
   const regions = [...groups, ...barCharts(bars, words, page)].flatMap(group => {
     const shapes = group.filter(isShape);

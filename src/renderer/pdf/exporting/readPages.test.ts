@@ -117,7 +117,10 @@ test('a chart becomes a graphic with its labels, and a table of rules does not',
 });
 
 const boxes = (...rects: readonly string[]) => rects.map(rect => `${rect} re f`).join(' ');
+const round = (x: number, top: number) =>
+  `${x} 50 m ${x} ${top - 5} l ${x} ${top} ${x + 15} ${top} ${x + 15} ${top - 5} c ${x + 15} 50 l f `;
 test.each([
+  ['bars with round ends', round(20, 110) + round(45, 80) + round(70, 130), [[18, 48, 87, 132]]],
   ['bars that stand on one line', boxes('20 50 15 60', '45 50 15 30', '70 50 15 80'), [[18, 48, 87, 132]]],
   ['bars that begin at one edge', boxes('50 50 60 15', '50 75 30 15', '50 100 80 15'), [[48, 48, 132, 117]]],
   ['boxes of a form', `0.9 0.95 1 rg ${boxes('50 50 60 15', '50 75 30 15', '50 100 80 15')}`, []],
