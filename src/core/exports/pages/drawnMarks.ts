@@ -11,7 +11,7 @@ import type { ContentText, PageText } from '../../text/pageText';
 import type { BoxRect, HexColor, RuleLine, ShadeRect } from './exportPage';
 import type { DrawnPath } from './graphicRegions';
 import type { UprightPage } from './uprightPage';
-import { hexColor } from './windowsLook';
+import { hexColor, isPale } from './windowsLook';
 
 export interface DrawnMarks {
   shades: ShadeRect[];
@@ -47,6 +47,8 @@ function colorOf(setting: FillSetting, opacity: number): HexColor | undefined {
   const color = hexColor([onWhite(red), onWhite(green), onWhite(blue)]);
   return /^(?:F[89A-F]){3}$/.test(color) ? undefined : color;
 }
+
+const isNearlyBlack = (color: HexColor) => /^(?:[0-2].){3}$/.test(color);
 
 const OPAQUE: Opacity = { fill: 1, stroke: 1, isMasked: false };
 
@@ -139,7 +141,8 @@ export function drawnMarks({ streams }: Pick<PageText, 'streams'>, page: Upright
     const [width, height] = sizeOf(rect);
     // A path without a point is endlessly small.
     if (!(filled || stroked) || !(width >= 0)) return;
-    marks.paths.push({ rect, filled: !!filled, stroked: !!stroked, curved, diagonal });
+    const colored = !!filled && !isPale(filled) && !isNearlyBlack(filled);
+    marks.paths.push({ rect, filled: !!filled, stroked: !!stroked, curved, diagonal, colored });
 
     if (marks.lines.length < MOST_LINES && !curved && !diagonal) {
       marks.lines.push(...bars, ...(stroked ? sides : []));

@@ -10,6 +10,8 @@ export interface DrawnPath {
   curved: boolean;
   /** It has a line that is neither level nor upright. */
   diagonal: boolean;
+  /** Its fill is neither nearly black nor so pale that it is there to be written on. */
+  colored: boolean;
 }
 
 /** In points: paths nearer than this belong together, and words nearer than that are labels of a drawing. */
@@ -26,7 +28,7 @@ const longerSide = (rect: Rect) => Math.max(widthOf(rect), heightOf(rect));
 const shorterSide = (rect: Rect) => Math.min(widthOf(rect), heightOf(rect));
 const touches = (a: Rect, b: Rect, gap: number) =>
   a[0] - gap <= b[2] && b[0] - gap <= a[2] && a[1] - gap <= b[3] && b[1] - gap <= a[3];
-const boundsOfAll = (rects: readonly Rect[]) => rects.reduce(unionOf);
+const boundsOf = (paths: readonly DrawnPath[]) => paths.map(({ rect }) => rect).reduce(unionOf);
 
 /** Whether the middle of a word lies in one of the regions. */
 export const insideGraphics = (word: Rect, regions: readonly Rect[]) =>
@@ -49,12 +51,18 @@ export function graphicRegions(paths: readonly DrawnPath[], words: readonly Rect
     return !isRule && !words.some(word => isInRect(centerOf(word), rect));
   }
 
-  const regions = groupsOf(drawn).flatMap(group => {
+  const groups = groupsOf(drawn);
+  // The bars of a chart without an axis touch nothing.
+  const bars = groups.flatMap(group => {
+    const [bar] = group;
+    return bar && group.length === 1 && bar.colored && isShape(bar) ? bar : [];
+  });
+  const regions = [...groups, ...barCharts(bars, words, page)].flatMap(group => {
     const shapes = group.filter(isShape);
     if (!shapes.length || (shapes.length < 2 && !shapes.some(isFree))) return [];
-    const all = boundsOfAll(group.map(({ rect }) => rect));
+    const all = boundsOf(group);
     if (shorterSide(all) < MIN_SIZE) return [];
-    if (areaOf(boundsOfAll(shapes.map(({ rect }) => rect))) < 0.25 * areaOf(all)) return [];
+    if (areaOf(boundsOf(shapes)) < 0.25 * areaOf(all)) return [];
     const covered = words.reduce((sum, word) => sum + (isInRect(centerOf(word), all) ? areaOf(word) : 0), 0);
     if (covered > 0.35 * areaOf(all)) return [];
     return [
@@ -66,6 +74,41 @@ export function graphicRegions(paths: readonly DrawnPath[], words: readonly Rect
     return [Math.max(x1, 0), Math.max(y1, 0), Math.min(x2, page.width), Math.min(y2, page.height)];
   });
 }
+
+/** What differs by less, in points, is the same. */
+const SAME = 1;
+/** More of them are a pattern. */
+const [LEAST_BARS, MOST_BARS] = [3, 500];
+
+/** Bars of one width that stand on one line, or begin at one edge, with no words between them. */
+function barCharts(paths: readonly DrawnPath[], words: readonly Rect[], page: Size): DrawnPath[][] {
+  if (paths.length > MOST_BARS) return [];
+  const standing = paths.map(path => ({ path, rect: path.rect }));
+  const lying = paths.map(path => ({ path, rect: turned(path.rect) }));
+  return [standing, lying].flatMap(bars => {
+    const rows: (typeof bars)[] = [];
+    for (const bar of bars.toSorted((a, b) => a.rect[0] - b.rect[0])) {
+      const row = rows.find(row => isNext(bar.rect, (row.at(-1) as typeof bar).rect));
+      if (row) row.push(bar);
+      else rows.push([bar]);
+    }
+    return rows.flatMap(row => {
+      const lengths = new Set(row.map(({ rect }) => Math.round(heightOf(rect) / 2)));
+      if (row.length < LEAST_BARS || lengths.size < LEAST_BARS) return [];
+      const chart = row.map(({ path }) => path);
+      const all = boundsOf(chart);
+      const isAtEdge = all[0] < SAME || all[1] < SAME || all[2] > page.width - SAME || all[3] > page.height - SAME;
+      return isAtEdge || words.some(word => isInRect(centerOf(word), all)) ? [] : [chart];
+    });
+  });
+}
+
+const turned = ([x1, y1, x2, y2]: Rect): Rect => [y1, x1, y2, x2];
+
+const isNext = (bar: Rect, before: Rect) =>
+  Math.abs(bar[1] - before[1]) < SAME &&
+  Math.abs(widthOf(bar) - widthOf(before)) < SAME &&
+  bar[0] - before[2] < 2 * widthOf(bar);
 
 /** Paths that touch each other, directly or by others. */
 function groupsOf(paths: readonly DrawnPath[]): DrawnPath[][] {

@@ -14,8 +14,10 @@ export function imageXml(
   const size = [x2 - x1, y2 - y1].map(side => Math.max(1, toEmu(side * scale)));
   const [cx, cy] = size;
   const { id, relation } = file.addPicture(png);
+  // Lines lower than usual, as the text may have them, would cut off its top.
+  const spacing = '<w:spacing w:line="240" w:lineRule="auto"/>';
   return (
-    `<w:p><w:pPr>${startsPage ? '<w:pageBreakBefore/>' : ''}<w:jc w:val="center"/></w:pPr><w:r><w:drawing>` +
+    `<w:p><w:pPr>${startsPage ? '<w:pageBreakBefore/>' : ''}${spacing}<w:jc w:val="center"/></w:pPr><w:r><w:drawing>` +
     `<wp:inline distT="0" distB="0" distL="0" distR="0"><wp:extent cx="${cx}" cy="${cy}"/><wp:docPr id="${id}" name="Image ${id}"${text ? ` descr="${escapeXml(text)}"` : ''}/>` +
     '<a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/picture"><pic:pic>' +
     `<pic:nvPicPr><pic:cNvPr id="${id}" name="Image ${id}"/><pic:cNvPicPr/></pic:nvPicPr>` +

@@ -116,6 +116,38 @@ test('a chart becomes a graphic with its labels, and a table of rules does not',
   expect(graphics).toEqual([[13, 35.5, 107, 132]]);
 });
 
+const boxes = (...rects: readonly string[]) => rects.map(rect => `${rect} re f`).join(' ');
+const round = (x: number, top: number) =>
+  `${x} 50 m ${x} ${top - 5} l ${x} ${top} ${x + 15} ${top} ${x + 15} ${top - 5} c ${x + 15} 50 l f `;
+test.each([
+  ['bars with round ends', round(20, 110) + round(45, 80) + round(70, 130), [[18, 48, 87, 132]]],
+  ['bars that stand on one line', boxes('20 50 15 60', '45 50 15 30', '70 50 15 80'), [[18, 48, 87, 132]]],
+  ['bars that begin at one edge', boxes('50 50 60 15', '50 75 30 15', '50 100 80 15'), [[48, 48, 132, 117]]],
+  ['boxes of a form', `0.9 0.95 1 rg ${boxes('50 50 60 15', '50 75 30 15', '50 100 80 15')}`, []],
+  ['covered lines', `0 g ${boxes('50 50 60 15', '50 75 30 15', '50 100 80 15')}`, []],
+  ['cells of a table', boxes('50 50 80 15', '50 75 80 15', '50 100 80 15'), []],
+  ['fills behind texts', boxes('50 50 60 15', '50 75 30 15', '50 100 80 15') + text(55, 79, 'Lu'), []],
+  ['bands at the edge of the page', boxes('0 50 60 15', '0 75 30 15', '0 100 80 15'), []],
+])('only a chart without an axis is a graphic: %s', async (_, content, expected) => {
+  expect((await read(`0 0.4 0.8 rg ${content}`, {}, { graphics: true })).graphics).toEqual(expected);
+});
+
+test('bullets that are drawn become signs, and boxes to tick do not', async () => {
+  const disc = (x: number, y: number) =>
+    `${x} ${y} m ${x} ${y + 2} ${x + 4} ${y + 2} ${x + 4} ${y} c ${x + 4} ${y - 2} ${x} ${y - 2} ${x} ${y} c f `;
+  const tick = (y: number) => `20 ${y} 5 5 re S 21 ${y + 1} 3 3 re f `;
+  const content =
+    [160, 140].map(y => disc(20, y + 3) + text(32, y, 'Point')).join('') +
+    disc(20, 123) +
+    text(60, 120, 'Loin') +
+    [80, 60].map(y => tick(y) + text(32, y, 'Oui')).join('');
+  const lines = ['• Point', '• Point', 'Loin', 'Oui', 'Oui'];
+  const page = await read(content, {}, { words: true });
+  expect([cellsOf(page), page.words?.map(({ text }) => text)]).toEqual([lines, lines]);
+  const items = structureOf([page]).pages[0]?.items.flatMap(item => (item.kind === 'text' ? item.paragraphs : []));
+  expect(items?.map(({ role }) => role)).toEqual(['li', 'li', undefined, undefined, undefined]);
+});
+
 test('lines drawn around texts make the cells of a table, also of empty ones and of those that cover others', async () => {
   const level = [160, 140, 120, 100].map(y => `20 ${y} 200 0.5 re f`).join(' ');
   const upright = '20 100 m 20 160 l S 220 100 m 220 160 l S 120 100 m 120 140 l S';

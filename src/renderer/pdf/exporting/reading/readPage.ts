@@ -1,9 +1,10 @@
 import type { Rect } from '../../../../core/document/geometry';
 import { docxForZones, zonesOnPage } from '../../../../core/exports/pages/docxForZones';
-import { drawnMarks } from '../../../../core/exports/pages/drawnMarks';
-import { type CellFinder, cellFinder, drawnTables } from '../../../../core/exports/pages/drawnTables';
+import { withDrawnBullets, wordsWithDrawnBullets } from '../../../../core/exports/pages/drawnBullets';
+import { type DrawnMarks, drawnMarks } from '../../../../core/exports/pages/drawnMarks';
 import { engineLines } from '../../../../core/exports/pages/engineLines';
 import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
+import { type CellFinder, cellFinder, findDrawnTables } from '../../../../core/exports/pages/findDrawnTables';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { pageLines, readableRuns } from '../../../../core/exports/pages/pageLines';
 import { pageWords } from '../../../../core/exports/pages/pageWords';
@@ -11,13 +12,13 @@ import { boxOfSegment } from '../../../../core/exports/pages/segments';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
 import { textLines } from '../../../../core/exports/pages/textLines';
 import { turnedLines, withTurnedLines } from '../../../../core/exports/pages/turnedLines';
-import { uprightPage, writingOf } from '../../../../core/exports/pages/uprightPage';
+import { type UprightPage, uprightPage, writingOf } from '../../../../core/exports/pages/uprightPage';
 import { webLinks } from '../../../../core/exports/pages/webLinks';
 import { lineWords, linkWords } from '../../../../core/exports/pages/words';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
-import type { PageText } from '../../../../core/text/pageText';
+import type { PageText, TextFragment } from '../../../../core/text/pageText';
 import { salvagePageText } from '../../../../core/text/readPageText';
 import { isUnreadableText } from '../../../../core/text/unreadableText';
 import { enginePage } from '../../opening/engine';
@@ -45,11 +46,18 @@ export interface PageReading {
 
 type Cells = [tags?: Parameters<typeof pageLines>[2], cellAt?: CellFinder];
 
+interface ReadText {
+  page: PDFPage;
+  text: PageText;
+  runs: TextFragment[];
+  upright: UprightPage;
+}
+
 /** Reads any page of an opened file. */
 export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>, reading: PageReading) {
   const tagReader = loadOnce(async () => createTagReader(await doc()));
 
-  async function textOf(index: number) {
+  async function textOf(index: number): Promise<ReadText> {
     const page = (await doc()).getPage(index);
     const text = salvagePageText(page);
     const runs = readableRuns(text);
@@ -61,18 +69,21 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     return engineLines(page, fragments);
   }
 
-  async function linesOf(index: number, read: Awaited<ReturnType<typeof textOf>>, ...[tags, cellAt]: Cells) {
+  async function linesOf(index: number, read: ReadText, { paths }: DrawnMarks, ...[tags, cellAt]: Cells) {
     const { page, text, runs, upright } = read;
     const lines = pageLines(runs, upright, tags, cellAt);
     if (!isRead(text, textLines(lines))) return engineLinesOf(page, index);
-    return { upright, lines: withTurnedLines(lines, turnedLines(page, upright, runs, tags)) };
+    const all = withTurnedLines(lines, turnedLines(page, upright, runs, tags));
+    return { upright, lines: withDrawnBullets(all, paths) };
   }
 
   async function wordsOf(index: number) {
     const { page, text, runs, upright } = await textOf(index);
     const words = pageWords(runs, upright);
-    if (isRead(text, words))
-      return { page, upright, words: [...words, ...lineWords(turnedLines(page, upright, runs))] };
+    if (isRead(text, words)) {
+      const all = [...words, ...lineWords(turnedLines(page, upright, runs))];
+      return { page, upright, words: wordsWithDrawnBullets(all, drawnMarks(text, upright).paths) };
+    }
     const { lines, ...read } = await engineLinesOf(page, index);
     return { page, ...read, words: lineWords(lines) };
   }
@@ -80,7 +91,8 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
   return {
     /** The text alone takes a small part of the time. Labels of lists stay in it. */
     async readLines(index: number): Promise<TextLine[]> {
-      return textLines((await linesOf(index, await textOf(index))).lines);
+      const read = await textOf(index);
+      return textLines((await linesOf(index, read, drawnMarks(read.text, read.upright))).lines);
     },
 
     /** Its words and no lines, pictures or fills. */
@@ -98,8 +110,8 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
       const { page, text } = read;
       const tags = (await tagReader())(page);
       const drawn = drawnMarks(text, read.upright);
-      const tables = [...tags.values()].some(({ cell }) => cell) ? [] : drawnTables(drawn.lines);
-      const { upright, lines } = await linesOf(index, read, tags, cellFinder(tables));
+      const tables = [...tags.values()].some(({ cell }) => cell) ? [] : findDrawnTables(drawn.lines);
+      const { upright, lines } = await linesOf(index, read, drawn, tags, cellFinder(tables));
       const { width, height, matrix, view } = upright;
       // The rendering engine may have read more text, of another direction.
       const isSame = upright.turn === read.upright.turn;

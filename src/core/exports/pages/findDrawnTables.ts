@@ -31,7 +31,7 @@ const LEAST_SIDE = 6;
 const [MOST_COLUMNS, MOST_ROWS] = [16, 120];
 
 /** `lines` are thin boxes. */
-export function drawnTables(lines: readonly Rect[]): DrawnTable[] {
+export function findDrawnTables(lines: readonly Rect[]): DrawnTable[] {
   const level = joined(
     lines.flatMap(([x1, y1, x2, y2]) => (y2 - y1 <= x2 - x1 ? { at: (y1 + y2) / 2, from: x1, to: x2 } : [])),
   );
