@@ -15,22 +15,30 @@ export function tableXml({ columns, rows, shares, bordered }: TableItem, file: W
   );
 }
 
-function rowXml({ header, cells, height }: TableRow, file: WordFile, widths: readonly number[]) {
+/** In text sizes: a higher row holds several lines, which begin at its top. */
+const ONE_LINE = 2.2;
+
+function rowXml({ header, cells, height = 0 }: TableRow, file: WordFile, widths: readonly number[]) {
   let column = 0;
   const inner = cells.map(cell => {
     const width = widths.slice(column, column + cell.span).reduce((sum, each) => sum + each, 0);
     column += cell.span;
-    return cellXml(cell, file, width);
+    return cellXml(cell, file, width, height < ONE_LINE * cell.size);
   });
   return `<w:tr><w:trPr><w:cantSplit/>${height ? `<w:trHeight w:val="${Math.round(height * 20)}"/>` : ''}${header ? '<w:tblHeader/>' : ''}</w:trPr>${inner.join('')}</w:tr>`;
 }
 
-function cellXml({ runs, size, bold, span, down, align, shade }: TableCell, file: WordFile, width: number) {
+function cellXml(
+  { runs, size, bold, span, down, align, shade }: TableCell,
+  file: WordFile,
+  width: number,
+  isCentred: boolean,
+) {
   const style = file.lookOf('Normal');
   const text = runsXml(bold ? runs.map(run => ({ ...run, bold })) : runs, size, style, file);
   const properties = align ? `<w:pPr><w:jc w:val="${align}"/></w:pPr>` : '';
   return (
     `<w:tc><w:tcPr><w:tcW w:w="${width}" w:type="dxa"/>${span > 1 ? `<w:gridSpan w:val="${span}"/>` : ''}` +
-    `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${shade ? shadeXml(shade) : ''}</w:tcPr><w:p>${properties}${text}</w:p></w:tc>`
+    `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${shade ? shadeXml(shade) : ''}${isCentred ? '<w:vAlign w:val="center"/>' : ''}</w:tcPr><w:p>${properties}${text}</w:p></w:tc>`
   );
 }
