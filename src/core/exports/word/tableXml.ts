@@ -15,8 +15,10 @@ export function tableXml({ columns, rows, shares, bordered }: TableItem, file: W
   );
 }
 
-/** In text sizes: a higher row holds several lines, which begin at its top. */
+/** In text sizes: a higher row holds several lines, which begin a little below its top. */
 const ONE_LINE = 2.2;
+const CENTRED = '<w:vAlign w:val="center"/>';
+const BELOW_TOP = '<w:tcMar><w:top w:w="50" w:type="dxa"/></w:tcMar>';
 
 function rowXml({ header, cells, height = 0 }: TableRow, file: WordFile, widths: readonly number[]) {
   let column = 0;
@@ -39,6 +41,6 @@ function cellXml(
   const properties = align ? `<w:pPr><w:jc w:val="${align}"/></w:pPr>` : '';
   return (
     `<w:tc><w:tcPr><w:tcW w:w="${width}" w:type="dxa"/>${span > 1 ? `<w:gridSpan w:val="${span}"/>` : ''}` +
-    `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${shade ? shadeXml(shade) : ''}${isCentred ? '<w:vAlign w:val="center"/>' : ''}</w:tcPr><w:p>${properties}${text}</w:p></w:tc>`
+    `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${shade ? shadeXml(shade) : ''}${isCentred ? CENTRED : BELOW_TOP}</w:tcPr><w:p>${properties}${text}</w:p></w:tc>`
   );
 }
