@@ -99,12 +99,13 @@ describe('the ribbon', () => {
   });
 
   test('a double click on a folded group only unfolds it; the next click runs a command', async () => {
-    const { tab, button, asked } = await open({ width: 800 });
+    const { page, tab, button } = await open({ width: 800 });
+    const dialog = page.getByRole('dialog');
     await tab('Conversion').click();
     await button('Convertir le PDF').dblclick();
-    expect([await button('Excel').count(), await asked()]).toEqual([1, []]);
+    expect([await button('Excel').count(), await dialog.count()]).toEqual([1, 0]);
     await button('Excel').click();
-    expect(await asked()).toEqual([['exportExcel']]);
+    await dialog.getByText('Convertir en classeur Excel').waitFor();
   });
 
   test('after a click on a button the keys still go to the document', async () => {
