@@ -1,4 +1,5 @@
 // Charts and diagrams are drawn of paths: these are found, to be kept as pictures.
+import { clamp } from '../../../shared/clamp';
 import { areaOf, centerOf, inflate, isInRect, type Rect, type Size, unionOf } from '../../document/geometry';
 
 /** What a page draws with one path, seen on white paper. */
@@ -18,8 +19,8 @@ export interface DrawnPath {
 const [GAP, LABELS] = [2, 5];
 /** The least width and height of a drawing. */
 const MIN_SIZE = 24;
-/** Neighbours are looked for in cells of this size. */
-const CELL = 50;
+/** Neighbours are looked for in cells: small ones for the many small paths of a map, which would all meet in a large one. */
+const [LEAST_CELL, MOST_CELL] = [5, 50];
 const MARGIN = 2;
 
 const widthOf = (rect: Rect) => Math.max(rect[2] - rect[0], 0);
@@ -122,18 +123,22 @@ function groupsOf(paths: readonly DrawnPath[]): DrawnPath[][] {
     return leader;
   }
 
+  const usual = paths.reduce((sum, { rect }) => sum + longerSide(rect), 0) / paths.length;
+  const size = clamp(2 * usual, LEAST_CELL, MOST_CELL);
   const cells = new Map<string, number[]>();
   for (const [index, { rect }] of paths.entries()) {
-    const [x1, y1, x2, y2] = inflate(rect, GAP).map(side => Math.floor(side / CELL)) as unknown as Rect;
+    const [x1, y1, x2, y2] = inflate(rect, GAP).map(side => Math.floor(side / size)) as unknown as Rect;
     for (let x = x1; x <= x2; x++)
       for (let y = y1; y <= y2; y++) {
-        const cell = cells.get(`${x} ${y}`) ?? [];
+        const key = `${x} ${y}`;
+        const cell = cells.get(key) ?? [];
         for (const other of cell) {
           const [one, two] = [leaderOf(index), leaderOf(other)];
           if (one !== two && touches(rect, (paths[other] as DrawnPath).rect, GAP))
             leaders[Math.max(one, two)] = Math.min(one, two);
         }
-        cells.set(`${x} ${y}`, [...cell, index]);
+        cell.push(index);
+        cells.set(key, cell);
       }
   }
 

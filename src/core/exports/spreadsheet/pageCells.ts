@@ -57,8 +57,8 @@ export function pageCells({ lines, places }: PageGrid, inSheet: readonly number[
     }
     return row;
   });
-  for (let column = 0; column < Math.max(...rows.map(row => row.length)); column++)
-    keepCodes(rows.flatMap(row => row[column] ?? []));
+  const columns = Math.max(...rows.map(row => row.length));
+  for (let column = 0; column < columns; column++) keepCodes(rows.flatMap(row => row[column] ?? []));
   return rows.map(row => Array.from(row, cell => cell && (isPlain(cell) ? cell.text : cell)));
 }
 

@@ -1,19 +1,16 @@
 import { useState } from 'react';
-import { clamp } from '../../../shared/clamp';
 import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/opening/source';
 import {
-  LEAST_DPI,
   loadOfficeSettings,
   loadOpensOffice,
-  MOST_DPI,
   type OfficeExportSettings,
   type OfficeFormat,
   readsText,
   saveOfficeSettings,
   saveOpensOffice,
-  USUAL_DPI,
 } from '../../state/exports/officeExport';
+import { MOST_DPI, resolutionOf } from '../../state/exports/resolution';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, RadioGroup, Row, Select } from '../kit/fields';
 import { NumberField } from '../kit/NumberField';
@@ -51,7 +48,7 @@ export function OfficeExportDialog(props: OfficeExportDialogProps) {
   const fields = { settings, onChange: change };
 
   function give() {
-    const chosen = { ...settings, dpi: clamp(settings.dpi || USUAL_DPI, LEAST_DPI, MOST_DPI) };
+    const chosen = { ...settings, dpi: resolutionOf(settings.dpi) };
     saveOfficeSettings(format, chosen);
     saveOpensOffice(opens);
     onClose();

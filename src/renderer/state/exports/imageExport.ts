@@ -1,7 +1,7 @@
-import { clamp } from '../../../shared/clamp';
 import { between, oneOf, readFields } from '../../../shared/json';
 import type { PictureOptions } from '../../pdf/exporting/images/pictureOptions';
 import { readStoredJson, writeStoredJson } from '../storage/storage';
+import { resolutionOf, USUAL_DPI } from './resolution';
 
 /** How pages become pictures. TIFF files of batches follow it too. */
 export type ImageExportSettings = Required<PictureOptions>;
@@ -10,7 +10,7 @@ const KEY = 'ostrel.exportImages';
 
 const DEFAULTS: ImageExportSettings = {
   format: 'png',
-  dpi: 150,
+  dpi: USUAL_DPI,
   colors: 'color',
   quality: 0.9,
   multipage: true,
@@ -19,9 +19,6 @@ const DEFAULTS: ImageExportSettings = {
   pngFilter: 'adaptive',
   pngInterlace: false,
 };
-
-/** An empty field stands for the usual resolution. */
-export const resolutionOf = (dpi: number) => clamp(Math.round(dpi) || DEFAULTS.dpi, 72, 600);
 
 export function loadImageExportSettings(): ImageExportSettings {
   const settings = readFields(readStoredJson(KEY), DEFAULTS, {

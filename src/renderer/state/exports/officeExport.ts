@@ -2,6 +2,7 @@ import type { ColorMode } from '../../../core/images/pixelColors';
 import { between, oneOf } from '../../../shared/json';
 import { readStored, writeStored, writeStoredJson } from '../storage/storage';
 import { DEFAULT_READING, type ReadingChoice, readExportSettings } from './reading';
+import { LEAST_DPI, MOST_DPI, USUAL_DPI } from './resolution';
 
 export type OfficeFormat = 'excel' | 'powerpoint' | 'xps';
 
@@ -27,8 +28,6 @@ export interface OfficeExportSettings extends ReadingChoice {
   xpsText: boolean;
   openXps: boolean;
 }
-
-export const [LEAST_DPI, USUAL_DPI, MOST_DPI] = [72, 150, 600];
 
 const DEFAULTS: OfficeExportSettings = {
   ...DEFAULT_READING,

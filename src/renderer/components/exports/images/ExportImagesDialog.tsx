@@ -4,9 +4,9 @@ import { t, ts } from '../../../i18n';
 import {
   type ImageExportSettings,
   loadImageExportSettings,
-  resolutionOf,
   saveImageExportSettings,
 } from '../../../state/exports/imageExport';
+import { resolutionOf } from '../../../state/exports/resolution';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Field, FieldGroup, optionsOf, RadioGroup, Row, Select } from '../../kit/fields';
 import { PROPOSING } from '../../kit/focus';
