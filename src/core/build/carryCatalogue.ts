@@ -1,4 +1,4 @@
-import { copyLanguage } from '../accessibility/mergeStructure';
+import { copyLanguage } from '../accessibility/structure/mergeStructure';
 import { asBytes, asList, dictAt, nameText, setEntry } from '../pdf/objects';
 import type { Build } from './build';
 

@@ -1,4 +1,4 @@
-import { isTagged } from '../accessibility/mergeStructure';
+import { isTagged } from '../accessibility/structure/mergeStructure';
 import { pruneResources } from '../content/resources';
 import { firstPlaces, type PageRef, sourceIdsOf } from '../document/pageRef';
 import { t } from '../i18n';

@@ -1,4 +1,4 @@
-import { shareStructure } from '../accessibility/shareStructure';
+import { shareStructure } from '../accessibility/structure/shareStructure';
 import type { DocumentExtras } from '../document/extras';
 import { shareForm } from '../forms/file/shareForm';
 import { shareLinks } from '../links/shareLinks';

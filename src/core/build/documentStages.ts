@@ -1,5 +1,5 @@
-import { finishStructure } from '../accessibility/finishStructure';
-import { isTagged, mergeStructure } from '../accessibility/mergeStructure';
+import { finishStructure } from '../accessibility/structure/finishStructure';
+import { isTagged, mergeStructure } from '../accessibility/structure/mergeStructure';
 import { layerDicts } from '../addedObjects/file/ownLayer';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';

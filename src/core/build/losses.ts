@@ -1,6 +1,6 @@
 // What can go from a document on its way into the file. A stage that takes something out notes it here, whatever its
 // reason; what repeats the document elsewhere asks here, and needn't know who did it.
-import { joinLost, type LostContent, type TagChanges } from '../accessibility/tagChanges';
+import { joinLost, type LostContent, type TagChanges } from '../accessibility/structure/tagChanges';
 import type { PDFDict, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { Letters } from '../redaction/fonts/forgetLetters';
 import type { SilencedText } from '../redaction/silenceTitles';

@@ -1,4 +1,4 @@
-import { untagDrawing } from '../accessibility/untagDrawing';
+import { untagDrawing } from '../accessibility/structure/untagDrawing';
 import { hasOwnLayer, makeLayerContent } from '../addedObjects/file/ownLayer';
 import { flattenLayers } from '../layers/flattenLayers';
 import { groupsAt, layerKey, layerProperties, shownBy, usageState } from '../layers/readLayers';

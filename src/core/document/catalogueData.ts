@@ -1,6 +1,6 @@
 import { compact } from '../../shared/compact';
 import { isRecord, parseJson } from '../../shared/json';
-import { type StructureKind, structureKind } from '../accessibility/readStructure';
+import { type StructureKind, structureKind } from '../accessibility/structure/readStructure';
 import { readPortfolio } from '../attachments/readPortfolio';
 import { readSettings } from '../decorations/settingsInFile';
 import { countFields, type FieldCounts } from '../forms/file/countFields';

@@ -1,3 +1,4 @@
+import type { ZonesOfPages } from '../accessibility/zones/readingZone';
 import type { Attachment } from '../attachments/attachment';
 import type { PortfolioLayout } from '../attachments/portfolio';
 import type { HeaderFooterSettings } from '../decorations/headerFooter';
@@ -13,7 +14,6 @@ import type { Permissions } from '../protection/permissions';
 import type { DocumentSecurity } from '../protection/security';
 import type { RedactionStyle } from '../redaction/zones';
 import type { EmbeddedIndex } from '../search/embeddedIndex';
-import type { Rect } from './geometry';
 
 /** The settings of a document as a whole: part of every undo step and of every build. Absent and null mean the same. */
 export interface DocumentExtras {
@@ -63,8 +63,9 @@ export interface DocumentExtras {
   tagLayout?: boolean;
   /** Tagging declares PDF/UA. */
   pdfua?: boolean;
-  /** By page id: for tagging, and for recognition and export. */
-  readingZones?: Readonly<Record<string, readonly { rect: Rect }[]>>;
+  /** What tagging makes of the parts of a page, and in which order they are read. */
+  readingZones?: ZonesOfPages;
+  /** For recognition and export. */
   recognitionZones?: ZonesByPage;
 
   embedFonts?: boolean;

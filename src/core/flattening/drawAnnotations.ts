@@ -1,4 +1,4 @@
-import { type DrawnTag, pageMcids } from '../accessibility/tagChanges';
+import { type DrawnTag, pageMcids } from '../accessibility/structure/tagChanges';
 import { paintsSomething } from '../comments/file/hasLook';
 import { createDrawAround } from '../content/drawAround';
 import { isolateResources } from '../content/resources';

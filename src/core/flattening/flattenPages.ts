@@ -1,4 +1,4 @@
-import type { DrawnTag } from '../accessibility/tagChanges';
+import type { DrawnTag } from '../accessibility/structure/tagChanges';
 import { giveMissingLooks } from '../comments/file/lookForPrint';
 import { isGrouped } from '../comments/file/threads';
 import { giveAnswersLooks } from '../forms/answers/giveAnswersLooks';

@@ -1,4 +1,4 @@
-import { finishStructure } from '../accessibility/finishStructure';
+import { finishStructure } from '../accessibility/structure/finishStructure';
 import { drawnImages } from '../content/drawsImage';
 import { pageContentStreams } from '../content/pageContent';
 import { pruneResources } from '../content/resources';

@@ -1,5 +1,5 @@
 import { joinBytes } from '../../shared/joinBytes';
-import type { RewrittenTag } from '../accessibility/tagChanges';
+import type { RewrittenTag } from '../accessibility/structure/tagChanges';
 import { type ContentOp, isDict, isName } from '../content/operands';
 import { isolateResources } from '../content/resources';
 import { formatExact, formatName, formatOperand } from '../content/writeContent';

@@ -1,4 +1,4 @@
-import { joinRewritten, type RewrittenTag } from '../accessibility/tagChanges';
+import { joinRewritten, type RewrittenTag } from '../accessibility/structure/tagChanges';
 import type { PDFPage } from '../pdf/pdflib';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
 import { removeHiddenText } from '../text/hiddenText';

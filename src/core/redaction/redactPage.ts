@@ -1,4 +1,4 @@
-import type { LostContent } from '../accessibility/tagChanges';
+import type { LostContent } from '../accessibility/structure/tagChanges';
 import { drawnBy, pruneResources } from '../content/resources';
 import type { PageRef } from '../document/pageRef';
 import { t } from '../i18n';

@@ -1,8 +1,8 @@
 // What the structure tree of a tagged PDF says of the marked contents of a page: headings, lists and cells.
 
 import { clamp } from '../../../shared/clamp';
-import { structureRoot } from '../../accessibility/mergeStructure';
-import { standardRole } from '../../accessibility/standardRole';
+import { structureRoot } from '../../accessibility/structure/mergeStructure';
+import { standardRole } from '../../accessibility/structure/standardRole';
 import {
   asDict,
   asList,

@@ -1,4 +1,4 @@
-import { finishStructure } from '../../accessibility/finishStructure';
+import { finishStructure } from '../../accessibility/structure/finishStructure';
 import { setEntries } from '../../pdf/objects';
 import type { PDFDocument, PDFRef } from '../../pdf/pdflib';
 import type { TocPage } from './tocLayout';

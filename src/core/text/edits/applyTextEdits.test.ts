@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, test } from 'vitest';
 import { dejaVuSans } from '../../../../test/fixtures/fonts';
 import { context, dict, type Entries, evenFont, form, pageWith, stream } from '../../../../test/fixtures/textPages';
-import type { RewrittenTag } from '../../accessibility/tagChanges';
+import type { RewrittenTag } from '../../accessibility/structure/tagChanges';
 import { pageContentBytes } from '../../content/pageContent';
 import type { PDFPage } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';

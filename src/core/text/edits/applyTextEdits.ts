@@ -1,4 +1,4 @@
-import type { RewrittenTag } from '../../accessibility/tagChanges';
+import type { RewrittenTag } from '../../accessibility/structure/tagChanges';
 import { visibleBox } from '../../pages/pageBoxes';
 import { asDict, inheritedAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';

@@ -1,4 +1,4 @@
-import { pageMcids, type RewrittenTag } from '../../accessibility/tagChanges';
+import { pageMcids, type RewrittenTag } from '../../accessibility/structure/tagChanges';
 import type { PDFObject, PDFPage } from '../../pdf/pdflib';
 import { isBlank } from '../cells';
 import type { PageText, TextFragment } from '../pageText';

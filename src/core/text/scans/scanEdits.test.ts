@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pageWith, stream } from '../../../../test/fixtures/textPages';
-import type { RewrittenTag } from '../../accessibility/tagChanges';
+import type { RewrittenTag } from '../../accessibility/structure/tagChanges';
 import { pageContentBytes } from '../../content/pageContent';
 import type { Rect } from '../../document/geometry';
 import type { PDFObject, PDFPage } from '../../pdf/pdflib';

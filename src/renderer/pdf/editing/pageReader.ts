@@ -1,5 +1,5 @@
 // What the worker of edited pages answers. A page is named as it was handed over.
-import type { ContentMark } from '../../../core/accessibility/objectTag';
+import type { ContentMark } from '../../../core/accessibility/tags/objectTag';
 import type { Rect } from '../../../core/document/geometry';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';

@@ -1,4 +1,4 @@
-import { markOf } from '../../../core/accessibility/objectTag';
+import { markOf } from '../../../core/accessibility/tags/objectTag';
 import { isLayerStream, isOwnStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';

@@ -1,5 +1,5 @@
 import type { PlatformFile } from '../../../bridge/documents';
-import type { StructureKind } from '../../../core/accessibility/readStructure';
+import type { StructureKind } from '../../../core/accessibility/structure/readStructure';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FieldCounts } from '../../../core/forms/file/countFields';
 import type { PDFDocument } from '../../../core/pdf/pdflib';

@@ -1,4 +1,4 @@
-import { type ObjectTag, objectTag } from '../../../../core/accessibility/objectTag';
+import { type ObjectTag, objectTag } from '../../../../core/accessibility/tags/objectTag';
 import { editedBBox } from '../../../../core/pageObjects/editGeometry';
 import type { ImageDetails } from '../../../../core/pageObjects/imageDetails';
 import type { ObjectEdit } from '../../../../core/pageObjects/objectEdit';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { opened } from '../../../test/built';
-import { handmade } from '../../../test/fixtures/handmade';
-import { atOnce } from '../pdf/steps';
+import { opened } from '../../../../test/built';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { atOnce } from '../../pdf/steps';
 import { markOf, objectTag } from './objectTag';
 
 test('the mark around an operation leads to its element', async () => {

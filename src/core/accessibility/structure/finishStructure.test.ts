@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { opened } from '../../../test/built';
-import { handmade } from '../../../test/fixtures/handmade';
-import { pdfReaders } from '../../../test/pdfReaders';
-import { asDict, dictAt, itemsAt, nameAt, numberAt } from '../pdf/objects';
-import { PDFArray } from '../pdf/pdflib';
-import { savePdf } from '../pdf/savePdf';
-import { readPageText } from '../text/readPageText';
-import { textBlocks } from '../text/textBlocks';
+import { opened } from '../../../../test/built';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { asDict, dictAt, itemsAt, nameAt, numberAt } from '../../pdf/objects';
+import { PDFArray } from '../../pdf/pdflib';
+import { savePdf } from '../../pdf/savePdf';
+import { readPageText } from '../../text/readPageText';
+import { textBlocks } from '../../text/textBlocks';
 import { finishStructure } from './finishStructure';
 import { isTagged, structureRoot } from './mergeStructure';
 

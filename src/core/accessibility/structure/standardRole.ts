@@ -1,5 +1,5 @@
-import { nameAt } from '../pdf/objects';
-import type { PDFDict } from '../pdf/pdflib';
+import { nameAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
 
 /** The structure types that every reader knows (ISO 32000-1, 14.8.4). */
 // biome-ignore format: a list

@@ -1,6 +1,6 @@
-import { readXmp } from '../document/readXmp';
-import { dictsAt, entryAt, nameAt, textAt } from '../pdf/objects';
-import type { PDFDocument, PDFObject } from '../pdf/pdflib';
+import { readXmp } from '../../document/readXmp';
+import { dictsAt, entryAt, nameAt, textAt } from '../../pdf/objects';
+import type { PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { structureRoot } from './mergeStructure';
 
 /** Who has tagged a document. */

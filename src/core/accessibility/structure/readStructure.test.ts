@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { handmade } from '../../../test/fixtures/handmade';
-import { openPdf } from '../pdf/openPdf';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { openPdf } from '../../pdf/openPdf';
 import { readAltTexts } from './readStructure';
 
 test.each([

@@ -1,9 +1,9 @@
-import { parseContent } from '../content/parseContent';
-import { asDict, asStream, deleteEntries, dictAt, entriesOf, nameAt } from '../pdf/objects';
-import { packedAnew } from '../pdf/packedAnew';
-import { type PDFContext, PDFRef } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
-import { latin1 } from '../pdf/strings';
+import { parseContent } from '../../content/parseContent';
+import { asDict, asStream, deleteEntries, dictAt, entriesOf, nameAt } from '../../pdf/objects';
+import { packedAnew } from '../../pdf/packedAnew';
+import { type PDFContext, PDFRef } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
+import { latin1 } from '../../pdf/strings';
 
 const NUMBER = /\/MCID\s*\d+/;
 const SPACE = 32;

@@ -1,5 +1,5 @@
-import { annotations } from '../pdf/annotations';
-import { refsFrom } from '../pdf/cleanup';
+import { annotations } from '../../pdf/annotations';
+import { refsFrom } from '../../pdf/cleanup';
 import {
   asDict,
   asNumber,
@@ -18,7 +18,7 @@ import {
   objectAt,
   setEntries,
   setEntry,
-} from '../pdf/objects';
+} from '../../pdf/objects';
 import {
   PDFArray,
   type PDFContext,
@@ -27,9 +27,9 @@ import {
   type PDFObject,
   type PDFPage,
   type PDFRef,
-} from '../pdf/pdflib';
-import { streamBytes } from '../pdf/streamBytes';
-import { type TreePair, writeNameTree } from '../pdf/trees';
+} from '../../pdf/pdflib';
+import { streamBytes } from '../../pdf/streamBytes';
+import { type TreePair, writeNameTree } from '../../pdf/trees';
 import { structureRoot } from './mergeStructure';
 import { standardRole } from './standardRole';
 import { type DrawnTag, type LostContent, mcidsIn, pageMcids, type TagChanges } from './tagChanges';

@@ -1,6 +1,6 @@
-import { asDict, asRef, deleteEntries, entryAt, itemsAt } from '../pdf/objects';
-import type { PDFDocument, PDFObject, PDFRef } from '../pdf/pdflib';
-import { pagesByObject, type Share } from '../pdf/share';
+import { asDict, asRef, deleteEntries, entryAt, itemsAt } from '../../pdf/objects';
+import type { PDFDocument, PDFObject, PDFRef } from '../../pdf/pdflib';
+import { pagesByObject, type Share } from '../../pdf/share';
 import { structureRoot } from './mergeStructure';
 
 /** Which elements of the structure tree hold content of some pages of a file. */

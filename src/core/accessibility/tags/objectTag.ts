@@ -1,13 +1,23 @@
-import { compact } from '../../shared/compact';
-import { isName } from '../content/operands';
-import { type KeepStream, pageContentBytes } from '../content/pageContent';
-import { parseContent } from '../content/parseContent';
-import { asDict, asNumber, dictAt, entryAt, inheritedAt, nameAt, numberAt, oneOrManyAt, textAt } from '../pdf/objects';
-import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
-import type { Steps } from '../pdf/steps';
-import { type Marks, openMark } from '../text/markedContent';
-import { structureRoot } from './mergeStructure';
-import { standardRole } from './standardRole';
+import { compact } from '../../../shared/compact';
+import { isName } from '../../content/operands';
+import { type KeepStream, pageContentBytes } from '../../content/pageContent';
+import { parseContent } from '../../content/parseContent';
+import {
+  asDict,
+  asNumber,
+  dictAt,
+  entryAt,
+  inheritedAt,
+  nameAt,
+  numberAt,
+  oneOrManyAt,
+  textAt,
+} from '../../pdf/objects';
+import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../../pdf/pdflib';
+import type { Steps } from '../../pdf/steps';
+import { type Marks, openMark } from '../../text/markedContent';
+import { structureRoot } from '../structure/mergeStructure';
+import { standardRole } from '../structure/standardRole';
 
 /** How a page's content marks one of its operations: by the number that the structure tree knows, or as decoration. */
 export type ContentMark = number | 'artifact' | undefined;

@@ -1,9 +1,9 @@
 // What changes of a page tell the structure, which knows the page’s content by numbers.
-import { isDict, isName } from '../content/operands';
-import { pageContentBytes } from '../content/pageContent';
-import { parseContent } from '../content/parseContent';
-import { asDict, dictAt, inheritedAt, type LiteralDict, numberAt } from '../pdf/objects';
-import type { PDFDict, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
+import { isDict, isName } from '../../content/operands';
+import { pageContentBytes } from '../../content/pageContent';
+import { parseContent } from '../../content/parseContent';
+import { asDict, dictAt, inheritedAt, type LiteralDict, numberAt } from '../../pdf/objects';
+import type { PDFDict, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
 
 /** From what of a page’s tagged content something has gone: by its numbers, or all of it. */
 export type LostContent = ReadonlySet<number> | 'all';

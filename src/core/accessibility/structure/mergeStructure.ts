@@ -1,6 +1,17 @@
 // The structure trees of tagged files (ISO 32000-1, 14.7), in a document whose pages were copied.
-import { asDict, asRef, dictAt, ensureDict, entryAt, itemsAt, nameAt, setEntry, setList, textAt } from '../pdf/objects';
-import type { PDFDict, PDFDocument } from '../pdf/pdflib';
+import {
+  asDict,
+  asRef,
+  dictAt,
+  ensureDict,
+  entryAt,
+  itemsAt,
+  nameAt,
+  setEntry,
+  setList,
+  textAt,
+} from '../../pdf/objects';
+import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 
 type Holder = { catalog: PDFDict };
 

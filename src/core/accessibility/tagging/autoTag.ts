@@ -1,0 +1,31 @@
+import type { PDFDocument } from '../../pdf/pdflib';
+import type { ReadingZone } from '../zones/readingZone';
+import { markContent } from './markContent';
+import { writeStructure } from './writeStructure';
+
+export interface AutoTagOptions {
+  /** By page index, in the order of reading. */
+  zones?: ReadonlyMap<number, readonly ReadingZone[]>;
+  /** On pages without zones, tables and lists are found by the layout. */
+  layout?: boolean;
+  /** By page index, then by the rank of the figure. */
+  altTexts?: ReadonlyMap<number, readonly string[]>;
+  language?: string;
+}
+
+export interface AutoTagReport {
+  paragraphs: number;
+  headings: number;
+  figures: number;
+  figuresWithoutAlt: number;
+  links: number;
+  fields: number;
+  annotations: number;
+  tables: number;
+  lists: number;
+}
+
+/** Tags a finished document anew, whatever tags it had. */
+export async function autoTag(doc: PDFDocument, options: AutoTagOptions = {}): Promise<AutoTagReport> {
+  return writeStructure(doc, await markContent(doc, options), options);
+}

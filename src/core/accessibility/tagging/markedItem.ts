@@ -1,0 +1,45 @@
+import type { Rect } from '../../document/geometry';
+import type { PDFPage, PDFRef } from '../../pdf/pdflib';
+import type { ReadingZone } from '../zones/readingZone';
+
+/** A document whose content bears the numbers to which a structure can lead. */
+export interface MarkedDocument {
+  /** In their order. */
+  pages: readonly MarkedPage[];
+  /** The forms that have numbers of their own: one in another comes before it. */
+  forms: readonly PDFRef[];
+}
+
+export interface MarkedPage {
+  page: PDFPage;
+  /** Those of the user, or what was found by the layout. */
+  zones: readonly ReadingZone[];
+  /** In the order of the content. */
+  items: readonly MarkedItem[];
+}
+
+/** A piece of a page that an element of the structure is to hold, marked by a number in its content. */
+export interface MarkedItem {
+  kind: 'text' | 'figure';
+  /** In its stream, from 0. */
+  mcid: number;
+  /** The form in whose content it stands; absent for what the page's own streams draw. */
+  stream?: PDFRef;
+  /** Where a text begins, in page space. */
+  x: number;
+  y: number;
+  /** Of its letters as seen, in points. None for a form that is drawn as a whole. */
+  size: number;
+  /** How many bytes it shows. */
+  chars: number;
+  /** Texts of one paragraph of the page have the same. */
+  block?: number;
+  /** The rank of the zone in which it lies. */
+  zone?: number;
+  /** It is the bullet or the number of a list's item. */
+  label?: true;
+  /** The rank of an image on its page. Those that are not read count too. */
+  figure?: number;
+  /** That of a figure, in page space. */
+  bbox?: Rect;
+}
