@@ -27,10 +27,10 @@ function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
 }
 
 /** Tags that were made anew at each save stay as they are from then on. */
-function changeTags({ out, options: { tagEdit }, result, step }: Build) {
+async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
   if (!tagEdit) return;
   step('modification des balises');
-  result.tagEdit = applyTagEdit(out, tagEdit);
+  result.tagEdit = await applyTagEdit(out, tagEdit);
   finishStructure(out);
   deleteEntries(structureRoot(out), 'OPdfAutoTag');
 }

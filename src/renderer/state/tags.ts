@@ -16,5 +16,5 @@ export const tagsVersion = derive(
     const { sources, extras } = get(documentState);
     return [get(pageOrder), sources, extras.tagging, extras.tagLayout, extras.readingZones];
   },
-  () => ({}),
+  (...parts) => parts,
 );

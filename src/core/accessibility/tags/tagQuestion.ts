@@ -14,7 +14,10 @@ type ListedTag = Omit<TagNode, 'path' | 'kids'> & { level: number };
 export type ListedTree = [Omit<TagTree, 'kids'> & { isTagged: boolean }, ...ListedTag[]];
 
 export function listTree({ kids, roleMap }: TagTree): ListedTree {
-  const tags = walkNodes(kids ?? []).map(({ path, kids, ...tag }): ListedTag => ({ ...tag, level: path.length }));
+  const tags = Array.from(
+    walkNodes(kids ?? []),
+    ({ path, kids, ...tag }): ListedTag => ({ ...tag, level: path.length }),
+  );
   return [{ isTagged: !!kids, roleMap }, ...tags];
 }
 

@@ -68,7 +68,11 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
       const pages = clearRedactions(page ? [page] : document.pages);
       const { askBuiltTags } = await loadBuilder();
       const own = { ...settings(document.extras), embeddedIndex: undefined };
-      return askBuiltTags(filesFor(pages, document), pages, own, question, { onStep, plain: true, ...(signal && { signal }) });
+      return askBuiltTags(filesFor(pages, document), pages, own, question, {
+        onStep,
+        plain: true,
+        ...(signal && { signal }),
+      });
     },
 
     /** Many files of the document's pages, of which `take` is given one after the other. */

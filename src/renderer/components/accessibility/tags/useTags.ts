@@ -34,12 +34,6 @@ const PAUSE_MS = 600;
 
 const NO_TAG = { pageId: '', rects: [] };
 
-export interface LikenessChoice {
-  likeness: Likeness;
-  font: boolean;
-  attributes: boolean;
-}
-
 export function useTags() {
   const app = useAppWindow();
   const version = useSlice(tagsVersion);
@@ -53,6 +47,7 @@ export function useTags() {
   /** Of the tags that are chosen besides. */
   const [marked, setMarked] = useState<ReadonlySet<string>>(new Set());
   const [similar, setSimilar] = useState<{ paths: readonly TagPath[]; at: number } | null>(null);
+  const [like, setLike] = useState({ likeness: 'intermediate' as Likeness, font: false, attributes: false });
   const [found, setFound] = useState<TagFindings | null>(null);
   const styles = useRef<{ of: TagReading; known: ContentStyles }>(null);
   /** What is being read or shown: only the last counts. */
@@ -69,7 +64,9 @@ export function useTags() {
 
   async function read() {
     present.current.reading.abort();
-    const { signal } = (present.current.reading = new AbortController());
+    const own = new AbortController();
+    const { signal } = own;
+    present.current.reading = own;
     setWork('reading');
     try {
       const now = await readTags(app, signal);
@@ -162,7 +159,10 @@ export function useTags() {
     setWork('changing');
     const result = await editTags(app, label, change, reading);
     setWork(null);
-    if (!result) return;
+    if (!result) {
+      if (app.get(documentState).revision !== reading.revision) await read();
+      return;
+    }
     clearHighlight();
     setSelectedKey(result.path && keyOf(result.path));
     setSimilar(null);
@@ -181,7 +181,8 @@ export function useTags() {
     return styles.current.known;
   }
 
-  async function findSimilar({ likeness, font, attributes }: LikenessChoice) {
+  async function findSimilar() {
+    const { likeness, font, attributes } = like;
     if (!kids || !selected || work) return;
     setWork('searching');
     try {
@@ -220,8 +221,7 @@ export function useTags() {
     const lines = selectedOnPages().flatMap(selected => (selected.page.id === page?.id ? selected.rects : []));
     if (!['select', 'selectText'].includes(app.get(toolSettings).tool)) chooseTool(app, 'select');
     const shown = page && lines.length ? textUnder(await placesOf(page).catch(() => []), lines) : new Map();
-    if (!shown.size)
-      return setMessage(t('Sélectionnez d’abord du texte balisé dans la page (outil Sélectionner).'));
+    if (!shown.size) return setMessage(t('Sélectionnez d’abord du texte balisé dans la page (outil Sélectionner).'));
     const parent = selected && (selected.standard === 'Document' ? selected.path : selected.path.slice(0, -1));
     const change = { kind: 'content', page: pageIndex, shown, role, ...(parent && { parent }) } as const;
     await edit(t('baliser la sélection'), change);
@@ -238,6 +238,8 @@ export function useTags() {
     cutKey: cut && cutKey,
     marked,
     similar,
+    like,
+    setLike,
     found,
     read,
     choose,
