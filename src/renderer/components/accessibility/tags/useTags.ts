@@ -50,8 +50,8 @@ export function useTags() {
   const [like, setLike] = useState({ likeness: 'intermediate' as Likeness, font: false, attributes: false });
   const [found, setFound] = useState<TagFindings | null>(null);
   const styles = useRef<{ of: TagReading; known: ContentStyles }>(null);
-  /** What is being read or shown: only the last counts. */
-  const present = useRef({ reading: new AbortController(), showing: 0 });
+  /** What was last asked for: only that counts. */
+  const present = useRef({ reading: new AbortController(), revision: {} as object, showing: 0 });
 
   const kids = reading?.tree.kids;
   const selected = tagOf(kids, selectedKey);
@@ -66,7 +66,7 @@ export function useTags() {
     present.current.reading.abort();
     const own = new AbortController();
     const { signal } = own;
-    present.current.reading = own;
+    Object.assign(present.current, { reading: own, revision: app.get(documentState).revision });
     setWork('reading');
     try {
       const now = await readTags(app, signal);
@@ -81,7 +81,7 @@ export function useTags() {
 
   const start = useEffectEvent(() => void read());
   const follow = useEffectEvent(() => {
-    if (reading?.revision === app.get(documentState).revision || work === 'changing') return;
+    if (present.current.revision === app.get(documentState).revision || work === 'changing') return;
     setMarked(new Set());
     setFound(null);
     setMessage('');
