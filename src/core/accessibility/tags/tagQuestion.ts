@@ -10,26 +10,24 @@ export type TagQuestion =
   /** Where the first page shows what its numbers mark. */
   | { kind: 'places' };
 
-type ListedTag = Omit<TagNode, 'path' | 'kids'> & { level: number };
-export type ListedTree = [Omit<TagTree, 'kids'> & { isTagged: boolean }, ...ListedTag[]];
+/** What is said of the tree, then its nodes without their kids, each before those in it. */
+export type ListedTree = [Omit<TagTree, 'kids'> & { isTagged: boolean }, ...TagNode[]];
 
-export function listTree({ kids, roleMap }: TagTree): ListedTree {
-  const tags = Array.from(
-    walkNodes(kids ?? []),
-    ({ path, kids, ...tag }): ListedTag => ({ ...tag, level: path.length }),
-  );
-  return [{ isTagged: !!kids, roleMap }, ...tags];
-}
+export const listTree = ({ kids, roleMap }: TagTree): ListedTree => [
+  { isTagged: !!kids, roleMap },
+  ...Array.from(walkNodes(kids ?? []), node => ({ ...node, kids: [] })),
+];
 
-export function growTree([{ isTagged, roleMap }, ...tags]: ListedTree): TagTree {
+/** Of the nodes in the list: to copy tens of thousands would hold up a page. */
+export function growTree(listed: ListedTree): TagTree {
+  const [{ isTagged, roleMap }] = listed;
   const kids: TagNode[] = [];
   /** The last one of each level. */
   const line: TagNode[] = [];
-  for (const { level, ...tag } of tags) {
-    const parent = line[level - 2];
-    const siblings = parent?.kids ?? kids;
-    const node: TagNode = { ...tag, path: [...(parent?.path ?? []), siblings.length], kids: [] };
-    siblings.push(node);
+  for (let at = 1; at < listed.length; at++) {
+    const node = listed[at] as TagNode;
+    const level = node.path.length;
+    (line[level - 2]?.kids ?? kids).push(node);
     line[level - 1] = node;
   }
   return { kids: isTagged ? kids : null, roleMap };
