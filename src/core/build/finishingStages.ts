@@ -1,6 +1,9 @@
+import { packList } from '../../shared/packedList';
 import { finishStructure } from '../accessibility/structure/finishStructure';
 import { structureRoot } from '../accessibility/structure/mergeStructure';
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
+import { readTagTree } from '../accessibility/tags/readTagTree';
+import { listTree } from '../accessibility/tags/tagQuestion';
 import { french } from '../i18n';
 import { deleteEntries } from '../pdf/objects';
 import { dropUndrawn } from '../redaction/dropUndrawn';
@@ -30,9 +33,10 @@ function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
 async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
   if (!tagEdit) return;
   step('modification des balises');
-  result.tagEdit = await applyTagEdit(out, tagEdit);
+  const done = await applyTagEdit(out, tagEdit);
   finishStructure(out);
   deleteEntries(structureRoot(out), 'OPdfAutoTag');
+  result.tagEdit = { ...done, tree: packList(listTree(readTagTree(out))) };
 }
 
 /** A flattened copy is made to be handed out, and PDF/A allows for none. */
