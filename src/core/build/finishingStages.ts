@@ -5,13 +5,14 @@ import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import type { Build, DocumentStage } from './build';
 import { notYet } from './notYet';
+import { tagged } from './tagged';
 
 /** What is done to the finished document before it is written, in this order. It has all by now that it is to have. */
 export const FINISHING_STAGES: readonly DocumentStage[] = [
   ({ out, losses }) => dropUndrawn(out, losses.drawings),
   forgetRemovedLetters,
   notYet(french('les polices incorporées'), ({ extras }) => extras.embedFonts),
-  notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
+  tagged,
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
   // After all that could still take something out: it repeats what the file says.
   embeddedIndex,
