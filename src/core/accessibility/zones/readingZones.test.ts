@@ -35,10 +35,22 @@ test('the smallest rectangle under a point tells the zone', () => {
   const zones = [
     createZone([0, 0, 100, 100]),
     createZone([40, 40, 60, 60]),
-    { ...createZone(B), parts: [[45, 45, 50, 50]] },
+    { ...createZone(B), parts: [[45, 45, 50, 50] as const] },
   ];
-  expect(zoneAt(zones as never, 47, 47)).toBe(2);
-  expect(zoneAt(zones as never, 60, 60)).toBe(1);
-  expect(zoneAt(zones as never, 101.5, 50)).toBe(-1);
-  expect(zoneAt(zones as never, 101.5, 50, 2)).toBe(0);
+  expect(zoneAt(zones, 47, 47)).toBe(2);
+  expect(zoneAt(zones, 60, 60)).toBe(1);
+  expect(zoneAt(zones, 101.5, 50)).toBe(-1);
+  expect(zoneAt(zones, 101.5, 50, 2)).toBe(0);
+});
+
+test.each<[string, Record<string, Rect>, string]>([
+  ['side by side, from the left', { right: [60, 0, 90, 52], left: [0, 0, 50, 50] }, 'left right'],
+  ['level by just half of their height', { right: [60, 5, 90, 15], left: [0, 0, 50, 10] }, 'right left'],
+])('zones are read in their natural order: %s', (_case, rects, order) => {
+  const zones = Object.entries(rects).map(([id, rect]) => createZone(rect, 'P', id));
+  expect(
+    sortZones(zones)
+      .map(({ id }) => id)
+      .join(' '),
+  ).toBe(order);
 });
