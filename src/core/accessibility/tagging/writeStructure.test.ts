@@ -2,8 +2,10 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade, link, outline, widget } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
-import { dictAt, numberAt } from '../../pdf/objects';
+import { allDicts } from '../../pdf/cleanup';
+import { dictAt, dictsAt, nameAt, numberAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
+import type { PDFDict } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
 import { hexText } from '../../pdf/textString';
 import { listFigures, readAltTexts } from '../structure/readStructure';
@@ -192,13 +194,12 @@ test('the keys of forms come first, then those of each page and what lies on it'
     expect.stringContaining('/Link'),
     expect.stringMatching(/Pg p2 .* <\/MCID 0 .*\/Stm .*\/Type \/MCR>/),
   ]);
-  const keys = pdfReaders(bytes)
-    .everything()
-    .match(/(?<=StructParents? )\d/g);
-  expect([keys?.sort().join(''), numberAt(dictAt(doc.catalog, 'StructTreeRoot'), 'ParentTreeNextKey')]).toEqual([
-    '0123',
-    4,
-  ]);
+  const key = (dict: PDFDict) => numberAt(dict, 'StructParents') ?? numberAt(dict, 'StructParent') ?? [];
+  const next = numberAt(dictAt(doc.catalog, 'StructTreeRoot'), 'ParentTreeNextKey');
+  const [form] = allDicts(doc).filter(dict => nameAt(dict, 'Subtype') === 'Form');
+  const [first, second] = doc.getPages().map(page => page.node);
+  const holders = [form, first, ...dictsAt(first, 'Annots'), second];
+  expect([...holders.map(dict => dict && key(dict)), next]).toEqual([0, 1, 2, 3, 4]);
 });
 
 test('what is said of a link follows its page, unless its author has said it', async () => {
