@@ -2,6 +2,7 @@ import { asDict, deleteEntries, dictsAt, entryAt, itemsAt, textAt } from '../pdf
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import type { Steps } from '../pdf/steps';
 import { structureRoot } from './structure/mergeStructure';
+import { AUTO_TAG_KEY, FIGURES_KEY, ZONE_KEY } from './structure/ownKeys';
 import { readAltTexts, type StructureKind, structureKind } from './structure/readStructure';
 import { readStoredZones, type StoredZones } from './zones/storedZones';
 
@@ -31,11 +32,11 @@ export function* accessibilitySteps(doc: PDFDocument): Steps<StoredAccessibility
 function* hasLostZones(doc: PDFDocument): Steps<boolean> {
   const root = structureRoot(doc);
   // Whoever writes this list keeps the zones too.
-  if (entryAt(root, 'OPdfFigures')) return false;
+  if (entryAt(root, FIGURES_KEY)) return false;
   for (const kid of itemsAt(dictsAt(root, 'K')[0], 'K')) {
     const element = asDict(doc.context.lookup(kid));
     // Some zones the tagging finds by itself.
-    if (entryAt(element, 'OPdfZone') && !textAt(element, 'OPdfZone')?.startsWith('auto-')) return true;
+    if (entryAt(element, ZONE_KEY) && !textAt(element, ZONE_KEY)?.startsWith('auto-')) return true;
     yield;
   }
   return false;
@@ -43,4 +44,4 @@ function* hasLostZones(doc: PDFDocument): Steps<boolean> {
 
 /** From now on the tags belong to the file, as those of other programs do. */
 export const disownStructure = (doc: { catalog: PDFDict }) =>
-  deleteEntries(structureRoot(doc), 'OPdfAutoTag', 'OPdfFigures');
+  deleteEntries(structureRoot(doc), AUTO_TAG_KEY, FIGURES_KEY);

@@ -7,6 +7,7 @@ import { createZone } from '../../../core/accessibility/zones/readingZones';
 import { storedZonesOf } from '../../../core/accessibility/zones/storedZones';
 import { withZones } from '../../../core/pages/pageZones';
 import { openPdf } from '../../../core/pdf/openPdf';
+import { reopenBuilt } from '../../state/document/reopenBuilt';
 import { addFiles, replacePages } from '../files/incoming/addFiles';
 import { duplicateSelection, moveSelectionTo } from './arrangePages';
 
@@ -80,4 +81,44 @@ test('zones stay with their pages, whatever becomes of these', async () => {
   expect(await zones()).toEqual(['Y', 'X Table20,20']);
   for (let steps = 0; steps < 5; steps++) app.doc.undo();
   expect(await zones()).toEqual(['A H120,140 Figure150,130!', 'B', 'X', 'Y Table20,20', 'C Table20,20']);
+});
+
+test('what was said of a redacted picture is gone, and does not come back with the next save', async () => {
+  const drawn = ([10, 100, 200] as const).map(x => `q 50 0 0 50 ${x} 10 cm /I${x} Do Q`).join(' ');
+  const image = (shade: string) =>
+    `<</Type/XObject/Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream ${shade}`;
+  const { app, state, draw, built, zones } = await play(
+    handmade('A B', {
+      A: '/Resources<</Font<</F @font>>/XObject<</I10 @one/I100 @two/I200 @three>>>>',
+      Atext: `<<>> stream BT /F 20 Tf 20 150 Td (A) Tj ET ${drawn}`,
+      one: image('a'),
+      two: image('b'),
+      three: image('c'),
+    }),
+  );
+  draw(0, { ...createZone([195, 5, 255, 65], 'Figure'), alt: 'Petit' }, HEADING);
+  app.doc.updateBoth(({ pages, extras }) => ({
+    pages: pages.map((page, index) => (index ? page : { ...page, altTexts: ['Dupont', 'Martin'] })),
+    extras: { ...extras, tagging: true },
+  }));
+  const said = async () => {
+    const file = pdfReaders(await built()).everything();
+    const inHex = (word: string) => Buffer.from(word, 'utf16le').swap16().toString('hex');
+    return ['Dupont', 'Martin', 'Petit'].filter(word => file.includes(word) || file.includes(inHex(word)));
+  };
+  expect(await said()).toEqual(['Dupont', 'Martin', 'Petit']);
+
+  const { snapshot } = state();
+  const redactions = [
+    [0, 30, 30, 40],
+    [200, 30, 210, 40],
+  ] as const;
+  const marked = snapshot.pages.map((page, index) => (index ? page : { ...page, redactions }));
+  const { bytes } = await app.doc.build(marked, { isWhole: true });
+  expect(await reopenBuilt(app, snapshot, bytes, { unsaved: true })).toBe(true);
+  const [first] = state().pages;
+  expect(first).toMatchObject({ id: snapshot.pages[0]?.id, altTexts: ['', 'Martin'] });
+  expect(state().extras.tagging).toBe(true);
+  expect(await zones()).toEqual(['A Figure195,5 H120,140', 'B']);
+  expect(await said()).toEqual(['Martin']);
 });
