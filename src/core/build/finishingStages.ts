@@ -1,8 +1,7 @@
+import { disownStructure } from '../accessibility/storedAccessibility';
 import { finishStructure } from '../accessibility/structure/finishStructure';
-import { structureRoot } from '../accessibility/structure/mergeStructure';
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { french } from '../i18n';
-import { deleteEntries } from '../pdf/objects';
 import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
@@ -33,7 +32,7 @@ async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
   step('modification des balises');
   result.tagEdit = await applyTagEdit(out, tagEdit);
   finishStructure(out);
-  deleteEntries(structureRoot(out), 'OPdfAutoTag');
+  disownStructure(out);
 }
 
 /** A flattened copy is made to be handed out, and PDF/A allows for none. */
