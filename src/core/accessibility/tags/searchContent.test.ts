@@ -19,11 +19,10 @@ test('text is found that is not read, and text that no element holds, in forms a
       A2text: `<<>> stream 3 Tr ${text('F 9', 'reconnu')}`,
     }),
   );
-  const found = (kind: 'untagged' | 'artifacts', page?: number) =>
-    searchContent(doc, kind, page).found.map(each => `${each.page} ${each.text}`);
+  const found = (kind: 'untagged' | 'artifacts') =>
+    searchContent(doc, kind).found.map(each => `${each.page} ${each.text}`);
   expect(found('artifacts')).toEqual(['0 page 1']);
   expect(found('untagged')).toEqual(['0 tampon', '0 libre', '1 reconnu']);
-  expect(found('untagged', 1)).toEqual(['1 reconnu']);
 });
 
 test('elements are found that look like another one', async () => {
