@@ -23,9 +23,11 @@ import { removedTexts } from '../redaction/traces/removedTexts';
 import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
 import { loseContent } from './losses';
+import { describedPictures } from './tagged';
 
 /** What is done to each page, in this order. */
 export const PAGE_STAGES: readonly PageStage[] = [
+  describedPictures,
   rotate,
   resize,
   removeLayer,

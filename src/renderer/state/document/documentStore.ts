@@ -117,7 +117,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     know,
     releaseUnused,
   });
-  const { build, buildParts } = createBuilds(app, sources, present);
+  const { build, buildParts, askTags } = createBuilds(app, sources, present);
 
   return {
     source: sources.get,
@@ -160,5 +160,6 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
 
     build: onceWhole(build),
     buildParts: onceWhole(buildParts),
+    askTags: onceWhole(askTags),
   };
 }

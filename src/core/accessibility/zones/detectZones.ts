@@ -1,0 +1,136 @@
+import { areaOf, centerOf, inflate, type Rect, shareInside, unionOf } from '../../document/geometry';
+import { type LayoutLine, type LayoutRun, type LayoutSegment, PAD } from './layoutLines';
+import type { ReadingZone, ZoneType } from './readingZone';
+import { createZone, sortZones, zoneAt } from './readingZones';
+import { textColumns } from './textColumns';
+
+/** What stands together in a line. */
+interface Piece {
+  rect: Rect;
+  /** Of the baseline. */
+  y: number;
+  size: number;
+  bold: boolean;
+  text: string;
+}
+
+type Block = [Piece, ...Piece[]];
+
+/**
+ * Proposes zones for a page: headings and paragraphs for the text around the tables and lists of `layout`, and figures
+ * for the images.
+ */
+export function detectZones(
+  runs: readonly LayoutRun[],
+  images: readonly Rect[] = [],
+  layout: readonly ReadingZone[] = [],
+): ReadingZone[] {
+  const columns = textColumns(runs).map(lines =>
+    lines.flatMap(piecesOf).filter(({ rect }) => zoneAt(layout, ...centerOf(rect)) < 0),
+  );
+  const typeOf = headingTypes(columns.flat());
+  const texts = withoutInner(
+    columns.flatMap(blocksOf).map(block => ({ type: typeOf(block[0].size), rect: boundsOf(block) })),
+  );
+  const rects = apart(
+    texts.map(({ rect }) => rect),
+    layout.map(({ rect }) => rect),
+  );
+  return sortZones([
+    ...texts.map(({ type }, index) => createZone(rects[index] as Rect, type)),
+    ...images.map(rect => createZone(rect, 'Figure')),
+    ...layout,
+  ]);
+}
+
+const piecesOf = ({ segments, y }: LayoutLine): Piece[] =>
+  segments.map(segment => {
+    const size = sizeOf(segment);
+    const { x1, x2, bold, text } = segment;
+    return { rect: [x1, y - 0.22 * size, x2, y + 0.85 * size], y, size, bold, text };
+  });
+
+/** That of its longest run. */
+const sizeOf = ({ runs }: LayoutSegment) =>
+  runs.reduce((longest, run) => (run.x2 - run.x1 > longest.x2 - longest.x1 ? run : longest)).size;
+
+const boundsOf = (block: Block) => block.map(({ rect }) => rect).reduce(unionOf);
+
+/** Sizes well above that of most of the text are those of headings, the largest of the first level. */
+function headingTypes(pieces: readonly Piece[]): (size: number) => ZoneType {
+  const widths = new Map<number, number>();
+  for (const { rect, size } of pieces) {
+    const rounded = Math.round(size * 2) / 2;
+    widths.set(rounded, (widths.get(rounded) ?? 0) + rect[2] - rect[0]);
+  }
+  const [body] = [...widths].reduce((most, entry) => (entry[1] > most[1] ? entry : most), [12, 0]);
+  const sizes = [...widths.keys()].filter(size => size >= 1.2 * body).sort((a, b) => b - a);
+  return size => {
+    const rank = size < 1.2 * body ? -1 : sizes.findIndex(heading => Math.abs(heading - size) <= 0.05 * size);
+    if (rank < 0) return 'P';
+    return rank === 0 ? 'H1' : rank === 1 ? 'H2' : 'H3';
+  };
+}
+
+/** Lines of one size that follow each other at the same distance. */
+function blocksOf(pieces: readonly Piece[]): Block[] {
+  const blocks: Block[] = [];
+  let near: Block[] = [];
+  for (const piece of pieces) {
+    near = near.filter(block => lastOf(block).y - piece.y <= 3 * Math.max(lastOf(block).size, piece.size));
+    const block = near.find(before => goesOn(before, piece));
+    if (block) {
+      block.push(piece);
+      continue;
+    }
+    const started: Block = [piece];
+    blocks.push(started);
+    near.push(started);
+  }
+  return blocks;
+}
+
+const lastOf = (block: Block) => block.at(-1) as Piece;
+
+function goesOn(block: Block, piece: Piece) {
+  const last = lastOf(block);
+  const size = Math.max(last.size, piece.size);
+  if (Math.abs(last.size - piece.size) > 0.15 * size) return false;
+  const step = last.y - piece.y;
+  if (step < 0.4 * size) return piece.rect[0] - last.rect[2] <= size && piece.rect[0] >= last.rect[0];
+  const bounds = boundsOf(block);
+  if (step > 2.27 * size || Math.min(bounds[2], piece.rect[2]) <= Math.max(bounds[0], piece.rect[0])) return false;
+  const above = block.findLast(({ y }) => y - last.y > 0.4 * size);
+  return !above || step <= above.y - last.y + 0.25 * size;
+}
+
+/** Raised numbers and the like lie in the text around them. */
+const withoutInner = <Text extends { rect: Rect }>(texts: readonly Text[]) =>
+  texts.filter(
+    ({ rect }) => !texts.some(other => areaOf(other.rect) > 2 * areaOf(rect) && shareInside(rect, other.rect) > 0.5),
+  );
+
+/** Grown by a margin, as far as the neighbours leave room. */
+const apart = (rects: readonly Rect[], fixed: readonly Rect[]): Rect[] =>
+  rects.map(rect => {
+    let grown = inflate(rect, PAD);
+    for (const other of rects) if (other !== rect) grown = keepClear(grown, rect, other, 0.5);
+    for (const other of fixed) grown = keepClear(grown, rect, other, 1);
+    return grown;
+  });
+
+/** Ends a rectangle somewhere between its text and a neighbour: at 1 where that one begins. */
+function keepClear([x1, y1, x2, y2]: Rect, text: Rect, other: Rect, share: number): Rect {
+  const across = Math.min(text[2], other[2]) - Math.max(text[0], other[0]);
+  const down = Math.min(text[3], other[3]) - Math.max(text[1], other[1]);
+  const between = (from: number, to: number) => from + (to - from) * share;
+  const [isRight, isAbove] = [other[0] + other[2] > text[0] + text[2], other[1] + other[3] > text[1] + text[3]];
+  if (across > down) {
+    return isAbove
+      ? [x1, y1, x2, Math.min(y2, between(text[3], other[1]))]
+      : [x1, Math.max(y1, between(text[1], other[3])), x2, y2];
+  }
+  return isRight
+    ? [x1, y1, Math.min(x2, between(text[2], other[0])), y2]
+    : [Math.max(x1, between(text[0], other[2])), y1, x2, y2];
+}

@@ -1,0 +1,105 @@
+import type { Rect } from '../../document/geometry';
+
+/** A piece of text that runs from left to right. */
+export interface LayoutRun {
+  /** In page space, as are the others. */
+  x1: number;
+  x2: number;
+  /** Of the baseline. */
+  y: number;
+  size: number;
+  text: string;
+  bold: boolean;
+  /** The operation that shows it, if that is one of the page's own content. */
+  op?: number;
+}
+
+/** A line, or what stands between two wide gaps in it. */
+export interface LayoutSegment {
+  x1: number;
+  x2: number;
+  text: string;
+  runs: [LayoutRun, ...LayoutRun[]];
+  bold: boolean;
+}
+
+export interface LayoutLine {
+  /** Of the baseline. */
+  y: number;
+  size: number;
+  x1: number;
+  x2: number;
+  segments: [LayoutSegment, ...LayoutSegment[]];
+}
+
+/** Added to a zone on each side of its text, in points. */
+export const PAD = 2;
+
+/** In font sizes: what is wider parts two segments, or two words. */
+const [SEGMENT_GAP, SPACE_GAP] = [0.6, 0.15];
+
+export const lineTop = ({ y, size }: LayoutLine) => y + 0.9 * size;
+export const lineBottom = ({ y, size }: LayoutLine) => y - 0.3 * size;
+/** The height at which tagging looks where the text lies. */
+export const lineMiddle = ({ y, size }: LayoutLine) => y + 0.3 * size;
+
+/** Around some lines of a page, as far as their neighbours leave room. */
+export function rectAround(lines: readonly LayoutLine[], first: number, last: number): Rect {
+  const inside = lines.slice(first, last + 1);
+  const [bottom, top] = [least(inside, lineBottom), -least(inside, line => -lineTop(line))];
+  const [above, below] = [lines[first - 1], lines[last + 1]];
+  return [
+    least(inside, ({ x1 }) => x1) - PAD,
+    below ? Math.max(bottom - PAD, (bottom + lineTop(below)) / 2) : bottom - PAD,
+    -least(inside, ({ x2 }) => -x2) + PAD,
+    above ? Math.min(top + PAD, (top + lineBottom(above)) / 2) : top + PAD,
+  ];
+}
+
+const least = (lines: readonly LayoutLine[], measure: (line: LayoutLine) => number) =>
+  lines.reduce((value, line) => Math.min(value, measure(line)), Infinity);
+
+/** From top to bottom. */
+export function buildLines(runs: readonly LayoutRun[]): LayoutLine[] {
+  const seen = runs
+    .filter(({ x1, x2, size, text }) => x2 > x1 && size > 0 && /\S/.test(text))
+    .sort((a, b) => b.y - a.y || a.x1 - b.x1);
+  const lines: [LayoutRun, ...LayoutRun[]][] = [];
+  for (const run of seen) {
+    const line = lines.at(-1);
+    if (line && line[0].y - run.y <= 0.4 * Math.min(line[0].size, run.size)) line.push(run);
+    else lines.push([run]);
+  }
+  return lines.map(lineOf);
+}
+
+function lineOf(runs: [LayoutRun, ...LayoutRun[]]): LayoutLine {
+  runs.sort((a, b) => a.x1 - b.x1);
+  const sizes = runs.map(({ size }) => size).sort((a, b) => a - b);
+  const size = sizes[Math.floor(sizes.length / 2)] as number;
+  const segments: [LayoutSegment, ...LayoutSegment[]] = [segmentOf(runs[0])];
+  for (const run of runs.slice(1)) {
+    const segment = segments.at(-1) as LayoutSegment;
+    if (run.x1 - segment.x2 <= SEGMENT_GAP * Math.max(run.size, size)) extend(segment, run);
+    else segments.push(segmentOf(run));
+  }
+  const y = runs.reduce((sum, run) => sum + run.y, 0) / runs.length;
+  const x2 = segments.reduce((right, segment) => Math.max(right, segment.x2), -Infinity);
+  return { y, size, x1: runs[0].x1, x2, segments };
+}
+
+const segmentOf = (run: LayoutRun): LayoutSegment => ({
+  x1: run.x1,
+  x2: run.x2,
+  text: run.text,
+  runs: [run],
+  bold: run.bold,
+});
+
+function extend(segment: LayoutSegment, run: LayoutRun) {
+  const isApart = run.x1 - segment.x2 > SPACE_GAP * run.size && !/\s$/.test(segment.text) && !/^\s/.test(run.text);
+  segment.text += isApart ? ` ${run.text}` : run.text;
+  segment.x2 = Math.max(segment.x2, run.x2);
+  segment.bold &&= run.bold;
+  segment.runs.push(run);
+}
