@@ -1,5 +1,6 @@
 import { finishStructure } from '../accessibility/structure/finishStructure';
 import { structureRoot } from '../accessibility/structure/mergeStructure';
+import { AUTO_TAG_KEY, FIGURES_KEY } from '../accessibility/structure/ownKeys';
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { french } from '../i18n';
 import { deleteEntries } from '../pdf/objects';
@@ -31,9 +32,11 @@ function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
 async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
   if (!tagEdit) return;
   step('modification des balises');
+  // The fonts of new text are not there yet.
+  await out.flush();
   result.tagEdit = await applyTagEdit(out, tagEdit);
   finishStructure(out);
-  deleteEntries(structureRoot(out), 'OPdfAutoTag');
+  deleteEntries(structureRoot(out), AUTO_TAG_KEY, FIGURES_KEY);
 }
 
 /** A flattened copy is made to be handed out, and PDF/A allows for none. */
