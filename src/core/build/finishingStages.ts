@@ -1,5 +1,7 @@
 import { disownStructure } from '../accessibility/storedAccessibility';
 import { finishStructure } from '../accessibility/structure/finishStructure';
+
+
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { french } from '../i18n';
 import { dropUndrawn } from '../redaction/dropUndrawn';
@@ -30,6 +32,8 @@ function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
 async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
   if (!tagEdit) return;
   step('modification des balises');
+  // The fonts of new text are not there yet.
+  await out.flush();
   result.tagEdit = await applyTagEdit(out, tagEdit);
   finishStructure(out);
   disownStructure(out);

@@ -10,27 +10,23 @@ export type TagQuestion =
   /** Where the first page shows what its numbers mark. */
   | { kind: 'places' };
 
-type ListedTag = Omit<TagNode, 'path' | 'kids'> & { level: number };
-export type ListedTree = [Omit<TagTree, 'kids'> & { isTagged: boolean }, ...ListedTag[]];
+/** Each tag stands after its parent, without its kids. */
+export type ListedTree = [Omit<TagTree, 'kids'> & { isTagged: boolean }, ...TagNode[]];
 
-export function listTree({ kids, roleMap }: TagTree): ListedTree {
-  const tags = Array.from(
-    walkNodes(kids ?? []),
-    ({ path, kids, ...tag }): ListedTag => ({ ...tag, level: path.length }),
-  );
-  return [{ isTagged: !!kids, roleMap }, ...tags];
-}
+export const listTree = ({ kids, roleMap }: TagTree): ListedTree => [
+  { isTagged: !!kids, roleMap },
+  ...Array.from(walkNodes(kids ?? []), node => ({ ...node, kids: [] })),
+];
 
+/** Puts the tags into each other as they are: to copy tens of thousands would hold up the page. */
 export function growTree([{ isTagged, roleMap }, ...tags]: ListedTree): TagTree {
   const kids: TagNode[] = [];
   /** The last one of each level. */
   const line: TagNode[] = [];
-  for (const { level, ...tag } of tags) {
-    const parent = line[level - 2];
-    const siblings = parent?.kids ?? kids;
-    const node: TagNode = { ...tag, path: [...(parent?.path ?? []), siblings.length], kids: [] };
-    siblings.push(node);
-    line[level - 1] = node;
+  for (const tag of tags) {
+    const level = tag.path.length;
+    line[level] = tag;
+    (line[level - 1]?.kids ?? kids).push(tag);
   }
   return { kids: isTagged ? kids : null, roleMap };
 }
