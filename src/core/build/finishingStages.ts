@@ -1,7 +1,6 @@
 import { disownStructure } from '../accessibility/storedAccessibility';
 import { finishStructure } from '../accessibility/structure/finishStructure';
 
-
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { french } from '../i18n';
 import { dropUndrawn } from '../redaction/dropUndrawn';
