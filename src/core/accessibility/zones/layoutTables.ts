@@ -166,7 +166,8 @@ const joinRows = (rows: readonly [TableRow, ...TableRow[]]): TableRow => ({
 function isTable(rows: readonly TableRow[], columns: readonly Span[]) {
   if (rows.filter(row => filledIn(row) > 1).length < 2) return false;
   const [left, right, third] = columns;
-  if (!left || !right || third) return true;
+  // A running head and the line below it have three columns together, but none of them has three cells.
+  if (!left || !right || third) return rows.some(row => filledIn(row) > 2);
   if (rows.length < 3 || [0, 1].every(column => meanLength(rows, column) > 25)) return false;
   if ([0, 1].some(column => isRunningText(rows, column))) return false;
   // Two addresses at the head of a letter, for instance.
@@ -176,7 +177,9 @@ function isTable(rows: readonly TableRow[], columns: readonly Span[]) {
 
 /** Most of its lines go on with a sentence, as beside a picture or a box. */
 function isRunningText(rows: readonly TableRow[], column: number) {
-  const goingOn = rows.filter(({ cells }) => /^\s*\p{Ll}/u.test(cells[column]?.[0]?.text ?? ''));
+  const goingOn = rows.filter(
+    ({ cells, lines }) => lines.length === 1 && /^\s*\p{Ll}/u.test(cells[column]?.[0]?.text ?? ''),
+  );
   return goingOn.length > rows.length / 2 && meanLength(rows, column) > 25;
 }
 
