@@ -92,11 +92,12 @@ function addedRuns(object: AddedObject, toReading: Matrix): LayoutRun[] {
 
 function ownImages(page: PDFPage): Rect[] {
   const view = visibleBox(page);
+  const isPart = (rect: Rect) => areaOf(rect) < WHOLE_PAGE * areaOf(view);
   const seen = readPageObjects(page, isOwnStream)
     .filter(({ kind }) => kind !== 'form')
     .map(({ bbox }) => intersect(bbox, view))
     .filter(rect => rect !== null);
-  return joinStrips(seen).filter(rect => areaOf(rect) < WHOLE_PAGE * areaOf(view));
+  return joinStrips(seen.filter(isPart)).filter(isPart);
 }
 
 const joinStrips = (rects: readonly Rect[]) =>
