@@ -1,9 +1,8 @@
+import { disownStructure } from '../accessibility/storedAccessibility';
 import { finishStructure } from '../accessibility/structure/finishStructure';
-import { structureRoot } from '../accessibility/structure/mergeStructure';
-import { AUTO_TAG_KEY, FIGURES_KEY } from '../accessibility/structure/ownKeys';
+
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { french } from '../i18n';
-import { deleteEntries } from '../pdf/objects';
 import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
@@ -36,7 +35,7 @@ async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
   await out.flush();
   result.tagEdit = await applyTagEdit(out, tagEdit);
   finishStructure(out);
-  deleteEntries(structureRoot(out), AUTO_TAG_KEY, FIGURES_KEY);
+  disownStructure(out);
 }
 
 /** A flattened copy is made to be handed out, and PDF/A allows for none. */

@@ -1,6 +1,5 @@
 import { clamp } from '../../../shared/clamp';
 import { groupBy } from '../../../shared/groupBy';
-import { centerOf } from '../../document/geometry';
 import { setEntry } from '../../pdf/objects';
 import type { PDFRef } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
@@ -10,6 +9,7 @@ import { zoneBounds } from '../zones/readingZones';
 import { cellAtPoint, createTable, headerScope } from '../zones/tableGrid';
 import { listItems } from './groupBlocks';
 import type { MarkedItem } from './markedItem';
+import { itemPoint } from './markSheet';
 import type { PageElements } from './pageElements';
 
 /** What a zone is, with the content that lies in it. */
@@ -83,7 +83,7 @@ function table(page: PageElements, zone: ReadingZone, items: readonly MarkedItem
 
 function cellUnder({ rect }: ReadingZone, grid: TableGrid, item: MarkedItem) {
   const [x1, y1, x2, y2] = rect;
-  const [x, y] = item.bbox ? centerOf(item.bbox) : [item.x + 0.2 * item.size, item.y + 0.3 * item.size];
+  const [x, y] = itemPoint(item);
   return cellAtPoint(rect, grid, clamp(x, x1, x2), clamp(y, y1, y2));
 }
 

@@ -10,7 +10,7 @@ export type TagQuestion =
   /** Where the first page shows what its numbers mark. */
   | { kind: 'places' };
 
-/** Each tag stands after its parent, without its kids. */
+/** What is said of the tree, then its nodes without their kids, each before those in it. */
 export type ListedTree = [Omit<TagTree, 'kids'> & { isTagged: boolean }, ...TagNode[]];
 
 export const listTree = ({ kids, roleMap }: TagTree): ListedTree => [
@@ -18,15 +18,17 @@ export const listTree = ({ kids, roleMap }: TagTree): ListedTree => [
   ...Array.from(walkNodes(kids ?? []), node => ({ ...node, kids: [] })),
 ];
 
-/** Puts the tags into each other as they are: to copy tens of thousands would hold up the page. */
-export function growTree([{ isTagged, roleMap }, ...tags]: ListedTree): TagTree {
+/** Of the nodes in the list: to copy tens of thousands would hold up a page. */
+export function growTree(listed: ListedTree): TagTree {
+  const [{ isTagged, roleMap }] = listed;
   const kids: TagNode[] = [];
   /** The last one of each level. */
   const line: TagNode[] = [];
-  for (const tag of tags) {
-    const level = tag.path.length;
-    line[level] = tag;
-    (line[level - 1]?.kids ?? kids).push(tag);
+  for (let at = 1; at < listed.length; at++) {
+    const node = listed[at] as TagNode;
+    const level = node.path.length;
+    (line[level - 2]?.kids ?? kids).push(node);
+    line[level - 1] = node;
   }
   return { kids: isTagged ? kids : null, roleMap };
 }

@@ -72,6 +72,9 @@ function headingTypes(pieces: readonly Piece[]): (size: number) => ZoneType {
   };
 }
 
+/** Before a heading or an item. */
+const MARKER = /^\s*(?:\S{1,2}|\w{1,4}[.)]|\d[\d.]*)\s*$/u;
+
 /** Lines of one size that follow each other at the same distance. */
 function blocksOf(pieces: readonly Piece[]): Block[] {
   const blocks: Block[] = [];
@@ -97,11 +100,25 @@ function goesOn(block: Block, piece: Piece) {
   const size = Math.max(last.size, piece.size);
   if (Math.abs(last.size - piece.size) > 0.15 * size) return false;
   const step = last.y - piece.y;
-  if (step < 0.4 * size) return piece.rect[0] - last.rect[2] <= size && piece.rect[0] >= last.rect[0];
-  const bounds = boundsOf(block);
-  if (step > 2.27 * size || Math.min(bounds[2], piece.rect[2]) <= Math.max(bounds[0], piece.rect[0])) return false;
+  if (step < 0.4 * size) {
+    const gap = piece.rect[0] - last.rect[2];
+    return gap > -size && gap <= (MARKER.test(last.text) ? 3 : 1) * size;
+  }
+  const [left, , right] = boundsOf(block);
+  if (step > 2.27 * size || Math.min(right, piece.rect[2]) <= Math.max(left, piece.rect[0])) return false;
   const above = block.findLast(({ y }) => y - last.y > 0.4 * size);
-  return !above || step <= above.y - last.y + 0.25 * size;
+  if (above && step > above.y - last.y + 0.25 * size) return false;
+  return !beginsAnew(last, piece, Math.max(right, piece.rect[2]));
+}
+
+/** Whether a paragraph or a heading ends with one line, and another one begins with the next. */
+function beginsAnew(above: Piece, piece: Piece, right: number) {
+  const [word = ''] = /^\s*\S+/.exec(piece.text) ?? [];
+  const wordWidth = ((piece.rect[2] - piece.rect[0]) * word.length) / piece.text.length;
+  const hadRoom = above.rect[2] + wordWidth + 0.5 * piece.size < right;
+  const isSentence = /[.!?…:;]\P{L}{0,2}$/u.test(above.text) && /^\P{L}{0,3}\p{Lu}/u.test(piece.text);
+  if (above.bold !== piece.bold) return hadRoom || isSentence;
+  return isSentence && (hadRoom || piece.rect[0] - above.rect[0] > 0.8 * piece.size);
 }
 
 /** Raised numbers and the like lie in the text around them. */

@@ -37,6 +37,7 @@ export const PAD = 2;
 
 /** In font sizes: what is wider parts two segments, or two words. */
 const [SEGMENT_GAP, SPACE_GAP] = [0.6, 0.15];
+const JUSTIFIED_GAP = 0.95;
 
 export const lineTop = ({ y, size }: LayoutLine) => y + 0.9 * size;
 export const lineBottom = ({ y, size }: LayoutLine) => y - 0.3 * size;
@@ -77,10 +78,11 @@ function lineOf(runs: [LayoutRun, ...LayoutRun[]]): LayoutLine {
   runs.sort((a, b) => a.x1 - b.x1);
   const sizes = runs.map(({ size }) => size).sort((a, b) => a - b);
   const size = sizes[Math.floor(sizes.length / 2)] as number;
+  const widest = widestSpace(runs, size);
   const segments: [LayoutSegment, ...LayoutSegment[]] = [segmentOf(runs[0])];
   for (const run of runs.slice(1)) {
     const segment = segments.at(-1) as LayoutSegment;
-    if (run.x1 - segment.x2 <= SEGMENT_GAP * Math.max(run.size, size)) extend(segment, run);
+    if (run.x1 - segment.x2 <= widest * Math.max(run.size, size)) extend(segment, run);
     else segments.push(segmentOf(run));
   }
   const y = runs.reduce((sum, run) => sum + run.y, 0) / runs.length;
@@ -88,7 +90,20 @@ function lineOf(runs: [LayoutRun, ...LayoutRun[]]): LayoutLine {
   return { y, size, x1: runs[0].x1, x2, segments };
 }
 
-const segmentOf = (run: LayoutRun): LayoutSegment => ({
+/** The words of a justified line may stand far apart, but all at one distance. */
+function widestSpace(runs: readonly LayoutRun[], size: number): number {
+  const wide = runs.flatMap((run, index) => {
+    const gap = (run.x1 - (runs[index - 1]?.x2 ?? run.x1)) / size;
+    return gap > SEGMENT_GAP && gap <= JUSTIFIED_GAP ? gap : [];
+  });
+  const equal = wide.filter((gap, index) => wide.some((other, at) => at !== index && Math.abs(other - gap) < 0.01));
+  if (equal.length < 2) return SEGMENT_GAP;
+  const text = runs.map(run => run.text).join('');
+  const isText = (text.match(/\p{L}/gu)?.length ?? 0) > 0.7 * text.length;
+  return isText ? Math.max(...equal) + 0.01 : SEGMENT_GAP;
+}
+
+export const segmentOf = (run: LayoutRun): LayoutSegment => ({
   x1: run.x1,
   x2: run.x2,
   text: run.text,
@@ -96,7 +111,7 @@ const segmentOf = (run: LayoutRun): LayoutSegment => ({
   bold: run.bold,
 });
 
-function extend(segment: LayoutSegment, run: LayoutRun) {
+export function extend(segment: LayoutSegment, run: LayoutRun) {
   const isApart = run.x1 - segment.x2 > SPACE_GAP * run.size && !/\s$/.test(segment.text) && !/^\s/.test(run.text);
   segment.text += isApart ? ` ${run.text}` : run.text;
   segment.x2 = Math.max(segment.x2, run.x2);

@@ -1,6 +1,7 @@
 import type { LayoutLine } from './layoutLines';
 
-const BULLET = /^[•◦▪▫■□●○◆◇►▸▹‣⁃∙·*✓✔➢➤→–—-](?=\s|$)/u;
+/** Word's own bullets are a letter o, and signs of fonts that have no meaning in others. */
+const BULLET = /^[o\uf000-\uf0ff•◦▪▫■□●○◆◇►▸▹‣⁃∙·*✓✔➢➤→–—-](?=\s|$)/u;
 const NUMBER = /^\(?\d{1,3}(?:[.)]|°\)?)(?=\s|$)/;
 const LETTER = /^\(?(?:[a-z]|[A-Z]|[ivxlcdm]{2,6}|[IVXLCDM]{2,6})[.)](?=\s|$)/;
 
@@ -31,9 +32,10 @@ export interface FoundList {
 
 export function findLists(lines: readonly LayoutLine[]): FoundList[] {
   const markers = lines.map(({ segments }) => listMarker(segments[0].text));
+  const spacing = usualSpacing(lines);
   const lists: FoundList[] = [];
   for (let first = 0; first < lines.length; first += 1) {
-    const list = listAt(lines, markers, first);
+    const list = listAt(lines, markers, first, spacing);
     if (!list) continue;
     lists.push(list);
     first = list.last;
@@ -41,7 +43,23 @@ export function findLists(lines: readonly LayoutLine[]): FoundList[] {
   return lists;
 }
 
-function listAt(lines: readonly LayoutLine[], markers: readonly (ListMarker | undefined)[], first: number) {
+const isBold = ({ segments }: LayoutLine) => segments.every(({ bold }) => bold);
+
+/** After a list whose bullets stand in the margin, text begins where the items do. */
+const isHeading = (line: LayoutLine, before: LayoutLine) => isBold(line) && !isBold(before);
+
+/** From one line to the next, in font sizes. */
+function usualSpacing(lines: readonly LayoutLine[]) {
+  const steps = lines.flatMap(({ y, size }, index) => ((lines[index - 1]?.y ?? y) - y) / size || []);
+  return steps.sort((a, b) => a - b)[Math.floor(steps.length / 2)] ?? 0;
+}
+
+function listAt(
+  lines: readonly LayoutLine[],
+  markers: readonly (ListMarker | undefined)[],
+  first: number,
+  spacing: number,
+): FoundList | undefined {
   const [start, marker] = [lines[first], markers[first]];
   if (!start || !marker) return undefined;
   const { size, x1 } = start;
@@ -50,9 +68,10 @@ function listAt(lines: readonly LayoutLine[], markers: readonly (ListMarker | un
   for (let before = start, line = lines[last + 1]; line; before = line, line = lines[last + 1]) {
     const gap = before.y - line.y;
     const pitch = Math.max(size, line.size);
-    if (gap <= 0 || gap > 2.2 * pitch) break;
+    if (gap <= 0 || gap > Math.max(2.2, 1.4 * spacing) * pitch) break;
     const isItem = markers[last + 1]?.kind === marker.kind && Math.abs(line.x1 - x1) <= 0.6 * size;
-    const goesOn = line.x1 >= x1 + 0.4 * size && gap <= 1.6 * pitch;
+    const goesOn =
+      !isHeading(line, before) && line.x1 >= x1 + 0.4 * size && gap <= Math.max(1.6, 1.1 * spacing) * pitch;
     if (!isItem && !goesOn) break;
     last += 1;
     if (isItem) items.push(last);

@@ -1,15 +1,17 @@
 import type { Rect } from '../../document/geometry';
-import { type LayoutLine, type LayoutSegment, lineMiddle, rectAround } from './layoutLines';
+import { extend, type LayoutLine, type LayoutSegment, lineMiddle, rectAround, segmentOf } from './layoutLines';
 import type { TableGrid } from './readingZone';
 import { createTable, MOST_COLUMNS, MOST_ROWS } from './tableGrid';
 
-/** In font sizes. */
-const COLUMN_GAP = 0.5;
+/** In font sizes: between columns, between the words of two cells, and from one line of a table to the next. */
+const [COLUMN_GAP, CELL_GAP, ROW_STEP] = [0.3, 0.35, 3.4];
+/** Lines of one cell follow each other at this distance at most. Nearer ones than the second stand in one row. */
+const [LINE_STEP, OVERLAP] = [1.35, 0.8];
 
-/** What the text of some lines covers from left to right, without the narrow gaps: the columns of a table. */
-type Columns = readonly (readonly [x1: number, x2: number])[];
+/** What the text of some lines covers from left to right, without the gaps: the columns of a table. */
+type Span = readonly [x1: number, x2: number];
 
-function columnsOf(spans: Columns, leastGap: number): Columns {
+function columnsOf(spans: readonly Span[], leastGap: number): Span[] {
   const columns: [number, number][] = [];
   for (const [x1, x2] of spans.toSorted((a, b) => a[0] - b[0])) {
     const column = columns.at(-1);
@@ -19,7 +21,7 @@ function columnsOf(spans: Columns, leastGap: number): Columns {
   return columns;
 }
 
-const spansOf = ({ segments }: LayoutLine): Columns => segments.map(({ x1, x2 }) => [x1, x2]);
+const spansOf = (segments: readonly LayoutSegment[]): Span[] => segments.map(({ x1, x2 }) => [x1, x2]);
 
 interface TableRow {
   /** By column. */
@@ -35,41 +37,69 @@ export interface FoundTable {
 export function findTables(lines: readonly LayoutLine[], inLists: ReadonlySet<number>): FoundTable[] {
   const tables: FoundTable[] = [];
   for (let first = 0; first < lines.length; first += 1) {
-    if (inLists.has(first)) continue;
-    const last = lastLineOfBlock(lines, first, inLists);
-    const table = last > first && tableOf(lines, first, last);
+    const block = inLists.has(first) ? undefined : blockAt(lines, first, inLists);
+    const table = block && tableOf(lines, first, block);
     if (!table) continue;
     tables.push(table);
-    first = last;
+    first += block.rows.length - 1;
   }
   return tables;
 }
 
-/** How far the columns go on that the first line has. */
-function lastLineOfBlock(lines: readonly LayoutLine[], first: number, inLists: ReadonlySet<number>) {
-  const start = lines[first] as LayoutLine;
-  const leastGap = COLUMN_GAP * start.size;
-  let columns = columnsOf(spansOf(start), leastGap);
-  let last = first;
-  if (columns.length < 2) return last;
-  for (let index = first + 1; index < lines.length && !inLists.has(index); index += 1) {
-    const [before, line] = [lines[index - 1] as LayoutLine, lines[index] as LayoutLine];
-    const gap = before.y - line.y;
-    if (gap <= 0 || gap > 2.5 * Math.max(start.size, line.size)) break;
-    const grown = columnsOf([...columns, ...spansOf(line)], leastGap);
-    if (grown.length < 2 || (index > first + 1 && grown.length !== columns.length)) break;
-    columns = grown;
-    if (line.segments.length > 1) last = index;
-  }
-  return last;
+interface Block {
+  columns: Span[];
+  /** The segments of each line, cut where two cells stand close to each other. */
+  rows: LayoutSegment[][];
 }
 
-function tableOf(lines: readonly LayoutLine[], first: number, last: number): FoundTable | undefined {
-  const block = lines.slice(first, last + 1);
-  const columns = columnsOf(block.flatMap(spansOf), COLUMN_GAP * (block[0]?.size ?? 0));
-  const rows = rowsOf(block, columns);
-  if (rows.length > MOST_ROWS || columns.length > MOST_COLUMNS || !isTable(rows, columns.length)) return undefined;
-  const rect = rectAround(lines, first, last);
+/** The lines that go on with the columns of a first one. */
+function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlySet<number>): Block | undefined {
+  const start = lines[first] as LayoutLine;
+  const leastGap = COLUMN_GAP * start.size;
+  let columns = columnsOf(spansOf(start.segments), leastGap);
+  if (columns.length < 2) return undefined;
+  const rows = [start.segments as LayoutSegment[]];
+  let [length, isGrowing] = [1, true];
+  for (let index = first + 1; index < lines.length && !inLists.has(index); index += 1) {
+    const [before, line] = [lines[index - 1] as LayoutLine, lines[index] as LayoutLine];
+    const size = Math.max(start.size, line.size);
+    const step = before.y - line.y;
+    if (step <= 0 || step > ROW_STEP * size) break;
+    const segments = line.segments.flatMap(segment => cutAtColumns(segment, columns));
+    const grown = columnsOf([...columns, ...spansOf(segments)], leastGap);
+    // The first row may stand on several heights.
+    isGrowing &&= index === first + 1 || step < OVERLAP * size;
+    if (grown.length < 2 || (!isGrowing && grown.length !== columns.length)) break;
+    columns = grown;
+    rows.push(segments);
+    const goesOn = step <= LINE_STEP * size && segments.every(({ x1 }) => x1 > (columns[0]?.[1] ?? 0));
+    if (segments.length > 1 || (goesOn && length === rows.length - 1)) length = rows.length;
+  }
+  if (length < 2) return undefined;
+  const kept = rows.slice(0, length);
+  return { rows: kept, columns: columnsOf(kept.flatMap(spansOf), leastGap) };
+}
+
+/** Two cells may stand as close as words. */
+function cutAtColumns(segment: LayoutSegment, columns: readonly Span[]): LayoutSegment[] {
+  const pieces: LayoutSegment[] = [];
+  for (const run of segment.runs) {
+    const piece = pieces.at(-1);
+    const isCut =
+      piece &&
+      run.x1 - piece.x2 >= CELL_GAP * run.size &&
+      columns.some(([, x2], index) => x2 < run.x1 && (columns[index + 1]?.[0] ?? -Infinity) > piece.x2);
+    if (piece && !isCut) extend(piece, run);
+    else pieces.push(segmentOf(run));
+  }
+  return pieces;
+}
+
+function tableOf(lines: readonly LayoutLine[], first: number, block: Block): FoundTable | undefined {
+  const { columns } = block;
+  const rows = rowsOf(lines.slice(first, first + block.rows.length), block);
+  if (rows.length > MOST_ROWS || columns.length > MOST_COLUMNS || !isTable(rows, columns)) return undefined;
+  const rect = rectAround(lines, first, first + block.rows.length - 1);
   const [left, bottom, right, top] = rect;
   const colEdges = columns.slice(1).map(([x1], index) => ((columns[index]?.[1] ?? 0) + x1) / 2);
   const rowEdges = rows.slice(1).map(({ lines: [next] }, index) => {
@@ -87,27 +117,61 @@ function tableOf(lines: readonly LayoutLine[], first: number, last: number): Fou
 const isRising = (edges: readonly number[] = []) =>
   [...edges, 1].every((edge, index) => edge > (edges[index - 1] ?? 0));
 
-function rowsOf(lines: readonly LayoutLine[], columns: Columns): TableRow[] {
-  const rows: TableRow[] = [];
-  for (const line of lines) {
-    const cells = columns.map(([x1, x2]) => line.segments.filter(segment => segment.x1 >= x1 && segment.x1 <= x2));
-    const row = rows.at(-1);
-    if (row && !cells[0]?.length && row.cells[0]?.length && goesOn(row.lines.at(-1) as LayoutLine, line)) {
-      row.cells = row.cells.map((cell, index) => [...cell, ...(cells[index] ?? [])]);
-      row.lines.push(line);
-    } else {
-      rows.push({ cells, lines: [line] });
-    }
+/** Lines that stand close together are one row, unless several of them have cells of their own in most columns. */
+function rowsOf(lines: readonly LayoutLine[], { columns, rows }: Block): TableRow[] {
+  const single = lines.map((line, index): TableRow => {
+    const cells = columns.map(([x1, x2]) =>
+      (rows[index] ?? []).filter(segment => segment.x1 >= x1 && segment.x1 <= x2),
+    );
+    return { cells, lines: [line] };
+  });
+  const groups: [TableRow, ...TableRow[]][] = [];
+  for (const row of single) {
+    const group = groups.at(-1);
+    if (group && isNear(group.at(-1) as TableRow, row, LINE_STEP)) group.push(row);
+    else groups.push([row]);
   }
-  return rows;
+  return groups.flatMap(group => {
+    const filled = filledIn(joinRows(group));
+    if (group.filter(row => filledIn(row) > filled / 2).length < 2) return joinRows(group);
+    const joined: [TableRow, ...TableRow[]][] = [];
+    for (const row of group) {
+      const last = joined.at(-1);
+      const above = last?.at(-1);
+      if (last && above && (isNear(above, row, OVERLAP) || (!row.cells[0]?.length && last[0].cells[0]?.length)))
+        last.push(row);
+      else joined.push([row]);
+    }
+    return joined.map(joinRows);
+  });
 }
 
-const goesOn = (above: LayoutLine, line: LayoutLine) => above.y - line.y <= 1.35 * Math.max(above.size, line.size);
+const filledIn = ({ cells }: TableRow) => cells.filter(cell => cell.length).length;
 
-function isTable(rows: readonly TableRow[], columns: number) {
-  if (rows.filter(({ cells }) => cells.filter(cell => cell.length).length > 1).length < 2) return false;
-  if (columns > 2) return true;
-  return rows.length > 2 && [0, 1].some(column => meanLength(rows, column) <= 25);
+function isNear({ lines: [above] }: TableRow, { lines: [line] }: TableRow, step: number) {
+  return above.y - line.y <= step * Math.max(above.size, line.size);
+}
+
+const joinRows = (rows: readonly [TableRow, ...TableRow[]]): TableRow => ({
+  cells: rows[0].cells.map((_, column) => rows.flatMap(({ cells }) => cells[column] ?? [])),
+  lines: rows.flatMap(({ lines }) => lines) as TableRow['lines'],
+});
+
+function isTable(rows: readonly TableRow[], columns: readonly Span[]) {
+  if (rows.filter(row => filledIn(row) > 1).length < 2) return false;
+  const [left, right, third] = columns;
+  if (!left || !right || third) return true;
+  if (rows.length < 3 || [0, 1].every(column => meanLength(rows, column) > 25)) return false;
+  if ([0, 1].some(column => isRunningText(rows, column))) return false;
+  // Two addresses at the head of a letter, for instance.
+  const isFarApart = right[0] - left[1] > Math.max(left[1] - left[0], right[1] - right[0]);
+  return !isFarApart || rows.every(({ cells }) => cells[1]?.every(isNumeric));
+}
+
+/** Most of its lines go on with a sentence, as beside a picture or a box. */
+function isRunningText(rows: readonly TableRow[], column: number) {
+  const goingOn = rows.filter(({ cells }) => /^\s*\p{Ll}/u.test(cells[column]?.[0]?.text ?? ''));
+  return goingOn.length > rows.length / 2 && meanLength(rows, column) > 25;
 }
 
 function meanLength(rows: readonly TableRow[], column: number) {

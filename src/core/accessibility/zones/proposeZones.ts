@@ -6,26 +6,27 @@ import {
   intersect,
   invertMatrix,
   type Matrix,
+  multiplyMatrices,
   type Rect,
   transformRect,
   unionOf,
 } from '../../document/geometry';
 import { readingMatrix } from '../../document/viewGeometry';
-import { ocrLines } from '../../ocr/words/ocrLines';
+import { ocrLines, readingTurn } from '../../ocr/words/ocrLines';
 import type { OcrWord } from '../../ocr/words/ocrWord';
 import { readPageObjects } from '../../pageObjects/scan';
 import { visibleBox } from '../../pages/pageBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
-import { buildLines, lineWidth } from '../../text/buildLines';
-import { isVisible } from '../../text/fragmentStyle';
+import type { PageText } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
-import { detectLayout, type LayoutRun } from './detectLayout';
+import { detectLayout } from './detectLayout';
 import { detectZones } from './detectZones';
-import { pageLayoutRuns } from './pageLayoutRuns';
+import type { LayoutRun } from './layoutLines';
+import { layoutRuns } from './pageLayoutRuns';
 import type { ReadingZone } from './readingZone';
 import { newZoneId } from './readingZones';
 
-/** What is shown on the page, and is not in its own content yet. */
+/** What is shown on a page, and is not in its own content yet. */
 export interface ShownToo {
   objects: readonly AddedObject[];
   words: readonly OcrWord[];
@@ -33,93 +34,60 @@ export interface ShownToo {
 
 export interface ProposedZones {
   zones: readonly ReadingZone[];
-  /** How many of them are tables or lists found by the layout. */
+  /** How many of them are tables and lists that were found by the layout. */
   found: number;
 }
 
-interface PlacedLine {
-  /** From the line's own space to page space: it runs to the right from (0, 0). */
-  matrix: Matrix;
-  width: number;
-  size: number;
-}
-
-/** How far a line reaches from its baseline, in shares of its size. */
-const [BELOW, ABOVE] = [0.22, 0.85];
 /** Of the page: a picture that covers more is a scan, or lies behind everything. */
 const WHOLE_PAGE = 0.85;
 /** In points: many programs cut a picture into strips. */
 const STRIP_GAP = 1;
 
-/** Zones for what a page shows, by its layout. With `hasLayout`, tables and lists are told from other text. */
-export function proposeZones(page: PDFPage, { objects, words }: ShownToo, hasLayout: boolean): ProposedZones {
-  const lines = [...writtenLines(page), ...recognizedLines(words)];
-  const turn = commonTurn(lines);
+/** Zones for all that a page shows. Its tables and lists are looked for if `withLayout` says so. */
+export function proposeZones(page: PDFPage, { objects, words }: ShownToo, withLayout: boolean): ProposedZones {
+  const text = salvagePageText(page, isOwnStream);
+  const turn = turnOf(text) ?? (words.length ? readingTurn(words) : 0);
   const toReading = readingMatrix(turn);
-  const upright = (rect: Rect) => transformRect(toReading, rect);
-
-  const texts = lines
-    .filter(line => turnOf(line) === turn)
-    .map(({ matrix, width, size }) => ({
-      rect: upright(transformRect(matrix, [0, -BELOW * size, width, ABOVE * size])),
-      size,
-    }));
-  const added = objects.flatMap(object =>
-    object.kind === 'text' ? { rect: upright(object.rect), size: object.style.size } : [],
-  );
-  // The columns of a table are those of the page as it lies in its file.
-  const layout = hasLayout && turn === 0 ? layoutZones(page, words) : [];
-  const images = [...ownImages(page), ...objects.flatMap(({ kind, rect }) => (kind === 'image' ? [rect] : []))];
-  const zones = detectZones([...texts, ...added], images.map(upright), layout);
+  const runs = [
+    ...layoutRuns(text, toReading),
+    ...recognizedRuns(words, toReading),
+    ...objects.flatMap(object => addedRuns(object, toReading)),
+  ];
+  // The rows of a table are those of the page as it lies in its file.
+  const layout = withLayout && turn === 0 ? detectLayout(runs).zones.map(zone => ({ ...zone, id: newZoneId() })) : [];
+  const added = objects.flatMap(({ kind, rect }) => (kind === 'image' ? [rect] : []));
+  const images = [...ownImages(page), ...added].map(rect => transformRect(toReading, rect));
   const toPage = invertMatrix(toReading);
   return {
-    zones: turn === 0 ? zones : zones.map(zone => ({ ...zone, rect: transformRect(toPage, zone.rect) })),
+    zones: detectZones(runs, images, layout).map(zone => ({ ...zone, rect: transformRect(toPage, zone.rect) })),
     found: layout.length,
   };
 }
 
-function writtenLines(page: PDFPage): PlacedLine[] {
-  const { runs, allRuns } = salvagePageText(page, isOwnStream);
-  return buildLines([...runs, ...allRuns.filter(({ style }) => !isVisible(style))]).map(line => {
-    const { u, n, fs } = line.style;
-    return { matrix: [...u, ...n, ...line.origin], width: lineWidth(line), size: fs };
-  });
-}
-
-const recognizedLines = (words: readonly OcrWord[]): PlacedLine[] =>
-  ocrLines(words).map(({ matrix, size, words }) => ({ matrix, size, width: words.at(-1)?.end ?? 0 }));
-
-/** By how much the page has to be turned for a line to read upright; nothing for one that stands askew. */
-function turnOf({ matrix: [a, b] }: PlacedLine) {
-  if (Math.min(Math.abs(a), Math.abs(b)) > 0.02) return undefined;
-  if (Math.abs(a) > Math.abs(b)) return a > 0 ? 0 : 180;
-  return b > 0 ? 90 : 270;
-}
-
-function commonTurn(lines: readonly PlacedLine[]) {
-  const widths = new Map([[0, 0]]);
-  for (const line of lines) {
-    const turn = turnOf(line);
-    if (turn !== undefined) widths.set(turn, (widths.get(turn) ?? 0) + line.width);
+/** By how much most of the text is turned, clockwise. */
+function turnOf({ allRuns }: PageText): number | undefined {
+  const letters = new Map<number, number>();
+  for (const { style, glyphs } of allRuns) {
+    const quarters = Math.round(Math.atan2(style.u[1], style.u[0]) / (Math.PI / 2));
+    const turn = ((quarters + 4) % 4) * 90;
+    letters.set(turn, (letters.get(turn) ?? 0) + glyphs.length);
   }
-  return [...widths].reduce((most, next) => (next[1] > most[1] ? next : most))[0];
+  return [...letters].sort((a, b) => b[1] - a[1])[0]?.[0];
 }
 
-function layoutZones(page: PDFPage, words: readonly OcrWord[]): ReadingZone[] {
-  const recognized = ocrLines(words).flatMap(({ matrix, size, words }) =>
-    words.map(
-      ({ text, start, end }): LayoutRun => ({
-        x1: matrix[4] + start,
-        x2: matrix[4] + end,
-        y: matrix[5],
-        size,
-        text,
-        bold: false,
-      }),
-    ),
-  );
-  const { zones } = detectLayout([...pageLayoutRuns(page), ...recognized]);
-  return zones.map(zone => ({ ...zone, id: newZoneId() }));
+const recognizedRuns = (words: readonly OcrWord[], toReading: Matrix): LayoutRun[] =>
+  ocrLines(words).flatMap(({ matrix, size, words }) => {
+    const [, , , , x, y] = multiplyMatrices(matrix, toReading);
+    return words.map(({ text, start, end }) => ({ x1: x + start, x2: x + end, y, size, text, bold: false }));
+  });
+
+function addedRuns(object: AddedObject, toReading: Matrix): LayoutRun[] {
+  if (object.kind !== 'text') return [];
+  const { size } = object.style;
+  const [x1, bottom, x2, top] = transformRect(toReading, object.rect);
+  const lines = object.text.split('\n');
+  const step = (top - bottom) / lines.length;
+  return lines.map((text, at) => ({ x1, x2, y: top - at * step - 0.85 * size, size, text, bold: false }));
 }
 
 function ownImages(page: PDFPage): Rect[] {
@@ -131,10 +99,9 @@ function ownImages(page: PDFPage): Rect[] {
   return joinStrips(seen).filter(rect => areaOf(rect) < WHOLE_PAGE * areaOf(view));
 }
 
-function joinStrips(rects: readonly Rect[]): readonly Rect[] {
-  return rects.reduce<Rect[]>((pictures, rect) => {
+const joinStrips = (rects: readonly Rect[]) =>
+  rects.reduce<Rect[]>((pictures, rect) => {
     const near = inflate(rect, STRIP_GAP);
     const touched = pictures.filter(picture => intersect(picture, near));
     return [...pictures.filter(picture => !touched.includes(picture)), touched.reduce(unionOf, rect)];
   }, []);
-}

@@ -1,7 +1,7 @@
 import './readingZones.css';
-import { type KeyboardEvent, type MouseEvent, useMemo } from 'react';
+import { type KeyboardEvent, type MouseEvent, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { type ReadingZone, ZONE_TYPES } from '../../../../core/accessibility/zones/readingZone';
+import { type ReadingZone, ZONE_TYPES, type ZoneType } from '../../../../core/accessibility/zones/readingZone';
 import { moveZone, setZoneType, zoneTypeLabel } from '../../../../core/accessibility/zones/readingZones';
 import { t } from '../../../i18n';
 import { changeZone, changeZones } from '../../../state/readingZones';
@@ -96,10 +96,9 @@ export function ZoneList({ pageId, zones }: { pageId: string; zones: readonly Re
             >
               <b className="zone-rank">{rank}</b>
             </Button>
-            <Select
-              aria-label={t('Type de la zone {n}', { n: rank })}
-              value={zone.type}
-              options={TYPES}
+            <TypeSelect
+              label={t('Type de la zone {n}', { n: rank })}
+              type={zone.type}
               onChange={type => changeZone(app, pageId, zone.id, zone => setZoneType(zone, type))}
             />
             <MoveButton
@@ -126,6 +125,28 @@ export function ZoneList({ pageId, zones }: { pageId: string; zones: readonly Re
         </div>
       )}
     </LongList>
+  );
+}
+
+interface TypeSelectProps {
+  label: string;
+  type: ZoneType;
+  onChange(type: ZoneType): void;
+}
+
+/** It gets its choices once it is reached: with those of all rows, a page with many zones would come late. */
+function TypeSelect({ label, type, onChange }: TypeSelectProps) {
+  const [isReached, setReached] = useState(false);
+  const reach = () => setReached(true);
+  return (
+    <Select
+      aria-label={label}
+      value={type}
+      options={isReached ? TYPES : TYPES.filter(({ value }) => value === type)}
+      onChange={onChange}
+      onPointerEnter={reach}
+      onFocus={reach}
+    />
   );
 }
 

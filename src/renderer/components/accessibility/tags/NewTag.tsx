@@ -1,7 +1,7 @@
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { pressable } from '../../kit/buttonBar';
-import { Row, Select } from '../../kit/fields';
+import { Field, Row, Select } from '../../kit/fields';
 import { rolesOf, type TagCommands } from './tagCommands';
 import { ROLE_NAMES } from './tagWords';
 import type { Tags } from './useTags';
@@ -20,7 +20,9 @@ export function NewTag({ tags, commands, role, onRole }: NewTagProps) {
   });
   return (
     <div className="new-tag">
-      <Select label={t('Type de balise')} value={role} options={options} onChange={onRole} />
+      <Field label={t('Type de balise')}>
+        <Select value={role} options={options} onChange={onRole} />
+      </Field>
       <Row>
         <Button
           title={t('Nouvelle balise de ce type, dans la balise choisie (sinon au premier niveau)')}

@@ -13,17 +13,28 @@ export const tagOf = (kids: readonly TagNode[] | null | undefined, key: string |
   key === undefined ? undefined : tagAt(kids, key.split('/').map(Number));
 
 /** On which pages the content of a tag lies, with that of all in it. */
-export type ContentSpans = ReadonlyMap<TagNode, readonly [first: number, last: number]>;
+type Span = readonly [first: number, last: number];
 
-/** Tags without any content are not in it. */
+/** Of the tags that hold others. */
+export type ContentSpans = ReadonlyMap<TagNode, Span>;
+
+const NOWHERE: Span = [Infinity, -Infinity];
+
 export function contentSpans(kids: readonly TagNode[]): ContentSpans {
-  const spans = new Map<TagNode, [number, number]>();
-  function spanOf(node: TagNode) {
-    const pages = node.content.map(({ page }) => page);
-    for (const kid of node.kids) pages.push(...(spanOf(kid) ?? []));
-    if (!pages.length) return undefined;
-    const span: [number, number] = [Infinity, -Infinity];
-    for (const page of pages) [span[0], span[1]] = [Math.min(span[0], page), Math.max(span[1], page)];
+  const spans = new Map<TagNode, Span>();
+  function spanOf(node: TagNode): Span {
+    let [first, last] = NOWHERE;
+    for (const { page } of node.content) {
+      if (page < first) first = page;
+      if (page > last) last = page;
+    }
+    if (!node.kids.length) return [first, last];
+    for (const kid of node.kids) {
+      const span = spanOf(kid);
+      if (span[0] < first) first = span[0];
+      if (span[1] > last) last = span[1];
+    }
+    const span: Span = [first, last];
     spans.set(node, span);
     return span;
   }
@@ -34,10 +45,11 @@ export function contentSpans(kids: readonly TagNode[]): ContentSpans {
 /** Whether it is shown with a page: one without any content is shown with each. */
 export function isOnPage(node: TagNode, page: number, spans: ContentSpans): boolean {
   const holds = (inner: TagNode): boolean => {
-    const [first, last] = spans.get(inner) ?? [Infinity, -Infinity];
+    const [first, last] = spans.get(inner) ?? [page, page];
     return page >= first && page <= last && (inner.content.some(part => part.page === page) || inner.kids.some(holds));
   };
-  return !spans.has(node) || holds(node);
+  const isEmpty = spans.get(node)?.[0] === Infinity || (!node.kids.length && !node.content.length);
+  return isEmpty || holds(node);
 }
 
 export interface TagLine {
@@ -65,17 +77,18 @@ export function tagLines(
   isShown: (node: TagNode) => boolean,
 ): TagLine[] {
   const lines: TagLine[] = [];
-  function add(nodes: readonly TagNode[], level: number) {
+  function add(nodes: readonly TagNode[], level: number, above: string) {
     const shown = nodes.filter(isShown);
-    for (const [index, node] of shown.entries()) {
-      const key = keyOf(node.path);
-      const line: TagLine = { key, likelyHeight: LINE_HEIGHT, node, level, index, count: shown.length };
+    let index = 0;
+    for (const node of shown) {
+      const key = `${above}${node.path[level - 1]}`;
+      const line: TagLine = { key, likelyHeight: LINE_HEIGHT, node, level, index: index++, count: shown.length };
       lines.push(line);
       if (!node.kids.some(isShown)) continue;
       line.isOpen = folds.get(key) ?? level <= OPEN_LEVELS;
-      if (line.isOpen) add(node.kids, level + 1);
+      if (line.isOpen) add(node.kids, level + 1, `${key}/`);
     }
   }
-  add(kids, 1);
+  add(kids, 1, '');
   return lines;
 }

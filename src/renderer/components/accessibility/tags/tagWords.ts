@@ -1,5 +1,5 @@
 import type { TagSearch } from '../../../../core/accessibility/tags/tagTree';
-import { t } from '../../../i18n';
+import { t, ts } from '../../../i18n';
 import { optionsOf } from '../../kit/fields';
 
 const HEADINGS = [1, 2, 3, 4, 5, 6].map(n => [`H${n}`, t('titre {n}', { n })] as const);
@@ -49,4 +49,9 @@ export const ARTIFACT_TYPES = optionsOf({
   Page: t('page (traits de coupe, repères)'),
 });
 
-export const SIDES = optionsOf({ Top: t('haut'), Bottom: t('bas'), Left: t('gauche'), Right: t('droite') });
+export const SIDES = optionsOf({
+  Top: ts('haut', 'haut (côté d’une page)'),
+  Bottom: t('bas'),
+  Left: t('gauche'),
+  Right: t('droite'),
+});

@@ -20,6 +20,7 @@ import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { shownTag, tagsVersion } from '../../../state/tags';
 import { chooseTool, toolSettings } from '../../../state/tools';
+import { showRect } from '../../../state/viewer/showRect';
 import { goTo, viewPosition } from '../../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { selectedOnPages } from '../../textSelection/selectedPages';
@@ -50,8 +51,8 @@ export function useTags() {
   const [like, setLike] = useState({ likeness: 'intermediate' as Likeness, font: false, attributes: false });
   const [found, setFound] = useState<TagFindings | null>(null);
   const styles = useRef<{ of: TagReading; known: ContentStyles }>(null);
-  /** What is being read or shown: only the last counts. */
-  const present = useRef({ reading: new AbortController(), showing: 0 });
+  /** What was last asked for: only that counts. */
+  const present = useRef({ reading: new AbortController(), revision: {} as object, showing: 0 });
 
   const kids = reading?.tree.kids;
   const selected = tagOf(kids, selectedKey);
@@ -66,7 +67,7 @@ export function useTags() {
     present.current.reading.abort();
     const own = new AbortController();
     const { signal } = own;
-    present.current.reading = own;
+    Object.assign(present.current, { reading: own, revision: app.get(documentState).revision });
     setWork('reading');
     try {
       const now = await readTags(app, signal);
@@ -81,7 +82,7 @@ export function useTags() {
 
   const start = useEffectEvent(() => void read());
   const follow = useEffectEvent(() => {
-    if (reading?.revision === app.get(documentState).revision || work === 'changing') return;
+    if (present.current.revision === app.get(documentState).revision || work === 'changing') return;
     setMarked(new Set());
     setFound(null);
     setMessage('');
@@ -114,10 +115,18 @@ export function useTags() {
       return setMessage(t('Contenu sur d’autres pages ({pages}).', { pages }));
     }
     const page = app.get(documentState).pages[index];
-    const places = page ? await placesOf(page).catch(() => []) : [];
+    let trouble = '';
+    const places = page
+      ? await placesOf(page).catch(error => {
+          trouble = textFailure(reasonOf(error));
+          return [];
+        })
+      : [];
     if (own !== present.current.showing) return;
+    if (trouble) return setMessage(trouble);
     const shown = places.filter(({ mcid }) => wanted.has(mcid));
     if (page) app.set(shownTag, { pageId: page.id, rects: shown.map(({ rect }) => rect) });
+    if (shown[0]) showRect(app, index, shown[0].rect);
     const count = new Set(shown.map(({ mcid }) => mcid)).size;
     setMessage(
       count
@@ -181,47 +190,50 @@ export function useTags() {
     return styles.current.known;
   }
 
-  async function findSimilar() {
-    const { likeness, font, attributes } = like;
-    if (!kids || !selected || work) return;
+  /** `tellFailure` makes a sentence of its reason. */
+  async function look(action: () => Promise<void>, tellFailure: (x: string) => string) {
+    if (work) return;
     setWork('searching');
-    try {
+    await action().catch(error => setMessage(tellFailure(reasonOf(error))));
+    setWork(null);
+  }
+
+  const findSimilar = () =>
+    look(async () => {
+      if (!kids || !selected) return;
+      const { likeness, font, attributes } = like;
       const filter = font || attributes ? { styles: await stylesNow(), font, attributes } : undefined;
       const paths = similarTags(kids, selected.path, likeness, filter);
       setSimilar({ paths, at: 0 });
       setMessage(t('{n} balise(s) semblable(s), celle-ci comprise.', { n: paths.length }));
-    } catch (error) {
-      setMessage(t('Lecture du texte impossible : {x}', { x: reasonOf(error) }));
-    }
-    setWork(null);
-  }
+    }, textFailure);
 
-  async function search(what: TagSearch, inDocument: boolean) {
-    if (work) return;
-    clearHighlight();
-    setSelectedKey(undefined);
-    setFound(null);
-    setWork('searching');
-    const page = inDocument ? undefined : app.get(documentState).pages[pageIndex];
-    try {
-      const [answer] = (await app.doc.askTags({ kind: 'search', what }, page)) as [TagFindings];
-      const pageOf = (index: number) => (page ? pageIndex : index);
-      setFound({ ...answer, found: answer.found.map(({ page, text }) => ({ page: pageOf(page), text })) });
-      const where = page ? t('sur la page {n}', { n: pageIndex + 1 }) : t('dans le document');
-      const n = answer.count;
-      setMessage(n ? t('{n} trouvé(s) {where}.', { n, where }) : NOTHING_FOUND[what]);
-    } catch (error) {
-      setMessage(t('Recherche impossible : {x}', { x: reasonOf(error) }));
-    }
-    setWork(null);
-  }
+  const search = (what: TagSearch, inDocument: boolean) =>
+    look(
+      async () => {
+        clearHighlight();
+        setSelectedKey(undefined);
+        setFound(null);
+        const page = inDocument ? undefined : app.get(documentState).pages[pageIndex];
+        const [{ found, count: n }] = (await app.doc.askTags({ kind: 'search', what }, page)) as [TagFindings];
+        // A page that is read alone is the first.
+        setFound({ found: page ? found.map(({ text }) => ({ page: pageIndex, text })) : found, count: n });
+        const where = page ? t('sur la page {n}', { n: pageIndex + 1 }) : t('dans le document');
+        setMessage(n ? t('{n} trouvé(s) {where}.', { n, where }) : NOTHING_FOUND[what]);
+      },
+      x => t('Recherche impossible : {x}', { x }),
+    );
 
   async function tagSelection(role: string) {
     const page = app.get(documentState).pages[pageIndex];
     const lines = selectedOnPages().flatMap(selected => (selected.page.id === page?.id ? selected.rects : []));
     if (!['select', 'selectText'].includes(app.get(toolSettings).tool)) chooseTool(app, 'select');
-    const shown = page && lines.length ? textUnder(await placesOf(page).catch(() => []), lines) : new Map();
-    if (!shown.size) return setMessage(t('Sélectionnez d’abord du texte balisé dans la page (outil Sélectionner).'));
+    let shown: ReadonlyMap<number, string> | undefined;
+    await look(async () => {
+      shown = page && lines.length ? textUnder(await placesOf(page), lines) : new Map();
+      if (!shown.size) setMessage(t('Sélectionnez d’abord du texte balisé dans la page (outil Sélectionner).'));
+    }, textFailure);
+    if (!shown?.size) return;
     const parent = selected && (selected.standard === 'Document' ? selected.path : selected.path.slice(0, -1));
     const change = { kind: 'content', page: pageIndex, shown, role, ...(parent && { parent }) } as const;
     await edit(t('baliser la sélection'), change);
@@ -281,5 +293,7 @@ export function useTags() {
 }
 
 export type Tags = ReturnType<typeof useTags>;
+
+const textFailure = (x: string) => t('Lecture du texte impossible : {x}', { x });
 
 const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
