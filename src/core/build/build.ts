@@ -1,5 +1,9 @@
 // What goes into a build, what its stages share, and what comes out.
+
+import type { DrawnPicture } from '../accessibility/tagging/figures';
+
 import type { TagEdit, TagEditResult } from '../accessibility/tags/tagTree';
+
 import type { LayerWriter } from '../addedObjects/file/layerWriter';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { OverlayWriter } from '../decorations/overlayWriter';
@@ -116,6 +120,8 @@ export interface PlacedPage {
   keepsLayer?: boolean;
   /** So does what it shows of headers and watermarks, as content like any other. */
   isDone?: boolean;
+  /** Those that its file shows, where the user has described some. */
+  pictures?: readonly DrawnPicture[];
 }
 
 export interface Build {

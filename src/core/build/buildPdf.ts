@@ -66,7 +66,10 @@ export async function buildOpened(
 /** The document that a build would write, for those who only want to know what is in it. */
 export async function buildUnwritten(files: Sources, records: readonly PageRef[], options: BuildOptions) {
   const step = (text: string) => tellStep(options.onStep, text);
-  return (await finishBuild(await openSources(files, records, options, step), files, records, options)).out;
+  const { out } = await finishBuild(await openSources(files, records, options, step), files, records, options);
+  // The fonts of new text are not there yet.
+  await out.flush();
+  return out;
 }
 
 async function finishBuild(

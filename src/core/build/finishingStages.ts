@@ -1,24 +1,24 @@
 import { packList } from '../../shared/packedList';
+import { disownStructure } from '../accessibility/storedAccessibility';
 import { finishStructure } from '../accessibility/structure/finishStructure';
-import { structureRoot } from '../accessibility/structure/mergeStructure';
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { readTagTree } from '../accessibility/tags/readTagTree';
 import { listTree } from '../accessibility/tags/tagQuestion';
 import { french } from '../i18n';
-import { deleteEntries } from '../pdf/objects';
 import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import type { Build, DocumentStage } from './build';
 import { notYet } from './notYet';
+import { tagged } from './tagged';
 
 /** What is done to the finished document before it is written, in this order. It has all by now that it is to have. */
 export const FINISHING_STAGES: readonly DocumentStage[] = [
   ({ out, losses }) => dropUndrawn(out, losses.drawings),
   forgetRemovedLetters,
   notYet(french('les polices incorporées'), ({ extras }) => extras.embedFonts),
-  notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
+  tagged,
   changeTags,
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
   // After all that could still take something out: it repeats what the file says.
@@ -33,9 +33,13 @@ function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
 async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
   if (!tagEdit) return;
   step('modification des balises');
+  // The fonts of new text are not there yet.
+  await out.flush();
+  // Paths lead through the tree as the panel has read it.
+  finishStructure(out);
   const done = await applyTagEdit(out, tagEdit);
   finishStructure(out);
-  deleteEntries(structureRoot(out), 'OPdfAutoTag');
+  disownStructure(out);
   result.tagEdit = { ...done, tree: packList(listTree(readTagTree(out))) };
 }
 

@@ -1,5 +1,5 @@
-import type { DocumentExtras } from '../../core/document/extras';
 import type { ReadingZone, ZoneType } from '../../core/accessibility/zones/readingZone';
+import type { DocumentExtras } from '../../core/document/extras';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document/document';

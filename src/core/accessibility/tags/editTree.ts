@@ -15,6 +15,7 @@ import {
   pathOf,
   type Tag,
 } from './locateTag';
+import { TEXTS } from './readTagTree';
 import { writeTableAttributes } from './tableAttributes';
 import { nameFor, shownName } from './tagNames';
 import { isWithin, type TagPath, type TagProperties } from './tagTree';
@@ -73,8 +74,6 @@ export function removeEmptyTags(doc: PDFDocument): number {
   }
   return count;
 }
-
-const TEXTS = { alt: 'Alt', actualText: 'ActualText', expansion: 'E', lang: 'Lang', title: 'T' } as const;
 
 export function setTagProperties(doc: PDFDocument, path: TagPath, properties: TagProperties) {
   const tag = lastOf(locate(doc, path));

@@ -1,4 +1,3 @@
-import { compact } from '../../../shared/compact';
 import { asDict, asNumber, dictAt, entryAt, nameAt, numberAt, oneOrManyAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { decodeNameText } from '../../pdf/textString';
@@ -7,13 +6,41 @@ import { structureRoot } from '../structure/mergeStructure';
 import { standardRole } from '../structure/standardRole';
 import { readTableAttributes } from './tableAttributes';
 import { shownName } from './tagNames';
-import type { TagContent, TagNode, TagPath, TagTree } from './tagTree';
+import type { TableAttributes, TagContent, TagNode, TagPath, TagTree } from './tagTree';
 import { isElement } from './walkTags';
 
-interface Waiting {
-  element: PDFDict;
-  siblings: TagNode[];
-  parent: TagPath;
+const NO_CLASSES: string[] = [];
+
+/** Trees have tens of thousands: those of a class are made and collected in half the time. */
+class Node implements TagNode {
+  readonly role: string;
+  readonly standard: string;
+  classes = NO_CLASSES;
+  readonly content: TagContent[] = [];
+  objects = 0;
+  readonly kids: TagNode[] = [];
+  declare alt?: string;
+  declare actualText?: string;
+  declare expansion?: string;
+  declare lang?: string;
+  declare title?: string;
+  declare table?: TableAttributes;
+  declare zone?: string;
+  constructor(
+    readonly path: TagPath,
+    { role, standard }: Pick<TagNode, 'role' | 'standard'>,
+  ) {
+    this.role = role;
+    this.standard = standard;
+  }
+}
+
+/** An element whose kids are being read, or the root. */
+interface Level {
+  node?: Node;
+  kids: TagNode[];
+  parts: readonly (PDFObject | undefined)[];
+  next: number;
   page: PDFObject | undefined;
 }
 
@@ -44,58 +71,55 @@ export function readTagTree(doc: PDFDocument): TagTree {
 
   const kids: TagNode[] = [];
   const seen = new Set<PDFDict>();
-  const waiting: Waiting[] = [];
-  const wait = (parts: readonly (PDFObject | undefined)[], place: Omit<Waiting, 'element'>) => {
-    for (const kid of parts.toReversed()) if (isElement(kid)) waiting.push({ element: kid, ...place });
-  };
-
-  wait(oneOrManyAt(root, 'K'), { siblings: kids, parent: [], page: undefined });
-  for (let next = waiting.pop(); next; next = waiting.pop()) {
-    const { element, siblings, parent } = next;
-    if (seen.has(element) || parent.length > MAX_DEPTH) continue;
-    seen.add(element);
-    const page = entryAt(element, 'Pg') ?? next.page;
-    const parts = oneOrManyAt(element, 'K');
-    const node: TagNode = {
-      path: [...parent, siblings.length],
-      ...rolesOf(element),
-      ...textsOf(element),
-      ...contentOf(parts, page, pages),
-      kids: [],
-    };
-    siblings.push(node);
-    wait(parts, { siblings: node.kids, parent: node.path, page });
+  const open: Level[] = [{ kids, parts: oneOrManyAt(root, 'K'), next: 0, page: undefined }];
+  for (let level = open.at(-1); level; level = open.at(-1)) {
+    if (level.next === level.parts.length) {
+      open.pop();
+      continue;
+    }
+    const part = level.parts[level.next++];
+    if (!isElement(part)) {
+      if (level.node) readContent(level.node, part, level.page, pages);
+      continue;
+    }
+    if (seen.has(part) || open.length > MAX_DEPTH) continue;
+    seen.add(part);
+    const node = new Node([...(level.node?.path ?? []), level.kids.length], rolesOf(part));
+    readTexts(node, part);
+    level.kids.push(node);
+    const page = entryAt(part, 'Pg') ?? level.page;
+    open.push({ node, kids: node.kids, parts: oneOrManyAt(part, 'K'), next: 0, page });
   }
   return { kids, roleMap };
 }
 
-const textsOf = (element: PDFDict) =>
-  compact({
-    classes: oneOrManyAt(element, 'C').flatMap(name => shownName(name) ?? []),
-    alt: textAt(element, 'Alt'),
-    actualText: textAt(element, 'ActualText'),
-    expansion: textAt(element, 'E'),
-    lang: textAt(element, 'Lang'),
-    title: textAt(element, 'T'),
-    table: readTableAttributes(element),
-    zone: textAt(element, 'OPdfZone') || undefined,
-  });
+/** The entries of an element that are texts. */
+export const TEXTS = { alt: 'Alt', actualText: 'ActualText', expansion: 'E', lang: 'Lang', title: 'T' } as const;
+const FIELDS = Object.keys(TEXTS) as (keyof typeof TEXTS)[];
+
+function readTexts(node: Node, element: PDFDict) {
+  const classes = oneOrManyAt(element, 'C').flatMap(name => shownName(name) ?? []);
+  if (classes.length) node.classes = classes;
+  for (const field of FIELDS) {
+    const text = textAt(element, TEXTS[field]);
+    if (text !== undefined) node[field] = text;
+  }
+  const table = readTableAttributes(element);
+  if (table) node.table = table;
+  const zone = textAt(element, 'OPdfZone');
+  if (zone) node.zone = zone;
+}
 
 /** What stands in forms is not listed. */
-function contentOf(
-  parts: readonly (PDFObject | undefined)[],
+function readContent(
+  node: Node,
+  part: PDFObject | undefined,
   elementPage: PDFObject | undefined,
   pages: ReadonlyMap<PDFObject | undefined, number>,
 ) {
-  const content: TagContent[] = [];
-  let objects = 0;
-  for (const part of parts) {
-    const dict = asDict(part);
-    if (isElement(dict)) continue;
-    if (nameAt(dict, 'Type') === 'OBJR') objects++;
-    const page = pages.get(entryAt(dict, 'Pg') ?? elementPage);
-    const mcid = asNumber(part) ?? numberAt(dict, 'MCID');
-    if (page !== undefined && mcid !== undefined && !entryAt(dict, 'Stm')) content.push({ page, mcid });
-  }
-  return { content, objects };
+  const dict = asDict(part);
+  if (nameAt(dict, 'Type') === 'OBJR') node.objects++;
+  const page = pages.get(entryAt(dict, 'Pg') ?? elementPage);
+  const mcid = asNumber(part) ?? numberAt(dict, 'MCID');
+  if (page !== undefined && mcid !== undefined && !entryAt(dict, 'Stm')) node.content.push({ page, mcid });
 }

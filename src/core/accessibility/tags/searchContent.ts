@@ -10,13 +10,12 @@ import type { TagFindings, TagSearch } from './tagTree';
 /** So many are listed; the others are only counted. */
 const MOST_LISTED = 50;
 
-/** What the structure leaves out, on one page or on all. */
-export function searchContent(doc: PDFDocument, kind: TagSearch, pageIndex?: number): TagFindings {
+/** What the structure leaves out. */
+export function searchContent(doc: PDFDocument, kind: TagSearch): TagFindings {
   const texts = kind === 'annotations' ? annotationTexts(doc) : (page: PDFPage) => textsIn(page, kind);
   const found: { page: number; text: string }[] = [];
   let count = 0;
   for (const [page, each] of doc.getPages().entries()) {
-    if (pageIndex !== undefined && page !== pageIndex) continue;
     for (const text of texts(each)) if (count++ < MOST_LISTED) found.push({ page, text });
   }
   return { found, count };

@@ -3,10 +3,10 @@ import { asDict, asNumber, entryAt, itemsAt, numberAt, setEntry, setList } from 
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { salvagePageText } from '../../text/readPageText';
 import { structureRoot } from '../structure/mergeStructure';
+import { pageMcids } from '../structure/tagChanges';
 import { addTag } from './editTree';
 import { containerAt, lastOf, locate, pathOf, type TagLine } from './locateTag';
 import { onlyDocument } from './tagAnnotations';
-import { taggedTexts } from './taggedTexts';
 import type { TagPath } from './tagTree';
 import { walkTags } from './walkTags';
 
@@ -24,8 +24,8 @@ export function tagContent(
   if (!shown.size) throw new Error(t('aucun contenu balisable dans la sélection'));
   const page = doc.getPages()[pageIndex];
   if (!page) throw new Error(t('page introuvable'));
-  const texts = taggedTexts(salvagePageText(page));
-  if ([...shown].some(([mcid, text]) => withoutSpaces(texts.get(mcid)) !== withoutSpaces(text)))
+  const texts = textsOf(page);
+  if ([...shown].some(([mcid, text]) => texts.get(mcid) !== withoutSpaces(text)))
     throw new Error(t('le document a été modifié : enregistrez-le, puis sélectionnez de nouveau ce texte'));
 
   const document = onlyDocument(doc);
@@ -39,7 +39,20 @@ export function tagContent(
   return path;
 }
 
-const withoutSpaces = (text: string | undefined) => text?.replace(/\s/g, '');
+/** What the page's own content shows under each number, without spaces. */
+function textsOf(page: PDFPage): Map<number, string> {
+  const texts = new Map(Array.from(pageMcids(page), mcid => [mcid, '']));
+  for (const { mcid, cells } of salvagePageText(page).allRuns) {
+    if (mcid === undefined) continue;
+    texts.set(
+      mcid,
+      cells.reduce((text, cell) => text + withoutSpaces(cell.text), texts.get(mcid) ?? ''),
+    );
+  }
+  return texts;
+}
+
+const withoutSpaces = (text: string) => text.replace(/\s/g, '');
 
 /** Elements that are left with nothing go, except those around the new one. */
 function takeOut(doc: PDFDocument, { ref }: PDFPage, mcids: ReadonlyMap<number, unknown>, kept: TagLine) {

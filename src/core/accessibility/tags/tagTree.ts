@@ -118,26 +118,3 @@ export function* walkNodes(nodes: readonly TagNode[]): Generator<TagNode, void> 
 export const nodeContent = (node: TagNode): TagContent[] => [...walkNodes([node])].flatMap(({ content }) => content);
 
 export const nodePages = (node: TagNode): Set<number> => new Set(nodeContent(node).map(({ page }) => page));
-
-/** So many cross between a page and its workers without a pause that a user could notice. */
-const NODES_OF_PART = 2000;
-
-/** A tree in parts, for messages that each are read in a moment. */
-export function treeParts(kids: readonly TagNode[]): TagNode[][] {
-  const nodes = Array.from(walkNodes(kids), node => ({ ...node, kids: [] }));
-  const count = Math.ceil(nodes.length / NODES_OF_PART);
-  return Array.from({ length: count }, (_, part) => nodes.slice(part * NODES_OF_PART, (part + 1) * NODES_OF_PART));
-}
-
-/** Puts the parts together again, as they come: `kids` grows with each. */
-export function joinTree(kids: TagNode[]): (part: readonly TagNode[]) => void {
-  /** The latest of each level. */
-  const open: TagNode[] = [];
-  return part => {
-    for (const node of part) {
-      const level = node.path.length - 1;
-      open[level] = node;
-      (open[level - 1]?.kids ?? kids).push(node);
-    }
-  };
-}

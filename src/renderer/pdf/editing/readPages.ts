@@ -1,5 +1,6 @@
 import { markedPlaces } from '../../../core/accessibility/tags/markedPlaces';
 import { markOf } from '../../../core/accessibility/tags/objectTag';
+import { proposeZones } from '../../../core/accessibility/zones/proposeZones';
 import { isLayerStream, isOwnStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';
@@ -111,6 +112,10 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
     flaws: (name, edits, box) =>
       asInFile(name, ({ page, text }) => editFlaws(text, edits, documentFonts(page.doc), box ?? visibleBox(page))),
     preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
+    readingZones(name, edits, shownToo, hasLayout) {
+      const propose = (page: PDFPage) => proposeZones(page, shownToo, hasLayout);
+      return editsContent(edits) ? edited(name, edits, propose) : asInFile(name, ({ page }) => propose(page));
+    },
     hiddenWords: name => asInFile(name, ({ text }) => pageWords({ ...text, runs: [] })),
     besideHidden: name => asInFile(name, ({ text }) => besideHidden(text)),
     forget: async name => void files.delete(name),

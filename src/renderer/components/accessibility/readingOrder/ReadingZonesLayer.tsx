@@ -1,7 +1,12 @@
 import './readingZones.css';
 import { type PointerEvent, useMemo, useState } from 'react';
 import type { ReadingZone } from '../../../../core/accessibility/zones/readingZone';
-import { addZonePart, createZone, moveZoneBy, removeZoneParts } from '../../../../core/accessibility/zones/readingZones';
+import {
+  addZonePart,
+  createZone,
+  moveZoneBy,
+  removeZoneParts,
+} from '../../../../core/accessibility/zones/readingZones';
 import { areaOf, inflate, type Point, type Rect, transformRect } from '../../../../core/document/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';

@@ -66,9 +66,7 @@ export const ZoneBox = memo(function ZoneBox(props: ZoneBoxProps) {
             style={inner(line)}
           />
         ))}
-      {hasHandles && (
-        <span className="corner-handle" data-handle="resize" title={t('Glisser pour redimensionner')} />
-      )}
+      {hasHandles && <span className="corner-handle" data-handle="resize" title={t('Glisser pour redimensionner')} />}
     </div>
   );
 });

@@ -1,8 +1,8 @@
-import type { Point } from '../../../../core/document/geometry';
 import { moveEdge } from '../../../../core/accessibility/zones/editGrid';
 import type { ReadingZone } from '../../../../core/accessibility/zones/readingZone';
 import { moveZoneBy } from '../../../../core/accessibility/zones/readingZones';
 import { columnEdges, rowEdges } from '../../../../core/accessibility/zones/tableGrid';
+import type { Point } from '../../../../core/document/geometry';
 import { resizeRect } from '../../../../core/placed/resizeRect';
 import { documentState } from '../../../state/document/document';
 import { changeZone, readingZonesOn } from '../../../state/readingZones';

@@ -1,10 +1,10 @@
+import type { ReadingZone, TableGrid } from '../../../../core/accessibility/zones/readingZone';
+import { zoneBounds } from '../../../../core/accessibility/zones/readingZones';
 import { documentState } from '../../../state/document/document';
 import { changeZones } from '../../../state/readingZones';
 import { placedOn, selection, selectPlaced } from '../../../state/selection';
 import { showRect } from '../../../state/viewer/showRect';
 import type { AppWindow } from '../../../window/appWindow';
-import type { ReadingZone } from '../../../../core/accessibility/zones/readingZone';
-import { zoneBounds } from '../../../../core/accessibility/zones/readingZones';
 
 export function selectZone(app: AppWindow, pageId: string, zone: ReadingZone) {
   selectPlaced(app, 'readingZones', pageId, [zone.id]);
@@ -22,3 +22,10 @@ export function removeAllZones(app: AppWindow, pageId: string) {
   changeZones(app, pageId, () => []);
   selectPlaced(app, 'readingZones', pageId, []);
 }
+
+export const withTable =
+  (change: (table: TableGrid) => TableGrid) =>
+  (zone: ReadingZone): ReadingZone => {
+    const table = zone.table && change(zone.table);
+    return table && table !== zone.table ? { ...zone, table } : zone;
+  };
