@@ -156,7 +156,7 @@ const TagRow = memo(({ line, id, isSelected, isCut, zone }: TagRowProps) => {
       )}
       <span className="tag-text">
         {`<${role}> `}
-        <span>{[name, alt && `« ${alt} »`, zone].filter(Boolean).join(' — ')}</span>
+        <span>{[name, alt && t('« {alt} »', { alt }), zone].filter(Boolean).join(' — ')}</span>
       </span>
     </div>
   );
