@@ -92,8 +92,8 @@ export interface BuildResult {
   missingLetters: Set<string>;
   /** What redactions have taken out. It may be looked for elsewhere, and written down nowhere. */
   removedTexts: string[];
-  /** What came of the change of its tags. */
-  tagEdit?: TagEditResult;
+  /** What came of the change of its tags, and a packed list of those that it has now. */
+  tagEdit?: TagEditResult & { tree: Uint8Array[] };
 }
 
 export interface BuildSource {

@@ -1,7 +1,9 @@
+import { packList } from '../../shared/packedList';
 import { disownStructure } from '../accessibility/storedAccessibility';
 import { finishStructure } from '../accessibility/structure/finishStructure';
-
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
+import { readTagTree } from '../accessibility/tags/readTagTree';
+import { listTree } from '../accessibility/tags/tagQuestion';
 import { french } from '../i18n';
 import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
@@ -33,9 +35,12 @@ async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
   step('modification des balises');
   // The fonts of new text are not there yet.
   await out.flush();
-  result.tagEdit = await applyTagEdit(out, tagEdit);
+  // Paths lead through the tree as the panel has read it.
+  finishStructure(out);
+  const done = await applyTagEdit(out, tagEdit);
   finishStructure(out);
   disownStructure(out);
+  result.tagEdit = { ...done, tree: packList(listTree(readTagTree(out))) };
 }
 
 /** A flattened copy is made to be handed out, and PDF/A allows for none. */

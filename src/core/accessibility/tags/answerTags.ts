@@ -1,4 +1,5 @@
 import type { PDFDocument } from '../../pdf/pdflib';
+import { finishStructure } from '../structure/finishStructure';
 import { contentStyles } from './contentStyles';
 import { markedPlaces } from './markedPlaces';
 import { readTagTree } from './readTagTree';
@@ -9,6 +10,8 @@ import { listTree, type TagQuestion } from './tagQuestion';
 export function answerTags(doc: PDFDocument, question: TagQuestion): readonly unknown[] {
   switch (question.kind) {
     case 'tree':
+      // A damaged one is read as a change would leave it.
+      finishStructure(doc);
       return listTree(readTagTree(doc));
     case 'styles':
       return [...contentStyles(doc)];

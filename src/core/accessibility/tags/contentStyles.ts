@@ -2,7 +2,7 @@ import type { PDFDocument } from '../../pdf/pdflib';
 import { isBold } from '../../text/fragmentStyle';
 import type { FragmentStyle } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
-import { type ContentStyle, mostOf, styleKey } from './similarTags';
+import { type ContentStyle, lookOf, mostOf, styleKey } from './similarTags';
 
 /** Of each piece of tagged content that shows text in the pages’ own streams, the style of most of its letters. */
 export function contentStyles(doc: PDFDocument): Map<string, ContentStyle> {
@@ -14,7 +14,7 @@ export function contentStyles(doc: PDFDocument): Map<string, ContentStyle> {
     for (const { mcid, style, glyphs } of salvagePageText(each).runs) {
       if (mcid === undefined) continue;
       const found = styleOf(style);
-      const key = JSON.stringify(found);
+      const key = lookOf(found);
       const shared = known.get(key) ?? found;
       known.set(key, shared);
       const counts = letters.get(mcid) ?? new Map<ContentStyle, number>();

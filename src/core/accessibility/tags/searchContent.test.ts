@@ -4,7 +4,8 @@ import { openPdf } from '../../pdf/openPdf';
 import { contentStyles } from './contentStyles';
 import { readTagTree } from './readTagTree';
 import { searchContent } from './searchContent';
-import { type Likeness, type StyleFilter, similarTags } from './similarTags';
+import { type ContentStyle, type Likeness, nodeStyle, type StyleFilter, similarTags } from './similarTags';
+import type { TagNode } from './tagTree';
 
 /** At different places: what is drawn twice at one reads as bold. */
 const text = (font: string, words: string, y = 99) => `BT /${font} Tf 9 ${y} Td(${words})Tj ET `;
@@ -49,8 +50,12 @@ test('elements are found that look like another one', async () => {
         .join('')}`,
     }),
   );
-  const styles = contentStyles(doc);
+  // As they reach the panel.
+  const styles = new Map<string, ContentStyle>(JSON.parse(JSON.stringify([...contentStyles(doc)])));
   expect(styles.get('0:4')).toEqual({ font: 'Helvetica-Bold', size: 12, bold: true, italic: false });
+  const [document] = readTagTree(doc).kids ?? [];
+  const backwards = { ...(document as TagNode), kids: document?.kids.toReversed() ?? [] };
+  expect(nodeStyle(backwards, styles)).toEqual({ font: 'Helvetica', size: 12, bold: false, italic: false });
   const similar = (likeness: Likeness, filter: Partial<StyleFilter> = {}, path = [0, 0]) =>
     similarTags(readTagTree(doc).kids ?? [], path, likeness, { styles, ...filter }).map(path => path.join('/'));
   expect(similar('strict')).toEqual(['0/0', '0/2', '0/3', '0/4']);

@@ -11,7 +11,7 @@ export interface ContentStyle {
   italic: boolean;
 }
 
-/** By their `styleKey`. Equal styles are one record. */
+/** By their `styleKey`. */
 export type ContentStyles = ReadonlyMap<string, ContentStyle>;
 
 export const styleKey = ({ page, mcid }: TagContent) => `${page}:${mcid}`;
@@ -69,14 +69,16 @@ function isLike(style: ContentStyle | undefined, wanted: ContentStyle, { font, a
 }
 
 /** That of most pieces of content of an element and of all in it, the first of equals. */
-export const nodeStyle = (node: TagNode, styles: ContentStyles): ContentStyle | undefined =>
-  mostFrequent(nodeContent(node).flatMap(content => styles.get(styleKey(content)) ?? []));
-
-function mostFrequent(styles: readonly ContentStyle[]): ContentStyle | undefined {
-  const counts = new Map<ContentStyle, number>();
-  for (const style of styles) counts.set(style, (counts.get(style) ?? 0) + 1);
-  return mostOf(counts);
+export function nodeStyle(node: TagNode, styles: ContentStyles): ContentStyle | undefined {
+  const found = nodeContent(node).flatMap(content => styles.get(styleKey(content)) ?? []);
+  const counts = new Map<string, number>();
+  for (const style of found) counts.set(lookOf(style), (counts.get(lookOf(style)) ?? 0) + 1);
+  const most = mostOf(counts);
+  return found.find(style => lookOf(style) === most);
 }
+
+/** Equal for equal styles. */
+export const lookOf = ({ font, size, bold, italic }: ContentStyle) => [font, size, bold, italic].join('|');
 
 /** The first of those with the highest count. */
 export function mostOf<Key>(counts: ReadonlyMap<Key, number>): Key | undefined {

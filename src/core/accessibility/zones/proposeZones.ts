@@ -5,6 +5,7 @@ import {
   inflate,
   intersect,
   invertMatrix,
+  isInRect,
   type Matrix,
   multiplyMatrices,
   type Rect,
@@ -12,10 +13,14 @@ import {
   unionOf,
 } from '../../document/geometry';
 import { readingMatrix } from '../../document/viewGeometry';
+import { drawnMarks } from '../../exports/pages/drawnMarks';
+import { graphicRegions } from '../../exports/pages/graphicRegions';
+import { readableRuns } from '../../exports/pages/pageLines';
+import { pageWords } from '../../exports/pages/pageWords';
+import { type UprightPage, uprightPage, writingOf } from '../../exports/pages/uprightPage';
 import { ocrLines, readingTurn } from '../../ocr/words/ocrLines';
 import type { OcrWord } from '../../ocr/words/ocrWord';
 import { readPageObjects } from '../../pageObjects/scan';
-import { visibleBox } from '../../pages/pageBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { PageText } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
@@ -38,41 +43,49 @@ export interface ProposedZones {
   found: number;
 }
 
-/** Of the page: a picture that covers more is a scan, or lies behind everything. */
-const WHOLE_PAGE = 0.85;
 /** In points: many programs cut a picture into strips. */
 const STRIP_GAP = 1;
+/** Of the page: strips that cover more are a scan. */
+const WHOLE_PAGE = 0.85;
 
 /** Zones for all that a page shows. Its tables and lists are looked for if `withLayout` says so. */
 export function proposeZones(page: PDFPage, { objects, words }: ShownToo, withLayout: boolean): ProposedZones {
   const text = salvagePageText(page, isOwnStream);
-  const turn = turnOf(text) ?? (words.length ? readingTurn(words) : 0);
+  const upright = uprightPage(page, writingOf(text.allRuns));
+  const turn = text.allRuns.length || !words.length ? upright.turn : readingTurn(words);
   const toReading = readingMatrix(turn);
+  const toPage = invertMatrix(toReading);
+
+  const added = objects.flatMap(({ kind, rect }) => (kind === 'image' ? [rect] : []));
+  const figures = [...figuresOn(page, text, upright), ...added].map(rect => transformRect(toReading, rect));
+  const isLabel = ({ x1, x2, y, size }: LayoutRun) =>
+    figures.some(figure => isInRect([(x1 + x2) / 2, y + size / 3], figure));
   const runs = [
-    ...layoutRuns(text, toReading),
+    ...layoutRuns(text, toReading).filter(run => !isLabel(run)),
     ...recognizedRuns(words, toReading),
     ...objects.flatMap(object => addedRuns(object, toReading)),
   ];
   // The rows of a table are those of the page as it lies in its file.
   const layout = withLayout && turn === 0 ? detectLayout(runs).zones.map(zone => ({ ...zone, id: newZoneId() })) : [];
-  const added = objects.flatMap(({ kind, rect }) => (kind === 'image' ? [rect] : []));
-  const images = [...ownImages(page), ...added].map(rect => transformRect(toReading, rect));
-  const toPage = invertMatrix(toReading);
   return {
-    zones: detectZones(runs, images, layout).map(zone => ({ ...zone, rect: transformRect(toPage, zone.rect) })),
+    zones: detectZones(runs, figures, layout).map(zone => ({ ...zone, rect: transformRect(toPage, zone.rect) })),
     found: layout.length,
   };
 }
 
-/** By how much most of the text is turned, clockwise. */
-function turnOf({ allRuns }: PageText): number | undefined {
-  const letters = new Map<number, number>();
-  for (const { style, glyphs } of allRuns) {
-    const quarters = Math.round(Math.atan2(style.u[1], style.u[0]) / (Math.PI / 2));
-    const turn = ((quarters + 4) % 4) * 90;
-    letters.set(turn, (letters.get(turn) ?? 0) + glyphs.length);
-  }
-  return [...letters].sort((a, b) => b[1] - a[1])[0]?.[0];
+/** Pictures, and drawings with their labels, in page space. */
+function figuresOn(page: PDFPage, text: PageText, upright: UprightPage): Rect[] {
+  const { frames, paths } = drawnMarks(text, upright);
+  const words = pageWords(readableRuns(text), upright).map(
+    ({ x, y, width, height }): Rect => [x, y - 0.2 * height, x + width, y + 0.8 * height],
+  );
+  const toPage = invertMatrix(upright.matrix);
+  const drawn = [...frames, ...graphicRegions(paths, words, upright)].map(rect => transformRect(toPage, rect));
+  // Those of the page itself also where they are low.
+  const images = readPageObjects(page, isOwnStream).flatMap(({ kind, bbox }) => (kind === 'form' ? [] : [bbox]));
+  const isPart = (rect: Rect) => areaOf(rect) < WHOLE_PAGE * areaOf(upright.view);
+  const seen = [...drawn, ...images].map(rect => intersect(rect, upright.view)).filter(rect => rect !== null);
+  return joinTouching(seen.filter(isPart)).filter(isPart);
 }
 
 const recognizedRuns = (words: readonly OcrWord[], toReading: Matrix): LayoutRun[] =>
@@ -90,18 +103,9 @@ function addedRuns(object: AddedObject, toReading: Matrix): LayoutRun[] {
   return lines.map((text, at) => ({ x1, x2, y: top - at * step - 0.85 * size, size, text, bold: false }));
 }
 
-function ownImages(page: PDFPage): Rect[] {
-  const view = visibleBox(page);
-  const seen = readPageObjects(page, isOwnStream)
-    .filter(({ kind }) => kind !== 'form')
-    .map(({ bbox }) => intersect(bbox, view))
-    .filter(rect => rect !== null);
-  return joinStrips(seen).filter(rect => areaOf(rect) < WHOLE_PAGE * areaOf(view));
-}
-
-const joinStrips = (rects: readonly Rect[]) =>
-  rects.reduce<Rect[]>((pictures, rect) => {
+const joinTouching = (rects: readonly Rect[]) =>
+  rects.reduce<Rect[]>((figures, rect) => {
     const near = inflate(rect, STRIP_GAP);
-    const touched = pictures.filter(picture => intersect(picture, near));
-    return [...pictures.filter(picture => !touched.includes(picture)), touched.reduce(unionOf, rect)];
+    const touched = figures.filter(figure => intersect(figure, near));
+    return [...figures.filter(figure => !touched.includes(figure)), touched.reduce(unionOf, rect)];
   }, []);

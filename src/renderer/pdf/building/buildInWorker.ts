@@ -3,9 +3,10 @@ import { type BuildOptions, type BuildResult, type Sources, tellStep } from '../
 import type { Part } from '../../../core/build/buildParts';
 import type { PageRef } from '../../../core/document/pageRef';
 import { PasswordError } from '../../../core/protection/passwordError';
+import { unpackList } from '../../../shared/packedList';
 import { dictionary, locale, t } from '../../i18n';
 import { sendFile } from '../workers/filePieces';
-import { unpackList } from '../workers/packedList';
+import { nextTask } from '../workers/nextTask';
 import { createHelp, type DrawPage } from '../workers/pageHelp';
 import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { sendWords } from './sentWords';
@@ -58,7 +59,7 @@ export async function askTagsInWorker(
 ): Promise<unknown[]> {
   const order = { type: 'tags', pages, options, question } as const;
   const packed = await orderFromWorker<Uint8Array[]>([...files], order, { onStep, binaries, signal, drawPage });
-  return unpackList(packed);
+  return unpackList(packed, nextTask);
 }
 
 /** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */

@@ -8,10 +8,10 @@ import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import { combineFiles } from '../../../core/pages/combining/combineFiles';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { PasswordError } from '../../../core/protection/passwordError';
+import { packList } from '../../../shared/packedList';
 import { pictures, plugFonts, takeReply } from '../workers/askPage';
 import { buffersIn } from '../workers/buffersIn';
 import { takePiece } from '../workers/filePieces';
-import { packList } from '../workers/packedList';
 import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { withWords } from './sentWords';
 

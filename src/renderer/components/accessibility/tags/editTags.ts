@@ -10,7 +10,13 @@ import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { unlockAttachments } from '../../files/passwords/unlockAttachments';
 import { leftOut } from '../../files/saving/leftOut';
 import { tagAt } from './tagLines';
-import { readTags, type TagReading } from './tagReading';
+import { readTags, type TagReading, unpackTags } from './tagReading';
+
+export interface TagChange {
+  result: TagEditResult;
+  /** The tags that the document has now. */
+  reading: TagReading;
+}
 
 /**
  * The document goes on from a build in which one change of its tags was made: from then on they are its own. What waits
@@ -21,17 +27,17 @@ export async function editTags(
   label: string,
   edit: TagEdit,
   read: TagReading,
-): Promise<TagEditResult | undefined> {
+): Promise<TagChange | undefined> {
   if (app.get(busy) || !mayModify(app, label)) return undefined;
   finishTyping(app);
-  let result: TagEditResult | undefined;
+  let change: TagChange | undefined;
   await app.run(label, async app => {
-    result = await apply(app, edit, read);
+    change = await apply(app, edit, read);
   });
-  return result;
+  return change;
 }
 
-async function apply(app: ActionWindow, edit: TagEdit, read: TagReading): Promise<TagEditResult | undefined> {
+async function apply(app: ActionWindow, edit: TagEdit, read: TagReading): Promise<TagChange | undefined> {
   if (!(await unlockAttachments(app))) return undefined;
   for (let known = read; ; ) {
     const { snapshot, revision } = app.get(documentState);
@@ -45,9 +51,11 @@ async function apply(app: ActionWindow, edit: TagEdit, read: TagReading): Promis
     });
     // Who goes on working meanwhile loses nothing.
     if (!goesOn) continue;
+    const { revision: now } = app.get(documentState);
     const losses = leftOut(built, t('Balises modifiées'));
     if (losses) setStatus(app, losses);
-    return built.tagEdit ?? {};
+    const { tree = [], ...result } = built.tagEdit ?? {};
+    return { result, reading: { tree: await unpackTags(tree), revision: now } };
   }
 }
 

@@ -1,7 +1,9 @@
 import type { MarkedPlace } from '../../../../core/accessibility/tags/markedPlaces';
 import { intersect, type Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { documentState } from '../../../state/document/document';
+import { editsContent } from '../../../../core/pageObjects/contentEdits';
+import { askReader } from '../../../pdf/editing/askReader';
+import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 
 type Places = readonly MarkedPlace[];
@@ -13,12 +15,19 @@ export function createPagePlaces(app: AppWindow) {
     const { revision } = app.get(documentState);
     if (known.revision !== revision) known = { revision, pages: new Map() };
     const { pages } = known;
-    const places =
-      pages.get(page.id) ?? app.doc.askTags({ kind: 'places' }, page).then(found => found as unknown as Places);
+    const places = pages.get(page.id) ?? readPlaces(app, page);
     pages.set(page.id, places);
     places.catch(() => pages.delete(page.id));
     return places;
   };
+}
+
+/** A page that a build would change is built. Else it is much sooner read from its file. */
+async function readPlaces(app: AppWindow, page: PageRef): Promise<Places> {
+  const source = app.get(sourceLookup)(page.sourceId);
+  if (!source || app.get(documentState).extras.tagging || editsContent(page))
+    return (await app.doc.askTags({ kind: 'places' }, page)) as MarkedPlace[];
+  return askReader(source, page.pageIndex, (ask, name) => ask('places', name));
 }
 
 /** Lines that are selected reach a little into their neighbours. */

@@ -166,19 +166,21 @@ export function useTags() {
     if (!reading || work) return;
     present.current.reading.abort();
     setWork('changing');
-    const result = await editTags(app, label, change, reading);
+    const changed = await editTags(app, label, change, reading);
     setWork(null);
-    if (!result) {
+    if (!changed) {
       if (app.get(documentState).revision !== reading.revision) await read();
       return;
     }
+    const { result } = changed;
+    present.current.revision = changed.reading.revision;
+    setReading(changed.reading);
     clearHighlight();
     setSelectedKey(result.path && keyOf(result.path));
     setSimilar(null);
     setMarked(new Set());
     setFound(null);
     setMessage(tell?.(result) ?? '');
-    await read();
   }
 
   async function stylesNow() {

@@ -1,5 +1,4 @@
 // A list of very many entries on its way from a worker. To receive it at once would hold up the page.
-import { nextTask } from './nextTask';
 
 /** They are read in a few milliseconds. */
 const ENTRIES = 1000;
@@ -11,10 +10,10 @@ export function packList(list: readonly unknown[]): Uint8Array[] {
   return pieces;
 }
 
-export async function unpackList(pieces: readonly Uint8Array[]): Promise<unknown[]> {
+export async function unpackList(pieces: readonly Uint8Array[], pause: () => Promise<unknown>): Promise<unknown[]> {
   const list: unknown[] = [];
   for (const piece of pieces) {
-    if (list.length) await nextTask();
+    if (list.length) await pause();
     for (const entry of JSON.parse(new TextDecoder().decode(piece))) list.push(entry);
   }
   return list;
