@@ -53,20 +53,21 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
   const sizes = textSizes(marked.pages.flatMap(({ items }) => items));
   const linkText = linkTexts(doc);
   /** The parent tree: numbers, each with what owns the content or the annotation that has it. */
-  const owned: PDFObject[] = [];
+  const owned = PDFArray.withContext(context);
   const enter = (holder: PDFDict | undefined, key: 'StructParents' | 'StructParent', owner: PDFObject) => {
-    const number = PDFNumber.of(owned.length / 2);
+    const number = PDFNumber.of(owned.size() / 2);
     holder?.set(pdfName(key), number);
-    owned.push(number, owner);
+    owned.push(number);
+    owned.push(owner);
   };
 
   const forms = marked.forms.map(ref => ({ ref, owners: PDFArray.withContext(context) }));
   for (const { ref, owners } of forms) enter(dictOf(context.lookup(ref)), 'StructParents', owners);
-  const kids: PDFRef[] = [];
+  const kids = PDFArray.withContext(context);
   const read = new Set<PDFRef>();
   for (const [index, { page, zones, items }] of marked.pages.entries()) {
     const elements = new PageElements(tree, page.ref, options.altTexts?.get(index) ?? []);
-    kids.push(...contentElements(elements, zones, items, sizes));
+    for (const element of contentElements(elements, zones, items, sizes)) kids.push(element);
     enter(page.node, 'StructParents', context.obj(ownersIn(tree, page.ref)));
     setEntry(page.node, 'Tabs', 'S');
     for (const { ref, dict } of annotations(page)) {
@@ -84,7 +85,7 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
     K: tree.top,
     // An object of its own: who opens the file needs the root, and not this.
     ParentTree: context.register(context.obj({ Nums: owned })),
-    ParentTreeNextKey: owned.length / 2,
+    ParentTreeNextKey: owned.size() / 2,
     [FIGURES_KEY]: tree.described,
   });
   writeNameTree(
