@@ -1,3 +1,4 @@
+import { keepZones } from '../accessibility/zones/keepZones';
 import { drawnBox } from '../addedObjects/drawnBox';
 import { hasOwnLayer } from '../addedObjects/file/ownLayer';
 import { loadFaces } from '../addedObjects/textRuns';
@@ -40,6 +41,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   recognisedText,
   addedToPage,
   comments,
+  ({ page, sourcePage, record }, { extras }) => keepZones(page, sourcePage, record, extras.readingZones?.[record.id]),
 ];
 
 function rotate({ page, sourcePage, record }: PlacedPage) {

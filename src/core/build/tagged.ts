@@ -1,6 +1,6 @@
 import { autoTag } from '../accessibility/tagging/autoTag';
 import { picturesOf } from '../accessibility/tagging/markContent';
-import { readStoredZones } from '../accessibility/zones/storedZones';
+import { storedZonesOf } from '../accessibility/zones/storedZones';
 import type { Build, PlacedPage } from './build';
 
 /** Paper needs no tags. */
@@ -19,7 +19,7 @@ export async function tagged(build: Build) {
   // The fonts of new text are not there yet.
   await out.flush();
   await autoTag(out, {
-    zones: new Map(pages.map(({ page }, index) => [index, readStoredZones(page) ?? []])),
+    zones: storedZonesOf(out),
     layout: !!extras.tagLayout,
     altTexts: new Map(pages.map(({ record }, index) => [index, record.altTexts ?? []])),
     described: new Map(pages.flatMap(({ pictures }, index) => (pictures ? [[index, pictures]] : []))),

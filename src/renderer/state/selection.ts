@@ -45,6 +45,8 @@ export const selection = defineSlice({
   objects: null as PlacedSelection | null,
   /** The page's own images and drawings, by their keys. */
   pageObjects: null as PlacedSelection | null,
+  /** The part of a page whose reading is being set. */
+  readingZones: null as PlacedSelection | null,
 });
 
 const NOTHING_ON_PAGES = {
@@ -55,6 +57,7 @@ const NOTHING_ON_PAGES = {
   fields: null,
   objects: null,
   pageObjects: null,
+  readingZones: null,
 };
 type Kind = keyof typeof NOTHING_ON_PAGES;
 type Selection = ReturnType<typeof selection.load>;
@@ -65,7 +68,7 @@ const NO_PAGES = { pages: new Set<string>(), passing: null };
 export const selectOnPage = <Chosen extends Kind>(app: AppWindow, kind: Chosen, chosen: Selection[Chosen]) =>
   app.set(selection, { ...(chosen && { ...NOTHING_ON_PAGES, ...NO_PAGES }), [kind]: chosen });
 
-export type PlacedKind = 'links' | 'fields' | 'objects' | 'pageObjects';
+export type PlacedKind = 'links' | 'fields' | 'objects' | 'pageObjects' | 'readingZones';
 const NONE: readonly string[] = [];
 
 export const selectPlaced = (app: AppWindow, kind: PlacedKind, pageId: string, ids: readonly string[]) =>

@@ -9,6 +9,7 @@ import type { AutoTagOptions } from './autoTag';
 import { type DrawnPicture, picturesIn } from './figures';
 import { type FormFacts, formFacts } from './formFacts';
 
+import { layoutOf } from './layoutOf';
 import type { MarkedDocument, MarkedPage } from './markedItem';
 import { PageMarker } from './markSheet';
 import { paragraphsOf } from './paragraphs';
@@ -40,7 +41,7 @@ export async function markContent(doc: PDFDocument, { zones, layout }: AutoTagOp
     // What can't be decoded stays as it is, and is not read aloud.
     if (!sheets) return { page, zones: own, items: [], pictures: [] };
     const texts = sheets.flatMap(textsOf);
-    const found = undefined as { zones: ReadingZone[]; labels: Set<ShownText> } | undefined;
+    const found = layout && own.length === 0 ? layoutOf(texts) : undefined;
     const pageZones = found?.zones ?? own;
     const marker = new PageMarker({
       zones: pageZones,

@@ -33,6 +33,18 @@ export interface PageChoices {
   labels: ReadonlySet<ShownText>;
 }
 
+const LINE_FEED = 10;
+const isSpace = (byte: number | undefined) => byte === undefined || byte <= 32;
+
+/** With the line feeds that `mark` puts there: a document that is saved again and again doesn't grow. */
+function removeMark(splice: Splice, { data, ops }: Sheet, rank: number) {
+  let { start = 0, end = 0 } = ops[rank] ?? {};
+  // What stands between two operations may be a comment, which needs its end.
+  if (data[start - 1] === LINE_FEED && ops[rank - 1]?.end === start - 1 && ops[rank]?.op === 'EMC') start--;
+  if (data[end] === LINE_FEED) end++;
+  splice.replace(start, end, isSpace(data[start - 1]) || isSpace(data[end]) ? '' : '\n');
+}
+
 /** Where texts have the same key, they are one piece. */
 interface Place {
   key: string;
@@ -57,7 +69,7 @@ export class PageMarker {
     const splice = new Splice(data);
     const startOf = (rank: number) => ops[rank]?.start ?? data.length;
     const endOf = (rank: number) => ops[rank]?.end ?? data.length;
-    for (const rank of sheet.gone) splice.replace(startOf(rank), endOf(rank), ' ');
+    for (const rank of sheet.gone) removeMark(splice, sheet, rank);
     for (const rank of sheet.numbered) {
       const written = latin1(data.subarray(startOf(rank), endOf(rank)));
       if (NUMBER.test(written)) splice.replace(startOf(rank), endOf(rank), written.replace(NUMBER, ' '));

@@ -8,6 +8,9 @@ import { translated, type Walk } from '../../text/walk';
 const UNKNOWN_FONT: Pick<FontInfo, 'vertical' | 'type3' | 'em'> = { vertical: false, type3: false, em: 1 };
 const UNKNOWN_WIDTH = 500;
 
+/** So many dots in a row lead somewhere. */
+const LEADER = 4;
+
 /** A gap parts two pieces from this share of the font size on. */
 const PIECE_GAP = 0.6;
 
@@ -26,6 +29,8 @@ export interface ShownText {
   /** The font and the size. */
   look: string;
   isBold: boolean;
+  /** It holds dots that lead from an entry to its page. */
+  isLeader: boolean;
   /** Only where tables and lists are looked for. */
   pieces?: TextPiece[];
 }
@@ -45,7 +50,7 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
   const th = font?.vertical ? 1 : tz / 100;
   const matrix = multiplyMatrices(walk.textMatrix, walk.state.ctm);
   const style = courseOf(walk.state, font ?? UNKNOWN_FONT, matrix);
-  let [pen, chars, isBlank] = [0, 0, true];
+  let [pen, chars, isBlank, dots, mostDots] = [0, 0, true, 0, 0];
   const pieces: TextPiece[] = [];
   let gap = Infinity;
 
@@ -65,7 +70,10 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
       const own = ((glyph.vertical?.advance ?? glyph.width) / 1000) * size;
       pen += (own + tc + (glyph.code === 32 && glyph.bytes === 1 ? tw : 0)) * th;
       if (wantsPieces) text += glyph.unicode;
+      if (glyph.unicode === ' ') continue;
       isBlank &&= glyph.unicode.trim() === '' && glyph.unicode !== '';
+      dots = glyph.unicode === '.' ? dots + 1 : 0;
+      mostDots = Math.max(mostDots, dots);
     }
     isBlank &&= !!font;
     if (!wantsPieces) continue;
@@ -88,6 +96,7 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
     style,
     look: `${fontKey}|${Math.round(style.fs * 10)}`,
     isBold: !!font?.bold,
+    isLeader: mostDots >= LEADER,
     ...(wantsPieces && { pieces }),
   };
 }

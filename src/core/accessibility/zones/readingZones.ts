@@ -95,18 +95,94 @@ interface PlacedZone {
   bounds: Rect;
 }
 
-/** From top to bottom; zones that stand side by side from left to right. */
+const fromTop = (a: PlacedZone, b: PlacedZone) => b.bounds[3] - a.bounds[3] || a.bounds[0] - b.bounds[0];
+
+/** Zones that are drawn by hand may overlap a little, or begin a little higher than their neighbours. */
+const TOLERANCE = 3;
+
+/** From top to bottom; zones side by side from left to right, and columns of them one after the other. */
 export function sortZones(zones: readonly ReadingZone[]): ReadingZone[] {
-  const placed = zones
-    .map(zone => ({ zone, bounds: zoneBounds(zone) }))
-    .sort((a, b) => b.bounds[3] - a.bounds[3] || a.bounds[0] - b.bounds[0]);
-  const bands: [PlacedZone, ...PlacedZone[]][] = [];
+  return inOrder(zones.map(zone => ({ zone, bounds: zoneBounds(zone) }))).map(({ zone }) => zone);
+}
+
+interface Column {
+  x1: number;
+  x2: number;
+  zones: PlacedZone[];
+}
+
+function inOrder(placed: readonly PlacedZone[]): PlacedZone[] {
+  const order: PlacedZone[] = [];
+  let others: PlacedZone[] = [];
+  for (const columns of partsOf(placed.toSorted(fromTop))) {
+    if (areColumns(columns)) {
+      order.push(...inBands(others), ...columns.flatMap(column => inOrder(column.zones)));
+      others = [];
+    } else {
+      others.push(...columns.flatMap(column => column.zones));
+    }
+  }
+  return [...order, ...inBands(others)];
+}
+
+/** Cut across the page where nothing lies, unless columns go on there. */
+function partsOf(placed: readonly PlacedZone[]): Column[][] {
+  const slices: PlacedZone[][] = [];
+  let lowest = Infinity;
   for (const next of placed) {
+    const [, bottom, , top] = next.bounds;
+    const isBelow = top <= lowest + TOLERANCE;
+    if (isBelow) slices.push([next]);
+    else slices.at(-1)?.push(next);
+    lowest = isBelow ? bottom : Math.min(lowest, bottom);
+  }
+  const parts: Column[][] = [];
+  for (const slice of slices) {
+    const columns = slice.map(next => ({ x1: next.bounds[0], x2: next.bounds[2], zones: [next] }));
+    const above = parts.at(-1);
+    const grown = above && above.length > 1 ? joinColumns([...above, ...columns]) : [];
+    if (grown.length > 1) parts.splice(-1, 1, grown);
+    else parts.push(joinColumns(columns));
+  }
+  return parts;
+}
+
+function joinColumns(columns: readonly Column[]): Column[] {
+  const joined: Column[] = [];
+  for (const { x1, x2, zones } of columns.toSorted((a, b) => a.x1 - b.x1)) {
+    const last = joined.at(-1);
+    if (last && x1 < last.x2 - TOLERANCE) {
+      last.x2 = Math.max(last.x2, x2);
+      last.zones = [...last.zones, ...zones];
+    } else {
+      joined.push({ x1, x2, zones });
+    }
+  }
+  return joined;
+}
+
+/** Several zones in each, which don't stand in rows as those of a form do. */
+function areColumns(columns: readonly Column[]) {
+  const long = columns.filter(({ zones }) => zones.length > 1);
+  if (long.length < 2) return false;
+  const tops = long.flatMap(({ zones }, column) => zones.map(({ bounds }) => ({ column, top: bounds[3] })));
+  tops.sort((a, b) => b.top - a.top);
+  const level = tops.filter(({ column, top }, index) => {
+    const before = tops[index - 1];
+    return before && before.column !== column && before.top - top <= TOLERANCE;
+  });
+  return level.length <= Math.min(...long.map(({ zones }) => zones.length)) / 2;
+}
+
+/** Zones that are level with the first one of their band are read with it. */
+function inBands(placed: readonly PlacedZone[]): PlacedZone[] {
+  const bands: [PlacedZone, ...PlacedZone[]][] = [];
+  for (const next of placed.toSorted(fromTop)) {
     const band = bands.at(-1);
     if (band && areLevel(band[0].bounds, next.bounds)) band.push(next);
     else bands.push([next]);
   }
-  return bands.flatMap(band => band.sort((a, b) => a.bounds[0] - b.bounds[0]).map(({ zone }) => zone));
+  return bands.flatMap(band => band.sort((a, b) => a.bounds[0] - b.bounds[0]));
 }
 
 const areLevel = (a: Rect, b: Rect) =>

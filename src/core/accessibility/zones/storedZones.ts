@@ -2,16 +2,24 @@ import { compact, unlessEmpty } from '../../../shared/compact';
 import { isRecord, parseJson } from '../../../shared/json';
 import { type Fields, flag, listOf, rect, shownText } from '../../document/soundValues';
 import { setEntry, textAt } from '../../pdf/objects';
-import type { PDFPage } from '../../pdf/pdflib';
+import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { CELL_SCOPES, type ReadingZone, type TableCell, type TableGrid, ZONE_TYPES } from './readingZone';
+import { createTable, MOST_COLUMNS, MOST_ROWS } from './tableGrid';
 
 /** Of a page: the zones that the user has given it, as JSON. */
 const ZONES_KEY = 'OPdfZones';
 
-const MOST_ROWS = 200;
-const MOST_COLUMNS = 100;
-const ONE_CELL: TableGrid = { rows: 1, cols: 1, cells: [{ row: 0, col: 0, rowSpan: 1, colSpan: 1, header: false }] };
+/** Those of a document, by page index. */
+export type StoredZones = ReadonlyMap<number, readonly ReadingZone[]>;
+
+export const storedZonesOf = (doc: PDFDocument): StoredZones =>
+  new Map(
+    doc.getPages().flatMap((page, index) => {
+      const zones = readStoredZones(page);
+      return zones ? [[index, zones] as const] : [];
+    }),
+  );
 
 /** None removes the entry. */
 export const writeStoredZones = ({ node }: PDFPage, zones: readonly ReadingZone[]) =>
@@ -41,7 +49,7 @@ function zoneOf(stored: Fields): ReadingZone | undefined {
     rect: place,
     type,
     parts: isTable ? undefined : unlessEmpty(listOf(stored.parts, rect)),
-    table: table ?? (isTable ? ONE_CELL : undefined),
+    table: table ?? (isTable ? createTable(1, 1) : undefined),
     alt: shownText(stored.alt),
   });
 }

@@ -1,5 +1,10 @@
 import { lazy } from 'react';
+import type { LayerProps } from '../../layers';
 import { markScreenReaderOffered, screenReaderOffered } from '../../state/accessibility';
+import { documentState } from '../../state/document/document';
+import { reading } from '../../state/frame/frame';
+import { panelState } from '../../state/frame/panels';
+import { readingZonesOn, zoneTyping } from '../../state/readingZones';
 import { useUpdater } from '../../state/updates';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -25,7 +30,23 @@ function StartOfferHost() {
   return step !== 'closed' && <UpdateDialog platform={platform} />;
 }
 
+const ReadingZonesLayer = lazy(() => import('./readingOrder/ReadingZonesLayer'));
+
+/** Seen while a panel is open that speaks of them, and changed beside that of the reading order alone. */
+function ReadingZones(layer: LayerProps) {
+  const open = useSlice(panelState, ({ open }) => open);
+  const isReading = useSlice(reading, ({ readingMode }) => readingMode);
+  const hasZones = useSlice(documentState, readingZonesOn(layer.page.id)).length > 0;
+  const isFollowing = useSlice(documentState, ({ following }) => following);
+  const isShown = open === 'readingOrder' || (open === 'tags' && hasZones);
+  return isShown && !isReading && <ReadingZonesLayer {...layer} isPassive={open === 'tags' || isFollowing} />;
+}
+
 export const accessibilityFeature: Feature = {
+  commands: { tagDocument: async app => (await import('./enableTagging')).toggleTagging(app) },
+  panels: { readingOrder: lazy(() => import('./readingOrder/ReadingOrderPanel')) },
+  layers: { readingZones: ReadingZones },
+  typing: zoneTyping,
   dialogs: { startOffer: StartOfferHost },
   options: { accessibility: async () => (await import('./AccessibilityOptions')).AccessibilityOptions },
 

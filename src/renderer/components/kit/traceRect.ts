@@ -10,6 +10,8 @@ import { type PageFrame, pointsOn } from './pageFrame';
 const LEAST_DRAG_PX = 3;
 
 interface Tracing {
+  /** The corners are where the pointer is, whatever the grid. */
+  isFree?: boolean;
   /** Null once it is over. */
   draw(rect: Rect | null): void;
   /** At the release; null for a click, of which `at` tells the place. */
@@ -41,7 +43,7 @@ export function followRect(...[app, frame, layer, press, tracing]: Following): O
 
   const pointAt = pointsOn(frame, layer, pixel => {
     const { x, y } = snapDisplayPoint(app, ...pixel, scale);
-    return applyMatrix(toPage, [x, y]);
+    return applyMatrix(toPage, tracing.isFree ? pixel : [x, y]);
   });
   const start = pointAt(press);
   let isDrag = false;

@@ -1,5 +1,7 @@
 // What the worker of edited pages answers. A page is named as it was handed over.
+import type { MarkedPlace } from '../../../core/accessibility/tags/markedPlaces';
 import type { ContentMark } from '../../../core/accessibility/tags/objectTag';
+import type { ProposedZones, ShownToo } from '../../../core/accessibility/zones/proposeZones';
 import type { Rect } from '../../../core/document/geometry';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
@@ -20,6 +22,8 @@ export interface PageReader {
   objects(page: string): Promise<readonly PageObject[]>;
   /** What the file says of one of them. */
   objectFacts(page: string, object: PageObject): Promise<{ details: ImageDetails | null; mark: ContentMark }>;
+  /** Where it shows what its numbers mark. */
+  places(page: string): Promise<readonly MarkedPlace[]>;
   /** Where the letters of the edited page lie that a selection on the screen means. */
   zones(page: string, edits: ContentEdits, quads: readonly Rect[]): Promise<readonly Rect[]>;
   /** Where the letters of the edited page lie that a search has found: the zones of each hit. */
@@ -37,6 +41,8 @@ export interface PageReader {
   flaws(page: string, edits: readonly TextEdit[], box?: Rect): Promise<readonly EditFlaws[]>;
   /** The end of the file that begins as `begun` says, and shows the page with its edits, or another part of it. */
   preview(page: string, edits: ContentEdits, begun: Begun, box?: Rect): Promise<Uint8Array>;
+  /** Zones for all that the edited page shows, and for what lies on it too. */
+  readingZones(page: string, edits: ContentEdits, shownToo: ShownToo, hasLayout: boolean): Promise<ProposedZones>;
   /** What the page shows as text beside its hidden one; null when it has none that is hidden. */
   besideHidden(page: string): Promise<readonly SeenText[] | null>;
   /** The words of its hidden text. */

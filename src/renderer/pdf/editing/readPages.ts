@@ -1,4 +1,6 @@
+import { markedPlaces } from '../../../core/accessibility/tags/markedPlaces';
 import { markOf } from '../../../core/accessibility/tags/objectTag';
+import { proposeZones } from '../../../core/accessibility/zones/proposeZones';
 import { isLayerStream, isOwnStream, pageContentStreams } from '../../../core/content/pageContent';
 import type { Rect } from '../../../core/document/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';
@@ -95,6 +97,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
         details: imageDetails(page, object),
         mark: markOf(page, object.op, isOwnStream),
       })),
+    places: name => asInFile(name, ({ page }) => markedPlaces(page)),
     blocks: name => asInFile(name, ({ text }) => textBlocks(text)),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     async hits(name, edits, hits, words) {
@@ -109,6 +112,10 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
     flaws: (name, edits, box) =>
       asInFile(name, ({ page, text }) => editFlaws(text, edits, documentFonts(page.doc), box ?? visibleBox(page))),
     preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
+    readingZones(name, edits, shownToo, hasLayout) {
+      const propose = (page: PDFPage) => proposeZones(page, shownToo, hasLayout);
+      return editsContent(edits) ? edited(name, edits, propose) : asInFile(name, ({ page }) => propose(page));
+    },
     hiddenWords: name => asInFile(name, ({ text }) => pageWords({ ...text, runs: [] })),
     besideHidden: name => asInFile(name, ({ text }) => besideHidden(text)),
     forget: async name => void files.delete(name),

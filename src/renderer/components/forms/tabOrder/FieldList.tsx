@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
 import { labelOf } from '../../../../core/forms/fields/formField';
@@ -10,11 +10,10 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { pressable } from '../../kit/buttonBar';
 import { LongList } from '../../kit/LongList';
+import { useRowMoves } from '../../kit/useRowMoves';
 import { moveField } from './changeTabOrder';
 import { type FieldListRow, isField, type ListedField, rowKey } from './listedFields';
 import { openField, showField } from './showField';
-
-const QUICK_MS = 1000;
 
 interface FieldListProps {
   rows: readonly FieldListRow[];
@@ -31,7 +30,7 @@ export function FieldList({ rows, onMenu }: FieldListProps) {
   const fields = rows.filter(isField);
   const fieldWith = (key: string | undefined) => fields.find(field => field.key === key);
   const tabStop = (fieldWith(focusedKey) ?? fieldWith(selectedKey) ?? fields[0])?.key;
-  const lastMove = useRef<{ listed: ListedField; by: number; time: number; x: number; y: number }>(null);
+  const movedRow = useRowMoves<ListedField>();
 
   function takeKey(press: KeyboardEvent<HTMLElement>) {
     const { key, target, currentTarget, ctrlKey, altKey, shiftKey } = press;
@@ -60,13 +59,8 @@ export function FieldList({ rows, onMenu }: FieldListProps) {
 
   /** The button keeps the focus, though its row is put elsewhere. */
   function move(listed: ListedField, by: 1 | -1, click: MouseEvent<HTMLElement>) {
-    const { timeStamp: time, clientX: x, clientY: y, detail, currentTarget } = click;
-    const last = lastMove.current;
-    // Its row has just gone from under the pointer.
-    const isNext = detail > 0 && last && last.by === by && last.x === x && last.y === y && time - last.time < QUICK_MS;
-    const moved = isNext ? last.listed : listed;
-    lastMove.current = { listed: moved, by, time, x, y };
-    const list = currentTarget.closest('.field-list');
+    const moved = movedRow(listed, by, click);
+    const list = click.currentTarget.closest('.field-list');
     flushSync(() => moveField(app, moved.page.id, moved.field.id, by));
     buttonIn(list, moved.key, by < 0 ? 1 : 2)?.focus({ preventScroll: true });
   }

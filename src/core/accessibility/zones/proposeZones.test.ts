@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { pageWith, stream } from '../../../../test/fixtures/textPages';
+import type { AddedObject } from '../../addedObjects/addedObject';
+import { DEFAULT_TEXT_STYLE } from '../../addedObjects/textStyle';
+import type { Rect } from '../../document/geometry';
+import { proposeZones } from './proposeZones';
+
+const TEXT = 'BT /F 20 Tf 50 700 Td (Titre) Tj /F 10 Tf 0 -40 Td (Un texte assez long pour la page) Tj ET';
+const image = () => stream('', { Subtype: 'Image', Width: 1, Height: 1 });
+
+type Found = ReturnType<typeof proposeZones>;
+/** In tens of points. */
+const placesOf = ({ zones }: Found) =>
+  zones.map(({ type, rect }) => `${type} ${rect.map(side => Math.round(side / 10)).join(' ')}`);
+
+test('a picture cut into strips is one figure, and what covers the page is none', () => {
+  const strips = [400, 420, 440].map(y => `q 100 0 0 20 50 ${y} cm /I Do Q`).join(' ');
+  const page = pageWith(`q 612 0 0 792 0 0 cm /I Do Q ${TEXT} ${strips}`, { XObject: { I: image() } });
+  const found = proposeZones(page, { objects: [], words: [] }, false);
+  expect(placesOf(found)).toEqual(['H1 5 69 10 72', 'P 5 66 21 67', 'Figure 5 40 15 46']);
+});
+
+test('text that stands sideways in its file is read as it is seen', () => {
+  const page = pageWith(`q 0 1 -1 0 792 0 cm ${TEXT} Q`);
+  const found = proposeZones(page, { objects: [], words: [] }, true);
+  expect(placesOf(found)).toEqual(['H1 7 5 10 10', 'P 12 5 14 21']);
+});
+
+test('texts and pictures that were added count, and so do the words of a scan that was just recognised', () => {
+  const rect: Rect = [50, 300, 250, 315];
+  const objects: AddedObject[] = [
+    { kind: 'text', id: 'a', rect, rotation: 0, text: 'Reçu le 3 mai', style: { ...DEFAULT_TEXT_STYLE, size: 10 } },
+  ];
+  const words = ['Acte', 'de', 'vente'].map((text, at) => ({
+    text,
+    rect: [50 + 40 * at, 500, 80 + 40 * at, 507] as const,
+  }));
+  expect(placesOf(proposeZones(pageWith(''), { objects, words }, false))).toEqual(['P 5 50 16 51', 'P 5 30 25 32']);
+});
