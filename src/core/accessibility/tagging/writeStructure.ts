@@ -1,4 +1,5 @@
 import { groupBy } from '../../../shared/groupBy';
+import { tabByStructure } from '../../forms/writing/tabByStructure';
 import { annotations } from '../../pdf/annotations';
 import { dictOf, pdfName, setEntries, setEntry } from '../../pdf/objects';
 import {
@@ -69,7 +70,7 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
     const elements = new PageElements(tree, page.ref, options.altTexts?.get(index) ?? []);
     for (const element of contentElements(elements, zones, items, sizes)) kids.push(element);
     enter(page.node, 'StructParents', context.obj(ownersIn(tree, page.ref)));
-    setEntry(page.node, 'Tabs', 'S');
+    tabByStructure(page);
     for (const { ref, dict } of annotations(page)) {
       if (!ref || read.has(ref) || SILENT.has(annotName(dict))) continue;
       read.add(ref);
