@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
@@ -92,6 +92,25 @@ test('zones stay with their pages, whatever becomes of these', async () => {
   expect(state().extras.tagging).toBeUndefined();
   await app.doc.open(files.reverse());
   expect(state().extras.tagging).toBe(true);
+});
+
+test('a long document, shown before it is whole, gets its zones and descriptions when it is', async () => {
+  const names = Array.from({ length: 200 }, (_, index) => `P${index}`);
+  const { state } = await play(
+    handmade(names.join(' '), {
+      P7: `/OPdfZones(${JSON.stringify([TABLE])})`,
+      catalog: '/StructTreeRoot<</OPdfAutoTag true/OPdfFigures[@figure]>>',
+      figure: '<</S/Figure/Pg @P9/OPdfFigure 1/Alt(Logo)>>',
+    }),
+  );
+  await vi.waitFor(() => expect(state().arriving).toBe(false));
+  const { pages, extras, dirty } = state();
+  expect([extras.readingZones, extras.tagging, pages[9]?.altTexts, dirty]).toEqual([
+    { [pages[7]?.id ?? '']: [TABLE] },
+    true,
+    ['', 'Logo'],
+    false,
+  ]);
 });
 
 test('what was said of a redacted picture is gone, and does not come back with the next save', async () => {
