@@ -10,6 +10,7 @@ import type { DocumentExtras } from '../src/core/document/extras';
 import { type PageRef, pagesFromSource, placeOf } from '../src/core/document/pageRef';
 import { takeOver } from '../src/core/document/takeOver';
 import { takeOverPage } from '../src/core/document/takeOverPage';
+import { withStoredZones } from '../src/core/pages/pageZones';
 import { openPdf } from '../src/core/pdf/openPdf';
 import { keptEncryption } from '../src/core/protection/keptEncryption';
 
@@ -23,19 +24,22 @@ export async function openDocument(files: readonly Uint8Array[], password = '') 
   const opened = [];
   for (const [id, bytes] of sources) {
     const editable = await openPdf(bytes, password);
-    const { extras, editorLayerIds } = await catalogueDataOf(editable, bytes);
+    const data = await catalogueDataOf(editable, bytes);
     const pages = pagesFromSource(id, editable.getPageCount());
-    opened.push({ editable, editorLayerIds, pages, extras: takeOver(id, pages, extras) });
+    opened.push({ ...data, editable, ...takeOver(id, pages, data) });
   }
   const security = await keptEncryption(files[0] as Uint8Array, password);
-  const extras = { ...opened[0]?.extras, security } as DocumentExtras;
+  const settings = { ...opened[0]?.extras, security } as DocumentExtras;
+  const stored = new Map(opened.map(({ readingZones }, index) => [`s${index + 1}`, readingZones]));
+  const all = { pages: opened.flatMap(file => file.pages), extras: settings };
+  const { extras } = withStoredZones(all, id => stored.get(id));
   const found = new Map();
   for (const file of opened) {
     for (const page of file.pages) {
       found.set(placeOf(page), await takeOverPage(page, file, extras, binaries, () => undefined));
     }
   }
-  const pages = commentPlacer(found, new Set())(opened.flatMap(file => file.pages));
+  const pages = commentPlacer(found, new Set())(all.pages);
   const passwords = new Map(Array.from(sources.keys(), id => [id, password]));
 
   const optionsFor = (chosen: readonly PageRef[], changed: Partial<DocumentExtras> = {}, more: BuildOptions = {}) => {

@@ -32,6 +32,17 @@ export function pdfReaders(pdf: Uint8Array, password = '') {
     /** Where the word furthest to the right ends. */
     rightEdge: () => Math.max(...words().map(word => word.x2)),
     /** The lines of `pdffonts`. */
+    /** What the tags hold, in their order: "H1:Titre P:Un texte". */
+    aloud() {
+      const lines = execFileSync('pdfinfo', ['-struct-text', file], { encoding: 'utf8' }).split('\n').slice(1);
+      const words = lines.map(line =>
+        line
+          .trim()
+          .replace(/^(\w+) \(.*/, ' $1:')
+          .replace(/^"(.*)"$/, '$1'),
+      );
+      return words.join('').trim();
+    },
     fonts: () => execFileSync('pdffonts', [file], { encoding: 'utf8' }).trim().split('\n').slice(2),
     /** A page at 150 dpi, row by row, from 0 (black) to 255. */
     picture(page: number) {

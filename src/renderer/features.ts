@@ -1,4 +1,5 @@
 import { accessibilityFeature } from './components/accessibility/feature';
+import { tagsFeature } from './components/accessibility/tags/feature';
 import { objectsFeature } from './components/addedObjects/feature';
 import { attachmentsFeature } from './components/attachments/feature';
 import { backstageFeature } from './components/backstage/feature';
@@ -176,6 +177,7 @@ export const FEATURES: readonly Feature[] = [
   signatureReportsFeature,
   identitiesFeature,
   accessibilityFeature,
+  tagsFeature,
   manualFeature,
   workstationFeature,
   updatesFeature,

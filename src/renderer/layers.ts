@@ -15,6 +15,7 @@ export interface LayerProps {
 export const PAGE_LAYERS = [
   'searchHighlight',
   'compareHighlight',
+  'tagHighlight',
   // Twice: for the tool "select" under all that can be clicked, for the tools of text above it.
   'textSelectBelow',
   'link',

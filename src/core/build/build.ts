@@ -1,4 +1,9 @@
 // What goes into a build, what its stages share, and what comes out.
+
+import type { DrawnPicture } from '../accessibility/tagging/figures';
+
+import type { TagEdit, TagEditResult } from '../accessibility/tags/tagTree';
+
 import type { LayerWriter } from '../addedObjects/file/layerWriter';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { OverlayWriter } from '../decorations/overlayWriter';
@@ -51,6 +56,8 @@ export interface BuildOptions {
   pdfa?: boolean;
   /** For a copy in which all this is part of the pages. */
   flatten?: FlattenChoice;
+  /** A change of the tags that the document would have otherwise. From then on they are its own. */
+  tagEdit?: TagEdit;
 
   /** For the journal, in French. What it throws is ignored. */
   onStep?(text: string): void;
@@ -85,6 +92,8 @@ export interface BuildResult {
   missingLetters: Set<string>;
   /** What redactions have taken out. It may be looked for elsewhere, and written down nowhere. */
   removedTexts: string[];
+  /** What came of the change of its tags, and a packed list of those that it has now. */
+  tagEdit?: TagEditResult & { tree: Uint8Array[] };
 }
 
 export interface BuildSource {
@@ -111,6 +120,8 @@ export interface PlacedPage {
   keepsLayer?: boolean;
   /** So does what it shows of headers and watermarks, as content like any other. */
   isDone?: boolean;
+  /** Those that its file shows, where the user has described some. */
+  pictures?: readonly DrawnPicture[];
 }
 
 export interface Build {

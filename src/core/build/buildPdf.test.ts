@@ -170,7 +170,6 @@ test('long lists are no problem', async () => {
 
 describe('a build fails rather than leave something out', () => {
   test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([
-    [{}, { tagging: true }],
     [{}, { embedFonts: true }],
     [{}, {}, { pdfa: true }],
   ])('whose stage is not there: %j %j %j', async (changes, extras, options) => {

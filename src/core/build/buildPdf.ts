@@ -55,6 +55,30 @@ export async function buildOpened(
   options: BuildOptions,
   shares?: ReadonlyMap<string, Shares>,
 ): Promise<BuildResult> {
+  const build = await finishBuild(docs, files, records, options, shares);
+  build.step('nettoyage et écriture du fichier');
+  const { out, extras, result } = build;
+  const version = settleVersion(build);
+  const protection = { security: extras.security, passwords: [...(options.passwords?.values() ?? [])] };
+  return { bytes: await saveProtected(out, protection, version), ...result };
+}
+
+/** The document that a build would write, for those who only want to know what is in it. */
+export async function buildUnwritten(files: Sources, records: readonly PageRef[], options: BuildOptions) {
+  const step = (text: string) => tellStep(options.onStep, text);
+  const { out } = await finishBuild(await openSources(files, records, options, step), files, records, options);
+  // The fonts of new text are not there yet.
+  await out.flush();
+  return out;
+}
+
+async function finishBuild(
+  docs: OpenedFiles,
+  files: Sources,
+  records: readonly PageRef[],
+  options: BuildOptions,
+  shares?: ReadonlyMap<string, Shares>,
+): Promise<Build> {
   const own = await withOwnLayers(docs, records, options);
   const build = await start(docs, files, own.records, { ...options, binaries: own.binaries }, shares);
   for (const [index, placed] of build.pages.entries()) {
@@ -63,12 +87,7 @@ export async function buildOpened(
     for (const stage of PAGE_STAGES) await stage(placed, build);
   }
   for (const stage of [...DOCUMENT_STAGES, ...FINISHING_STAGES]) await stage(build);
-
-  build.step('nettoyage et écriture du fichier');
-  const { out, extras, result } = build;
-  const version = settleVersion(build);
-  const protection = { security: extras.security, passwords: [...(options.passwords?.values() ?? [])] };
-  return { bytes: await saveProtected(out, protection, version), ...result };
+  return build;
 }
 
 export const buildPdf = async (files: Sources, records: readonly PageRef[], options?: BuildOptions) =>

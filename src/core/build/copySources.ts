@@ -46,7 +46,7 @@ export async function copySources(
     const heirs = heirsOf(id, places);
     const indexes = own.map(place => place.pageIndex);
     const share = shares?.get(id)?.(indexes, [...indexes, ...heirs.keys()], options.extras);
-    copies.set(id, new SourceCopy(doc, out, own, heirs, share));
+    copies.set(id, new SourceCopy(doc, out, own, heirs, share, options.extras?.tagging ? ['StructTreeRoot'] : []));
   }
 
   writePageTree(

@@ -1,3 +1,4 @@
+import { disownStructure } from '../accessibility/storedAccessibility';
 import { finishStructure } from '../accessibility/structure/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/structure/mergeStructure';
 import { layerDicts } from '../addedObjects/file/ownLayer';
@@ -298,8 +299,9 @@ async function flattened(build: Build) {
 }
 
 function structure(build: Build) {
-  const { out, sources, losses } = build;
+  const { out, sources, losses, extras } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
+  if (!extras.tagging) for (const copy of tagged) disownStructure(copy);
   if (tagged.length === 0 || (isOneFile(copiesOf(build)) && !concernTags(losses))) return;
 
   build.step(`réunion des balises (${tagged.length} fichier(s))`);

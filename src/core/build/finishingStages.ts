@@ -1,3 +1,9 @@
+import { packList } from '../../shared/packedList';
+import { disownStructure } from '../accessibility/storedAccessibility';
+import { finishStructure } from '../accessibility/structure/finishStructure';
+import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
+import { readTagTree } from '../accessibility/tags/readTagTree';
+import { listTree } from '../accessibility/tags/tagQuestion';
 import { french } from '../i18n';
 import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
@@ -5,13 +11,15 @@ import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import type { Build, DocumentStage } from './build';
 import { notYet } from './notYet';
+import { tagged } from './tagged';
 
 /** What is done to the finished document before it is written, in this order. It has all by now that it is to have. */
 export const FINISHING_STAGES: readonly DocumentStage[] = [
   ({ out, losses }) => dropUndrawn(out, losses.drawings),
   forgetRemovedLetters,
   notYet(french('les polices incorporées'), ({ extras }) => extras.embedFonts),
-  notYet(french('le balisage automatique'), ({ extras }) => extras.tagging),
+  tagged,
+  changeTags,
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
   // After all that could still take something out: it repeats what the file says.
   embeddedIndex,
@@ -19,6 +27,20 @@ export const FINISHING_STAGES: readonly DocumentStage[] = [
 
 function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
   if (letters.size) forgetLetters(out, letters, reason => step(`lettres gardées par une police : ${reason}`));
+}
+
+/** Tags that were made anew at each save stay as they are from then on. */
+async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
+  if (!tagEdit) return;
+  step('modification des balises');
+  // The fonts of new text are not there yet.
+  await out.flush();
+  // Paths lead through the tree as the panel has read it.
+  finishStructure(out);
+  const done = await applyTagEdit(out, tagEdit);
+  finishStructure(out);
+  disownStructure(out);
+  result.tagEdit = { ...done, tree: packList(listTree(readTagTree(out))) };
 }
 
 /** A flattened copy is made to be handed out, and PDF/A allows for none. */

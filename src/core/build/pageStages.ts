@@ -1,3 +1,4 @@
+import { keepZones } from '../accessibility/zones/keepZones';
 import { drawnBox } from '../addedObjects/drawnBox';
 import { hasOwnLayer } from '../addedObjects/file/ownLayer';
 import { loadFaces } from '../addedObjects/textRuns';
@@ -23,9 +24,11 @@ import { removedTexts } from '../redaction/traces/removedTexts';
 import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
 import { loseContent } from './losses';
+import { describedPictures } from './tagged';
 
 /** What is done to each page, in this order. */
 export const PAGE_STAGES: readonly PageStage[] = [
+  describedPictures,
   rotate,
   resize,
   removeLayer,
@@ -38,6 +41,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   recognisedText,
   addedToPage,
   comments,
+  ({ page, sourcePage, record }, { extras }) => keepZones(page, sourcePage, record, extras.readingZones?.[record.id]),
 ];
 
 function rotate({ page, sourcePage, record }: PlacedPage) {

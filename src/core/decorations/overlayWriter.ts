@@ -122,9 +122,11 @@ export async function createOverlayWriter(
       const drawn = await drawnOnce(overlay as Opened, index, multiplies);
       const { drawing, state, layer } = namesOn(page, drawn);
       const matrix = placeOverlay(overlay, drawn.size, view, pageRotation(page));
-      const shown = ['q', ...(state ? [`${state} gs`] : []), place(matrix), `${drawing} Do Q EMC`].join(' ');
       // Readers for the blind pass over a letterhead.
-      lines.push(`${layer ? `/OC ${layer} BDC` : '/Artifact BMC'} ${shown}`);
+      const shown = ['/Artifact BMC q', ...(state ? [`${state} gs`] : []), place(matrix), `${drawing} Do Q EMC`].join(
+        ' ',
+      );
+      lines.push(layer ? `/OC ${layer} BDC ${shown} EMC` : shown);
     }
     return lines.join('\n');
   }

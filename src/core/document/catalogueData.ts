@@ -1,6 +1,6 @@
 import { compact } from '../../shared/compact';
 import { isRecord, parseJson } from '../../shared/json';
-import { type StructureKind, structureKind } from '../accessibility/structure/readStructure';
+import { accessibilitySteps, type StoredAccessibility } from '../accessibility/storedAccessibility';
 import { readPortfolio } from '../attachments/readPortfolio';
 import { readSettings } from '../decorations/settingsInFile';
 import { countFields, type FieldCounts } from '../forms/file/countFields';
@@ -8,25 +8,31 @@ import { conditionalGroups, editorGroups } from '../layers/readLayers';
 import type { Pause } from '../pdf/file/readFile';
 import { objectId, textAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
+import { withPauses } from '../pdf/steps';
 import { readEmbeddedIndex } from '../search/storedIndex';
 import { type DocumentExtras, EMPTY_EXTRAS } from './extras';
 import { placeholderId } from './pageRef';
 import { readInfo } from './storedInfo';
 
-/** What is known of a file without a look into its pages, which in a long document takes longer than to open it. */
-export interface CatalogueData extends FieldCounts {
+/** What is known of a file without a look at what its pages hold, which in a long document takes longer than to open it. */
+export interface CatalogueData extends FieldCounts, StoredAccessibility {
   /** For `takeOver`. */
   extras: DocumentExtras;
-  structure: StructureKind;
   /** The groups of what the editor has added to the pages, by their `objectId`. */
   editorLayerIds: string[];
 }
 
-export async function catalogueDataOf(doc: PDFDocument, bytes: Uint8Array, pause?: Pause): Promise<CatalogueData> {
+export async function catalogueDataOf(
+  doc: PDFDocument,
+  bytes: Uint8Array,
+  pause: Pause = () => undefined,
+): Promise<CatalogueData> {
+  const accessibility = await withPauses(accessibilitySteps(doc), pause);
+  const extras = readExtras(doc, bytes);
   return {
     ...(await countFields(doc, pause)),
-    extras: readExtras(doc, bytes),
-    structure: structureKind(doc),
+    ...accessibility,
+    extras: accessibility.structure === 'editor' ? { ...extras, tagging: true } : extras,
     editorLayerIds: [...editorGroups(doc), ...conditionalGroups(doc)].map(objectId),
   };
 }

@@ -127,8 +127,8 @@ export const EMPTY_EXTRAS: Readonly<DocumentExtras> = {
 /** They are no part of a file's content, or can't be read from it again. */
 // biome-ignore format: a list
 const IN_NO_FILE = [
-  'certificates', 'redactionStyle', 'thumbnails', 'embedFonts', 'tagging', 'tagLayout', 'pdfua',
-  'readingZones', 'recognitionZones', 'fieldTabOrder', 'manualTabOrder', 'calculationOrder',
+  'certificates', 'redactionStyle', 'thumbnails', 'embedFonts', 'tagLayout', 'pdfua',
+  'recognitionZones', 'fieldTabOrder', 'manualTabOrder', 'calculationOrder',
 ] as const;
 
 /** The settings that a document keeps when it goes on from the file that was just made of it. */

@@ -19,7 +19,7 @@ const OBJECT = { id: 'o', kind: 'shape' };
 const SAVED_BY_THE_EDITOR = handmade('A1 A2', {
   catalog: `/OPdfDoc${json({ watermark: DEFAULT_WATERMARK })}/OPdfReview${json({ folder: 'R:\\', id: 'r' })}
     /OCProperties<</OCGs[@own]/D<<>>>>/AcroForm<</Fields[@text @signed @unsigned]>>
-    /StructTreeRoot<</OPdfAutoTag true/K<</S/Document/K[<</S/Figure/Pg @A2/Alt(logo)>><</S/Figure/Pg @A2/OPdfZone 1>>]>>>>`,
+    /StructTreeRoot<</OPdfAutoTag true/K<</S/Document/K[<</S/Figure/Pg @A2/Alt(logo)>><</S/Figure/Pg @A2/OPdfZone(z1)>>]>>>>`,
   A1: '/Annots[@comment @reply 7 @text @signed @unsigned]',
   A2: '/Annots[@comment2]/Resources<</XObject<</Over @over>>/Properties<</OC @own>>>>',
   comment: note(COMMENT),
@@ -36,7 +36,7 @@ const read = async (bytes: Uint8Array) => catalogueDataOf(await openPdf(bytes), 
 
 test('what the editor has stored is read back', async () => {
   const data = await read(SAVED_BY_THE_EDITOR);
-  expect(data).toMatchObject({ structure: 'editor', fieldCount: 1, signatureFieldCount: 2, signatureCount: 1 });
+  expect(data).toMatchObject({ structure: 'other', fieldCount: 1, signatureFieldCount: 2, signatureCount: 1 });
   expect(data.editorLayerIds).toHaveLength(1);
 
   const { extras, pages } = await opened(SAVED_BY_THE_EDITOR);

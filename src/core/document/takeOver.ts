@@ -1,21 +1,30 @@
+import type { CatalogueData } from './catalogueData';
 import type { DocumentExtras } from './extras';
+import { changePages } from './pageList';
 import { type PageRef, placeholderIndex } from './pageRef';
 
 /**
- * The settings that a document takes of a file that has just been opened, whose pages these are; its protection comes from
- * `keptEncryption`.
+ * What a document takes of a file that has just been opened, whose pages these are: its settings, and the descriptions of
+ * its figures. Its protection comes from `keptEncryption`, the zones of its pages from `withStoredZones`.
  *
  * To hide, to take over, to strip and to write belong together: a thing enters the document only once a layer of the
  * viewer draws it and a stage of the build writes it. The settings of headers and watermarks are there at once, what the
- * pages hold follows when they are shown: see `takeOverPage` and `decorationsFrom`. Until then, and for the editor's links
- * and tags, all stays in the file, drawn by the engine, and is copied as it is.
+ * pages hold follows when they are shown: see `takeOverPage` and `decorationsFrom`. Until then, and for the editor's links,
+ * all stays in the file, drawn by the engine, and is copied as it is.
  */
-export function takeOver(sourceId: string, pages: readonly PageRef[], extras: DocumentExtras): DocumentExtras {
+export function takeOver(
+  sourceId: string,
+  pages: PageRef[],
+  { extras, altTexts }: Pick<CatalogueData, 'extras'> & Partial<Pick<CatalogueData, 'altTexts'>>,
+): { pages: PageRef[]; extras: DocumentExtras } {
   const { headerFooter, watermark, embeddedIndex: index } = extras;
   const pageIds = index?.pageIds.map(id => pages[placeholderIndex(id)]?.id ?? id);
   return {
-    ...extras,
-    ...((headerFooter || watermark) && { decorationsFrom: sourceId }),
-    ...(index && pageIds && { embeddedIndex: { ...index, pageIds } }),
+    pages: altTexts?.size ? changePages(pages, page => ({ altTexts: altTexts.get(page.pageIndex) })) : pages,
+    extras: {
+      ...extras,
+      ...((headerFooter || watermark) && { decorationsFrom: sourceId }),
+      ...(index && pageIds && { embeddedIndex: { ...index, pageIds } }),
+    },
   };
 }

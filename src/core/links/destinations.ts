@@ -124,13 +124,23 @@ export class DestResolver {
   }
 
   resolve(dest: PDFObject | undefined): ResolvedDest | null {
-    const array = dest instanceof PDFArray ? dest : dest && this.named.explicit(dest);
-    // Some writers give the index of the page, as for another file.
-    const pageIndex = array && (this.indexes.get(asRef(array.get(0))) ?? asNumber(array.lookup(0)));
-    if (pageIndex === undefined || !this.doc.getPages()[pageIndex]) return null;
+    const array = this.arrayOf(dest);
+    const pageIndex = this.pageIndexOf(array);
+    if (pageIndex === undefined) return null;
     const view = (asList(array) ?? []).slice(1).map(item => asName(item) ?? asNumber(item) ?? null);
     return { pageIndex, view };
   }
+
+  /** Who needs the page alone has it sooner. */
+  pageIndexOf(dest: PDFObject | undefined): number | undefined {
+    const array = this.arrayOf(dest);
+    // Some writers give the index of the page, as for another file.
+    const pageIndex = array && (this.indexes.get(asRef(array.get(0))) ?? asNumber(array.lookup(0)));
+    return pageIndex !== undefined && this.doc.getPages()[pageIndex] ? pageIndex : undefined;
+  }
+
+  private arrayOf = (dest: PDFObject | undefined) =>
+    dest instanceof PDFArray ? dest : dest && this.named.explicit(dest);
 }
 
 const resolvers = new WeakMap<PDFDocument, DestResolver>();

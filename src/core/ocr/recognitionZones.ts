@@ -1,21 +1,9 @@
 // Parts of a page for which the user says what a recognition does there.
 
 import { isRecord, parseJson } from '../../shared/json';
-import type { DocumentExtras } from '../document/extras';
-import {
-  invertMatrix,
-  isInRect,
-  type Matrix,
-  multiplyMatrices,
-  normalizeRect,
-  type Point,
-  type Rect,
-  transformRect,
-} from '../document/geometry';
+import { isInRect, normalizeRect, type Point, type Rect } from '../document/geometry';
 import type { Pages } from '../document/pageList';
-import { displayTransform } from '../document/pageSize';
 import { french } from '../i18n';
-import type { Sheet } from '../placed/placeOnSheet';
 
 export interface RecognitionZone {
   id: string;
@@ -76,23 +64,8 @@ export function keepForZones<Item>(items: readonly Item[], zones: Zones, centerO
   });
 }
 
-/** On a page that shows the same as theirs. */
-export function zonesOnSheet(zones: Zones, from: Sheet, to: Sheet): Zones {
-  const [seen, shown] = [from, to].map(({ size, rotation }) => displayTransform(size, rotation, 1)) as [Matrix, Matrix];
-  const move = multiplyMatrices(seen, invertMatrix(shown));
-  return zones.map(zone => ({ ...zone, rect: transformRect(move, zone.rect) }));
-}
-
-/** The settings of a document with other zones on these pages. */
-export const withZones = (extras: DocumentExtras, zones: ZonesByPage = {}): DocumentExtras =>
-  Object.keys(zones).length ? { ...extras, recognitionZones: { ...extras.recognitionZones, ...zones } } : extras;
-
-/** Those that copies of pages have like their models. */
-export const zonesOfCopies = ({ recognitionZones = {} }: DocumentExtras, models: Pages, copies: Pages) =>
-  zonesFor(
-    copies,
-    models.map(({ id }) => recognitionZones[id] ?? []),
-  );
+export const copyRecognitionZone = ({ rect, kind }: Pick<RecognitionZone, 'rect' | 'kind'>) =>
+  newRecognitionZone(rect, kind);
 
 /** A window takes no more with its pages. */
 const MOST_ZONES = 1000;
@@ -101,7 +74,10 @@ const MOST_ZONES = 1000;
 export function zonesFromNotes(notes: string, pages: Pages): ZonesByPage {
   const lists = parseJson(notes);
   const sound = (Array.isArray(lists) ? lists : []).map(list => (Array.isArray(list) ? list.filter(isZone) : []));
-  return zonesFor(pages, sound.flat().length <= MOST_ZONES ? sound : []);
+  if (sound.flat().length > MOST_ZONES) return {};
+  return Object.fromEntries(
+    pages.flatMap(({ id }, index) => (sound[index]?.length ? [[id, sound[index].map(copyRecognitionZone)]] : [])),
+  );
 }
 
 const isZone = (zone: unknown): zone is Pick<RecognitionZone, 'rect' | 'kind'> =>
@@ -110,12 +86,3 @@ const isZone = (zone: unknown): zone is Pick<RecognitionZone, 'rect' | 'kind'> =
   Array.isArray(zone.rect) &&
   zone.rect.length === 4 &&
   zone.rect.every(Number.isFinite);
-
-/** The same zones once more, one list for each page. */
-const zonesFor = (pages: Pages, lists: readonly (readonly Pick<RecognitionZone, 'rect' | 'kind'>[])[]): ZonesByPage =>
-  Object.fromEntries(
-    pages.flatMap(({ id }, index) => {
-      const zones = lists[index]?.map(({ rect, kind }) => newRecognitionZone(rect, kind)) ?? [];
-      return zones.length ? [[id, zones]] : [];
-    }),
-  );

@@ -44,8 +44,9 @@ export function followReplaced(extras: DocumentExtras, before: Pages, after: Pag
   if (!after.some(page => page.replaces)) return extras;
   const known = new Set(before.map(page => page.replaces));
   const heirIds = heirIdsOf(after.filter(page => !known.has(page.replaces)));
-  const { outline, destinations, pageLabels, recognitionZones } = extras;
-  if (heirIds.size === 0 || !(outline ?? destinations ?? pageLabels ?? recognitionZones)) return extras;
+  const { outline, destinations, pageLabels, recognitionZones, readingZones } = extras;
+  const leads = outline ?? destinations ?? pageLabels ?? recognitionZones ?? readingZones;
+  if (heirIds.size === 0 || !leads) return extras;
   return {
     ...extras,
     ...(outline && { outline: outline.map(bookmark => moveBookmark(bookmark, heirIds)) }),
@@ -53,15 +54,29 @@ export function followReplaced(extras: DocumentExtras, before: Pages, after: Pag
     // An empty list says that the numbering was removed.
     ...(pageLabels?.length && { pageLabels: simplifyRanges(exchangeIds(pageLabels, heirIds), after) }),
     ...(recognitionZones && { recognitionZones: ofHeirs(recognitionZones, heirIds) }),
+    ...(readingZones && { readingZones: onlyOfHeirs(readingZones, heirIds) }),
   };
 }
 
-/** Lists by the ids of their pages. */
-function ofHeirs<Item>(lists: Readonly<Record<string, readonly Item[]>>, heirIds: HeirIds) {
+/** By the ids of their pages. */
+type Lists<Item> = Readonly<Record<string, readonly Item[]>>;
+
+function ofHeirs<Item>(lists: Lists<Item>, heirIds: HeirIds) {
   const moved: Record<string, readonly Item[]> = {};
   for (const [id, items] of Object.entries(lists)) {
     const heir = heirIds.get(id) ?? id;
     moved[heir] = [...(moved[heir] ?? []), ...items];
+  }
+  return moved;
+}
+
+/** The same where two lists make no sense together: a page keeps its own, or takes that of the first page it replaces. */
+function onlyOfHeirs<Item>(lists: Lists<Item>, heirIds: HeirIds) {
+  const moved: Record<string, readonly Item[]> = {};
+  for (const [id, items] of Object.entries(lists)) {
+    const heir = heirIds.get(id);
+    if (!heir) moved[id] = items;
+    else if (!lists[heir]) moved[heir] ??= items;
   }
   return moved;
 }

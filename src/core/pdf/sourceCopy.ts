@@ -77,6 +77,8 @@ export class SourceCopy {
     private readonly placements: readonly Placement[],
     heirs: Heirs = new Map(),
     readonly share?: Share,
+    /** Entries of the catalogue that stay behind, with all that only they lead to. */
+    leftBehind: readonly string[] = [],
   ) {
     const pages = source.getPages();
     this.heirs = new Map(Array.from(heirs, ([index, heir]) => [(pages[index] as PDFPage).ref, heir]));
@@ -105,7 +107,9 @@ export class SourceCopy {
         if (annotation && entryAt(annotation, 'P')) setEntry(annotation, 'P', placement.ref);
       }
     }
-    this.catalog = this.copy(share?.catalog ?? source.catalog);
+    const catalog = (share?.catalog ?? source.catalog).clone();
+    deleteEntries(catalog, ...leftBehind);
+    this.catalog = this.copy(catalog);
     const info = infoOf(source);
     this.info = info && this.copy(info);
   }

@@ -1,34 +1,46 @@
-import { dot, vectorBetween } from '../document/geometry';
+import { dot, type Point, vectorBetween } from '../document/geometry';
 import type { FragmentLine } from './buildLines';
 import { dominantStyle, sameDirection, styleSignature } from './fragmentStyle';
+import type { FragmentStyle } from './pageText';
 
 /** The lines of one paragraph. */
-export type BlockLines = [FragmentLine, ...FragmentLine[]];
+export type BlockLines = BlockOf<FragmentLine>;
+type BlockOf<Line> = [Line, ...Line[]];
+
+/** What has to be known of a line. */
+export interface PlacedLine {
+  origin: Point;
+  style: Pick<FragmentStyle, 'u' | 'n' | 'fs'>;
+}
 
 /** Joins each line to the block before it where it has the same type and follows at the same distance. */
-export function buildBlocks(lines: readonly FragmentLine[]): BlockLines[] {
-  const blocks: BlockLines[] = [];
+export const buildBlocks = (lines: readonly FragmentLine[]): BlockLines[] =>
+  joinLines(lines, line => styleSignature(dominantStyle(line.cells)));
+
+/** The same for lines of which less is known. `signatureOf` tells the type of one. */
+export function joinLines<Line extends PlacedLine>(lines: readonly Line[], signatureOf: (line: Line) => string) {
+  const blocks: BlockOf<Line>[] = [];
   let lastSignature: string | undefined;
   for (const line of lines) {
     const block = blocks.at(-1);
-    const signature = styleSignature(dominantStyle(line.cells));
+    const signature = signatureOf(line);
     const relation = block && signature === lastSignature ? relationOf(block, line) : 'apart';
     lastSignature = signature;
 
     if (block && relation === 'goesOn') block.push(line);
-    else if (block && relation === 'afterHeading') blocks.push([block.pop() as FragmentLine, line]);
+    else if (block && relation === 'afterHeading') blocks.push([block.pop() as Line, line]);
     else blocks.push([line]);
   }
   return blocks;
 }
 
-function relationOf(block: BlockLines, line: FragmentLine) {
+function relationOf(block: BlockOf<PlacedLine>, line: PlacedLine) {
   const [first, second] = block;
-  const last = block.at(-1) as FragmentLine;
+  const last = block.at(-1) as PlacedLine;
   if (!sameDirection(last.style, line.style)) return 'apart';
 
   const { u, n, fs } = last.style;
-  const down = (from: FragmentLine, to: FragmentLine) => -dot(vectorBetween(from.origin, to.origin), n);
+  const down = (from: PlacedLine, to: PlacedLine) => -dot(vectorBetween(from.origin, to.origin), n);
   const step = down(last, line);
   const spacing = second ? down(first, second) : step;
   // Measured from the second line, since the first may be indented or hang.

@@ -1,7 +1,8 @@
 import { dot } from '../document/geometry';
 import type { FragmentStyle, TextCell } from './pageText';
 
-export const sameDirection = (a: FragmentStyle, b: FragmentStyle) => Math.abs(dot(a.u, b.u) - 1) < 0.001;
+type Directed = Pick<FragmentStyle, 'u'>;
+export const sameDirection = (a: Directed, b: Directed) => Math.abs(dot(a.u, b.u) - 1) < 0.001;
 
 /** By its font, or by being drawn several times. */
 export const isBold = (style: FragmentStyle) => style.font.bold || Boolean(style.shadows?.length);

@@ -2,6 +2,7 @@ import { isNumber, isString, type Operand } from '../content/operands';
 import { type Matrix, multiplyMatrices, type Point } from '../document/geometry';
 import type { DecodedGlyph, FontInfo } from '../pdfFonts/fontInfo';
 import { needsSpace, SPACE_GAP, STEP_BACK } from './cells';
+import { courseOf } from './courseOf';
 import { fillOf } from './fill';
 import { joinAccent } from './joinAccent';
 import type { ActualText } from './markedContent';
@@ -154,25 +155,12 @@ function startFragment(walk: Walk, op: number, count: number, style: FragmentSty
   return fragment;
 }
 
-function styleOf(walk: Walk, font: FontInfo, [a, b, c, d]: Matrix): FragmentStyle {
+function styleOf(walk: Walk, font: FontInfo, matrix: Matrix): FragmentStyle {
   const { fontKey, size, tc, tw, tz, ts, tr } = walk.state;
-  // A negative size or scale turns the glyphs over, often to undo a matrix that does the same.
-  const rightwards = signOf(size * tz);
-  const upwards = signOf(size);
-  const [x, y, forwards] = font.vertical ? [c, d, -upwards] : [a, b, rightwards];
-  const length = Math.hypot(x, y);
-  const sx = forwards * (length || 1);
-  const u: Point = length ? [x / sx + 0, y / sx + 0] : [1, 0];
-  const side = font.vertical ? rightwards * (u[0] * b - u[1] * a) : upwards * (u[0] * d - u[1] * c);
-  // Under a Type 3 font a mirroring matrix only undoes that of the font, whose bitmaps count their rows downwards.
-  const n: Point = side < 0 && !font.type3 ? [u[1], 0 - u[0]] : [0 - u[1], u[0]];
-
-  const fs = Math.abs(size * font.em) * (Math.hypot(c, d) || 1);
+  const [a, b, c, d] = matrix;
   const fill = fillOf(walk.state.fill, walk.caller !== undefined);
-  return { fontKey, font, size, tc, tw, tz, ts, tr, fill, linear: [a, b, c, d], u, n, sx, fs };
+  return { fontKey, font, size, tc, tw, tz, ts, tr, fill, linear: [a, b, c, d], ...courseOf(walk.state, font, matrix) };
 }
-
-const signOf = (value: number) => (value < 0 ? -1 : 1);
 
 function placeOf(origin: Point, { vertical, width }: DecodedGlyph, style: FragmentStyle): Point {
   if (!vertical && style.ts === 0) return origin;

@@ -34,7 +34,8 @@ import { structureRoot } from './mergeStructure';
 import { standardRole } from './standardRole';
 import { type DrawnTag, type LostContent, mcidsIn, pageMcids, type TagChanges } from './tagChanges';
 
-const MAX_DEPTH = 256;
+/** Elements below it are not kept. */
+export const MAX_DEPTH = 256;
 /** The parent tree has a slot for every number below the highest. */
 const MAX_MCID = 1_000_000;
 /** They may repeat what is no longer there: in words, as speech, or as files. */

@@ -1,5 +1,5 @@
 // What changes of a page tell the structure, which knows the page’s content by numbers.
-import { isDict, isName } from '../../content/operands';
+import { type ContentOp, isDict, isName } from '../../content/operands';
 import { pageContentBytes } from '../../content/pageContent';
 import { parseContent } from '../../content/parseContent';
 import { asDict, dictAt, inheritedAt, type LiteralDict, numberAt } from '../../pdf/objects';
@@ -22,11 +22,14 @@ export function pageMcids(page: PDFPage): Set<number> {
 
 export function mcidsIn(content: Uint8Array, resources: PDFDict | undefined): Set<number> {
   const properties = dictAt(resources, 'Properties');
-  const numbers = parseContent(content).map(({ op, args: [, list] }) => {
-    if (op !== 'BDC') return undefined;
-    return isDict(list) ? list.v.get('MCID') : isName(list) ? numberAt(dictAt(properties, list.v), 'MCID') : undefined;
-  });
-  return new Set(numbers.filter(number => typeof number === 'number'));
+  return new Set(parseContent(content).flatMap(operation => mcidOf(operation, properties) ?? []));
+}
+
+/** The number by which an operation opens tagged content. */
+export function mcidOf({ op, args: [, list] }: ContentOp, properties: PDFDict | undefined): number | undefined {
+  if (op !== 'BDC') return undefined;
+  const mcid = isDict(list) ? list.v.get('MCID') : isName(list) && numberAt(dictAt(properties, list.v), 'MCID');
+  return typeof mcid === 'number' ? mcid : undefined;
 }
 
 /** Something of a page that was written again elsewhere in its content, under numbers that follow the old one. */

@@ -1,6 +1,8 @@
 import type { PDFDocument } from '../../pdf/pdflib';
 import type { ReadingZone } from '../zones/readingZone';
+import { type DrawnPicture, followPictures } from './figures';
 import { markContent } from './markContent';
+import type { MarkedDocument } from './markedItem';
 import { writeStructure } from './writeStructure';
 
 export interface AutoTagOptions {
@@ -10,6 +12,8 @@ export interface AutoTagOptions {
   layout?: boolean;
   /** By page index, then by the rank of the figure. */
   altTexts?: ReadonlyMap<number, readonly string[]>;
+  /** The pictures to which these ranks belonged, where some may have gone since. */
+  described?: ReadonlyMap<number, readonly DrawnPicture[]>;
   language?: string;
 }
 
@@ -27,5 +31,14 @@ export interface AutoTagReport {
 
 /** Tags a finished document anew, whatever tags it had. */
 export async function autoTag(doc: PDFDocument, options: AutoTagOptions = {}): Promise<AutoTagReport> {
-  return writeStructure(doc, await markContent(doc, options), options);
+  const marked = await markContent(doc, options);
+  return writeStructure(doc, marked, { ...options, altTexts: textsOfPictures(marked, options) });
+}
+
+function textsOfPictures({ pages }: MarkedDocument, { altTexts, described }: AutoTagOptions) {
+  const present = Array.from(altTexts ?? [], ([index, texts]) => {
+    const before = described?.get(index);
+    return [index, before ? followPictures(texts, before, pages[index]?.pictures ?? []) : texts] as const;
+  });
+  return new Map(present);
 }

@@ -1,8 +1,119 @@
-import type { PDFDocument } from '../../pdf/pdflib';
+import { joinBytes } from '../../../shared/joinBytes';
+import { isLayerStream } from '../../content/pageContent';
+import { asDict, asStream, inheritedAt, itemsAt, setEntry } from '../../pdf/objects';
+import { packedAnew } from '../../pdf/packedAnew';
+import type { PDFDocument, PDFObject, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
+import { streamBytes } from '../../pdf/streamBytes';
+import type { ReadingZone } from '../zones/readingZone';
 import type { AutoTagOptions } from './autoTag';
-import type { MarkedDocument } from './markedItem';
+import { type DrawnPicture, picturesIn } from './figures';
+import { type FormFacts, formFacts } from './formFacts';
+
+import { layoutOf } from './layoutOf';
+import type { MarkedDocument, MarkedPage } from './markedItem';
+import { PageMarker } from './markSheet';
+import { paragraphsOf } from './paragraphs';
+import { ContentReader, type Sheet } from './readContent';
+import type { ShownText } from './shownText';
+
+/** As many streams are packed at a time: the browser has threads for that. */
+const PACKED_AT_ONCE = 8;
 
 /** Writes the content of all pages anew, in pieces that a structure can lead to. */
-export async function markContent(_doc: PDFDocument, _options: AutoTagOptions): Promise<MarkedDocument> {
-  throw new Error('markContent');
+export async function markContent(doc: PDFDocument, { zones, layout }: AutoTagOptions): Promise<MarkedDocument> {
+  const { context } = doc;
+  const facts = formFacts(doc.getPages());
+  const forms: PDFRef[] = [];
+  const packing = new Set<Promise<void>>();
+
+  async function write(ref: PDFRef, before: PDFStream, data: Uint8Array<ArrayBuffer>) {
+    const packed = packedAnew(before, data).then(stream => {
+      context.assign(ref, stream);
+      packing.delete(packed);
+    });
+    packing.add(packed);
+    if (packing.size >= PACKED_AT_ONCE) await Promise.race(packing);
+  }
+
+  async function markPage(page: PDFPage, own: readonly ReadingZone[]): Promise<MarkedPage> {
+    const sections = sectionsOf(page);
+    const sheets = readSections(page, sections, facts, !!layout);
+    // What can't be decoded stays as it is, and is not read aloud.
+    if (!sheets) return { page, zones: own, items: [], pictures: [] };
+    const texts = sheets.flatMap(textsOf);
+    const found = layout && own.length === 0 ? layoutOf(texts) : undefined;
+    const pageZones = found?.zones ?? own;
+    const marker = new PageMarker({
+      zones: pageZones,
+      blocks: paragraphsOf(texts),
+      labels: found?.labels ?? new Set(),
+    });
+
+    const contents: PDFObject[] = [];
+    for (const [rank, { entries, streams }] of sections.entries()) {
+      const data = marker.mark(sheets[rank] as Sheet);
+      if (!data) contents.push(...entries);
+      else {
+        const ref = context.nextRef();
+        contents.push(ref);
+        await write(ref, streams[0] as PDFStream, data);
+      }
+    }
+    setEntry(page.node, 'Contents', contents);
+    for (const { ref, stream, data } of marker.forms) {
+      forms.push(ref);
+      await write(ref, stream, data);
+    }
+    return { page, zones: pageZones, items: marker.items, pictures: sheets.flatMap(picturesIn) };
+  }
+
+  const pages: MarkedPage[] = [];
+  for (const [index, page] of doc.getPages().entries()) pages.push(await markPage(page, zones?.get(index) ?? []));
+  await Promise.all(packing);
+  return { pages, forms };
 }
+
+/** The pictures that a page draws now, by the ranks that figures have. */
+export function picturesOf(page: PDFPage): readonly DrawnPicture[] {
+  const sections = sectionsOf(page);
+  return (readSections(page, sections, formFacts([page]), false) ?? []).flatMap(picturesIn);
+}
+
+function readSections(page: PDFPage, sections: readonly Section[], facts: FormFacts, wantsPieces: boolean) {
+  const reader = new ContentReader(asDict(inheritedAt(page.node, 'Resources')), facts, wantsPieces);
+  try {
+    return sections.map(({ streams }) => reader.read(contentOf(streams)));
+  } catch {
+    return undefined;
+  }
+}
+
+/** Content streams that follow each other: those of the page together, each of the editor's own by itself. */
+interface Section {
+  entries: PDFObject[];
+  streams: PDFStream[];
+}
+
+function sectionsOf({ node }: PDFPage): Section[] {
+  const sections: (Section & { isOfEditor: boolean })[] = [];
+  for (const entry of itemsAt(node, 'Contents')) {
+    const stream = asStream(node.context.lookup(entry));
+    if (!stream) continue;
+    const isOfEditor = isLayerStream(stream);
+    const before = sections.at(-1);
+    if (before && !before.isOfEditor && !isOfEditor) {
+      before.entries.push(entry);
+      before.streams.push(stream);
+    } else sections.push({ entries: [entry], streams: [stream], isOfEditor });
+  }
+  return sections;
+}
+
+const LINE_FEED = Uint8Array.of(10);
+
+const contentOf = (streams: readonly PDFStream[]) =>
+  joinBytes(streams.flatMap(stream => [streamBytes(stream), LINE_FEED]));
+
+/** Those of forms too, where they are drawn. */
+const textsOf = ({ parts }: Sheet): ShownText[] =>
+  parts.flatMap(part => (part.kind === 'text' ? part.texts : part.kind === 'inner' ? textsOf(part.sheet) : []));

@@ -1,6 +1,7 @@
 import type { Rect } from '../../document/geometry';
 import type { PDFPage, PDFRef } from '../../pdf/pdflib';
 import type { ReadingZone } from '../zones/readingZone';
+import type { DrawnPicture } from './figures';
 
 /** A document whose content bears the numbers to which a structure can lead. */
 export interface MarkedDocument {
@@ -16,6 +17,8 @@ export interface MarkedPage {
   zones: readonly ReadingZone[];
   /** In the order of the content. */
   items: readonly MarkedItem[];
+  /** By the ranks of the figures. */
+  pictures: readonly DrawnPicture[];
 }
 
 /** A piece of a page that an element of the structure is to hold, marked by a number in its content. */

@@ -91,3 +91,30 @@ export interface TagEditResult {
   /** How many elements or pieces of content it has changed. */
   count?: number;
 }
+
+/** Text outside of the structure, text that is not read aloud, or annotations without an element. */
+export type TagSearch = 'untagged' | 'artifacts' | 'annotations';
+
+export interface TagFindings {
+  /** The first of them, in the order of the pages. */
+  found: readonly { page: number; text: string }[];
+  /** Of all. */
+  count: number;
+}
+
+/** Whether a path leads to an element or to something in it. */
+export const isWithin = (path: TagPath, element: TagPath) => element.every((rank, level) => path[level] === rank);
+
+/** The nodes and all below, each before those in it. */
+export function* walkNodes(nodes: readonly TagNode[]): Generator<TagNode, void> {
+  const waiting = nodes.toReversed();
+  for (let node = waiting.pop(); node; node = waiting.pop()) {
+    yield node;
+    for (const kid of node.kids.toReversed()) waiting.push(kid);
+  }
+}
+
+/** Its own, and that of all below. */
+export const nodeContent = (node: TagNode): TagContent[] => [...walkNodes([node])].flatMap(({ content }) => content);
+
+export const nodePages = (node: TagNode): Set<number> => new Set(nodeContent(node).map(({ page }) => page));

@@ -1,3 +1,4 @@
+import { isBlank } from '../../text/cells';
 import { type LayoutLine, type LayoutRun, rectAround } from './layoutLines';
 import { findLists, listMarker } from './layoutLists';
 import { findTables } from './layoutTables';
@@ -17,10 +18,6 @@ export interface LayoutResult {
 /** Finds tables and lists by the places of the text alone. */
 export function detectLayout(runs: readonly LayoutRun[]): LayoutResult {
   const groups = textColumns(runs);
-  const runsOfOps = new Map<number, number>();
-  for (const { op, text } of runs) {
-    if (op !== undefined && /\S/.test(text)) runsOfOps.set(op, (runsOfOps.get(op) ?? 0) + 1);
-  }
   const zones: ReadingZone[] = [];
   const labelOps = new Set<number>();
   for (const lines of groups) {
@@ -29,7 +26,7 @@ export function detectLayout(runs: readonly LayoutRun[]): LayoutResult {
       for (let index = first; index <= last; index += 1) inLists.add(index);
       for (const item of items) {
         const op = labelOp(lines[item] as LayoutLine);
-        if (op !== undefined && runsOfOps.get(op) === 1) labelOps.add(op);
+        if (op !== undefined) labelOps.add(op);
       }
       zones.push(createZone(rectAround(lines, first, last), 'L', `auto-l${zones.length + 1}`));
     }
@@ -37,7 +34,19 @@ export function detectLayout(runs: readonly LayoutRun[]): LayoutResult {
       zones.push({ id: `auto-t${zones.length + 1}`, rect, type: 'Table', table: grid });
     }
   }
-  return { zones: sortZones(zones), labelOps };
+  return { zones: sortZones(zones), labelOps: showingOneRun(labelOps, runs) };
+}
+
+function showingOneRun(ops: ReadonlySet<number>, runs: readonly LayoutRun[]) {
+  const [once, again] = [new Set<number>(), new Set<number>()];
+  if (ops.size === 0) return once;
+  for (const { op, text } of runs) {
+    if (op === undefined || !ops.has(op) || isBlank(text)) continue;
+    if (once.has(op)) again.add(op);
+    else once.add(op);
+  }
+  for (const op of again) once.delete(op);
+  return once;
 }
 
 function labelOp({ segments: [{ runs }] }: LayoutLine) {

@@ -14,7 +14,14 @@ interface Piece {
   text: string;
 }
 
-type Block = [Piece, ...Piece[]];
+/** Lines that belong together. */
+interface Block {
+  rect: Rect;
+  size: number;
+  last: Piece;
+  /** From the line before to the last one. */
+  step: number;
+}
 
 /**
  * Proposes zones for a page: headings and paragraphs for the text around the tables and lists of `layout`, and figures
@@ -29,9 +36,7 @@ export function detectZones(
     lines.flatMap(piecesOf).filter(({ rect }) => zoneAt(layout, ...centerOf(rect)) < 0),
   );
   const typeOf = headingTypes(columns.flat());
-  const texts = withoutInner(
-    columns.flatMap(blocksOf).map(block => ({ type: typeOf(block[0].size), rect: boundsOf(block) })),
-  );
+  const texts = withoutInner(columns.flatMap(blocksOf).map(({ size, rect }) => ({ type: typeOf(size), rect })));
   const rects = apart(
     texts.map(({ rect }) => rect),
     layout.map(({ rect }) => rect),
@@ -54,8 +59,6 @@ const piecesOf = ({ segments, y }: LayoutLine): Piece[] =>
 const sizeOf = ({ runs }: LayoutSegment) =>
   runs.reduce((longest, run) => (run.x2 - run.x1 > longest.x2 - longest.x1 ? run : longest)).size;
 
-const boundsOf = (block: Block) => block.map(({ rect }) => rect).reduce(unionOf);
-
 /** Sizes well above that of most of the text are those of headings, the largest of the first level. */
 function headingTypes(pieces: readonly Piece[]): (size: number) => ZoneType {
   const widths = new Map<number, number>();
@@ -72,6 +75,8 @@ function headingTypes(pieces: readonly Piece[]): (size: number) => ZoneType {
   };
 }
 
+/** In font sizes: pieces that stand no lower are on one line. */
+const SAME_LINE = 0.4;
 /** Before a heading or an item. */
 const MARKER = /^\s*(?:\S{1,2}|\w{1,4}[.)]|\d[\d.]*)\s*$/u;
 
@@ -80,34 +85,32 @@ function blocksOf(pieces: readonly Piece[]): Block[] {
   const blocks: Block[] = [];
   let near: Block[] = [];
   for (const piece of pieces) {
-    near = near.filter(block => lastOf(block).y - piece.y <= 3 * Math.max(lastOf(block).size, piece.size));
+    near = near.filter(({ last }) => last.y - piece.y <= 3 * Math.max(last.size, piece.size));
     const block = near.find(before => goesOn(before, piece));
     if (block) {
-      block.push(piece);
+      block.rect = unionOf(block.rect, piece.rect);
+      const step = block.last.y - piece.y;
+      if (step > SAME_LINE * piece.size) block.step = step;
+      block.last = piece;
       continue;
     }
-    const started: Block = [piece];
+    const started: Block = { rect: piece.rect, size: piece.size, last: piece, step: Infinity };
     blocks.push(started);
     near.push(started);
   }
   return blocks;
 }
 
-const lastOf = (block: Block) => block.at(-1) as Piece;
-
-function goesOn(block: Block, piece: Piece) {
-  const last = lastOf(block);
+function goesOn({ rect: [left, , right], last, step: before }: Block, piece: Piece) {
   const size = Math.max(last.size, piece.size);
   if (Math.abs(last.size - piece.size) > 0.15 * size) return false;
   const step = last.y - piece.y;
-  if (step < 0.4 * size) {
+  if (step < SAME_LINE * size) {
     const gap = piece.rect[0] - last.rect[2];
     return gap > -size && gap <= (MARKER.test(last.text) ? 3 : 1) * size;
   }
-  const [left, , right] = boundsOf(block);
-  if (step > 2.27 * size || Math.min(right, piece.rect[2]) <= Math.max(left, piece.rect[0])) return false;
-  const above = block.findLast(({ y }) => y - last.y > 0.4 * size);
-  if (above && step > above.y - last.y + 0.25 * size) return false;
+  const isBelow = Math.min(right, piece.rect[2]) > Math.max(left, piece.rect[0]);
+  if (!isBelow || step > Math.min(2.27 * size, before + 0.25 * size)) return false;
   return !beginsAnew(last, piece, Math.max(right, piece.rect[2]));
 }
 
@@ -122,19 +125,44 @@ function beginsAnew(above: Piece, piece: Piece, right: number) {
 }
 
 /** Raised numbers and the like lie in the text around them. */
-const withoutInner = <Text extends { rect: Rect }>(texts: readonly Text[]) =>
-  texts.filter(
-    ({ rect }) => !texts.some(other => areaOf(other.rect) > 2 * areaOf(rect) && shareInside(rect, other.rect) > 0.5),
+function withoutInner<Text extends { rect: Rect }>(texts: readonly Text[]): Text[] {
+  const others = neighbours(texts.map(({ rect }) => rect));
+  return texts.filter(
+    ({ rect }) => !others(rect).some(other => areaOf(other) > 2 * areaOf(rect) && shareInside(rect, other) > 0.5),
   );
+}
 
 /** Grown by a margin, as far as the neighbours leave room. */
-const apart = (rects: readonly Rect[], fixed: readonly Rect[]): Rect[] =>
-  rects.map(rect => {
+function apart(rects: readonly Rect[], fixed: readonly Rect[]): Rect[] {
+  const others = neighbours(rects);
+  return rects.map(rect => {
     let grown = inflate(rect, PAD);
-    for (const other of rects) if (other !== rect) grown = keepClear(grown, rect, other, 0.5);
+    for (const other of others(rect)) grown = keepClear(grown, rect, other, 0.5);
     for (const other of fixed) grown = keepClear(grown, rect, other, 1);
     return grown;
   });
+}
+
+/** In points. */
+const SHELF = 40;
+
+/** Finds those at the height of a rectangle, since a map has thousands. */
+function neighbours(rects: readonly Rect[]): (rect: Rect) => Rect[] {
+  const shelvesOf = ([, y1, , y2]: Rect) => {
+    const lowest = Math.floor((y1 - 2 * PAD) / SHELF);
+    return Array.from({ length: Math.floor((y2 + 2 * PAD) / SHELF) - lowest + 1 }, (_, index) => lowest + index);
+  };
+  const shelves = new Map<number, Rect[]>();
+  for (const rect of rects) {
+    for (const shelf of shelvesOf(rect)) {
+      const there = shelves.get(shelf);
+      if (there) there.push(rect);
+      else shelves.set(shelf, [rect]);
+    }
+  }
+  return rect =>
+    [...new Set(shelvesOf(rect).flatMap(shelf => shelves.get(shelf) ?? []))].filter(other => other !== rect);
+}
 
 /** Ends a rectangle somewhere between its text and a neighbour: at 1 where that one begins. */
 function keepClear([x1, y1, x2, y2]: Rect, text: Rect, other: Rect, share: number): Rect {

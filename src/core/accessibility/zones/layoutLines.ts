@@ -1,4 +1,5 @@
 import type { Rect } from '../../document/geometry';
+import { isBlank } from '../../text/cells';
 
 /** A piece of text that runs from left to right. */
 export interface LayoutRun {
@@ -63,7 +64,7 @@ const least = (lines: readonly LayoutLine[], measure: (line: LayoutLine) => numb
 /** From top to bottom. */
 export function buildLines(runs: readonly LayoutRun[]): LayoutLine[] {
   const seen = runs
-    .filter(({ x1, x2, size, text }) => x2 > x1 && size > 0 && /\S/.test(text))
+    .filter(({ x1, x2, size, text }) => x2 > x1 && size > 0 && !isBlank(text))
     .sort((a, b) => b.y - a.y || a.x1 - b.x1);
   const lines: [LayoutRun, ...LayoutRun[]][] = [];
   for (const run of seen) {
@@ -76,31 +77,49 @@ export function buildLines(runs: readonly LayoutRun[]): LayoutLine[] {
 
 function lineOf(runs: [LayoutRun, ...LayoutRun[]]): LayoutLine {
   runs.sort((a, b) => a.x1 - b.x1);
-  const sizes = runs.map(({ size }) => size).sort((a, b) => a - b);
-  const size = sizes[Math.floor(sizes.length / 2)] as number;
+  const size = middleSize(runs);
   const widest = widestSpace(runs, size);
-  const segments: [LayoutSegment, ...LayoutSegment[]] = [segmentOf(runs[0])];
-  for (const run of runs.slice(1)) {
-    const segment = segments.at(-1) as LayoutSegment;
+  let segment = segmentOf(runs[0]);
+  const segments: [LayoutSegment, ...LayoutSegment[]] = [segment];
+  let [y, x2] = [runs[0].y, segment.x2];
+  for (let index = 1; index < runs.length; index += 1) {
+    const run = runs[index] as LayoutRun;
     if (run.x1 - segment.x2 <= widest * Math.max(run.size, size)) extend(segment, run);
-    else segments.push(segmentOf(run));
+    else {
+      segment = segmentOf(run);
+      segments.push(segment);
+    }
+    y += run.y;
+    x2 = Math.max(x2, run.x2);
   }
-  const y = runs.reduce((sum, run) => sum + run.y, 0) / runs.length;
-  const x2 = segments.reduce((right, segment) => Math.max(right, segment.x2), -Infinity);
-  return { y, size, x1: runs[0].x1, x2, segments };
+  return { y: y / runs.length, size, x1: runs[0].x1, x2, segments };
 }
 
-/** The words of a justified line may stand far apart, but all at one distance. */
+function middleSize(runs: readonly [LayoutRun, ...LayoutRun[]]): number {
+  if (runs.every(({ size }) => size === runs[0].size)) return runs[0].size;
+  const sizes = runs.map(({ size }) => size).sort((a, b) => a - b);
+  return sizes[Math.floor(sizes.length / 2)] as number;
+}
+
+/** The words of a justified line may stand far apart, but many of them at much the same distance. */
 function widestSpace(runs: readonly LayoutRun[], size: number): number {
-  const wide = runs.flatMap((run, index) => {
-    const gap = (run.x1 - (runs[index - 1]?.x2 ?? run.x1)) / size;
-    return gap > SEGMENT_GAP && gap <= JUSTIFIED_GAP ? gap : [];
+  const wide: number[] = [];
+  for (let index = 1; index < runs.length; index += 1) {
+    const gap = ((runs[index] as LayoutRun).x1 - (runs[index - 1] as LayoutRun).x2) / size;
+    if (gap > SEGMENT_GAP && gap <= 2 * JUSTIFIED_GAP) wide.push(gap);
+  }
+  if (wide.length < 3 || !isMostlyLetters(runs)) return SEGMENT_GAP;
+  wide.sort((a, b) => a - b);
+  const spaces = wide.filter((gap, index) => {
+    const alike = gap <= JUSTIFIED_GAP ? 2 : 5;
+    return gap <= 1.15 * (wide[index - alike] ?? 0);
   });
-  const equal = wide.filter((gap, index) => wide.some((other, at) => at !== index && Math.abs(other - gap) < 0.01));
-  if (equal.length < 2) return SEGMENT_GAP;
+  return Math.max(SEGMENT_GAP, (spaces.at(-1) ?? 0) + 0.01);
+}
+
+function isMostlyLetters(runs: readonly LayoutRun[]) {
   const text = runs.map(run => run.text).join('');
-  const isText = (text.match(/\p{L}/gu)?.length ?? 0) > 0.7 * text.length;
-  return isText ? Math.max(...equal) + 0.01 : SEGMENT_GAP;
+  return (text.match(/\p{L}/gu)?.length ?? 0) > 0.7 * text.length;
 }
 
 export const segmentOf = (run: LayoutRun): LayoutSegment => ({
@@ -112,7 +131,9 @@ export const segmentOf = (run: LayoutRun): LayoutSegment => ({
 });
 
 export function extend(segment: LayoutSegment, run: LayoutRun) {
-  const isApart = run.x1 - segment.x2 > SPACE_GAP * run.size && !/\s$/.test(segment.text) && !/^\s/.test(run.text);
+  const before = segment.runs.at(-1)?.text ?? '';
+  const isApart =
+    run.x1 - segment.x2 > SPACE_GAP * run.size && !isBlank(before.slice(-1)) && !isBlank(run.text.charAt(0));
   segment.text += isApart ? ` ${run.text}` : run.text;
   segment.x2 = Math.max(segment.x2, run.x2);
   segment.bold &&= run.bold;

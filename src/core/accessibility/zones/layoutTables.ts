@@ -4,9 +4,12 @@ import type { TableGrid } from './readingZone';
 import { createTable, MOST_COLUMNS, MOST_ROWS } from './tableGrid';
 
 /** In font sizes: between columns, between the words of two cells, and from one line of a table to the next. */
-const [COLUMN_GAP, CELL_GAP, ROW_STEP] = [0.3, 0.35, 3.4];
+const [COLUMN_GAP, CELL_GAP, ROW_STEP] = [0.3, 0.4, 3.4];
 /** Lines of one cell follow each other at this distance at most. Nearer ones than the second stand in one row. */
-const [LINE_STEP, OVERLAP] = [1.35, 0.8];
+const [LINE_STEP, OVERLAP] = [1.55, 0.8];
+
+/** In lines. */
+const LONG_BLOCK = 100;
 
 /** What the text of some lines covers from left to right, without the gaps: the columns of a table. */
 type Span = readonly [x1: number, x2: number];
@@ -39,9 +42,9 @@ export function findTables(lines: readonly LayoutLine[], inLists: ReadonlySet<nu
   for (let first = 0; first < lines.length; first += 1) {
     const block = inLists.has(first) ? undefined : blockAt(lines, first, inLists);
     const table = block && tableOf(lines, first, block);
-    if (!table) continue;
-    tables.push(table);
-    first += block.rows.length - 1;
+    if (table) tables.push(table);
+    // Were the end of a long text tried from each of its lines, a page could take minutes.
+    if (block && (table || block.rows.length > LONG_BLOCK)) first += block.rows.length - 1;
   }
   return tables;
 }
@@ -66,7 +69,8 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
     const step = before.y - line.y;
     if (step <= 0 || step > ROW_STEP * size) break;
     const segments = line.segments.flatMap(segment => cutAtColumns(segment, columns));
-    const grown = columnsOf([...columns, ...spansOf(segments)], leastGap);
+    const isInside = segments.every(({ x1, x2 }) => columns.some(column => x1 >= column[0] && x2 <= column[1]));
+    const grown = isInside ? columns : columnsOf([...columns, ...spansOf(segments)], leastGap);
     // The first row may stand on several heights.
     isGrowing &&= index === first + 1 || step < OVERLAP * size;
     if (grown.length < 2 || (!isGrowing && grown.length !== columns.length)) break;
@@ -82,13 +86,15 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
 
 /** Two cells may stand as close as words. */
 function cutAtColumns(segment: LayoutSegment, columns: readonly Span[]): LayoutSegment[] {
+  const touched = columns.filter(([x1, x2]) => x1 < segment.x2 && x2 > segment.x1);
+  if (touched.length < 2 || segment.runs.length < 2) return [segment];
   const pieces: LayoutSegment[] = [];
   for (const run of segment.runs) {
     const piece = pieces.at(-1);
     const isCut =
       piece &&
       run.x1 - piece.x2 >= CELL_GAP * run.size &&
-      columns.some(([, x2], index) => x2 < run.x1 && (columns[index + 1]?.[0] ?? -Infinity) > piece.x2);
+      touched.some(([, x2], index) => x2 < run.x1 && (touched[index + 1]?.[0] ?? -Infinity) > piece.x2);
     if (piece && !isCut) extend(piece, run);
     else pieces.push(segmentOf(run));
   }
@@ -131,7 +137,10 @@ function rowsOf(lines: readonly LayoutLine[], { columns, rows }: Block): TableRo
     if (group && isNear(group.at(-1) as TableRow, row, LINE_STEP)) group.push(row);
     else groups.push([row]);
   }
+  // With room between the rows, all that stands together is one.
+  const isSpaced = groups.length > 2 && lines.length < 2.5 * groups.length;
   return groups.flatMap(group => {
+    if (isSpaced) return joinRows(group);
     const filled = filledIn(joinRows(group));
     if (group.filter(row => filledIn(row) > filled / 2).length < 2) return joinRows(group);
     const joined: [TableRow, ...TableRow[]][] = [];
@@ -160,17 +169,21 @@ const joinRows = (rows: readonly [TableRow, ...TableRow[]]): TableRow => ({
 function isTable(rows: readonly TableRow[], columns: readonly Span[]) {
   if (rows.filter(row => filledIn(row) > 1).length < 2) return false;
   const [left, right, third] = columns;
-  if (!left || !right || third) return true;
+  // A running head and the line below it are no table.
+  if (rows.length < 3 && !isNear(rows[0] as TableRow, rows[1] as TableRow, 2.5)) return false;
+  if (!left || !right || third) return rows.some(row => filledIn(row) > 2);
   if (rows.length < 3 || [0, 1].every(column => meanLength(rows, column) > 25)) return false;
+  if (rows.every(({ cells }) => cells[1]?.every(isNumeric))) return true;
   if ([0, 1].some(column => isRunningText(rows, column))) return false;
   // Two addresses at the head of a letter, for instance.
-  const isFarApart = right[0] - left[1] > Math.max(left[1] - left[0], right[1] - right[0]);
-  return !isFarApart || rows.every(({ cells }) => cells[1]?.every(isNumeric));
+  return right[0] - left[1] <= Math.max(left[1] - left[0], right[1] - right[0]);
 }
 
 /** Most of its lines go on with a sentence, as beside a picture or a box. */
 function isRunningText(rows: readonly TableRow[], column: number) {
-  const goingOn = rows.filter(({ cells }) => /^\s*\p{Ll}/u.test(cells[column]?.[0]?.text ?? ''));
+  const goingOn = rows.filter(
+    ({ cells, lines }) => lines.length === 1 && /^\s*\p{Ll}/u.test(cells[column]?.[0]?.text ?? ''),
+  );
   return goingOn.length > rows.length / 2 && meanLength(rows, column) > 25;
 }
 

@@ -44,6 +44,19 @@ test('the smallest rectangle under a point tells the zone', () => {
 });
 
 test.each<[string, Record<string, Rect>, string]>([
+  [
+    'columns one after the other, below their title',
+    {
+      ...{ c: [60, 70, 110, 101], d: [60, 0, 110, 60], a: [0, 40, 50, 100], b: [0, 0, 50, 30] },
+      ...{ title: [20, 110, 90, 120], foot: [0, -20, 110, -10] },
+    },
+    'title a b c d foot',
+  ],
+  [
+    'the rows of a form one after the other',
+    { name: [0, 40, 30, 50], first: [0, 20, 30, 30], dupont: [60, 40, 110, 50], claire: [60, 20, 110, 30] },
+    'name dupont first claire',
+  ],
   ['side by side, from the left', { right: [60, 0, 90, 52], left: [0, 0, 50, 50] }, 'left right'],
   ['level by just half of their height', { right: [60, 5, 90, 15], left: [0, 0, 50, 10] }, 'right left'],
 ])('zones are read in their natural order: %s', (_case, rects, order) => {

@@ -34,13 +34,15 @@ const isLong = ({ text }: LayoutSegment) => text.length >= LONG;
 
 /** Where few lines of running text lie, between many on each side. */
 function gapBetweenColumns(lines: readonly LayoutLine[]): number | undefined {
-  const steps = lines
-    .flatMap(({ segments }) =>
-      segments.filter(isLong).flatMap(({ x1, x2 }) => [
-        { x: x1, by: 1 },
-        { x: x2, by: -1 },
-      ]),
-    )
+  const long = lines.flatMap(({ segments }) => segments.filter(isLong));
+  const isBeside =
+    long.reduce((x, { x1 }) => Math.max(x, x1), -Infinity) > long.reduce((x, { x2 }) => Math.min(x, x2), Infinity);
+  if (!isBeside || long.length < 2 * FEWEST_LINES) return undefined;
+  const steps = long
+    .flatMap(({ x1, x2 }) => [
+      { x: x1, by: 1 },
+      { x: x2, by: -1 },
+    ])
     .sort((a, b) => a.x - b.x || a.by - b.by);
   let count = 0;
   const counts = steps.map(({ by }) => {

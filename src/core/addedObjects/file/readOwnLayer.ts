@@ -1,5 +1,6 @@
 import { compact } from '../../../shared/compact';
 import { isRecord, parseJson } from '../../../shared/json';
+import { OPEN_ARTIFACT } from '../../accessibility/tagging/marks';
 import { isName } from '../../content/operands';
 import { isLayerStream, pageContentStreams } from '../../content/pageContent';
 import { parseContent } from '../../content/parseContent';
@@ -99,5 +100,5 @@ function isDecorated(form: PDFStream | undefined) {
   if (!form) return false;
   if (!entryAt(form.dict, LAYER_DATA_KEY) || entryAt(form.dict, DRAWN_KEY)) return true;
   const content = readableBytes(form);
-  return !content || latin1(content).includes('/Artifact');
+  return !content || latin1(content).replaceAll(OPEN_ARTIFACT, '').includes('/Artifact');
 }

@@ -40,7 +40,9 @@ export function LongList<Row extends LongRow>({
   ...rest
 }: LongListProps<Row>) {
   const list = useRef<HTMLDivElement>(null);
+  /** Those that are not as was likely, and where all rows begin: worked out anew when either changes. */
   const [heights] = useState(() => new Map<string, number>());
+  const [known] = useState(() => ({ rows: [] as readonly Row[], tops: [0] }));
   const [near, setNear] = useState({ first: '', count: 0, focused: '' });
   /** A row in view, and how far below the upper edge of the list. */
   const anchor = useRef({ key: '', top: 0 });
@@ -48,10 +50,21 @@ export function LongList<Row extends LongRow>({
 
   const indexes = useMemo(() => new Map(rows.map(({ key }, index) => [key, index])), [rows]);
   const topsNow = () => {
-    const tops = [0];
-    for (const { key, likelyHeight } of rows) tops.push((tops.at(-1) ?? 0) + (heights.get(key) ?? likelyHeight));
+    if (known.rows === rows) return known.tops;
+    let top = 0;
+    const tops = [top];
+    for (const { key, likelyHeight } of rows) {
+      top += heights.get(key) ?? likelyHeight;
+      tops.push(top);
+    }
+    Object.assign(known, { rows, tops });
     return tops;
   };
+  function noteHeight({ dataset: { row: key = '' }, offsetHeight }: HTMLElement) {
+    if (offsetHeight === (heights.get(key) ?? rows[indexes.get(key) ?? -1]?.likelyHeight)) return;
+    heights.set(key, offsetHeight);
+    known.rows = [];
+  }
   const drawnRows = () => [...(list.current?.querySelectorAll<HTMLElement>(':scope > [data-row]') ?? [])];
   const drawnRow = (key: string | undefined) => drawnRows().find(({ dataset }) => dataset.row === key);
 
@@ -59,7 +72,7 @@ export function LongList<Row extends LongRow>({
   function follow() {
     if (!list.current) return false;
     const drawn = drawnRows();
-    for (const { dataset, offsetHeight } of drawn) heights.set(dataset.row ?? '', offsetHeight);
+    drawn.forEach(noteHeight);
     const { scrollTop, clientHeight } = list.current;
     const tops = topsNow();
     const indexAt = (y: number) =>

@@ -2,7 +2,8 @@ import { centerOf } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { hasText, type PageReading } from '../../../core/ocr/pageReading';
-import { keepForZones, type RecognitionZone, zonesOnSheet } from '../../../core/ocr/recognitionZones';
+import { keepForZones } from '../../../core/ocr/recognitionZones';
+import { type PageZones, withZones, zonesOnSheet } from '../../../core/pages/pageZones';
 import { sheetIn } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
@@ -14,17 +15,18 @@ type Readings = ReadonlyMap<string, PageReading>;
  * their pictures, as they lie on these.
  */
 export function heedZones(app: AppWindow, pages: Pages, readings: Readings) {
-  const { recognitionZones = {} } = app.get(documentState).extras;
-  const moved: Record<string, readonly RecognitionZone[]> = {};
+  const { extras } = app.get(documentState);
+  let moved: PageZones = {};
   const sheetOf = (page: PageRef) => sheetIn(app.doc.source(page.sourceId), page);
   const heeded = pages.flatMap((page): [string, PageReading][] => {
-    const [reading, zones = []] = [readings.get(page.id), recognitionZones[page.id]];
+    const reading = readings.get(page.id);
     if (!reading) return [];
     const { picture } = reading;
     const [from, to] = [sheetOf(page), picture && sheetOf(picture.page)];
-    const present = from && to ? zonesOnSheet(zones, from, to) : zones;
-    const words = keepForZones(reading.words, present, ({ rect }) => centerOf(rect));
-    if (picture && hasText({ words }) && zones.length > 0) moved[page.id] = present;
+    const present = from && to ? zonesOnSheet(extras, page.id, from, to) : extras;
+    const zones = present.recognitionZones?.[page.id] ?? [];
+    const words = keepForZones(reading.words, zones, ({ rect }) => centerOf(rect));
+    if (picture && hasText({ words }) && present !== extras) moved = withZones(moved, present);
     return [[page.id, { ...reading, words }]];
   });
   return { readings: new Map(heeded) as Readings, moved };

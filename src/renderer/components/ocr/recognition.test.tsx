@@ -7,8 +7,9 @@ import { playDocuments } from '../../../../test/playDocuments';
 import { picturePage } from '../../../core/creation/picturePage';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
-import { newRecognitionZone, withZones } from '../../../core/ocr/recognitionZones';
+import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import { withZones } from '../../../core/pages/pageZones';
 import type { PageView } from '../../pdf/editing/pageView';
 import type { OcrPageResult } from '../../pdf/ocr/recognize';
 import { recognizedWords } from '../../pdf/ocr/recognizedWords';
@@ -102,7 +103,9 @@ test('words in a zone to ignore are left out, also on a page that becomes its pi
   const { app, run, state, words, select, idle } = await play();
   const zone = newRecognitionZone([15, 95, 65, 115], 'ignore');
   const [scan, , text] = state().pages;
-  app.doc.updateExtras(extras => withZones(extras, { [scan?.id ?? '']: [zone], [text?.id ?? '']: [zone] }));
+  app.doc.updateExtras(extras =>
+    withZones(extras, { recognitionZones: { [scan?.id ?? '']: [zone], [text?.id ?? '']: [zone] } }),
+  );
   engine.read = async () => reading([word('Mairie'), word('Bonjour', 100)]);
   await run({ scope: 'all', existing: 'replace' });
   expect(words()).toEqual(['Bonjour', 'Mairie Bonjour', 'Bonjour', 'Mairie Bonjour']);

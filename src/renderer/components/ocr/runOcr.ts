@@ -1,6 +1,6 @@
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { hasText, withReadings } from '../../../core/ocr/pageReading';
-import { withZones } from '../../../core/ocr/recognitionZones';
+import { withZones } from '../../../core/pages/pageZones';
 import { t } from '../../i18n';
 import { readPages } from '../../pdf/ocr/readPages';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';

@@ -1,7 +1,7 @@
 // What turns, moves, copies and deletes pages of the document. Each is one step of undo.
 import { deletePages, movePages, type PageIds, rotatePages } from '../../../core/document/pageList';
-import { withZones, zonesOfCopies } from '../../../core/ocr/recognitionZones';
 import { duplicatePages, withOrdersOfCopies } from '../../../core/pages/copyPage';
+import { withZones, zonesOfCopies } from '../../../core/pages/pageZones';
 import { t } from '../../i18n';
 import { documentState, followNotice } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';

@@ -26,7 +26,7 @@ export async function receivePages(app: AppWindow, token: string, position: numb
   if (!found) return;
   const { pages: added } = found;
   const moves = move && performance.now() - since < PATIENCE_MS;
-  await insertAdded(app, added, () => position, zonesFromNotes(notes, added));
+  await insertAdded(app, added, () => position, { recognitionZones: zonesFromNotes(notes, added) });
   await app.platform.batch.pageClipDone(token, moves).catch(() => {});
   const { length } = added;
   setStatus(

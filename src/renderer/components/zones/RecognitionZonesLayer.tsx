@@ -1,7 +1,8 @@
 import './zones.css';
 import { type MouseEvent, useState } from 'react';
 import { transformRect } from '../../../core/document/geometry';
-import { recognitionLabel, withZones } from '../../../core/ocr/recognitionZones';
+import { recognitionLabel } from '../../../core/ocr/recognitionZones';
+import { withZones } from '../../../core/pages/pageZones';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
@@ -19,7 +20,7 @@ const LABEL_HEIGHT = 18;
 const removeZones = (app: AppWindow, pageId: string, zoneId?: string) =>
   app.doc.updateExtras(extras => {
     const zones = extras.recognitionZones?.[pageId] ?? [];
-    return withZones(extras, { [pageId]: zones.filter(({ id }) => zoneId && id !== zoneId) });
+    return withZones(extras, { recognitionZones: { [pageId]: zones.filter(({ id }) => zoneId && id !== zoneId) } });
   });
 
 /** The parts of a page for which the user has said what recognition does there. */

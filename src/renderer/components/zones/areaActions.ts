@@ -1,10 +1,6 @@
 import { visualSize } from '../../../core/document/viewGeometry';
-import {
-  newRecognitionZone,
-  type RecognitionKind,
-  recognitionLabel,
-  withZones,
-} from '../../../core/ocr/recognitionZones';
+import { newRecognitionZone, type RecognitionKind, recognitionLabel } from '../../../core/ocr/recognitionZones';
+import { withZones } from '../../../core/pages/pageZones';
 import { t } from '../../i18n';
 import { baseName } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';
@@ -34,7 +30,7 @@ export function addRecognitionZone(app: AppWindow, area: PickedZone, kind: Recog
   const { pageId, rect } = area;
   app.doc.updateExtras(extras => {
     const present = extras.recognitionZones?.[pageId] ?? [];
-    return withZones(extras, { [pageId]: [...present, newRecognitionZone(rect, kind)] });
+    return withZones(extras, { recognitionZones: { [pageId]: [...present, newRecognitionZone(rect, kind)] } });
   });
   setStatus(
     app,

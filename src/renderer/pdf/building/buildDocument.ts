@@ -1,3 +1,4 @@
+import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
 import { picturesBeside } from '../../../core/addedObjects/takenLayer';
 import { addedContents } from '../../../core/attachments/attachment';
 import type { BuildOptions, BuildResult } from '../../../core/build/build';
@@ -13,7 +14,7 @@ import { compact } from '../../../shared/compact';
 import { binaries } from '../../state/comments/comments';
 import { redactionStyleOf } from '../../state/redaction/redactionStyle';
 import type { DocumentSource } from '../opening/source';
-import { buildInWorker, buildPartsInWorker, type TakePart } from './buildInWorker';
+import { askTagsInWorker, buildInWorker, buildPartsInWorker, type TakePart } from './buildInWorker';
 import { damagedNotice } from './joinable';
 
 export interface BuildChoices {
@@ -46,6 +47,18 @@ export async function buildDocumentParts(
   const pages = parts.flatMap(part => part.pages);
   const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
   await buildPartsInWorker(files, parts, take, options, signal, drawPage);
+}
+
+/** The same document, which is not written: it only tells of its tags. */
+export async function askBuiltTags(
+  sources: readonly DocumentSource[],
+  pages: Pages,
+  extras: DocumentExtras,
+  question: TagQuestion,
+  choices: BuildChoices & BuildOptions,
+): Promise<unknown[]> {
+  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
+  return askTagsInWorker(files, pages, question, options, signal, drawPage);
 }
 
 async function prepare(

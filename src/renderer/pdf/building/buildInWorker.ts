@@ -1,9 +1,12 @@
+import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
 import { type BuildOptions, type BuildResult, type Sources, tellStep } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
 import type { PageRef } from '../../../core/document/pageRef';
 import { PasswordError } from '../../../core/protection/passwordError';
+import { unpackList } from '../../../shared/packedList';
 import { dictionary, locale, t } from '../../i18n';
 import { sendFile } from '../workers/filePieces';
+import { nextTask } from '../workers/nextTask';
 import { createHelp, type DrawPage } from '../workers/pageHelp';
 import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { sendWords } from './sentWords';
@@ -43,6 +46,20 @@ export function buildPartsInWorker(
     { type: 'parts', parts, options },
     { onStep, binaries, signal, drawPage, takePart },
   );
+}
+
+/** The entries of the answer, for a page. */
+export async function askTagsInWorker(
+  files: Sources,
+  pages: readonly PageRef[],
+  question: TagQuestion,
+  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'onProgress'>,
+  signal?: AbortSignal,
+  drawPage?: DrawPage,
+): Promise<unknown[]> {
+  const order = { type: 'tags', pages, options, question } as const;
+  const packed = await orderFromWorker<Uint8Array[]>([...files], order, { onStep, binaries, signal, drawPage });
+  return unpackList(packed, nextTask);
 }
 
 /** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */

@@ -1,3 +1,4 @@
+import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
 import type { BuildOptions, BuildResult } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
 import type { SummaryPdfOptions } from '../../../core/comments/summary/sheets/commentSummaryPdf';
@@ -15,6 +16,8 @@ type SentOptions = Omit<BuildOptions, 'onStep' | 'onProgress' | 'pictures' | 'bi
 export type BuildOrder =
   | { type: 'build'; pages: readonly PageRef[]; options: SentOptions }
   | { type: 'parts'; parts: readonly Part[]; options: SentOptions }
+  /** What the tags are of the document that would be built. */
+  | { type: 'tags'; pages: readonly PageRef[]; options: SentOptions; question: TagQuestion }
   /** The sizes of the pages of the one file. */
   | { type: 'measure'; password: string | undefined; isProtected: boolean }
   /** Where the one file still holds what was removed from it. */

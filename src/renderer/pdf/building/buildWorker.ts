@@ -1,6 +1,6 @@
 // The worker of one build.
 import { buildParts } from '../../../core/build/buildParts';
-import { buildPdfDetailed } from '../../../core/build/buildPdf';
+import { buildPdfDetailed, buildUnwritten } from '../../../core/build/buildPdf';
 import { measurePages } from '../../../core/build/measurePages';
 import type { BinaryId } from '../../../core/document/binaries';
 import { speakAs } from '../../../core/i18n';
@@ -8,7 +8,9 @@ import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import { combineFiles } from '../../../core/pages/combining/combineFiles';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { PasswordError } from '../../../core/protection/passwordError';
+import { packList } from '../../../shared/packedList';
 import { pictures, plugFonts, takeReply } from '../workers/askPage';
+import { buffersIn } from '../workers/buffersIn';
 import { takePiece } from '../workers/filePieces';
 import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { withWords } from './sentWords';
@@ -45,7 +47,13 @@ async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts'
   }
 }
 
-async function make(order: Exclude<BuildOrder, { type: 'parts' | 'measure' | 'traces' }>) {
+async function tellTags({ pages, options, question }: Extract<BuildOrder, { type: 'tags' }>) {
+  const { answerTags } = await import('../../../core/accessibility/tags/answerTags');
+  const doc = await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures });
+  return packList(answerTags(doc, question));
+}
+
+async function make(order: Exclude<BuildOrder, { type: 'parts' | 'tags' | 'measure' | 'traces' }>) {
   if (order.type === 'build')
     return buildPdfDetailed(files, order.pages, { ...order.options, binaries, onStep, onProgress, pictures });
   if (order.type === 'commentSummary') {
@@ -71,6 +79,10 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
     if (data.type === 'parts') {
       await makeParts(withWords(data, words));
       return answer({ type: 'built', result: undefined });
+    }
+    if (data.type === 'tags') {
+      const result = await tellTags(withWords(data, words));
+      return answer({ type: 'built', result }, [...buffersIn(result)]);
     }
     if (data.type === 'measure') {
       const [file = new Uint8Array()] = files.values();

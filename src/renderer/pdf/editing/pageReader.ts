@@ -1,4 +1,5 @@
 // What the worker of edited pages answers. A page is named as it was handed over.
+import type { MarkedPlace } from '../../../core/accessibility/tags/markedPlaces';
 import type { ContentMark } from '../../../core/accessibility/tags/objectTag';
 import type { ProposedZones, ShownToo } from '../../../core/accessibility/zones/proposeZones';
 import type { Rect } from '../../../core/document/geometry';
@@ -21,6 +22,8 @@ export interface PageReader {
   objects(page: string): Promise<readonly PageObject[]>;
   /** What the file says of one of them. */
   objectFacts(page: string, object: PageObject): Promise<{ details: ImageDetails | null; mark: ContentMark }>;
+  /** Where it shows what its numbers mark. */
+  places(page: string): Promise<readonly MarkedPlace[]>;
   /** Where the letters of the edited page lie that a selection on the screen means. */
   zones(page: string, edits: ContentEdits, quads: readonly Rect[]): Promise<readonly Rect[]>;
   /** Where the letters of the edited page lie that a search has found: the zones of each hit. */

@@ -1,3 +1,4 @@
+import { markedPlaces } from '../../../core/accessibility/tags/markedPlaces';
 import { markOf } from '../../../core/accessibility/tags/objectTag';
 import { proposeZones } from '../../../core/accessibility/zones/proposeZones';
 import { isLayerStream, isOwnStream, pageContentStreams } from '../../../core/content/pageContent';
@@ -96,6 +97,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
         details: imageDetails(page, object),
         mark: markOf(page, object.op, isOwnStream),
       })),
+    places: name => asInFile(name, ({ page }) => markedPlaces(page)),
     blocks: name => asInFile(name, ({ text }) => textBlocks(text)),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     async hits(name, edits, hits, words) {

@@ -36,9 +36,9 @@ export interface OpenedSource {
   extras: DocumentExtras;
   /**
    * The rest is coming: so far every page is as large as the first, and only the opening view is known of the settings.
-   * It completes the source, and gives the settings.
+   * It completes the source, and gives the pages with the settings.
    */
-  rest?: Promise<DocumentExtras>;
+  rest?: Promise<Pick<OpenedSource, 'pages' | 'extras'>>;
 }
 
 /** Whether a file that asks for this opens in the same view as if it asked for nothing. */
@@ -47,7 +47,14 @@ export type SuitsOpening = (info: Pick<DocumentInfo, 'pageLayout' | 'openZoom'>)
 type SourceFacts = SourceProtection &
   Pick<
     DocumentSource,
-    'sizes' | 'damaged' | 'attachmentsLocked' | 'structure' | 'hasXfa' | 'editorLayerIds' | keyof FieldCounts
+    | 'sizes'
+    | 'damaged'
+    | 'attachmentsLocked'
+    | 'structure'
+    | 'readingZones'
+    | 'hasXfa'
+    | 'editorLayerIds'
+    | keyof FieldCounts
   >;
 
 /** Below it a file that isn't large is read in no time, and the engine is asked for the sizes. */
@@ -107,18 +114,18 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
     const whole = readWhole(pdf, reading.contents, isLong);
     const pages = pagesFromSource(id, pdf.numPages);
     if (!first) {
-      const { facts, extras } = await whole;
-      return { source: sourceOf(facts), pages, extras: takeOver(id, pages, extras) };
+      const { facts, ...document } = await whole;
+      return { source: sourceOf(facts), ...takeOver(id, pages, document) };
     }
 
     const { size } = first;
     const source: DocumentSource = sourceOf({ ...NOTHING_KNOWN, sizes: Array(pdf.numPages).fill(size) });
     const info = compact({ ...EMPTY_INFO, ...first.info });
-    const rest = whole.then(({ facts, extras }) => {
+    const rest = whole.then(({ facts, ...document }) => {
       // What is shown already is not drawn anew.
       const sizes = facts.sizes.map(other => (isSameSize(other, size) ? size : other));
       Object.assign(source, facts, { sizes });
-      return takeOver(id, pages, extras);
+      return takeOver(id, pages, document);
     });
     return { source, pages, extras: { ...EMPTY_EXTRAS, info }, rest };
   } catch (error) {
@@ -161,7 +168,7 @@ async function readWhole(
   trustsSizes: boolean,
 ) {
   const [{ contents, protection }, measured] = await Promise.all([reading, trustsSizes ? null : readSizes(pdf)]);
-  const { extras = EMPTY_EXTRAS, sizes, ...known } = contents ?? {};
+  const { extras = EMPTY_EXTRAS, altTexts, sizes, ...known } = contents ?? {};
   const own = sizes?.length === pdf.numPages ? sizes : undefined;
   const facts: SourceFacts = {
     ...NOTHING_KNOWN,
@@ -171,7 +178,7 @@ async function readWhole(
     sizes: measured ?? own ?? (await readSizes(pdf)),
     damaged: !own,
   };
-  return { facts, extras };
+  return { facts, extras, altTexts };
 }
 
 const NOTHING_KNOWN = {
@@ -182,6 +189,7 @@ const NOTHING_KNOWN = {
   damaged: false,
   attachmentsLocked: false,
   structure: 'none',
+  readingZones: new Map(),
   fieldCount: 0,
   fillableCount: 0,
   signatureFieldCount: 0,

@@ -1,5 +1,5 @@
 import type { PlatformFile } from '../../../bridge/documents';
-import type { StructureKind } from '../../../core/accessibility/structure/readStructure';
+import type { StoredAccessibility } from '../../../core/accessibility/storedAccessibility';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FieldCounts } from '../../../core/forms/file/countFields';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
@@ -35,7 +35,11 @@ export interface SourceProtection {
 }
 
 /** An opened file from which pages come. */
-export interface DocumentSource extends LoadedPdf, SourceProtection, FieldCounts {
+export interface DocumentSource
+  extends LoadedPdf,
+    SourceProtection,
+    FieldCounts,
+    Pick<StoredAccessibility, 'structure' | 'readingZones'> {
   id: string;
   name: string;
   /** Never changed, nor handed to a worker. */
@@ -50,7 +54,6 @@ export interface DocumentSource extends LoadedPdf, SourceProtection, FieldCounts
   damaged: boolean;
   /** They alone are encrypted, and nobody has given their password yet: they can't be read, nor the file saved. */
   attachmentsLocked: boolean;
-  structure: StructureKind;
   hasXfa: boolean;
   /** Above all its fields: other files of the document have fields of the same names. */
   formGroup?: string;

@@ -1,7 +1,10 @@
+import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
 import type { BuildOptions } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
+import type { PageRef } from '../../../core/document/pageRef';
+import { clearRedactions } from '../../../core/redaction/zones';
 import { noteStep } from '../../activityNotes';
 import type { BuildChoices } from '../../pdf/building/buildDocument';
 import type { TakePart } from '../../pdf/building/buildInWorker';
@@ -54,6 +57,22 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
       options.onProgress?.(0, pages.length);
       const { buildDocument } = await loadBuilder();
       return buildDocument(files, pages, isExtract ? { ...own, portfolio: null } : own, choices);
+    },
+
+    /**
+     * The entries of the answer to what is asked about the tags of the document, as a save would write them. Waiting
+     * redactions are not applied. With `page`, only that one counts.
+     */
+    async askTags(question: TagQuestion, page?: PageRef, signal?: AbortSignal) {
+      const document = present();
+      const pages = clearRedactions(page ? [page] : document.pages);
+      const { askBuiltTags } = await loadBuilder();
+      const own = { ...settings(document.extras), embeddedIndex: undefined };
+      return askBuiltTags(filesFor(pages, document), pages, own, question, {
+        onStep,
+        plain: true,
+        ...(signal && { signal }),
+      });
     },
 
     /** Many files of the document's pages, of which `take` is given one after the other. */

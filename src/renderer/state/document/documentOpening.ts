@@ -2,6 +2,7 @@ import type { FollowSource } from '../../../bridge/followWindows';
 import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
 import { type FileForm, fieldIdOf } from '../../../core/forms/formWidget';
+import { withStoredZones } from '../../../core/pages/pageZones';
 import { zoneLists } from '../../../core/redaction/zones';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
@@ -33,6 +34,8 @@ interface ReopenChoices {
   unsaved?: boolean;
   /** Its pages with the redaction zones that they still have. */
   marked?: Pages;
+  /** It is no longer tagged at each save: the file has tags of its own now. */
+  keepsTags?: boolean;
 }
 
 /** What a follow window is sent. */
@@ -44,8 +47,8 @@ export interface Mirror extends DocumentSnapshot {
 /** The window's document, for what opens files. */
 interface OpenDocument {
   isPresent(at: DocumentSnapshot): boolean;
-  /** Another document, of which `settings` may still be coming: the answer is when they have. */
-  begin(opened: DocumentSnapshot, origin: Origin, settings?: Promise<DocumentExtras>): Promise<void> | undefined;
+  /** Another document, which may still be coming as a `whole`: the answer is when it has. */
+  begin(opened: DocumentSnapshot, origin: Origin, whole?: Promise<DocumentSnapshot>): Promise<void> | undefined;
   /** The same document, under other records: undo begins anew. */
   restart(opened: DocumentSnapshot, origin: Origin): void;
   /** More became known of its files. */
@@ -92,7 +95,8 @@ export function createOpening(
     const pages = opened.flatMap(({ pages }) => pages);
     // Those of one file are not for the pages of the others.
     const joined = { headerFooter: null, watermark: null, decorationsFrom: undefined };
-    return { pages, extras: opened.length > 1 ? compact({ ...extras, ...joined }) : extras };
+    const own = opened.length > 1 ? compact({ ...extras, ...joined }) : extras;
+    return withStoredZones({ pages, extras: own }, sources.zonesIn);
   }
 
   return {
@@ -109,7 +113,7 @@ export function createOpening(
         : { name: 'Fusion.pdf', madeOf: files[0]?.location };
       const isItsFile = !!only && only.recovery === undefined && !modified;
       const saved = isItsFile && !only.unsaved ? present : EMPTY_SNAPSHOT;
-      const arrival = document.begin(present, { file, saved, isItsFile }, only && settingsToCome(only, opened[0]));
+      const arrival = document.begin(present, { file, saved, isItsFile }, only && wholeToCome(only, opened[0]));
       if (!arrival) return;
       early?.show();
       await arrival;
@@ -120,7 +124,7 @@ export function createOpening(
      * changed since. It is the same document to the window: its pages and comments keep their ids, and it keeps the
      * settings that are in no file. Undo begins anew.
      */
-    async reopen(made: DocumentFile, at: DocumentSnapshot, { unsaved, marked }: ReopenChoices = {}) {
+    async reopen(made: DocumentFile, at: DocumentSnapshot, { unsaved, marked, keepsTags }: ReopenChoices = {}) {
       const written = await load([made], { beside: [] });
       const pages = await comments.again(written, at.pages);
       const form = await readFormAhead(app, sources.get(pages[0]?.sourceId ?? ''));
@@ -130,7 +134,7 @@ export function createOpening(
       }
       const formValues = unwrittenAnswers(at.extras.formValues, form);
       const kept = { ...settingsInNoFile(at.extras), ...keptTabOrder(at, form) };
-      const extras = { ...written.extras, ...kept, formValues };
+      const extras = { ...written.extras, ...kept, formValues, ...(keepsTags && { tagging: false }) };
       const present = asBefore({ pages, extras }, at.pages, marked);
       const { file } = app.get(documentState);
       if (!unsaved) document.restart(present, { file, saved: present, isItsFile: true });
@@ -181,10 +185,10 @@ export function createOpening(
 }
 
 /** Of a file that is shown before it is whole. */
-const settingsToCome = (file: DocumentFile, { source, rest }: Partial<OpenedSource> = {}) =>
+const wholeToCome = (file: DocumentFile, { source, rest }: Partial<OpenedSource> = {}) =>
   source &&
   rest?.then(
-    extras => withProtection(extras, source, file),
+    ({ pages, extras }) => ({ pages, extras: withProtection(extras, source, file) }),
     error => Promise.reject(Object.assign(error, { fileIndex: 0 })),
   );
 
@@ -202,7 +206,7 @@ function keptTabOrder({ pages, extras }: DocumentSnapshot, written: FileForm | u
 function asBefore({ pages, extras }: DocumentSnapshot, before: Pages, marked?: Pages): DocumentSnapshot {
   const ids = new Map(pages.map(({ id }, index) => [id, before[index]?.id]));
   const former = (id: string) => ids.get(id) ?? id;
-  const { embeddedIndex } = extras;
+  const { embeddedIndex, readingZones } = extras;
   return {
     pages: pages.map((page, index) => {
       const zones = marked?.[index];
@@ -211,6 +215,9 @@ function asBefore({ pages, extras }: DocumentSnapshot, before: Pages, marked?: P
     extras: {
       ...extras,
       ...(embeddedIndex && { embeddedIndex: { ...embeddedIndex, pageIds: embeddedIndex.pageIds.map(former) } }),
+      ...(readingZones && {
+        readingZones: Object.fromEntries(Object.entries(readingZones).map(([id, zones]) => [former(id), zones])),
+      }),
     },
   };
 }

@@ -1,6 +1,7 @@
 import type { DocumentExtras } from '../../../core/document/extras';
 import { redo, undo } from '../../../core/document/history';
 import { hideSaved, type Pages } from '../../../core/document/pageList';
+import { withStoredZones } from '../../../core/pages/pageZones';
 import { sizeIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { setStatus } from '../frame/status';
@@ -72,24 +73,27 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     publish(newHistory(opened, origin));
   }
 
-  function begin(opened: DocumentSnapshot, origin: Origin, settings?: Promise<DocumentExtras>) {
+  function begin(opened: DocumentSnapshot, origin: Origin, whole?: Promise<DocumentSnapshot>) {
     edition++;
-    arrival = settings && complete(opened, settings);
+    arrival = whole && complete(opened, whole);
     restart(opened, origin);
     return arrival;
   }
 
-  /** The settings of a document that is shown already. */
-  async function complete(early: DocumentSnapshot, settings: Promise<DocumentExtras>) {
-    const extras = await settings.catch(error => {
+  /** The rest of a document that is shown already. */
+  async function complete(early: DocumentSnapshot, coming: Promise<DocumentSnapshot>) {
+    const whole = await coming.catch(error => {
       close();
       throw error;
     });
     arrival = undefined;
     // A window that follows has been sent another document.
     if (!isPresent(history, early)) return publish(history);
-    know(snapshot => (isPresent(history, snapshot) ? { ...snapshot, extras } : snapshot));
+    const known = withStoredZones(whole, sources.zonesIn);
+    know(snapshot => (isPresent(history, snapshot) ? known : snapshot));
   }
+
+  const makeStep = (next: DocumentSnapshot) => publish(withChange(history, withStoredZones(next, sources.zonesIn)));
 
   const close = () => void begin(EMPTY_SNAPSHOT, { file: null, saved: EMPTY_SNAPSHOT });
 
@@ -117,7 +121,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     know,
     releaseUnused,
   });
-  const { build, buildParts } = createBuilds(app, sources, present);
+  const { build, buildParts, askTags } = createBuilds(app, sources, present);
 
   return {
     source: sources.get,
@@ -131,7 +135,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     update: unlessFollowing((change: (pages: Pages) => Pages) => {
       const { pages: before, extras } = present();
       const pages = change(before);
-      if (pages !== before) publish(withChange(history, { pages, extras }));
+      if (pages !== before) makeStep({ pages, extras });
     }),
     /** Puts right what the last change has made of the pages. It belongs to that change, in every state alike. */
     correct: unlessFollowing(correct),
@@ -142,7 +146,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     }),
     /** Pages and settings in one step. */
     updateBoth: unlessFollowing((change: (document: DocumentSnapshot) => DocumentSnapshot) =>
-      publish(withChange(history, change(present()))),
+      makeStep(change(present())),
     ),
     undo: unlessFollowing(() => publish({ ...history, steps: undo(history.steps) })),
     redo: unlessFollowing(() => publish({ ...history, steps: redo(history.steps) })),
@@ -160,5 +164,6 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
 
     build: onceWhole(build),
     buildParts: onceWhole(buildParts),
+    askTags: onceWhole(askTags),
   };
 }

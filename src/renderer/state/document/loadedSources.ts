@@ -23,6 +23,8 @@ export function createLoadedSources() {
   return {
     get: (id: string) => loaded.get(id),
     all: () => [...loaded.values()],
+    /** What the pages of a file have stored. */
+    zonesIn: (id: string) => loaded.get(id)?.readingZones,
 
     add(source: DocumentSource) {
       loaded.set(source.id, source);

@@ -6,7 +6,7 @@ import {
   type Pages,
   pagesAt,
 } from '../../../../core/document/pageList';
-import { withZones, type ZonesByPage } from '../../../../core/ocr/recognitionZones';
+import { type PageZones, withZones } from '../../../../core/pages/pageZones';
 import { parsePageRange } from '../../../../core/pages/parsePageRange';
 import { replacedBy } from '../../../../core/pages/replacedBy';
 import { t } from '../../../i18n';
@@ -32,12 +32,7 @@ export async function pagesOf(app: AppWindow, files: readonly DocumentFile[], ch
 }
 
 /** In one step of undo, with their bookmarks and recognition zones. */
-export async function insertAdded(
-  app: AppWindow,
-  added: Pages,
-  indexIn: (pages: Pages) => number,
-  zones?: ZonesByPage,
-) {
+export async function insertAdded(app: AppWindow, added: Pages, indexIn: (pages: Pages) => number, zones?: PageZones) {
   const coming = app.get(documentState).extras.outline ? await bookmarksWith(app, added) : [];
   app.doc.updateBoth(({ pages, extras }) => ({
     pages: insertPages(pages, indexIn(pages), added),

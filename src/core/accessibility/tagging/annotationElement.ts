@@ -1,0 +1,58 @@
+import { dictAt, entryAt, nameAt, pdfName, setEntry, textAt } from '../../pdf/objects';
+import { PDFDict, type PDFObject, type PDFRef } from '../../pdf/pdflib';
+import { hexText } from '../../pdf/textString';
+import type { PageElements } from './pageElements';
+
+const TYPE = pdfName('Type');
+const REFERENCE = pdfName('OBJR');
+const OBJECT = pdfName('Obj');
+const ALT = pdfName('Alt');
+
+export const annotName = (annotation: PDFDict) => nameAt(annotation, 'Subtype') ?? '';
+
+/** `linkText` gives what a link says of itself. */
+export function annotationElement(
+  page: PageElements,
+  ref: PDFRef,
+  annotation: PDFDict,
+  linkText: (link: PDFDict) => PDFObject,
+): PDFRef {
+  const { context, top, report } = page.tree;
+  const name = annotName(annotation);
+  const element = page.element(name === 'Link' ? 'Link' : name === 'Widget' ? 'Form' : 'Annot', top, () => {
+    const reference = PDFDict.withContext(context);
+    reference.set(TYPE, REFERENCE);
+    reference.set(OBJECT, ref);
+    return [reference];
+  });
+  if (name === 'Widget') {
+    report.fields++;
+    nameField(annotation);
+  } else if (name === 'Link') {
+    report.links++;
+    element.dict.set(ALT, linkText(annotation));
+  } else {
+    report.annotations++;
+    const said = entryAt(annotation, 'Contents');
+    if (said && textAt(annotation, 'Contents')) element.dict.set(ALT, said);
+  }
+  return element.ref;
+}
+
+/** What a screen reader says of a field is its tooltip. */
+function nameField(widget: PDFDict) {
+  const field = entryAt(widget, 'T') ? widget : dictAt(widget, 'Parent');
+  const name = textAt(field, 'T');
+  if (field && name && !textAt(field, 'TU')?.trim()) setEntry(field, 'TU', hexText(readableName(name)));
+}
+
+/** "dateNaissance" and "date_naissance" are both read as "Date naissance". */
+export function readableName(name: string): string {
+  const words = name
+    .replace(/([a-zà-ÿ])([A-Z])/g, '$1 $2')
+    .replace(/[_.-]+/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .toLowerCase();
+  return words.charAt(0).toUpperCase() + words.slice(1);
+}

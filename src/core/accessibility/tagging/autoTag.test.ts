@@ -1,0 +1,129 @@
+import { expect, test } from 'vitest';
+import { opened } from '../../../../test/built';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { photograph } from '../../../../test/fixtures/photograph';
+import type { AddedImage, AddedObject, AddedText } from '../../addedObjects/addedObject';
+import { DEFAULT_TEXT_STYLE } from '../../addedObjects/textStyle';
+import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../decorations/headerFooter';
+import { ALL_PAGES } from '../../decorations/pageRange';
+import { DEFAULT_WATERMARK } from '../../decorations/watermark';
+import { openPdf } from '../../pdf/openPdf';
+import { latin1 } from '../../pdf/strings';
+import { readTagTree } from '../tags/readTagTree';
+
+const PLACE = { rect: [36, 48, 84, 72], rotation: 0, opacity: 1 } as const;
+const TEXT: AddedText = { ...PLACE, id: 'text', kind: 'text', text: 'Ajout', style: DEFAULT_TEXT_STYLE };
+const PHOTO: AddedImage = { ...PLACE, id: 'photo', kind: 'image', format: 'jpg', binary: 'photo' };
+
+const headerFooter = { ...DEFAULT_HEADER_FOOTER, header: { ...EMPTY_BAND, left: 'En-tête' } };
+const watermark = { ...DEFAULT_WATERMARK, text: 'PROJET', angle: 0, behind: true };
+const layer = { name: 'Logo', offset: [0, 0], rotation: 0, opacity: 1, keepLayers: false } as const;
+const letterhead = {
+  name: 'papier.pdf',
+  pageCount: 1,
+  pageIndex: 0,
+  pageByPage: false,
+  range: ALL_PAGES,
+  behind: false,
+};
+
+/** Without what is said of the forms that hold some of the content. */
+const tagsOf = ({ has }: { has: { tags?: string[] } }) =>
+  has.tags?.map(line => line.replace(/\/Stm .*(?=\/Type \/MCR)/, '')) ?? [];
+
+test('saved three times, what the editor adds is there once: texts and pictures are read, the rest is passed over', async () => {
+  const first = await opened(handmade('A1'));
+  const overlay = { ...letterhead, bytes: handmade('Dupont'), layer };
+  const objects = [PHOTO, TEXT];
+  const extras = { tagging: true, headerFooter, watermark, overlay };
+  let saved = await first.save([first.page(0, { objects })], extras, { binaries: new Map([['photo', photograph(1)]]) });
+  const [tags, look, text] = [tagsOf(saved), saved.picture(1), saved.pages()];
+  expect(tags.map(line => line.match(/\/S \/(\w+)/)?.[1])).toEqual(['Document', 'H1', 'Figure', 'P']);
+  expect(text[0]?.match(/A1|Ajout|En-tête|PROJET|Dupont/g)?.sort()).toEqual([
+    'A1',
+    'Ajout',
+    'Dupont',
+    'En-tête',
+    'PROJET',
+  ]);
+
+  // Untouched, then written anew.
+  for (const change of [(object: AddedObject) => object, (object: AddedObject) => ({ ...object })]) {
+    const again = await opened(saved.bytes);
+    expect(again.extras.tagging).toBe(true);
+    const page = again.page(0);
+    saved = await again.save([{ ...page, objects: page.objects.map(change) }]);
+    expect([tagsOf(saved), saved.pages()]).toEqual([tags, text]);
+    expect(saved.picture(1).greys.equals(look.greys)).toBe(true);
+  }
+});
+
+const IMAGE = 'BI /W 1/H 1/BPC 8/CS/G ID x EI';
+const shown = (text: string, y: number, size = 10) => `BT /F ${size} Tf 20 ${y} Td (${text}) Tj ET`;
+
+test.each<[string, string, Record<string, string>, string]>([
+  [
+    'one text object holds a heading and a text',
+    'BT /F 20 Tf 20 150 Td (T) Tj /F 10 Tf 0 -50 Td (un texte) Tj ET',
+    {},
+    'H1:T P:un texte',
+  ],
+  [
+    'a paragraph ends in a short line',
+    `BT /F 10 Tf 12 TL 20 150 Td (${'a'.repeat(30)}) Tj T* (b.) Tj T* (${'a'.repeat(30)}) Tj T* (${'a'.repeat(30)}) Tj ET`,
+    {},
+    `P:${'a'.repeat(30)}b. P:${'a'.repeat(60)}`,
+  ],
+  [
+    'the author has marked an artifact and other tags',
+    `/Artifact BMC ${shown('3', 9)} EMC /H1 <</MCID 7>> BDC ${shown('texte', 99)} EMC`,
+    {},
+    'P:texte',
+  ],
+  ['a layer holds a part of a text', `/OC /L BDC ${shown('plan', 99)} EMC ${shown('suite', 87)}`, {}, 'P:plansuite'],
+  ['a form is drawn once', '/X Do', { X: shown('forme', 99) }, 'P:forme'],
+  ['a form is drawn twice', '/X Do /X Do', { X: shown('forme', 99) }, 'P:formeforme'],
+  ['a form draws only lines', '/X Do', { X: '0 0 9 9 re f' }, ''],
+])('where %s', async (_case, content, { X = '' }, expected) => {
+  const file = handmade('A1', {
+    A1text: `<<>> stream ${content}`,
+    A1: '/Resources<</Font<</F @font>>/XObject<</X @X>>/Properties<</L @layer>>>>',
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+    X: `<</Subtype/Form/BBox[0 0 300 200]/Resources<</Font<</F @font>>>>>> stream ${X}`,
+    layer: '<</Type/OCG/Name(Plan)>>',
+  });
+  const { save } = await opened(file);
+  const { aloud, picture, pages } = await save(undefined, { tagging: true });
+  const plain = await save();
+  expect([picture(1).greys.equals(plain.picture(1).greys), pages()]).toEqual([true, plain.pages()]);
+  expect(aloud()).toBe(expected);
+});
+
+test('a picture is passed over only as long as it lies in a zone for that, and keeps its description', async () => {
+  const at = (x: number) => `q 9 0 0 9 ${x} 40 cm ${IMAGE} Q`;
+  const { page, save } = await opened(handmade('A1', { A1text: `<<>> stream ${at(20)} ${at(60)}` }));
+  const ignored = { id: 'z', type: 'Artifact', rect: [15, 30, 35, 60] } as const;
+  const record = page(0, { altTexts: ['Un logo', 'Un plan'] });
+  const alts = ({ has }: { has: { tags?: string[] } }) =>
+    has.tags?.flatMap(line => line.match(/(?<=\/Alt u:)Un \w+/) ?? []);
+  const first = await save([record], { tagging: true, readingZones: { [record.id]: [ignored] } });
+  expect(alts(first)).toEqual(['Un plan']);
+
+  const again = await opened(first.bytes);
+  expect([again.page(0).altTexts, again.extras.readingZones]).toEqual([
+    ['', 'Un plan'],
+    { [again.page(0).id]: [ignored] },
+  ]);
+  const last = await again.save(undefined, { readingZones: { [again.page(0).id]: [] } });
+  expect(last.has.tags?.filter(line => line.includes('/Figure'))).toHaveLength(2);
+  expect(alts(last)).toEqual(['Un plan']);
+});
+
+test('a page that cannot be decoded is saved as it is, and the others are tagged', async () => {
+  const { build } = await opened(handmade('A1 A2', { A1text: '<</Filter/Unknown>> stream rien' }));
+  const { bytes } = await build(undefined, { tagging: true });
+  expect(latin1(bytes)).toContain('stream\nrien');
+  expect(readTagTree(await openPdf(bytes)).kids?.[0]?.kids).toMatchObject([
+    { role: 'P', content: [{ page: 1, mcid: 0 }] },
+  ]);
+});

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { groupBlocks, textSizes } from './groupBlocks';
+import type { MarkedItem } from './markedItem';
+
+/** "18b1 10@88 x": a text in 18 points of block 1, one in 10 points without a block at that height, a figure. */
+const items = (notation: string) =>
+  notation.split(' ').map((word, mcid): MarkedItem => {
+    const [, size = '0', y = '0', block] = /^([\d.]+)(?:@(-?\d+))?(?:b(\d+))?$/.exec(word) ?? [];
+    return {
+      kind: word === 'x' ? 'figure' : 'text',
+      mcid,
+      x: 0,
+      y: Number(y),
+      size: Number(size),
+      chars: word === '30b9' ? 1 : 100,
+      ...(block && { block: Number(block) }),
+    };
+  });
+
+test.each([
+  ['10b1 18b2 14b3 12b4 11.9b5 10b6', 'P0 H11 H22 H33 P4 P5'],
+  ['10b1 20.5b2 20b3', 'P0 H11 H12'],
+  // A paragraph that begins with a large letter, and goes on beside a picture.
+  ['30b9 10b9 x 10b9 10b1', 'P013 Figure2 P4'],
+  ['10b1 10@100 10@88 10@67 10@71 10@77 0@70 18@60', 'P0 P12 P34 P56 H17'],
+  ['x', 'Figure0'],
+])('%s are the elements %s', (notation, expected) => {
+  const all = items(notation);
+  const { body, headings } = textSizes(all);
+  const blocks = groupBlocks(all, body, headings);
+  expect(blocks.map(({ type, items }) => type + items.map(item => item.mcid).join('')).join(' ')).toBe(expected);
+});

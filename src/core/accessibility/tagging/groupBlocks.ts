@@ -1,0 +1,89 @@
+import { heaviest } from '../../../shared/heaviest';
+import type { MarkedItem } from './markedItem';
+
+/** How many times as large as the body text a heading is at least. */
+const HEADING = 1.2;
+
+export interface TextSizes {
+  body: number;
+  /** From the largest. */
+  headings: readonly number[];
+}
+
+/** Those of the whole document. */
+export function textSizes(items: readonly MarkedItem[]): TextSizes {
+  const texts = items.filter(({ kind, size }) => kind === 'text' && size >= 0.25);
+  const rounded = ({ size }: MarkedItem) => Math.round(size * 2) / 2;
+  const body = heaviest(texts.map(item => [rounded(item), item.chars])) ?? 12;
+  const headings = [...new Set(texts.map(rounded))].filter(size => size >= HEADING * body);
+  return { body, headings: headings.sort((a, b) => b - a) };
+}
+
+export interface TagBlock {
+  type: 'P' | 'H1' | 'H2' | 'H3' | 'Figure';
+  items: readonly MarkedItem[];
+}
+
+type Group = [MarkedItem, ...MarkedItem[]];
+
+/**
+ * The elements of a page without zones, in the order of the content. Texts with the same block number are one. A form
+ * that is drawn as a whole has none, and goes by its place.
+ */
+export function groupBlocks(items: readonly MarkedItem[], body: number, headings: readonly number[]): TagBlock[] {
+  const typeOf = (size: number) => {
+    if (size < HEADING * body) return 'P';
+    const rank = headings.findIndex(heading => Math.abs(heading - size) <= 0.05 * size);
+    return rank < 0 ? 'P' : ((['H1', 'H2'] as const)[rank] ?? 'H3');
+  };
+  const goesOn = (group: Group, item: MarkedItem) =>
+    typeOf(group[0].size) === typeOf(item.size) && isNextLine(group, item, body);
+  const groups: Group[] = [];
+  const numbered = new Map<number | undefined, Group>();
+  /** What a text without a number may go on with. */
+  let open: Group | undefined;
+  for (const item of items) {
+    const block = item.kind === 'text' ? item.block : undefined;
+    const isLoose = item.kind === 'text' && block === undefined;
+    let group = isLoose ? open && goesOn(open, item) && open : numbered.get(block);
+    if (group) group.push(item);
+    else {
+      group = [item];
+      groups.push(group);
+      if (block !== undefined) numbered.set(block, group);
+    }
+    open = isLoose ? group : undefined;
+  }
+  return groups.map(items => ({
+    type: items[0].kind === 'figure' ? 'Figure' : typeOf(mainSize(items)),
+    items,
+  }));
+}
+
+/** A paragraph may begin with a large letter. */
+const mainSize = (group: Group) =>
+  group.length === 1 ? group[0].size : (heaviest(group.map(({ size, chars }) => [size, chars])) ?? 0);
+
+function isNextLine(group: Group, item: MarkedItem, body: number) {
+  const before = group[0].size || body;
+  const size = item.size || before;
+  const gap = (group.at(-1) ?? item).y - item.y;
+  return Math.abs(before - size) <= 0.15 * Math.max(before, size) && gap >= -0.5 * size && gap <= 2 * size;
+}
+
+/** The texts and figures of a list, by its items. */
+export function listItems(content: readonly MarkedItem[], body: number): MarkedItem[][] {
+  const texts = content.filter(item => item.kind === 'text');
+  const left = texts.reduce((least, { x }) => Math.min(least, x), Infinity);
+  const groups: MarkedItem[][] = [];
+  let line: number | undefined;
+  for (const item of content) {
+    const size = item.size || body;
+    const isNewLine = item.kind === 'text' && (line === undefined || Math.abs(item.y - line) > 0.5 * size);
+    if (item.kind === 'text') line = item.y;
+    const group = groups.at(-1);
+    if (group && !(isNewLine && item.x <= left + 0.8 * size)) group.push(item);
+    else groups.push([item]);
+  }
+  return groups;
+}

@@ -1,0 +1,107 @@
+import type { Rect } from '../../document/geometry';
+import { type LiteralDict, pdfName, setEntries } from '../../pdf/objects';
+import { type PDFContext, PDFDict, PDFNumber, type PDFObject, type PDFRef } from '../../pdf/pdflib';
+import { hexText } from '../../pdf/textString';
+import { FIGURE_KEY } from '../structure/ownKeys';
+import type { AutoTagReport } from './autoTag';
+import type { MarkedItem } from './markedItem';
+
+/** A structure tree while it is made. */
+export interface GrowingTree {
+  context: PDFContext;
+  /** The element that holds all others. */
+  top: PDFRef;
+  /** By page or form: the element of each number in its content. */
+  owners: Map<PDFRef, PDFRef[]>;
+  /** The cells that others name. */
+  cells: Map<string, PDFRef>;
+  /** The figures whose description is that of the page's list. */
+  described: PDFRef[];
+  report: AutoTagReport;
+}
+
+interface TagElement {
+  ref: PDFRef;
+  dict: PDFDict;
+}
+
+// Long documents have a hundred thousand elements, and /Type may be left out.
+const ROLE = pdfName('S');
+const PARENT = pdfName('P');
+const PAGE = pdfName('Pg');
+const KIDS = pdfName('K');
+
+const numbers: PDFNumber[] = [];
+/** Each page begins from 0, and the library is slow to write a number. */
+function numberOf(mcid: number) {
+  numbers[mcid] ??= PDFNumber.of(mcid);
+  return numbers[mcid];
+}
+
+/** Makes the elements of a page. */
+export class PageElements {
+  constructor(
+    readonly tree: GrowingTree,
+    private readonly page: PDFRef,
+    private readonly altTexts: readonly string[],
+  ) {}
+
+  /** `kidsOf` makes what it holds, which names it as its owner. */
+  element(role: string, parent: PDFRef, kidsOf: (ref: PDFRef) => readonly PDFObject[]): TagElement {
+    const { context } = this.tree;
+    const ref = context.nextRef();
+    const dict = PDFDict.withContext(context);
+    dict.set(ROLE, pdfName(role));
+    dict.set(PARENT, parent);
+    dict.set(PAGE, this.page);
+    const kids = kidsOf(ref);
+    const [first] = kids;
+    if (first) dict.set(KIDS, kids.length === 1 ? first : context.obj([...kids]));
+    context.assign(ref, dict);
+    return { ref, dict };
+  }
+
+  /** Something else than a figure can't say what a picture in it shows: one with a description is an element of its own. */
+  content(items: readonly MarkedItem[], owner: PDFRef, told?: MarkedItem): PDFObject[] {
+    return items.map(item => (item !== told && this.altOf(item) ? this.figure(owner, item) : this.own(item, owner)));
+  }
+
+  figure = (parent: PDFRef, item: MarkedItem) => this.illustration('Figure', parent, [item], item.bbox).ref;
+
+  /** It says what `alt` does, or else what its first figure is to say. */
+  illustration(
+    role: 'Figure' | 'Formula',
+    parent: PDFRef,
+    items: readonly MarkedItem[],
+    box: Rect | undefined,
+    alt = '',
+    captionOf: (ref: PDFRef) => readonly PDFObject[] = () => [],
+  ): TagElement {
+    const { report, described } = this.tree;
+    const first = items.find(item => item.kind === 'figure');
+    const listed = this.altOf(first);
+    const told = alt && listed ? undefined : first;
+    const element = this.element(role, parent, ref => [...this.content(items, ref, told), ...captionOf(ref)]);
+    const text = alt || listed;
+    setEntries(element.dict, {
+      Alt: text ? hexText(text) : undefined,
+      A: box && { O: 'Layout', BBox: box.map(value => Math.round(value * 100) / 100) },
+      [FIGURE_KEY]: told?.figure,
+    } satisfies LiteralDict);
+    if (listed && told) described.push(element.ref);
+    if (role === 'Figure') report.figures++;
+    if (role === 'Figure' && !text) report.figuresWithoutAlt++;
+    return element;
+  }
+
+  private altOf = (item: MarkedItem | undefined) => this.altTexts[item?.figure ?? -1]?.trim() ?? '';
+
+  private own({ mcid, stream }: MarkedItem, owner: PDFRef): PDFObject {
+    const { context, owners } = this.tree;
+    const holder = stream ?? this.page;
+    const owned = owners.get(holder) ?? [];
+    owned[mcid] = owner;
+    owners.set(holder, owned);
+    return stream ? context.obj({ Type: 'MCR', Pg: this.page, Stm: stream, MCID: mcid }) : numberOf(mcid);
+  }
+}

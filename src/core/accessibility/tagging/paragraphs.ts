@@ -1,0 +1,83 @@
+import { dot, moveAlong, type Point, vectorBetween } from '../../document/geometry';
+import { joinLines } from '../../text/buildBlocks';
+import { sameDirection } from '../../text/fragmentStyle';
+import type { ShownText } from './shownText';
+
+interface Line {
+  texts: ShownText[];
+  origin: Point;
+  end: Point;
+  style: ShownText['style'];
+}
+
+/** In font sizes: how far a text may begin before and after the end of the one before it in its line. */
+const [STEP_BACK, GAP] = [1, 1.6];
+/** How high smaller letters stand that belong to it. */
+const RAISED = 0.6;
+
+/** The paragraph of each text that shows something. They come in the order of the content. */
+export function paragraphsOf(texts: readonly ShownText[]): Map<ShownText, number> {
+  const lines: Line[] = [];
+  for (const text of texts) {
+    const line = lines.at(-1);
+    if (line && goesOn(line, text)) {
+      line.texts.push(text);
+      line.end = text.end;
+      // It began with the raised number of a note.
+      if (text.style.fs > 1.1 * line.style.fs) {
+        const rise = dot(vectorBetween(line.origin, text.origin), text.style.n);
+        Object.assign(line, { origin: moveAlong(line.origin, text.style.n, rise), style: text.style });
+      }
+    } else lines.push({ texts: [text], origin: text.origin, end: text.end, style: text.style });
+  }
+  const numbers = new Map<ShownText, number>();
+  let number = 0;
+  for (const block of joinLines(lines, lookOf)) {
+    const begins = beginningsIn(block);
+    for (const [rank, line] of block.entries()) {
+      if (rank > 0 && begins[rank]) number++;
+      for (const text of line.texts) numbers.set(text, number);
+    }
+    number++;
+  }
+  return numbers;
+}
+
+/** In font sizes: by how much the first line of a paragraph is indented, and by how much its last one falls short. */
+const [INDENT, SHORT] = [0.8, 3];
+
+/** In which lines of one type and distance a paragraph begins. */
+function beginningsIn(block: readonly Line[]): boolean[] {
+  const { u, fs } = (block[0] as Line).style;
+  const lefts = block.map(line => dot(line.origin, u));
+  const rights = block.map(line => dot(line.end, u));
+  const [left, right] = [Math.min(...lefts), Math.max(...rights)];
+  const isIndented = lefts.map(from => from > left + INDENT * fs);
+  const isFull = rights.map(to => to > right - fs);
+  const isLeader = block.map(({ texts }) => texts.some(text => text.isLeader));
+  // Where most lines are as long, one that isn't ends something. In a poem none is.
+  const isJustified = isFull.filter(Boolean).length * 2 > block.length;
+  return block.map((_, rank) => {
+    if (isLeader[rank - 1]) return true;
+    const isFirst = !!isIndented[rank] && !isIndented[rank - 1] && !isIndented[rank + 1];
+    return isJustified && (isFirst || (rights[rank - 1] ?? right) < right - SHORT * fs);
+  });
+}
+
+function goesOn({ origin, end, style }: Line, text: ShownText) {
+  const fs = Math.max(style.fs, text.style.fs);
+  const ratio = Math.min(style.fs, text.style.fs) / fs;
+  const along = dot(vectorBetween(end, text.origin), style.u);
+  const across = Math.abs(dot(vectorBetween(origin, text.origin), style.n));
+  // Office programs raise letters of 58 % of the size.
+  const isLevel = across < (ratio < 0.9 ? RAISED : 0.35) * fs && ratio > 0.55;
+  return isLevel && along > -STEP_BACK * fs && along < GAP * fs && sameDirection(style, text.style);
+}
+
+/** That of most of its letters. */
+function lookOf({ texts: [first, ...others] }: Line) {
+  if (!first || others.every(text => text.look === first.look)) return first?.look ?? '';
+  const counts = new Map<string, number>();
+  for (const { look, chars } of [first, ...others]) counts.set(look, (counts.get(look) ?? 0) + chars);
+  return [...counts].reduce((most, look) => (look[1] > most[1] ? look : most))[0];
+}

@@ -1,0 +1,284 @@
+import { type ContentOp, isName } from '../../content/operands';
+import { parseContent } from '../../content/parseContent';
+import { drawnBox, innerSpace, unitBox } from '../../content/spaces';
+import type { Matrix, Rect } from '../../document/geometry';
+import { asRef, dictAt, entryAt, nameAt, streamAt } from '../../pdf/objects';
+import type { PDFDict, PDFRef, PDFStream } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
+import { showsText } from '../../text/holdsText';
+import { createPageFonts } from '../../text/pageFonts';
+import { changeState, type GraphicsState, INITIAL_STATE, startWalk, type Walk } from '../../text/walk';
+import type { FormFacts } from './formFacts';
+import { markThatStays } from './marks';
+import { type ShownText, showText } from './shownText';
+
+/** One content of a page, with what it draws in the order of its operations, which are told by their ranks. */
+export interface Sheet {
+  data: Uint8Array;
+  ops: readonly ContentOp[];
+  parts: Part[];
+  /** Marks of an earlier tagging, and what ends them. */
+  gone: number[];
+  /** Marks that stay, but for the number that they have. */
+  numbered: number[];
+  /** Marks that stay and are never closed. */
+  open: number;
+}
+
+interface Span {
+  first: number;
+  last: number;
+}
+
+export type Part = TextObject | Picture | Drawing | Decor | InnerSheet;
+
+interface TextObject extends Span {
+  kind: 'text';
+  texts: ShownText[];
+}
+
+/** An image, or a form that shows nothing but images. */
+export interface Picture extends Span {
+  kind: 'picture';
+  bbox: Rect;
+  /** What is drawn, unless it stands in the content itself. */
+  drawn?: PDFStream;
+}
+
+/** A form with text that others draw too. */
+interface Drawing extends Span {
+  kind: 'drawing';
+  x: number;
+  y: number;
+}
+
+/** Nothing that is read. */
+interface Decor extends Span {
+  kind: 'decor';
+}
+
+/** A form that only this place draws. */
+export interface InnerSheet extends Span {
+  kind: 'inner';
+  ref: PDFRef;
+  stream: PDFStream;
+  sheet: Sheet;
+}
+
+const PATH_STARTS = new Set(['m', 'l', 'c', 'v', 'y', 're']);
+const PATH_ENDS = new Set(['S', 's', 'f', 'F', 'f*', 'B', 'B*', 'b', 'b*', 'n']);
+
+/** Forms in each other that are read one by one. */
+const MAX_DEPTH = 3;
+
+interface Mark {
+  stays: boolean;
+  isArtifact: boolean;
+}
+
+/** Where `q` has begun. */
+interface Level {
+  at: number;
+  parts: number;
+}
+
+/** Reads the contents of one page, one after the other: each goes on in the state that the last one has left. */
+export class ContentReader {
+  private readonly fonts: ReturnType<typeof createPageFonts>;
+  private state: GraphicsState = { ...INITIAL_STATE };
+
+  constructor(
+    private readonly resources: PDFDict | undefined,
+    private readonly forms: FormFacts,
+    private readonly wantsPieces: boolean,
+  ) {
+    this.fonts = createPageFonts(resources, new Map());
+  }
+
+  read(data: Uint8Array): Sheet {
+    const walk = this.startWalk(data, this.resources, this.state);
+    const sheet = this.walk(walk, 0);
+    this.state = walk.state;
+    return sheet;
+  }
+
+  private startWalk(data: Uint8Array, resources: PDFDict | undefined, state: GraphicsState, caller?: Walk) {
+    const content = { id: '', data, ops: parseContent(data), opText: new Map(), path: [] };
+    return startWalk(content, resources, { ...state }, caller);
+  }
+
+  private walk(walk: Walk, depth: number): Sheet {
+    const { data, ops } = walk.content;
+    const sheet: Sheet = { data, ops, parts: [], gone: [], numbered: [], open: 0 };
+    const { parts } = sheet;
+    const marks: Mark[] = [];
+    const levels: Level[] = [];
+    let artifacts = 0;
+    /** A mark that stays has begun or ended here: no other may cross it. */
+    let barrier = -1;
+    let path = -1;
+    let text: (TextObject & { isBroken?: boolean }) | undefined;
+    /** The marks that stay in the text object, and what they hold, which is not parted. */
+    let inText = 0;
+    let group: ShownText | undefined;
+
+    function decorate(first: number, last: number) {
+      const before = parts.at(-1);
+      const begins = levels.at(-1);
+      const isBeside = before?.kind === 'decor' && before.first > barrier && (!begins || before.first > begins.at);
+      if (isBeside) before.last = last;
+      else parts.push({ kind: 'decor', first, last });
+    }
+
+    function closeText(last: number) {
+      if (!text) return;
+      text.last = last;
+      // Marks that cross it leave no room for others: it stays as it is.
+      if (text.isBroken || inText > 0) barrier = last;
+      else if (text.texts.some(({ isBlank, chars }) => chars && !isBlank)) parts.push(text);
+      else decorate(text.first, last);
+      text = undefined;
+      group = undefined;
+    }
+
+    function show(shown: ShownText) {
+      if (!text) return;
+      if (!group) return void text.texts.push(shown);
+      if (group.chars === 0 || group.isBlank) Object.assign(group, shown, { first: group.first });
+      else Object.assign(group, { chars: group.chars + shown.chars, end: shown.end });
+    }
+
+    for (const [rank, operation] of ops.entries()) {
+      const { op, args } = operation;
+      switch (op) {
+        case 'BMC':
+        case 'BDC': {
+          const staying = markThatStays(operation, walk.resources);
+          const isArtifact = staying === 'artifact' && !text;
+          const mark: Mark = { isArtifact, stays: isArtifact || (!!staying && staying !== 'artifact') };
+          marks.push(mark);
+          if (!mark.stays) sheet.gone.push(rank);
+          else {
+            if (op === 'BDC') sheet.numbered.push(rank);
+            barrier = rank;
+            path = -1;
+            if (text && inText++ === 0) {
+              group = { ...NOTHING_SHOWN, first: rank, last: rank };
+              text.texts.push(group);
+            }
+          }
+          if (mark.isArtifact) artifacts++;
+          continue;
+        }
+        case 'EMC': {
+          const mark = marks.pop();
+          if (mark?.isArtifact) artifacts--;
+          if (!mark?.stays) {
+            sheet.gone.push(rank);
+            continue;
+          }
+          barrier = rank;
+          path = -1;
+          // It would end what holds the text object.
+          if (text && inText === 0) text.isBroken = true;
+          if (text && inText > 0 && --inText === 0 && group) {
+            group.last = rank;
+            group = undefined;
+          }
+          continue;
+        }
+      }
+      changeState(walk, operation);
+      this.chooseFont(walk, operation);
+      if (op === 'q') levels.push({ at: rank, parts: parts.length });
+      if (op === 'Q') {
+        // Nothing else is in there: all of it is one.
+        const level = levels.pop();
+        const isOnlyDecor = parts.at(-1)?.kind === 'decor' && parts.length - 1 === level?.parts;
+        if (level && isOnlyDecor && !text && level.at > barrier) {
+          parts.pop();
+          decorate(level.at, rank);
+        }
+      }
+      if (artifacts > 0) continue;
+
+      switch (op) {
+        case 'BT':
+          if (text) text.isBroken = true;
+          text ??= { kind: 'text', first: rank, last: rank, texts: [] };
+          path = -1;
+          break;
+        case 'ET':
+          closeText(rank);
+          inText = 0;
+          break;
+        case 'BI':
+          if (!text) parts.push({ kind: 'picture', first: rank, last: rank, bbox: unitBox(walk.state.ctm) });
+          break;
+        case 'sh':
+          if (!text) decorate(rank, rank);
+          break;
+        case 'Do': {
+          const [name] = args;
+          const drawn = !text && isName(name) ? this.drawn(walk, name.v, rank, depth) : undefined;
+          if (drawn?.kind === 'decor') decorate(rank, rank);
+          else if (drawn) parts.push(drawn);
+          break;
+        }
+        default:
+          if (text) {
+            if (showsText(operation)) show(showText(walk, operation, rank, this.wantsPieces));
+          } else if (PATH_STARTS.has(op)) {
+            if (path < 0) path = rank;
+          } else if (PATH_ENDS.has(op) && path >= 0) {
+            decorate(path, rank);
+            path = -1;
+          }
+      }
+    }
+    closeText(ops.length - 1);
+    sheet.open = marks.filter(mark => mark.stays).length;
+    return sheet;
+  }
+
+  private chooseFont(walk: Walk, { op, args: [name] }: ContentOp) {
+    if (op === 'Tf' && isName(name)) Object.assign(walk.state, this.fonts.named(name.v, walk.resources, !!walk.caller));
+    else if (op === 'gs' && isName(name)) Object.assign(walk.state, this.fonts.ofParameters(name.v, walk.resources));
+  }
+
+  private drawn(walk: Walk, name: string, rank: number, depth: number): Part | undefined {
+    const names = dictAt(walk.resources, 'XObject');
+    const stream = streamAt(names, name);
+    if (!stream) return undefined;
+    const place = { first: rank, last: rank };
+    const { ctm } = walk.state;
+    if (nameAt(stream.dict, 'Subtype') === 'Image')
+      return { ...place, kind: 'picture', bbox: unitBox(ctm), drawn: stream };
+
+    const ref = asRef(entryAt(names, name));
+    const holds = this.forms.contents(stream, walk.resources);
+    const space = innerSpace(stream.dict, ctm);
+    if (!holds.text && !holds.image) return { ...place, kind: 'decor' };
+    if (!holds.text)
+      return { ...place, kind: 'picture', bbox: drawnBox(stream.dict, space) ?? unitBox(ctm), drawn: stream };
+    const data = ref && this.forms.isDrawnOnce(ref) && depth < MAX_DEPTH ? readableBytes(stream) : undefined;
+    if (!ref || !data) return { ...place, kind: 'drawing', x: ctm[4], y: ctm[5] };
+    return { ...place, kind: 'inner', ref, stream, sheet: this.readForm(walk, stream, data, space, depth) };
+  }
+
+  private readForm(caller: Walk, stream: PDFStream, data: Uint8Array, ctm: Matrix, depth: number) {
+    const resources = dictAt(stream.dict, 'Resources') ?? caller.resources;
+    return this.walk(this.startWalk(data, resources, { ...caller.state, ctm }, caller), depth + 1);
+  }
+}
+
+const NOTHING_SHOWN: Omit<ShownText, 'first' | 'last'> = {
+  chars: 0,
+  isBlank: true,
+  origin: [0, 0],
+  end: [0, 0],
+  style: { u: [1, 0], n: [0, 1], sx: 1, fs: 0 },
+  look: '',
+  isBold: false,
+  isLeader: false,
+};

@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest';
+import { drawnRuns } from '../../../../test/fixtures/drawnRuns';
+import { detectLayout } from './detectLayout';
+import { cellAtPoint } from './tableGrid';
+
+/** The words in each cell of the first table, row by row. */
+function tableIn(page: string) {
+  const runs = drawnRuns(page);
+  const [zone] = detectLayout(runs).zones.filter(({ type }) => type === 'Table');
+  if (!zone?.table) return undefined;
+  const { table, rect } = zone;
+  const texts = table.cells.map(cell =>
+    runs
+      .filter(({ x1, y }) => cellAtPoint(rect, table, x1 + 1, y + 3) === cell)
+      .map(({ text }) => text)
+      .join(' '),
+  );
+  const rows = Array.from({ length: table.rows }, (_, row) => texts.slice(row * table.cols, (row + 1) * table.cols));
+  return `${table.cells[0]?.header ? 'header: ' : ''}${rows.map(row => row.join(' | ')).join(' / ')}`;
+}
+
+test.each<[string, string, string | undefined]>([
+  [
+    'words over amounts are a header',
+    `
+Poste            Budget
+Personnel      1 250,00
+Bâtiments        310,00`,
+    'header: Poste | Budget / Personnel | 1 250,00 / Bâtiments | 310,00',
+  ],
+  [
+    'a long cell runs on, above and below the others',
+    `
+Réf.    Désignation                 Qté     Total
+
+        Ramettes de papier blanc,
+P-44    en cartons de cinq,          12    298,80
+        livrées à l’étage
+
+S-12    Stylos bleus                  4     46,00
+
+                                  Total    344,80`,
+    'header: Réf. | Désignation | Qté | Total / P-44 | Ramettes de papier blanc, en cartons de cinq, livrées à l’étage | 12 | 298,80 / S-12 | Stylos bleus | 4 | 46,00 /  |  | Total | 344,80',
+  ],
+  ['two lines of two words are none', 'Nom      Dupont\nPrénom   Claire', undefined],
+  [
+    'nor are two addresses',
+    `
+ACME Fournitures                                           Mairie
+12 rue des Lilas                                           Service achats
+69003 Lyon                                                 69100 Villeurbanne`,
+    undefined,
+  ],
+  [
+    'nor is a text beside a box',
+    `
+En 1990, le Parlement a voté cette loi, qui     « Elle a pour
+accorde une somme à ceux qui sont tombés        but de réparer
+malades après avoir travaillé dans les mines    les torts. »
+ou vécu sous le vent des essais nucléaires.     Article 2`,
+    undefined,
+  ],
+])('tables: %s', (_case, page, table) => {
+  expect(tableIn(page)).toBe(table);
+});
+
+test.each<[string, string, number[]]>([
+  ['with a line that runs on', '• un\n• deux\n  et la suite\n• trois\nUn texte.', [4]],
+  ['of one item, or of several kinds', '• un\n\n\n\n1. un\n- deux', []],
+  ['up to a heading', '1) un\n2) deux\n*    Les délais\n     Un texte en retrait.', [2]],
+  [
+    'numbers need a sign and a space',
+    '(iv) un\n(v) deux\n\n\n\niv un\nv deux\n\n\n\n1234. un\n1235. deux\n\n\n\n1.un\n2.deux',
+    [2],
+  ],
+])('lists: %s', (_case, page, lengths) => {
+  const runs = drawnRuns(page);
+  const lists = detectLayout(runs).zones.filter(({ type }) => type === 'L');
+  expect(lists.map(({ rect }) => runs.filter(({ y }) => y > rect[1] && y < rect[3]).length)).toEqual(lengths);
+});
+
+test('a label is known by an operation of its own', () => {
+  const runs = drawnRuns('•  un\n•  deux\n•  trois').map((run, op) => ({ ...run, op }));
+  const [, , , ofSecond, third, ofThird] = runs;
+  if (!ofSecond || !third || !ofThird) throw new Error('six runs');
+  ofThird.op = third.op;
+  expect([...detectLayout(runs).labelOps]).toEqual([0, 2]);
+});
+
+test('columns of text are read by themselves', () => {
+  const left = [
+    'Le conseil a voté trois priorités',
+    'pour les années qui viennent :',
+    '• les écoles',
+    '• la voirie de la commune',
+    'qui sera refaite avant la fin',
+    'de cette année si possible.',
+  ];
+  const right = [
+    'Les travaux des écoles ont déjà',
+    'commencé. Ils dureront un an et',
+    'coûteront deux millions.',
+    'La voirie sera refaite la nuit',
+    'pour ne gêner personne pendant',
+    'la journée, sauf le dimanche.',
+  ];
+  const { zones } = detectLayout(drawnRuns(left.map((text, index) => `${text.padEnd(36)}${right[index]}`).join('\n')));
+  expect(zones).toMatchObject([{ type: 'L', id: 'auto-l1' }]);
+  expect(zones[0]?.rect[2]).toBeLessThan(50 + 36 * 5);
+});

@@ -1,0 +1,28 @@
+import { autoTag } from '../accessibility/tagging/autoTag';
+import { picturesOf } from '../accessibility/tagging/markContent';
+import { storedZonesOf } from '../accessibility/zones/storedZones';
+import type { Build, PlacedPage } from './build';
+
+/** Paper needs no tags. */
+const isTagged = ({ extras, options }: Build) => !!extras.tagging && !options.isPrint;
+
+/** What the user has written about pictures names them by their ranks, which change when one is deleted. */
+export function describedPictures(placed: PlacedPage, build: Build) {
+  if (isTagged(build) && placed.record.altTexts?.some(Boolean)) placed.pictures = picturesOf(placed.page);
+}
+
+/** The document gets tags of the program's own, made anew from what its pages show. */
+export async function tagged(build: Build) {
+  if (!isTagged(build)) return;
+  const { out, pages, extras, info, step } = build;
+  step('balisage automatique');
+  // The fonts of new text are not there yet.
+  await out.flush();
+  await autoTag(out, {
+    zones: storedZonesOf(out),
+    layout: !!extras.tagLayout,
+    altTexts: new Map(pages.map(({ record }, index) => [index, record.altTexts ?? []])),
+    described: new Map(pages.flatMap(({ pictures }, index) => (pictures ? [[index, pictures]] : []))),
+    ...(info.language && { language: info.language }),
+  });
+}

@@ -1,0 +1,161 @@
+import { type KeyboardEvent, type MouseEvent, memo, useId, useMemo, useState } from 'react';
+import type { TagNode } from '../../../../core/accessibility/tags/tagTree';
+import { t } from '../../../i18n';
+import { Icon } from '../../../icons/Icon';
+import { classes } from '../../kit/classes';
+import { LongList } from '../../kit/LongList';
+import { contentSpans, isOnPage, type TagLine, tagLines } from './tagLines';
+import { ROLE_NAMES } from './tagWords';
+import type { Tags } from './useTags';
+
+interface TagListProps {
+  tags: Tags;
+  kids: readonly TagNode[];
+  pageOnly: boolean;
+  zoneLabel(zone: string): string | undefined;
+  onMenu(at: { x: number; y: number }): void;
+  onDelete(): void;
+}
+
+/** One stop for Tab. A long report has tens of thousands of tags: they have no listeners. */
+export function TagList({ tags, kids, pageOnly, zoneLabel, onMenu, onDelete }: TagListProps) {
+  const { pageIndex, selected, selectedKey, cutKey, marked, choose, mark, goToContent } = tags;
+  const [folds, setFolds] = useState<ReadonlyMap<string, boolean>>(new Map());
+  const spans = useMemo(() => contentSpans(kids), [kids]);
+  const shownPage = pageOnly ? pageIndex : undefined;
+  const lines = useMemo(
+    () => tagLines(kids, folds, node => shownPage === undefined || isOnPage(node, shownPage, spans)),
+    [kids, folds, shownPage, spans],
+  );
+  const prefix = useId();
+  const idOf = (key: string) => `${prefix}${key}`;
+  const at = lines.findIndex(({ key }) => key === selectedKey);
+  const line = lines[at];
+
+  const fold = ({ key }: TagLine, isOpen: boolean) => setFolds(before => new Map(before).set(key, isOpen));
+  const rowOf = ({ target }: MouseEvent) => (target as Element).closest<HTMLElement>('[data-row]');
+  const lineOf = (event: MouseEvent) => lines.find(({ key }) => key === rowOf(event)?.dataset.row);
+
+  function click(event: MouseEvent) {
+    const line = lineOf(event);
+    if (!line) return;
+    if ((event.target as Element).closest('.tag-fold')) return fold(line, !line.isOpen);
+    if (event.ctrlKey || event.metaKey) return mark(line.key);
+    if (event.detail === 2) goToContent(line.node);
+    else choose(line.key);
+  }
+
+  function openMenu(event: MouseEvent) {
+    event.preventDefault();
+    const line = lineOf(event);
+    if (line && !marked.has(line.key)) choose(line.key);
+    if (line) return onMenu({ x: event.clientX, y: event.clientY });
+    // By its key.
+    const row = selectedKey && document.getElementById(idOf(selectedKey));
+    if (!row) return;
+    const { left, bottom } = row.getBoundingClientRect();
+    onMenu({ x: left + 24, y: bottom });
+  }
+
+  /** The tags around the chosen one can also be chosen by the keys. */
+  function markNeighbour(step: 1 | -1) {
+    if (!selected) return;
+    const siblings = lines.filter(
+      ({ node: { path } }) =>
+        path.length === selected.path.length && path.slice(0, -1).every((rank, level) => rank === selected.path[level]),
+    );
+    const chosen = siblings.flatMap(({ key }, index) => (key === selectedKey || marked.has(key) ? index : []));
+    const next = siblings[(step > 0 ? Math.max(...chosen) : Math.min(...chosen)) + step];
+    if (next) mark(next.key);
+  }
+
+  function takeKey(press: KeyboardEvent) {
+    if (press.target !== press.currentTarget || press.ctrlKey || press.altKey) return;
+    const goTo = (index: number) => lines[index] && choose(lines[index].key);
+    const parent = selectedKey?.split('/').slice(0, -1).join('/');
+    const actions: Record<string, (() => unknown) | undefined> = press.shiftKey
+      ? { ArrowUp: () => markNeighbour(-1), ArrowDown: () => markNeighbour(1) }
+      : {
+          ArrowUp: () => goTo(Math.max(at - 1, 0)),
+          ArrowDown: () => goTo(at + 1),
+          Home: () => goTo(0),
+          End: () => goTo(lines.length - 1),
+          // Also without a selection: the window would take it for the selected pages.
+          Delete: onDelete,
+          ...(line && {
+            ArrowRight: () => (line.isOpen === false ? fold(line, true) : line.isOpen && goTo(at + 1)),
+            ArrowLeft: () => (line.isOpen ? fold(line, false) : parent && choose(parent)),
+            Enter: () => goToContent(line.node),
+          }),
+        };
+    const action = actions[press.key];
+    if (!action) return;
+    press.preventDefault();
+    action();
+  }
+
+  return (
+    <LongList
+      role="tree"
+      tabIndex={0}
+      aria-label={t('Balises')}
+      aria-multiselectable="true"
+      aria-activedescendant={line && idOf(line.key)}
+      aria-busy={tags.isBusy}
+      className="tag-list"
+      rows={lines}
+      selectedKey={line?.key}
+      arrangement={pageOnly}
+      onClick={click}
+      onContextMenu={openMenu}
+      onKeyDown={takeKey}
+    >
+      {line => (
+        <TagRow
+          {...line}
+          id={idOf(line.key)}
+          isSelected={line.key === selectedKey || marked.has(line.key)}
+          isCut={line.key === cutKey}
+          zone={line.node.zone && zoneLabel(line.node.zone)}
+        />
+      )}
+    </LongList>
+  );
+}
+
+interface TagRowProps extends TagLine {
+  id: string;
+  isSelected: boolean;
+  isCut: boolean;
+  zone: string | undefined;
+}
+
+const TagRow = memo(({ id, node, level, index, count, isOpen, isSelected, isCut, zone }: TagRowProps) => {
+  const { role, standard, alt } = node;
+  const name = ROLE_NAMES.get(standard) ?? (standard === role ? '' : standard);
+  return (
+    // biome-ignore lint/a11y/useFocusableInteractive: the tree has the focus, and names its active line
+    <div
+      id={id}
+      role="treeitem"
+      aria-level={level}
+      aria-posinset={index + 1}
+      aria-setsize={count}
+      aria-selected={isSelected}
+      aria-expanded={isOpen}
+      className={classes('tag', isCut && 'cut')}
+      style={{ paddingLeft: 14 * (level - 1) }}
+      title={alt && t('Texte de remplacement : {alt}', { alt })}
+    >
+      {isOpen !== undefined && (
+        <span className="tag-fold" title={isOpen ? t('Réduire') : t('Développer')} aria-hidden="true">
+          <Icon name={isOpen ? 'chevronDown' : 'chevronRight'} />
+        </span>
+      )}
+      <span className="tag-text">
+        {`<${role}> `}
+        <span>{[name, alt && `« ${alt} »`, zone].filter(Boolean).join(' — ')}</span>
+      </span>
+    </div>
+  );
+});
