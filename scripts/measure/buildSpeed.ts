@@ -1,5 +1,5 @@
 // Times opening and building whole documents beside qpdf reading and writing them, and the pauses of a page meanwhile.
-//   npm run measure -- buildSpeed FILE_OR_FOLDER…
+//   npm run measure -- buildSpeed [--tagged] FILE_OR_FOLDER…
 import { execFileSync, spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -11,7 +11,10 @@ const ROUNDS = 3;
 const MAX_PAUSE_MS = 100;
 const GNU_TIME = '/usr/bin/time';
 
-const [first = '', ...rest] = process.argv.slice(2);
+/** The documents get tags of our own. */
+const TAGGED = '--tagged';
+const tagging = process.argv.includes(TAGGED);
+const [first = '', ...rest] = process.argv.slice(2).filter(word => word !== TAGGED);
 if (first === '--one') process.stdout.write(JSON.stringify(await timeOurs(rest[0] as string, rest[1] as string)));
 else await compare(pdfFiles([first, ...rest]));
 
@@ -21,7 +24,7 @@ async function timeOurs(file: string, built: string) {
   const start = performance.now();
   const { pages, build } = await openDocument([readFileSync(file)]);
   const opened = performance.now();
-  writeFileSync(built, (await build()).bytes);
+  writeFileSync(built, (await build(undefined, { tagging })).bytes);
   const megabytes = process.resourceUsage().maxRSS / 1024;
   return { pages: pages.length, loadMs: opened - start, buildMs: performance.now() - opened, megabytes, idleMegabytes };
 }
@@ -58,12 +61,19 @@ async function compare(files: string[]) {
       const qpdf = timeQpdf(file, built);
       // In a new process, so that its code is not warmed up nor its heap filled; and not started by this
       // one, whose peak of memory it would inherit.
-      const output = execFileSync(GNU_TIME, ['-f', '', process.execPath, import.meta.filename, '--one', file, built], {
-        encoding: 'utf8',
-        stdio: 'pipe',
-      });
+      const output = execFileSync(
+        GNU_TIME,
+        ['-f', '', process.execPath, import.meta.filename, '--one', file, built, ...(tagging ? [TAGGED] : [])],
+        {
+          encoding: 'utf8',
+          stdio: 'pipe',
+        },
+      );
       const ours: Awaited<ReturnType<typeof timeOurs>> = JSON.parse(output);
-      const inPage = await page.evaluate(pages => window.probeBuild('/file.pdf', pages), ours.pages);
+      const inPage = await page.evaluate(({ pages, tagging }) => window.probeBuild('/file.pdf', pages, { tagging }), {
+        pages: ours.pages,
+        tagging,
+      });
       if ('error' in inPage) throw new Error(inPage.error);
       rounds.push({ ...qpdf, ...ours, inPageMs: inPage.ms, pauseMs: inPage.longestPauseMs });
     }

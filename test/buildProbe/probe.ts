@@ -1,11 +1,12 @@
 // No command saves a document yet: this page builds one as a tab will, and watches its own pauses meanwhile.
+import { EMPTY_EXTRAS } from '../../src/core/document/extras';
 import { pagesFromSource } from '../../src/core/document/pageRef';
 import { PasswordError } from '../../src/core/protection/passwordError';
 import { setFontSource } from '../../src/core/systemFonts/systemFonts';
 import type { TextEdit } from '../../src/core/text/edits/textEdit';
 import { buildInWorker } from '../../src/renderer/pdf/building/buildInWorker';
 
-async function probeBuild(url: string, pageCount: number, stopsAtOnce = false) {
+async function probeBuild(url: string, pageCount: number, { stopsAtOnce = false, tagging = false } = {}) {
   const bytes = new Uint8Array(await (await fetch(url)).arrayBuffer());
   const pages = pagesFromSource('s1', pageCount);
   const stop = new AbortController();
@@ -19,7 +20,12 @@ async function probeBuild(url: string, pageCount: number, stopsAtOnce = false) {
     lastTick = performance.now();
   };
   const ticking = setInterval(tick);
-  const outcome = await buildInWorker(new Map([['s1', bytes]]), pages, { onStep }, stop.signal).then(
+  const outcome = await buildInWorker(
+    new Map([['s1', bytes]]),
+    pages,
+    { onStep, ...(tagging && { extras: { ...EMPTY_EXTRAS, tagging } }) },
+    stop.signal,
+  ).then(
     result => ({ size: result.bytes.length }),
     error => ({
       error: `${error.name}: ${error.message}`,

@@ -34,7 +34,7 @@ test('a page of the program builds in a worker: to the end, stopped, failing in 
     steps: expect.arrayContaining(['page 500/500']),
     size: expect.toSatisfy(size => size > 9_000_000),
   });
-  expect(await frame.evaluate(() => window.probeBuild('long.pdf', 500, true))).toMatchObject({
+  expect(await frame.evaluate(() => window.probeBuild('long.pdf', 500, { stopsAtOnce: true }))).toMatchObject({
     error: expect.stringContaining('AbortError'),
   });
   expect(await frame.evaluate(() => window.probeBuild('locked.pdf', 1))).toMatchObject({

@@ -101,19 +101,25 @@ function middleSize(runs: readonly [LayoutRun, ...LayoutRun[]]): number {
   return sizes[Math.floor(sizes.length / 2)] as number;
 }
 
-/** The words of a justified line may stand far apart, but all at one distance. */
+/** The words of a justified line may stand far apart, but many of them at much the same distance. */
 function widestSpace(runs: readonly LayoutRun[], size: number): number {
   const wide: number[] = [];
   for (let index = 1; index < runs.length; index += 1) {
     const gap = ((runs[index] as LayoutRun).x1 - (runs[index - 1] as LayoutRun).x2) / size;
-    if (gap > SEGMENT_GAP && gap <= JUSTIFIED_GAP) wide.push(gap);
+    if (gap > SEGMENT_GAP && gap <= 2 * JUSTIFIED_GAP) wide.push(gap);
   }
-  if (wide.length < 2) return SEGMENT_GAP;
-  const equal = wide.filter((gap, index) => wide.some((other, at) => at !== index && Math.abs(other - gap) < 0.01));
-  if (equal.length < 2) return SEGMENT_GAP;
+  if (wide.length < 3 || !isMostlyLetters(runs)) return SEGMENT_GAP;
+  wide.sort((a, b) => a - b);
+  const spaces = wide.filter((gap, index) => {
+    const alike = gap <= JUSTIFIED_GAP ? 2 : 5;
+    return gap <= 1.15 * (wide[index - alike] ?? 0);
+  });
+  return Math.max(SEGMENT_GAP, (spaces.at(-1) ?? 0) + 0.01);
+}
+
+function isMostlyLetters(runs: readonly LayoutRun[]) {
   const text = runs.map(run => run.text).join('');
-  const isText = (text.match(/\p{L}/gu)?.length ?? 0) > 0.7 * text.length;
-  return isText ? Math.max(...equal) + 0.01 : SEGMENT_GAP;
+  return (text.match(/\p{L}/gu)?.length ?? 0) > 0.7 * text.length;
 }
 
 export const segmentOf = (run: LayoutRun): LayoutSegment => ({

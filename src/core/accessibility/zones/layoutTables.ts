@@ -4,9 +4,9 @@ import type { TableGrid } from './readingZone';
 import { createTable, MOST_COLUMNS, MOST_ROWS } from './tableGrid';
 
 /** In font sizes: between columns, between the words of two cells, and from one line of a table to the next. */
-const [COLUMN_GAP, CELL_GAP, ROW_STEP] = [0.3, 0.35, 3.4];
+const [COLUMN_GAP, CELL_GAP, ROW_STEP] = [0.3, 0.4, 3.4];
 /** Lines of one cell follow each other at this distance at most. Nearer ones than the second stand in one row. */
-const [LINE_STEP, OVERLAP] = [1.35, 0.8];
+const [LINE_STEP, OVERLAP] = [1.55, 0.8];
 
 /** In lines. */
 const LONG_BLOCK = 100;
@@ -137,7 +137,10 @@ function rowsOf(lines: readonly LayoutLine[], { columns, rows }: Block): TableRo
     if (group && isNear(group.at(-1) as TableRow, row, LINE_STEP)) group.push(row);
     else groups.push([row]);
   }
+  // With room between the rows, all that stands together is one.
+  const isSpaced = groups.length > 2 && lines.length < 2.5 * groups.length;
   return groups.flatMap(group => {
+    if (isSpaced) return joinRows(group);
     const filled = filledIn(joinRows(group));
     if (group.filter(row => filledIn(row) > filled / 2).length < 2) return joinRows(group);
     const joined: [TableRow, ...TableRow[]][] = [];
@@ -166,13 +169,14 @@ const joinRows = (rows: readonly [TableRow, ...TableRow[]]): TableRow => ({
 function isTable(rows: readonly TableRow[], columns: readonly Span[]) {
   if (rows.filter(row => filledIn(row) > 1).length < 2) return false;
   const [left, right, third] = columns;
-  // A running head and the line below it have three columns together, but none of them has three cells.
+  // A running head and the line below it are no table.
+  if (rows.length < 3 && !isNear(rows[0] as TableRow, rows[1] as TableRow, 2.5)) return false;
   if (!left || !right || third) return rows.some(row => filledIn(row) > 2);
   if (rows.length < 3 || [0, 1].every(column => meanLength(rows, column) > 25)) return false;
+  if (rows.every(({ cells }) => cells[1]?.every(isNumeric))) return true;
   if ([0, 1].some(column => isRunningText(rows, column))) return false;
   // Two addresses at the head of a letter, for instance.
-  const isFarApart = right[0] - left[1] > Math.max(left[1] - left[0], right[1] - right[0]);
-  return !isFarApart || rows.every(({ cells }) => cells[1]?.every(isNumeric));
+  return right[0] - left[1] <= Math.max(left[1] - left[0], right[1] - right[0]);
 }
 
 /** Most of its lines go on with a sentence, as beside a picture or a box. */
