@@ -1,5 +1,6 @@
 // Imported first by tests that open documents without a browser. The engine and the build then run in the test's thread.
 import { onTestFinished, vi } from 'vitest';
+import type { TagQuestion } from '../src/core/accessibility/tags/tagQuestion';
 import type { BuildOptions, Sources } from '../src/core/build/build';
 import type { Part } from '../src/core/build/buildParts';
 import type { PageRef } from '../src/core/document/pageRef';
@@ -31,11 +32,14 @@ Reflect.get(ArrayBuffer.prototype, 'transferToFixedLength') ??
 Object.assign(globalThis, { pdfjsWorker: await import('pdfjs-dist/legacy/build/pdf.worker.mjs') });
 
 vi.mock('../src/renderer/pdf/building/buildInWorker', async () => {
-  const [{ buildPdfDetailed }, { buildParts }] = [
+  const [{ buildPdfDetailed, buildUnwritten }, { buildParts }, { answerTags }] = [
     await import('../src/core/build/buildPdf'),
     await import('../src/core/build/buildParts'),
+    await import('../src/core/accessibility/tags/answerTags'),
   ];
   return {
+    askTagsInWorker: async (files: Sources, pages: PageRef[], question: TagQuestion, options: BuildOptions) =>
+      answerTags(await buildUnwritten(files, pages, options), question),
     async buildInWorker(files: Sources, pages: PageRef[], options: BuildOptions, signal?: AbortSignal) {
       const result = await buildPdfDetailed(files, pages, options);
       signal?.throwIfAborted();

@@ -1,3 +1,4 @@
+import { withStoredZones } from '../src/core/accessibility/zones/withStoredZones';
 import { picturesBeside } from '../src/core/addedObjects/takenLayer';
 import type { BuildOptions } from '../src/core/build/build';
 import { buildParts, type Part } from '../src/core/build/buildParts';
@@ -10,7 +11,6 @@ import type { DocumentExtras } from '../src/core/document/extras';
 import { type PageRef, pagesFromSource, placeOf } from '../src/core/document/pageRef';
 import { takeOver } from '../src/core/document/takeOver';
 import { takeOverPage } from '../src/core/document/takeOverPage';
-import { withStoredZones } from '../src/core/pages/pageZones';
 import { openPdf } from '../src/core/pdf/openPdf';
 import { keptEncryption } from '../src/core/protection/keptEncryption';
 

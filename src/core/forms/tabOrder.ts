@@ -3,6 +3,9 @@ import { boundsUnder, type Rect } from '../document/geometry';
 import { readingMatrix } from '../document/viewGeometry';
 import { type FormWidget, fieldIdOf } from './formWidget';
 
+/** As a page names the order of its fields, if it has one (ISO 32000-1, 12.5.1). */
+export const TAB_ORDERS: Readonly<Record<string, 'rows' | 'columns'>> = { R: 'rows', C: 'columns' };
+
 interface Line<Item> {
   across: number;
   extent: number;

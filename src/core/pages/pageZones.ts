@@ -1,7 +1,6 @@
 // The parts of pages that the user has drawn: those to recognise, and those to read aloud. They go where their pages go.
 import { compact } from '../../shared/compact';
 import { copyReadingZone } from '../accessibility/zones/cellIds';
-import type { StoredZones } from '../accessibility/zones/storedZones';
 import type { DocumentExtras } from '../document/extras';
 import { invertMatrix, type Matrix, multiplyMatrices, type Rect, transformRect } from '../document/geometry';
 import type { Pages } from '../document/pageList';
@@ -40,21 +39,6 @@ export function zonesOfCopies(extras: DocumentExtras, models: Pages, copies: Pag
     recognitionZones: copied(extras.recognitionZones, copyRecognitionZone),
     readingZones: copied(extras.readingZones, copyReadingZone),
   };
-}
-
-/** Pages that have just come into a document bring those that their files have stored. */
-export function withStoredZones<Document extends { pages: Pages; extras: DocumentExtras }>(
-  document: Document,
-  storedIn: (sourceId: string) => StoredZones | undefined,
-): Document {
-  const { pages, extras } = document;
-  const coming = pages.flatMap(({ id, sourceId, pageIndex }) => {
-    const zones = extras.readingZones?.[id] ? undefined : storedIn(sourceId)?.get(pageIndex);
-    return zones ? [[id, zones]] : [];
-  });
-  return coming.length
-    ? { ...document, extras: withZones(extras, { readingZones: Object.fromEntries(coming) }) }
-    : document;
 }
 
 /** Those of a page, as they lie on another one that shows the same. */

@@ -35,6 +35,8 @@ export interface SaveOptions {
 
 /** Enough to compress well, few enough for a reader that wants one of them. */
 const OBJECTS_PER_STREAM = 200;
+/** Node.js has threads for that. */
+const PACKED_AT_ONCE = 8;
 
 /** The offset of an object, or its object stream and its rank there. */
 type Row = readonly [type: 1, offset: number, generation: 0] | readonly [type: 2, stream: number, rank: number];
@@ -86,8 +88,7 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
     if (packs && !(object instanceof PDFStream)) packable.push([index + 1, object]);
     else writeSealed(index + 1, object);
   }
-  for (let first = 0; first < packable.length; first += OBJECTS_PER_STREAM) {
-    const group = packable.slice(first, first + OBJECTS_PER_STREAM);
+  async function pack(group: typeof packable) {
     const stream = ++lastNumber;
     let [index, bodies] = ['', ''];
     for (const [rank, [number, object]] of group.entries()) {
@@ -96,7 +97,13 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
       bodies += `${text(object)}\n`;
     }
     const data = new TextEncoder().encode(index + bodies);
-    writeSealed(stream, await packed(data, { Type: 'ObjStm', N: group.length, First: index.length }));
+    return [stream, await packed(data, { Type: 'ObjStm', N: group.length, First: index.length })] as const;
+  }
+  for (let first = 0; first < packable.length; ) {
+    const packing: ReturnType<typeof pack>[] = [];
+    for (; packing.length < PACKED_AT_ONCE && first < packable.length; first += OBJECTS_PER_STREAM)
+      packing.push(pack(packable.slice(first, first + OBJECTS_PER_STREAM)));
+    for (const [stream, object] of await Promise.all(packing)) writeSealed(stream, object);
   }
 
   const { Root, Info, ID } = context.trailerInfo;

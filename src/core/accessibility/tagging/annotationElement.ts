@@ -1,11 +1,8 @@
 import { dictAt, entryAt, nameAt, pdfName, setEntry, textAt } from '../../pdf/objects';
-import { PDFDict, type PDFObject, type PDFRef } from '../../pdf/pdflib';
+import type { PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import type { PageElements } from './pageElements';
 
-const TYPE = pdfName('Type');
-const REFERENCE = pdfName('OBJR');
-const OBJECT = pdfName('Obj');
 const ALT = pdfName('Alt');
 
 export const annotName = (annotation: PDFDict) => nameAt(annotation, 'Subtype') ?? '';
@@ -17,14 +14,9 @@ export function annotationElement(
   annotation: PDFDict,
   linkText: (link: PDFDict) => PDFObject,
 ): PDFRef {
-  const { context, top, report } = page.tree;
+  const { report } = page.tree;
   const name = annotName(annotation);
-  const element = page.element(name === 'Link' ? 'Link' : name === 'Widget' ? 'Form' : 'Annot', top, () => {
-    const reference = PDFDict.withContext(context);
-    reference.set(TYPE, REFERENCE);
-    reference.set(OBJECT, ref);
-    return [reference];
-  });
+  const element = page.annotation(name === 'Link' ? 'Link' : name === 'Widget' ? 'Form' : 'Annot', ref);
   if (name === 'Widget') {
     report.fields++;
     nameField(annotation);

@@ -12,11 +12,13 @@ export interface TextSizes {
 
 /** Those of the whole document. */
 export function textSizes(items: readonly MarkedItem[]): TextSizes {
-  const texts = items.filter(({ kind, size }) => kind === 'text' && size >= 0.25);
-  const rounded = ({ size }: MarkedItem) => Math.round(size * 2) / 2;
-  const body = heaviest(texts.map(item => [rounded(item), item.chars])) ?? 12;
-  const headings = [...new Set(texts.map(rounded))].filter(size => size >= HEADING * body);
-  return { body, headings: headings.sort((a, b) => b - a) };
+  const weights = new Map<number, number>();
+  for (const { kind, size, chars } of items) {
+    const rounded = Math.round(size * 2) / 2;
+    if (kind === 'text' && rounded > 0) weights.set(rounded, (weights.get(rounded) ?? 0) + chars);
+  }
+  const body = heaviest(weights) ?? 12;
+  return { body, headings: [...weights.keys()].filter(size => size >= HEADING * body).sort((a, b) => b - a) };
 }
 
 export interface TagBlock {

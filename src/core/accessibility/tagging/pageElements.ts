@@ -25,11 +25,13 @@ interface TagElement {
   dict: PDFDict;
 }
 
-// Long documents have a hundred thousand elements, and /Type may be left out.
+const TYPE = pdfName('Type');
 const ROLE = pdfName('S');
 const PARENT = pdfName('P');
 const PAGE = pdfName('Pg');
 const KIDS = pdfName('K');
+const REFERENCE = pdfName('OBJR');
+const OBJECT = pdfName('Obj');
 
 const numbers: PDFNumber[] = [];
 /** Each page begins from 0, and the library is slow to write a number. */
@@ -59,6 +61,20 @@ export class PageElements {
     if (first) dict.set(KIDS, kids.length === 1 ? first : context.obj([...kids]));
     context.assign(ref, dict);
     return { ref, dict };
+  }
+
+  /** The element of an annotation, whose page is named beside it: a fifth entry would make the dictionary twice as large. */
+  annotation(role: string, annotation: PDFRef): TagElement {
+    const { context, top } = this.tree;
+    const reference = PDFDict.withContext(context);
+    reference.set(TYPE, REFERENCE);
+    reference.set(OBJECT, annotation);
+    reference.set(PAGE, this.page);
+    const dict = PDFDict.withContext(context);
+    dict.set(ROLE, pdfName(role));
+    dict.set(PARENT, top);
+    dict.set(KIDS, reference);
+    return { ref: context.register(dict), dict };
   }
 
   /** Something else than a figure can't say what a picture in it shows: one with a description is an element of its own. */

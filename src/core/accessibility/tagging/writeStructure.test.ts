@@ -216,3 +216,20 @@ test('what is said of a link follows its page, unless its author has said it', a
     ['Lien vers la page 2', 'Suite'],
   ]);
 });
+
+test('fields that were passed by rows still are', async () => {
+  const field = (name: string, rect: string) => `<</Subtype/Widget/FT/Tx/T(${name})/Rect[${rect}]>>`;
+  const doc = await openPdf(
+    handmade('A1', {
+      A1: '/Tabs/R/Annots[@low @right @left @link]',
+      low: field('low', '0 0 9 9'),
+      right: field('right', '50 90 59 99'),
+      left: field('left', '0 90 9 99'),
+      link: link('/Dest[@A1/Fit]'),
+    }),
+  );
+  await autoTag(doc);
+  const { fields, pages } = pdfReaders(await savePdf(doc)).carries();
+  expect(fields.map(line => line.split(' ')[1])).toEqual(['left', 'right', 'low']);
+  expect(pages).toEqual([expect.stringContaining('/Tabs /S')]);
+});

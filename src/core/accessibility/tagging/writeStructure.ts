@@ -1,4 +1,4 @@
-import { groupBy } from '../../../shared/groupBy';
+import { tabByStructure } from '../../forms/writing/tabByStructure';
 import { annotations } from '../../pdf/annotations';
 import { dictOf, pdfName, setEntries, setEntry } from '../../pdf/objects';
 import {
@@ -13,15 +13,14 @@ import {
 import { textString } from '../../pdf/textString';
 import { writeNameTree } from '../../pdf/trees';
 import { AUTO_TAG_KEY, FIGURES_KEY } from '../structure/ownKeys';
-import { zoneBounds } from '../zones/readingZones';
 import { annotationElement, annotName } from './annotationElement';
 import type { AutoTagOptions, AutoTagReport } from './autoTag';
-import { groupBlocks, type TagBlock, type TextSizes, textSizes } from './groupBlocks';
+import { contentElements } from './contentElements';
+import { textSizes } from './groupBlocks';
 import { linkTexts } from './linkDescription';
-import type { MarkedDocument, MarkedItem, MarkedPage } from './markedItem';
+import type { MarkedDocument } from './markedItem';
 import { type GrowingTree, PageElements } from './pageElements';
 import { removeStructure } from './removeStructure';
-import { zoneElement } from './zoneElement';
 
 /** Not for readers: the window of a comment says what the comment does, and printers have marks of their own. */
 const SILENT: ReadonlySet<string> = new Set(['Popup', 'PrinterMark', 'TrapNet']);
@@ -53,22 +52,24 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
   const sizes = textSizes(marked.pages.flatMap(({ items }) => items));
   const linkText = linkTexts(doc);
   /** The parent tree: numbers, each with what owns the content or the annotation that has it. */
-  const owned: PDFObject[] = [];
+  const owned = PDFArray.withContext(context);
   const enter = (holder: PDFDict | undefined, key: 'StructParents' | 'StructParent', owner: PDFObject) => {
-    const number = PDFNumber.of(owned.length / 2);
+    const number = PDFNumber.of(owned.size() / 2);
     holder?.set(pdfName(key), number);
-    owned.push(number, owner);
+    owned.push(number);
+    owned.push(owner);
   };
 
   const forms = marked.forms.map(ref => ({ ref, owners: PDFArray.withContext(context) }));
   for (const { ref, owners } of forms) enter(dictOf(context.lookup(ref)), 'StructParents', owners);
-  const kids: PDFRef[] = [];
+  const kids = PDFArray.withContext(context);
   const read = new Set<PDFRef>();
-  for (const [index, { page, zones, items }] of marked.pages.entries()) {
+  for (const [index, content] of marked.pages.entries()) {
+    const { page } = content;
     const elements = new PageElements(tree, page.ref, options.altTexts?.get(index) ?? []);
-    kids.push(...contentElements(elements, zones, items, sizes));
+    for (const element of contentElements(elements, content, sizes)) kids.push(element);
     enter(page.node, 'StructParents', context.obj(ownersIn(tree, page.ref)));
-    setEntry(page.node, 'Tabs', 'S');
+    tabByStructure(page);
     for (const { ref, dict } of annotations(page)) {
       if (!ref || read.has(ref) || SILENT.has(annotName(dict))) continue;
       read.add(ref);
@@ -84,7 +85,7 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
     K: tree.top,
     // An object of its own: who opens the file needs the root, and not this.
     ParentTree: context.register(context.obj({ Nums: owned })),
-    ParentTreeNextKey: owned.length / 2,
+    ParentTreeNextKey: owned.size() / 2,
     [FIGURES_KEY]: tree.described,
   });
   writeNameTree(
@@ -100,38 +101,3 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
 /** By the numbers of its content. */
 const ownersIn = ({ owners }: GrowingTree, holder: PDFRef) =>
   Array.from(owners.get(holder) ?? [], owner => owner ?? PDFNull);
-
-/** Zones in their order; what lies in none comes before the first one below it. */
-function contentElements(
-  page: PageElements,
-  zones: MarkedPage['zones'],
-  items: readonly MarkedItem[],
-  { body, headings }: TextSizes,
-): PDFRef[] {
-  const byZone = groupBy(items, item => item.zone);
-  const blocks = groupBlocks(byZone.get(undefined) ?? [], body, headings);
-  const elements: PDFRef[] = [];
-  let written = 0;
-  const writeBlocks = (limit: number) => {
-    for (let next = blocks[written]; next && topOf(next) > limit; next = blocks[++written])
-      elements.push(blockElement(page, next));
-  };
-  for (const [rank, zone] of zones.entries()) {
-    const held = byZone.get(rank);
-    if (!held) continue;
-    writeBlocks(zoneBounds(zone)[3]);
-    elements.push(zoneElement(page, zone, held, body));
-  }
-  writeBlocks(-Infinity);
-  return elements;
-}
-
-const topOf = ({ items }: TagBlock) => Math.max(...items.map(({ bbox, y, size }) => bbox?.[3] ?? y + size));
-
-function blockElement(page: PageElements, { type, items }: TagBlock): PDFRef {
-  const { top, report } = page.tree;
-  const [first] = items;
-  if (type === 'Figure' && first) return page.figure(top, first);
-  report[type === 'P' ? 'paragraphs' : 'headings']++;
-  return page.element(type, top, ref => page.content(items, ref)).ref;
-}

@@ -1,7 +1,19 @@
 import { t } from '../../i18n';
-import { asDict, asRef, ensureDict, entryAt, itemsAt, type LiteralDict, setEntry, setList } from '../../pdf/objects';
+import {
+  asDict,
+  asRef,
+  dictAt,
+  ensureDict,
+  entryAt,
+  itemsAt,
+  type LiteralDict,
+  nameAt,
+  setEntry,
+  setList,
+} from '../../pdf/objects';
 import type { PDFContext, PDFDict, PDFDocument, PDFObject, PDFRef } from '../../pdf/pdflib';
 import { structureRoot } from '../structure/mergeStructure';
+import { standardRole } from '../structure/standardRole';
 import type { TagPath } from './tagTree';
 import { isElement } from './walkTags';
 
@@ -46,6 +58,14 @@ export function ensureRoot({ catalog, context }: PDFDocument, withDocument = tru
 export function newElement(context: PDFContext, role: string, entries: LiteralDict = {}): Tag {
   const dict = context.obj({ Type: 'StructElem', S: role, ...entries });
   return { ref: context.register(dict), dict };
+}
+
+/** The only element at the top, if it stands for the whole document. */
+export function onlyDocument(doc: PDFDocument): Tag | undefined {
+  const root = ensureRoot(doc);
+  const [top, ...more] = elementRefs(root);
+  const role = standardRole(nameAt(top?.dict, 'S') ?? '', dictAt(structureRoot(doc), 'RoleMap'));
+  return role === 'Document' && !more.length ? top : undefined;
 }
 
 /** An empty path leads to the root, which is made when there is none. */

@@ -3,8 +3,7 @@ import { dictAt, dictsAt, entryAt, itemsAt, nameAt, setEntry, textAt } from '../
 import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import { structureRoot } from '../structure/mergeStructure';
-import { standardRole } from '../structure/standardRole';
-import { elementRefs, ensureRoot, newElement, type Tag } from './locateTag';
+import { ensureRoot, newElement, onlyDocument } from './locateTag';
 import type { AnnotationTagging } from './tagTree';
 import { walkTags } from './walkTags';
 
@@ -49,14 +48,6 @@ export function structuredObjects(doc: PDFDocument): Set<PDFObject> {
   const root = structureRoot(doc);
   const objects = root ? [...walkTags(root)].flatMap(({ element }) => dictsAt(element, 'K')) : [];
   return new Set(objects.flatMap(kid => entryAt(kid, 'Obj') ?? []));
-}
-
-/** The only element at the top, if it stands for the whole document. */
-export function onlyDocument(doc: PDFDocument): Tag | undefined {
-  const root = ensureRoot(doc);
-  const [top, ...more] = elementRefs(root);
-  const role = standardRole(nameAt(top?.dict, 'S') ?? '', dictAt(structureRoot(doc), 'RoleMap'));
-  return role === 'Document' && !more.length ? top : undefined;
 }
 
 export const textOf = (dict: PDFDict, ...keys: readonly string[]) =>

@@ -5,8 +5,7 @@ import { salvagePageText } from '../../text/readPageText';
 import { structureRoot } from '../structure/mergeStructure';
 import { pageMcids } from '../structure/tagChanges';
 import { addTag } from './editTree';
-import { containerAt, lastOf, locate, pathOf, type TagLine } from './locateTag';
-import { onlyDocument } from './tagAnnotations';
+import { containerAt, lastOf, locate, onlyDocument, pathOf, type TagLine } from './locateTag';
 import type { TagPath } from './tagTree';
 import { walkTags } from './walkTags';
 

@@ -10,16 +10,13 @@ import { parseFormatScript } from '../formats/parseFormatScripts';
 import { shownAnswer } from '../formats/shownAnswer';
 import { isEmptyAnswer, isTicked } from '../formValue';
 import type { FieldFacts, FileForm, FormWidget } from '../formWidget';
-import { tabSequence } from '../tabOrder';
+import { TAB_ORDERS, tabSequence } from '../tabOrder';
 import { type Box, boxesOf } from './boxes';
 import { actionScript } from './fieldScripts';
 import { fieldStyles } from './fieldStyles';
 import { formOf, fullName } from './fieldTree';
 import { findFields, readAnnotations } from './formFields';
 import { alignOf, hasOldRanks, readFacts } from './readField';
-
-/** Of the pages that have one (ISO 32000-1, 12.5.1). */
-const TAB_ORDERS: Readonly<Record<string, 'rows' | 'columns'>> = { R: 'rows', C: 'columns' };
 
 /** Fields are turned by no other angle. */
 const quarterTurns = (angle: number) => (angle % 90 ? 0 : ((angle % 360) + 360) % 360);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
@@ -46,6 +46,7 @@ test('zones stay with their pages, whatever becomes of these', async () => {
   const { app, draw, zones, built, select, state } = await play();
   draw(0, HEADING, FIGURE);
   draw(2, TABLE);
+  app.doc.updateExtras(extras => ({ ...extras, tagging: true }));
   const drawn = ['A H120,140 Figure150,130!', 'B', 'C Table20,20'];
   expect(await zones()).toEqual(drawn);
 
@@ -53,6 +54,7 @@ test('zones stay with their pages, whatever becomes of these', async () => {
     await app.doc.open([{ name: 'a.pdf', bytes: await built() }]);
     expect(await zones()).toEqual(drawn);
   }
+  expect(state().extras.tagging).toBe(true);
   expect(state().extras.readingZones?.[state().pages[2]?.id ?? '']).toEqual([TABLE]);
 
   const other = await play(handmade('X Y'));
@@ -80,7 +82,35 @@ test('zones stay with their pages, whatever becomes of these', async () => {
   await replacePages(app, [{ name: 'x.pdf', bytes }], undefined, '1');
   expect(await zones()).toEqual(['Y', 'X Table20,20']);
   for (let steps = 0; steps < 5; steps++) app.doc.undo();
+  const joined = await built();
   expect(await zones()).toEqual(['A H120,140 Figure150,130!', 'B', 'X', 'Y Table20,20', 'C Table20,20']);
+
+  // The first file says whether the document is tagged.
+  const files = [bytes, joined].map((bytes, index) => ({ name: `${index}.pdf`, bytes }));
+  await app.doc.open(files);
+  expect(await zones()).toEqual(['X', 'Y Table20,20', ...drawn.slice(0, 2), 'X', 'Y Table20,20', 'C Table20,20']);
+  expect(state().extras.tagging).toBeUndefined();
+  await app.doc.open(files.reverse());
+  expect(state().extras.tagging).toBe(true);
+});
+
+test('a long document, shown before it is whole, gets its zones and descriptions when it is', async () => {
+  const names = Array.from({ length: 200 }, (_, index) => `P${index}`);
+  const { state } = await play(
+    handmade(names.join(' '), {
+      P7: `/OPdfZones(${JSON.stringify([TABLE])})`,
+      catalog: '/StructTreeRoot<</OPdfAutoTag true/OPdfFigures[@figure]>>',
+      figure: '<</S/Figure/Pg @P9/OPdfFigure 1/Alt(Logo)>>',
+    }),
+  );
+  await vi.waitFor(() => expect(state().arriving).toBe(false));
+  const { pages, extras, dirty } = state();
+  expect([extras.readingZones, extras.tagging, pages[9]?.altTexts, dirty]).toEqual([
+    { [pages[7]?.id ?? '']: [TABLE] },
+    true,
+    ['', 'Logo'],
+    false,
+  ]);
 });
 
 test('what was said of a redacted picture is gone, and does not come back with the next save', async () => {

@@ -1,8 +1,8 @@
 import type { FollowSource } from '../../../bridge/followWindows';
+import { withStoredZones } from '../../../core/accessibility/zones/withStoredZones';
 import { type DocumentExtras, EMPTY_EXTRAS, settingsInNoFile } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
 import { type FileForm, fieldIdOf } from '../../../core/forms/formWidget';
-import { withStoredZones } from '../../../core/pages/pageZones';
 import { zoneLists } from '../../../core/redaction/zones';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';

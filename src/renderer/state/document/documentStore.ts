@@ -1,7 +1,7 @@
+import { withStoredZones } from '../../../core/accessibility/zones/withStoredZones';
 import type { DocumentExtras } from '../../../core/document/extras';
 import { redo, undo } from '../../../core/document/history';
 import { hideSaved, type Pages } from '../../../core/document/pageList';
-import { withStoredZones } from '../../../core/pages/pageZones';
 import { sizeIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { setStatus } from '../frame/status';

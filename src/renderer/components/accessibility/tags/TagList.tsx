@@ -112,7 +112,7 @@ export function TagList({ tags, kids, pageOnly, zoneLabel, onMenu, onDelete }: T
     >
       {line => (
         <TagRow
-          {...line}
+          line={line}
           id={idOf(line.key)}
           isSelected={line.key === selectedKey || marked.has(line.key)}
           isCut={line.key === cutKey}
@@ -123,14 +123,16 @@ export function TagList({ tags, kids, pageOnly, zoneLabel, onMenu, onDelete }: T
   );
 }
 
-interface TagRowProps extends TagLine {
+interface TagRowProps {
+  line: TagLine;
   id: string;
   isSelected: boolean;
   isCut: boolean;
   zone: string | undefined;
 }
 
-const TagRow = memo(({ id, node, level, index, count, isOpen, isSelected, isCut, zone }: TagRowProps) => {
+const TagRow = memo(({ line, id, isSelected, isCut, zone }: TagRowProps) => {
+  const { node, level, index, count, isOpen } = line;
   const { role, standard, alt } = node;
   const name = ROLE_NAMES.get(standard) ?? (standard === role ? '' : standard);
   return (
@@ -154,7 +156,7 @@ const TagRow = memo(({ id, node, level, index, count, isOpen, isSelected, isCut,
       )}
       <span className="tag-text">
         {`<${role}> `}
-        <span>{[name, alt && `« ${alt} »`, zone].filter(Boolean).join(' — ')}</span>
+        <span>{[name, alt && t('« {alt} »', { alt }), zone].filter(Boolean).join(' — ')}</span>
       </span>
     </div>
   );

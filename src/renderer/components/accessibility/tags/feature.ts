@@ -1,5 +1,6 @@
 import { createElement, lazy } from 'react';
 import type { LayerProps } from '../../../layers';
+import { togglePanel } from '../../../state/frame/panels';
 import { shownTag } from '../../../state/tags';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
@@ -8,6 +9,7 @@ import { lateDialog } from '../../kit/lateDialog';
 const TagHighlight = lazy(() => import('./TagHighlight'));
 
 export const tagsFeature: Feature = {
+  commands: { tagsPanel: app => togglePanel(app, 'tags') },
   panels: { tags: lateDialog(() => import('./TagsPanel')) },
   layers: {
     tagHighlight: (layer: LayerProps) =>

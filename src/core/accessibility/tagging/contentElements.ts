@@ -1,0 +1,41 @@
+import { groupBy } from '../../../shared/groupBy';
+import type { PDFRef } from '../../pdf/pdflib';
+import { zoneBounds } from '../zones/readingZones';
+import { groupBlocks, type TagBlock, type TextSizes } from './groupBlocks';
+import type { MarkedPage } from './markedItem';
+import type { PageElements } from './pageElements';
+import { zoneElement } from './zoneElement';
+
+/** Zones in their order; what lies in none comes before the first one below it. */
+export function contentElements(
+  page: PageElements,
+  { zones, items }: Pick<MarkedPage, 'zones' | 'items'>,
+  { body, headings }: TextSizes,
+): PDFRef[] {
+  const byZone = groupBy(items, item => item.zone);
+  const blocks = groupBlocks(byZone.get(undefined) ?? [], body, headings);
+  const elements: PDFRef[] = [];
+  let written = 0;
+  const writeBlocks = (limit: number) => {
+    for (let next = blocks[written]; next && topOf(next) > limit; next = blocks[++written])
+      elements.push(blockElement(page, next));
+  };
+  for (const [rank, zone] of zones.entries()) {
+    const held = byZone.get(rank);
+    if (!held) continue;
+    writeBlocks(zoneBounds(zone)[3]);
+    elements.push(zoneElement(page, zone, held, body));
+  }
+  writeBlocks(-Infinity);
+  return elements;
+}
+
+const topOf = ({ items }: TagBlock) => Math.max(...items.map(({ bbox, y, size }) => bbox?.[3] ?? y + size));
+
+function blockElement(page: PageElements, { type, items }: TagBlock): PDFRef {
+  const { top, report } = page.tree;
+  const [first] = items;
+  if (type === 'Figure' && first) return page.figure(top, first);
+  report[type === 'P' ? 'paragraphs' : 'headings']++;
+  return page.element(type, top, ref => page.content(items, ref)).ref;
+}
