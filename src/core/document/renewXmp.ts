@@ -18,6 +18,10 @@ const NAMESPACES = {
 /** Those that claim PDF/A, PDF/UA, PDF/E, PDF/X or PDF/VT: a rewritten file may no longer be any of it. */
 const CLAIMS = /^http:\/\/www\.(aiim\.org\/pdf(a|ua|e)|npes\.org\/pdf(x|vt))\/ns\/id/;
 
+/** What is left of the one that the last save has added. */
+const EMPTY_DESCRIPTION =
+  /<([\w-]+:Description)(?:\s+(?:xmlns:[\w-]+|[\w-]+:about)\s*=\s*(?:"[^"]*"|'[^']*'))*\s*(?:\/>|>\s*<\/\1\s*>)\s*/g;
+
 const NAME = '[\\w.\\x80-\\xff-]+';
 
 /** `isCut`: pages were left out, of which the metadata may hold pictures. */
@@ -54,6 +58,8 @@ export function renewXmp(out: PDFDocument, before: DocumentInfo, after: Document
   remove(CLAIMS, NAME);
   remove(NAMESPACES.pdfx, 'GTS_PDFX\\w+');
   if (isCut) for (const name of ['Thumbnails', 'PageInfo']) remove(NAMESPACES.xmp, name);
+
+  xml = xml.replace(EMPTY_DESCRIPTION, '');
 
   // All descriptions must be about the same thing.
   const about = /[\s:]about\s*=\s*("[^"]*"|'[^']*')/.exec(xml)?.[1] ?? '""';
