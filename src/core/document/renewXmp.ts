@@ -18,6 +18,10 @@ const NAMESPACES = {
 /** Those that claim PDF/A, PDF/UA, PDF/E, PDF/X or PDF/VT: a rewritten file may no longer be any of it. */
 const CLAIMS = /^http:\/\/www\.(aiim\.org\/pdf(a|ua|e)|npes\.org\/pdf(x|vt))\/ns\/id/;
 
+/** What is left of the one that the last save has written. */
+const EMPTY_DESCRIPTION =
+  /<([\w.-]+:Description)(?:\s+(?:xmlns:[\w.-]+|[\w.-]+:about)\s*=\s*(?:"[^"]*"|'[^']*'))*\s*>\s*<\/\1\s*>\n?/g;
+
 const NAME = '[\\w.\\x80-\\xff-]+';
 
 /** `isCut`: pages were left out, of which the metadata may hold pictures. */
@@ -59,7 +63,7 @@ export function renewXmp(out: PDFDocument, before: DocumentInfo, after: Document
   const about = /[\s:]about\s*=\s*("[^"]*"|'[^']*')/.exec(xml)?.[1] ?? '""';
   const declarations = (['rdf', 'dc', 'xmp', 'pdf'] as const).map(prefix => `xmlns:${prefix}="${NAMESPACES[prefix]}"`);
   const description = `<rdf:Description ${declarations.join(' ')} rdf:about=${about}>${written.join('')}</rdf:Description>`;
-  xml = xml.replace(/<\/[\w.-]+:RDF\s*>/, end => `${description}\n${end}`);
+  xml = xml.replace(EMPTY_DESCRIPTION, '').replace(/<\/[\w.-]+:RDF\s*>/, end => `${description}\n${end}`);
 
   const stream = out.context.stream(latin1Bytes(xml), { Type: 'Metadata', Subtype: 'XML' });
   setEntry(out.catalog, 'Metadata', out.context.register(stream));

@@ -39,11 +39,14 @@ test('every setting comes back, whatever its characters, and what we have no set
 });
 
 test('the XMP metadata stay, with new dates and without their claims', async () => {
-  const xmp = xmpOf((await (await opened(richPdf())).save()).everything());
+  const { bytes, everything } = await (await opened(richPdf())).save();
+  const xmp = xmpOf(everything());
   expect(xmp).not.toMatch(/:part|conformance|2001-01-01/);
   for (const kept of ['Rapport', 'Durand', 'Voirie', 'xap:CreateDate="2000', '<fx:Version>1.0'])
     expect(xmp).toContain(kept);
   expect(xmp).toMatch(new RegExp(`rdf:about="uuid:1"><xmp:ModifyDate>${new Date().getUTCFullYear()}`));
+  const again = xmpOf((await (await opened(bytes)).save()).everything());
+  expect(again).toHaveLength(xmp.length);
 });
 
 test('what the user has removed or changed does not live on in the XMP metadata', async () => {

@@ -33,7 +33,7 @@ export interface MarkedItem {
   y: number;
   /** Of its letters as seen, in points. None for a form that is drawn as a whole. */
   size: number;
-  /** How many bytes it shows. */
+  /** How many letters it shows: neither digits nor signs. */
   chars: number;
   /** Texts of one paragraph of the page have the same. */
   block?: number;
