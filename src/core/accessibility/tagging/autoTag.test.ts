@@ -88,6 +88,12 @@ test.each<[string, string, Record<string, string>, string]>([
     {},
     `H1:${'W'.repeat(9)}WW P:${'a'.repeat(30)}`,
   ],
+  [
+    'a table of contents is large',
+    `${shown('Un titre....12', 150, 20)} ${shown('un texte', 99)}`,
+    {},
+    'P:Un titre....12 P:un texte',
+  ],
   ['a large text has no letters', `${shown('12 %', 150, 20)} ${shown('un texte', 99)}`, {}, 'P:12 % P:un texte'],
   ['a text stands in no text object', '/F 10 Tf 20 99 Td (perdu) Tj', {}, 'P:perdu'],
   [

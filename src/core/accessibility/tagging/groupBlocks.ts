@@ -62,7 +62,7 @@ export function groupBlocks(items: readonly MarkedItem[], body: number, headings
   }
   return groups.map(items => {
     const letters = items.reduce((sum, { chars }) => sum + chars, 0);
-    const canBeHeading = letters > 0 && letters <= LONGEST_HEADING;
+    const canBeHeading = letters > 0 && letters <= LONGEST_HEADING && !items.some(item => item.leads);
     return { type: items[0].kind === 'figure' ? 'Figure' : canBeHeading ? typeOf(mainSize(items)) : 'P', items };
   });
 }

@@ -140,6 +140,7 @@ export class PageMarker {
         chars: texts.reduce((sum, text) => sum + text.chars, 0),
         ...(block !== undefined && { block }),
         ...(place.zone !== undefined && { zone: place.zone }),
+        ...(texts.some(text => text.isLeader) && { leads: true }),
         ...(place.label && { label: true }),
       },
       form,

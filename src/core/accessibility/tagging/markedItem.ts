@@ -39,6 +39,8 @@ export interface MarkedItem {
   block?: number;
   /** The rank of the zone in which it lies. */
   zone?: number;
+  /** It has dots that lead to a page, or a line to write on. */
+  leads?: true;
   /** It is the bullet or the number of a list's item. */
   label?: true;
   /** The rank of an image on its page. Those that are not read count too. */

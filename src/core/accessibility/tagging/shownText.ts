@@ -8,8 +8,9 @@ import { translated, type Walk } from '../../text/walk';
 const UNKNOWN_FONT: Pick<FontInfo, 'vertical' | 'type3' | 'em'> = { vertical: false, type3: false, em: 1 };
 const UNKNOWN_WIDTH = 500;
 
-/** So many dots in a row lead somewhere. */
+/** So many of these in a row lead somewhere, or are there to be written on. */
 const LEADER = 4;
+const LEADING = new Set(['.', '…', '·', '_']);
 
 /** A gap parts two pieces from this share of the font size on. */
 const PIECE_GAP = 0.6;
@@ -31,7 +32,7 @@ export interface ShownText {
   /** The font and the size. */
   look: string;
   isBold: boolean;
-  /** It holds dots that lead from an entry to its page. */
+  /** It holds dots that lead from an entry to its page, or a line to write on. */
   isLeader: boolean;
   /** Only where tables and lists are looked for. */
   pieces?: TextPiece[];
@@ -87,7 +88,7 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
       if (glyph.unicode === ' ') continue;
       isBlank &&= glyph.unicode.trim() === '' && glyph.unicode !== '';
       if (isLetter(glyph.unicode)) chars++;
-      dots = glyph.unicode === '.' ? dots + 1 : 0;
+      dots = LEADING.has(glyph.unicode) ? dots + 1 : 0;
       mostDots = Math.max(mostDots, dots);
     }
     if (!wantsPieces) continue;
