@@ -2,8 +2,20 @@ import { joinBytes } from '../../shared/joinBytes';
 import { type PDFContext, PDFRawStream } from './pdflib';
 import { latin1Bytes } from './strings';
 
-/** As /FlateDecode wants it. The browser's own packer takes a third of the time of one in script. */
-export async function deflate(data: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
+export type Packer = (data: Uint8Array<ArrayBuffer>) => Promise<Uint8Array>;
+
+let packer: Packer = packHere;
+
+/** Something else packs from now on, such as other threads. */
+export function setPacker(other: Packer) {
+  packer = other;
+}
+
+/** As /FlateDecode wants it. */
+export const deflate: Packer = data => packer(data);
+
+/** The browser's own packer takes a third of the time of one in script. */
+export async function packHere(data: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
   const { writable, readable } = new CompressionStream('deflate');
   const writer = writable.getWriter();
   const written = Promise.all([writer.write(data), writer.close()]);

@@ -36,7 +36,7 @@ export interface SaveOptions {
 /** Enough to compress well, few enough for a reader that wants one of them. */
 const OBJECTS_PER_STREAM = 200;
 /** Node.js has threads for that. */
-const PACKED_AT_ONCE = 8;
+const PACKED_AT_ONCE = 32;
 
 /** The offset of an object, or its object stream and its rank there. */
 type Row = readonly [type: 1, offset: number, generation: 0] | readonly [type: 2, stream: number, rank: number];

@@ -17,7 +17,7 @@ import { ContentReader, type Sheet } from './readContent';
 import type { ShownText } from './shownText';
 
 /** As many streams are packed at a time: the browser has threads for that. */
-const PACKED_AT_ONCE = 8;
+const PACKED_AT_ONCE = 64;
 
 /** Writes the content of all pages anew, in pieces that a structure can lead to. */
 export async function markContent(doc: PDFDocument, { zones, layout }: AutoTagOptions): Promise<MarkedDocument> {

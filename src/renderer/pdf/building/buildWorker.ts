@@ -6,6 +6,7 @@ import type { BinaryId } from '../../../core/document/binaries';
 import { speakAs } from '../../../core/i18n';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import { combineFiles } from '../../../core/pages/combining/combineFiles';
+import { setPacker } from '../../../core/pdf/deflate';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { PasswordError } from '../../../core/protection/passwordError';
 import { packList } from '../../../shared/packedList';
@@ -13,6 +14,7 @@ import { pictures, plugFonts, takeReply } from '../workers/askPage';
 import { buffersIn } from '../workers/buffersIn';
 import { takePiece } from '../workers/filePieces';
 import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
+import { packBeside } from './packBeside';
 import { withWords } from './sentWords';
 
 const files = new Map<string, Uint8Array>();
@@ -20,6 +22,7 @@ const binaries = new Map<BinaryId, Uint8Array>();
 const words = new Map<string, readonly OcrWord[]>();
 
 plugFonts();
+setPacker(packBeside());
 
 const answer = (message: FromBuilder<unknown>, transfer: Transferable[] = []) => postMessage(message, { transfer });
 const onStep = (text: string) => answer({ type: 'step', text });

@@ -14,6 +14,10 @@ export function callWorker<Asked extends Functions<Asked>>(
 ) {
   const { call, takeReply, giveUp } = createCaller<Asked>(question => worker.postMessage(question, transfer(question)));
   worker.onmessage = ({ data }) => takeReply(data);
-  worker.onerror = cause => giveUp(new Error(brokenOff?.() ?? cause.message, { cause }));
+  worker.onerror = cause => {
+    // Or a worker that has called this one would break off too.
+    cause.preventDefault();
+    giveUp(new Error(brokenOff?.() ?? cause.message, { cause }));
+  };
   return { call, end: () => worker.terminate() };
 }

@@ -1,0 +1,22 @@
+import { type Packer, packHere } from '../../../core/pdf/deflate';
+import { callWorker } from '../workers/callWorker';
+import { workersFor } from '../workers/workersFor';
+import type { Packing } from './packWorker';
+
+/** A document that packs fewer streams is written before other threads have started. */
+const MANY = 200;
+const MOST_WORKERS = 2;
+
+/** Streams of long documents are packed while the next ones are made. The workers end with the one that has them. */
+export function packBeside(): Packer {
+  let packed = 0;
+  let workers: ReturnType<typeof callWorker<Packing>>[] | undefined;
+  return data => {
+    if (++packed < MANY) return packHere(data);
+    workers ??= Array.from({ length: workersFor(packed, MOST_WORKERS) }, () =>
+      callWorker<Packing>(new Worker(new URL('./packWorker.ts', import.meta.url), { type: 'module' })),
+    );
+    const worker = workers[packed % workers.length];
+    return worker ? worker.call('pack', data).catch(() => packHere(data)) : packHere(data);
+  };
+}
