@@ -51,7 +51,7 @@ function isLetter(glyph: string) {
   const code = glyph.charCodeAt(0);
   if (code < 0xc0) return (code > 0x60 && code < 0x7b) || (code > 0x40 && code < 0x5b);
   // Punctuation, arrows, boxes; and the signs of fonts that have nothing else.
-  return !(code >= 0x2000 && code < 0x2c00) && !(code >= 0xf000 && code < 0xf100);
+  return !(code >= 0x2000 && code < 0x2c00) && code !== 0x3000 && !(code >= 0xf000 && code < 0xf100);
 }
 
 /** Follows the pen past an operation that shows text. Its letters needn't be placed one by one for that. */
@@ -86,8 +86,13 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
       if (wantsPieces) text += glyph.unicode;
       if (head.length < 2) head += glyph.unicode || ' ';
       if (glyph.unicode === ' ') continue;
-      isBlank &&= glyph.unicode.trim() === '' && glyph.unicode !== '';
-      if (isLetter(glyph.unicode)) chars++;
+      if (isLetter(glyph.unicode)) {
+        chars++;
+        isBlank = false;
+        dots = 0;
+        continue;
+      }
+      isBlank &&= glyph.unicode.trim() === '';
       dots = LEADING.has(glyph.unicode) ? dots + 1 : 0;
       mostDots = Math.max(mostDots, dots);
     }
