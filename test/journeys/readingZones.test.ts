@@ -49,8 +49,10 @@ test('zones are drawn on a turned page, grow by parts, and are moved, resized an
   await drag(80, 140, 30, 20);
   await expect.poll(zones).toEqual(['30 120 80 40']);
 
-  await panel.getByRole('combobox', { name: 'Type de la zone 1' }).focus();
-  await panel.getByRole('combobox', { name: 'Type de la zone 1' }).selectOption('Tableau');
+  const type = panel.getByRole('combobox', { name: 'Type de la zone 1' });
+  await page.keyboard.press('Enter');
+  await expect.poll(() => type.evaluate(list => list === document.activeElement)).toBe(true);
+  await type.selectOption('Tableau');
   // Its file has the columns one above the other.
   await drag(50, 140, 0, 10);
   const edge = page.locator('.zone-edge').first();

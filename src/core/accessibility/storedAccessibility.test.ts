@@ -21,10 +21,13 @@ test.each([
 ])('tags that %s', async (_, file, tagging) => {
   const { extras, save } = await opened(file);
   expect(extras.tagging).toBe(tagging);
-  // Switched off, it stays so: they are carried, and the next opening takes them for the file's own.
-  const { bytes, has } = await save(undefined, { tagging: false });
-  expect(has.tags).toEqual(pdfReaders(file).carries().tags);
-  expect((await opened(bytes)).extras.tagging).toBeUndefined();
+  const before = pdfReaders(file).carries().tags;
+  // Carried along, they belong to the file from then on. Switched off, those that the editor has made go.
+  const carried = await save(undefined, { tagging: undefined });
+  expect([carried.has.tags, (await opened(carried.bytes)).extras.tagging]).toEqual([before, undefined]);
+  const { has, everything } = await save(undefined, { tagging: false });
+  expect(has.tags).toEqual(tagging ? [] : before);
+  expect(/StructTreeRoot|MarkInfo/.test(everything())).toBe(!tagging);
 });
 
 test('figures get their descriptions back', async () => {

@@ -1,3 +1,4 @@
+import { accessibilitySteps } from '../accessibility/storedAccessibility';
 import { isTagged } from '../accessibility/structure/mergeStructure';
 import { pruneResources } from '../content/resources';
 import { firstPlaces, type PageRef, sourceIdsOf } from '../document/pageRef';
@@ -7,6 +8,7 @@ import { deleteEntries, itemsAt } from '../pdf/objects';
 import { isLostPage } from '../pdf/openPdf';
 import type { PDFDocument, PDFRef } from '../pdf/pdflib';
 import { type Heirs, SourceCopy } from '../pdf/sourceCopy';
+import { atOnce } from '../pdf/steps';
 import { writePageTree } from '../pdf/writePageTree';
 import type { Build, BuildOptions, BuildSource, PlacedPage } from './build';
 import type { Shares } from './createShares';
@@ -46,7 +48,10 @@ export async function copySources(
     const heirs = heirsOf(id, places);
     const indexes = own.map(place => place.pageIndex);
     const share = shares?.get(id)?.(indexes, [...indexes, ...heirs.keys()], options.extras);
-    copies.set(id, new SourceCopy(doc, out, own, heirs, share, options.extras?.tagging ? ['StructTreeRoot'] : []));
+    copies.set(
+      id,
+      new SourceCopy(doc, out, own, heirs, share, losesTags(doc, options.extras?.tagging) ? ['StructTreeRoot'] : []),
+    );
   }
 
   writePageTree(
@@ -76,6 +81,10 @@ export async function copySources(
   });
   return { sources, pages };
 }
+
+/** All are made anew, or the user wants none: then those go that were made for him. */
+const losesTags = (doc: PDFDocument, tagging: boolean | undefined) =>
+  tagging || (tagging === false && atOnce(accessibilitySteps(doc)).structure === 'editor');
 
 function heirsOf(sourceId: string, places: readonly { record: PageRef; ref: PDFRef }[]): Heirs {
   const idOf = firstPlaces(places.map(({ record }) => record));

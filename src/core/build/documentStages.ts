@@ -1,6 +1,7 @@
 import { disownStructure } from '../accessibility/storedAccessibility';
 import { finishStructure } from '../accessibility/structure/finishStructure';
 import { isTagged, mergeStructure } from '../accessibility/structure/mergeStructure';
+import { removeStructure } from '../accessibility/tagging/removeStructure';
 import { layerDicts } from '../addedObjects/file/ownLayer';
 import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
@@ -34,7 +35,7 @@ import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
 import { annotations } from '../pdf/annotations';
-import { asDict, entryAt, flagAt, itemsAt, setEntry } from '../pdf/objects';
+import { asDict, deleteEntries, entryAt, flagAt, itemsAt, setEntry } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
@@ -302,6 +303,10 @@ function structure(build: Build) {
   const { out, sources, losses, extras } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
   if (!extras.tagging) for (const copy of tagged) disownStructure(copy);
+  if (extras.tagging === false && tagged.length === 0) {
+    removeStructure(out);
+    deleteEntries(out.catalog, 'MarkInfo');
+  }
   if (tagged.length === 0 || (isOneFile(copiesOf(build)) && !concernTags(losses))) return;
 
   build.step(`réunion des balises (${tagged.length} fichier(s))`);

@@ -57,7 +57,7 @@ export interface DocumentExtras {
   /** Signature fields are removed, signed or not. */
   clearSignatureFields?: boolean;
 
-  /** The document is tagged anew at each build. */
+  /** The document is tagged anew at each build. False: the tags that the editor has made go. Absent: all are carried. */
   tagging?: boolean;
   /** Tagging looks for tables and lists. */
   tagLayout?: boolean;

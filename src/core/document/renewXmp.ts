@@ -18,9 +18,9 @@ const NAMESPACES = {
 /** Those that claim PDF/A, PDF/UA, PDF/E, PDF/X or PDF/VT: a rewritten file may no longer be any of it. */
 const CLAIMS = /^http:\/\/www\.(aiim\.org\/pdf(a|ua|e)|npes\.org\/pdf(x|vt))\/ns\/id/;
 
-/** What is left of the one that the last save has written. */
+/** What is left of the one that the last save has added. */
 const EMPTY_DESCRIPTION =
-  /<([\w.-]+:Description)(?:\s+(?:xmlns:[\w.-]+|[\w.-]+:about)\s*=\s*(?:"[^"]*"|'[^']*'))*\s*>\s*<\/\1\s*>\n?/g;
+  /<([\w-]+:Description)(?:\s+(?:xmlns:[\w-]+|[\w-]+:about)\s*=\s*(?:"[^"]*"|'[^']*'))*\s*(?:\/>|>\s*<\/\1\s*>)\s*/g;
 
 const NAME = '[\\w.\\x80-\\xff-]+';
 
@@ -59,11 +59,13 @@ export function renewXmp(out: PDFDocument, before: DocumentInfo, after: Document
   remove(NAMESPACES.pdfx, 'GTS_PDFX\\w+');
   if (isCut) for (const name of ['Thumbnails', 'PageInfo']) remove(NAMESPACES.xmp, name);
 
+  xml = xml.replace(EMPTY_DESCRIPTION, '');
+
   // All descriptions must be about the same thing.
   const about = /[\s:]about\s*=\s*("[^"]*"|'[^']*')/.exec(xml)?.[1] ?? '""';
   const declarations = (['rdf', 'dc', 'xmp', 'pdf'] as const).map(prefix => `xmlns:${prefix}="${NAMESPACES[prefix]}"`);
   const description = `<rdf:Description ${declarations.join(' ')} rdf:about=${about}>${written.join('')}</rdf:Description>`;
-  xml = xml.replace(EMPTY_DESCRIPTION, '').replace(/<\/[\w.-]+:RDF\s*>/, end => `${description}\n${end}`);
+  xml = xml.replace(/<\/[\w.-]+:RDF\s*>/, end => `${description}\n${end}`);
 
   const stream = out.context.stream(latin1Bytes(xml), { Type: 'Metadata', Subtype: 'XML' });
   setEntry(out.catalog, 'Metadata', out.context.register(stream));

@@ -39,14 +39,14 @@ test('every setting comes back, whatever its characters, and what we have no set
 });
 
 test('the XMP metadata stay, with new dates and without their claims', async () => {
-  const { bytes, everything } = await (await opened(richPdf())).save();
-  const xmp = xmpOf(everything());
+  const saved = await (await opened(richPdf())).save();
+  const xmp = xmpOf(saved.everything());
   expect(xmp).not.toMatch(/:part|conformance|2001-01-01/);
   for (const kept of ['Rapport', 'Durand', 'Voirie', 'xap:CreateDate="2000', '<fx:Version>1.0'])
     expect(xmp).toContain(kept);
   expect(xmp).toMatch(new RegExp(`rdf:about="uuid:1"><xmp:ModifyDate>${new Date().getUTCFullYear()}`));
-  const again = xmpOf((await (await opened(bytes)).save()).everything());
-  expect(again).toHaveLength(xmp.length);
+  // However often it is saved.
+  expect(xmpOf((await (await opened(saved.bytes)).save()).everything())).toHaveLength(xmp.length);
 });
 
 test('what the user has removed or changed does not live on in the XMP metadata', async () => {

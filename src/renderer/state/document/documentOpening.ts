@@ -34,8 +34,6 @@ interface ReopenChoices {
   unsaved?: boolean;
   /** Its pages with the redaction zones that they still have. */
   marked?: Pages;
-  /** It is no longer tagged at each save: the file has tags of its own now. */
-  keepsTags?: boolean;
 }
 
 /** What a follow window is sent. */
@@ -124,7 +122,7 @@ export function createOpening(
      * changed since. It is the same document to the window: its pages and comments keep their ids, and it keeps the
      * settings that are in no file. Undo begins anew.
      */
-    async reopen(made: DocumentFile, at: DocumentSnapshot, { unsaved, marked, keepsTags }: ReopenChoices = {}) {
+    async reopen(made: DocumentFile, at: DocumentSnapshot, { unsaved, marked }: ReopenChoices = {}) {
       const written = await load([made], { beside: [] });
       const pages = await comments.again(written, at.pages);
       const form = await readFormAhead(app, sources.get(pages[0]?.sourceId ?? ''));
@@ -134,7 +132,7 @@ export function createOpening(
       }
       const formValues = unwrittenAnswers(at.extras.formValues, form);
       const kept = { ...settingsInNoFile(at.extras), ...keptTabOrder(at, form) };
-      const extras = { ...written.extras, ...kept, formValues, ...(keepsTags && { tagging: false }) };
+      const extras = { ...written.extras, ...kept, formValues };
       const present = asBefore({ pages, extras }, at.pages, marked);
       const { file } = app.get(documentState);
       if (!unsaved) document.restart(present, { file, saved: present, isItsFile: true });

@@ -13,6 +13,7 @@ import { t } from '../../../i18n';
 import type { LayerProps } from '../../../layers';
 import { documentState } from '../../../state/document/document';
 import { changeZone, changeZones, readingUi, readingZonesOn } from '../../../state/readingZones';
+import { viewPosition } from '../../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { arrowMove } from '../../kit/arrowMove';
 import { classes } from '../../kit/classes';
@@ -51,6 +52,13 @@ function Surface({ frame, isPassive }: { frame: PageFrame; isPassive: boolean })
     return new Map(largestFirst.map(({ id }, level) => [id, level]));
   }, [zones]);
 
+  /** One at a time. The panel shows what it is: of pages side by side, this one is now the current one. */
+  function select(ids: readonly string[]) {
+    selecting.select(ids.slice(-1));
+    const current = app.get(documentState).pages.findIndex(({ id }) => id === page.id);
+    if (ids.length) app.set(viewPosition, { current });
+  }
+
   /** With Shift it is added to the selected zone; with Ctrl, what it touches is taken away from there. */
   function draw(area: Rect, { shiftKey, ctrlKey }: PointerEvent) {
     const [selected] = selecting.selected();
@@ -61,7 +69,7 @@ function Surface({ frame, isPassive }: { frame: PageFrame; isPassive: boolean })
     else if (isLarge(area)) {
       const zone = createZone(area, app.get(readingUi).type);
       changeZones(app, page.id, zones => [...zones, zone]);
-      selecting.select([zone.id]);
+      select([zone.id]);
     }
   }
   const trace = (press: PointerEvent<HTMLElement>) =>
@@ -73,8 +81,7 @@ function Surface({ frame, isPassive }: { frame: PageFrame; isPassive: boolean })
 
   const things: PlacedThings = {
     selected: selecting.selected,
-    // One at a time: the panel shows what it is.
-    select: ids => selecting.select(ids.slice(-1)),
+    select,
     drag: press => dragZone(app, frame, press, setDragged),
     pressBeside: trace,
     open: id => document.querySelector<HTMLElement>(`.zone-list [data-row="${CSS.escape(id)}"] select`)?.focus(),

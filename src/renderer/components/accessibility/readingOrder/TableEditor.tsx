@@ -49,7 +49,7 @@ export function TableEditor({ place, table, onChange }: TableEditorProps) {
   const squares = Array.from(selected, ({ row, col }): Square => [row, col]);
   const cell = cellAt(table, ...anchor);
   const isMerged = !!cell && (cell.rowSpan > 1 || cell.colSpan > 1);
-  const areHeaders = selected.size > 0 && squares.length > 0 && [...selected].every(({ header }) => header);
+  const areHeaders = selected.size > 0 && [...selected].every(({ header }) => header);
   const faults = validateTable(table);
 
   const add = (label: string, change: (table: TableGrid) => TableGrid) => ({ label, onClick: () => onChange(change) });

@@ -1,10 +1,10 @@
-import { type KeyboardEvent, type MouseEvent, memo, useId, useMemo, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, memo, useEffect, useId, useMemo, useState } from 'react';
 import type { TagNode } from '../../../../core/accessibility/tags/tagTree';
 import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
 import { classes } from '../../kit/classes';
 import { LongList } from '../../kit/LongList';
-import { contentSpans, isOnPage, type TagLine, tagLines } from './tagLines';
+import { contentSpans, isOnPage, type TagLine, tagLines, unfoldedTo } from './tagLines';
 import { ROLE_NAMES } from './tagWords';
 import type { Tags } from './useTags';
 
@@ -32,6 +32,11 @@ export function TagList({ tags, kids, pageOnly, zoneLabel, onMenu, onDelete }: T
   const at = lines.findIndex(({ key }) => key === selectedKey);
   const line = lines[at];
 
+  // A new one may lie in one that is folded.
+  useEffect(() => {
+    if (selectedKey) setFolds(before => unfoldedTo(before, selectedKey));
+  }, [selectedKey]);
+
   const fold = ({ key }: TagLine, isOpen: boolean) => setFolds(before => new Map(before).set(key, isOpen));
   const rowOf = ({ target }: MouseEvent) => (target as Element).closest<HTMLElement>('[data-row]');
   const lineOf = (event: MouseEvent) => lines.find(({ key }) => key === rowOf(event)?.dataset.row);
@@ -48,13 +53,9 @@ export function TagList({ tags, kids, pageOnly, zoneLabel, onMenu, onDelete }: T
   function openMenu(event: MouseEvent) {
     event.preventDefault();
     const line = lineOf(event);
-    if (line && !marked.has(line.key)) choose(line.key);
-    if (line) return onMenu({ x: event.clientX, y: event.clientY });
-    // By its key.
-    const row = selectedKey && document.getElementById(idOf(selectedKey));
-    if (!row) return;
-    const { left, bottom } = row.getBoundingClientRect();
-    onMenu({ x: left + 24, y: bottom });
+    const isByKey = event.button !== 2;
+    if (line && !marked.has(line.key) && !(isByKey && line.key === selectedKey)) choose(line.key);
+    if (line ?? selected) onMenu({ x: event.clientX, y: event.clientY });
   }
 
   /** The tags around the chosen one can also be chosen by the keys. */

@@ -47,7 +47,6 @@ async function apply(app: ActionWindow, edit: TagEdit, read: TagReading): Promis
     const goesOn = await reopenBuilt(app, snapshot, built.bytes, {
       unsaved: true,
       marked: snapshot.pages,
-      keepsTags: true,
     });
     // Who goes on working meanwhile loses nothing.
     if (!goesOn) continue;

@@ -70,12 +70,20 @@ const LINE_HEIGHT = 24;
 /** These are open at first. */
 const OPEN_LEVELS = 2;
 
-/** `folds` holds what the user has opened and closed. */
-export function tagLines(
-  kids: readonly TagNode[],
-  folds: ReadonlyMap<string, boolean>,
-  isShown: (node: TagNode) => boolean,
-): TagLine[] {
+/** What the user has opened and closed, by key. */
+type Folds = ReadonlyMap<string, boolean>;
+
+const isOpen = (folds: Folds, key: string, level: number) => folds.get(key) ?? level <= OPEN_LEVELS;
+
+/** With all open in which a tag lies. */
+export function unfoldedTo(folds: Folds, selected: string): Folds {
+  const ranks = selected.split('/');
+  const above = ranks.slice(1).map((_, at) => ranks.slice(0, at + 1).join('/'));
+  const closed = above.filter((key, at) => !isOpen(folds, key, at + 1));
+  return closed.length ? new Map([...folds, ...closed.map(key => [key, true] as const)]) : folds;
+}
+
+export function tagLines(kids: readonly TagNode[], folds: Folds, isShown: (node: TagNode) => boolean): TagLine[] {
   const lines: TagLine[] = [];
   function add(nodes: readonly TagNode[], level: number, above: string) {
     const shown = nodes.filter(isShown);
@@ -85,7 +93,7 @@ export function tagLines(
       const line: TagLine = { key, likelyHeight: LINE_HEIGHT, node, level, index: index++, count: shown.length };
       lines.push(line);
       if (!node.kids.some(isShown)) continue;
-      line.isOpen = folds.get(key) ?? level <= OPEN_LEVELS;
+      line.isOpen = isOpen(folds, key, level);
       if (line.isOpen) add(node.kids, level + 1, `${key}/`);
     }
   }

@@ -70,7 +70,7 @@ test('a heading is shown on its page and renamed: protection and waiting redacti
   await answer('Propriétés de la balise', 'Appliquer', 'H2');
   await vi.waitFor(() => expect(tags()).toBe('<Document><Annot><H2><P>'));
   await idle();
-  expect([state().dirty, state().pages[0]?.redactions.length, state().extras.tagging]).toEqual([true, 1, false]);
+  expect([state().dirty, state().pages[0]?.redactions.length, state().extras.tagging]).toEqual([true, 1, undefined]);
   const unredacted = await app.doc.build(
     state().pages.map(page => ({ ...page, redactions: [] })),
     { isWhole: true },
