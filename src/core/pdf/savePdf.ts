@@ -5,7 +5,8 @@ import { deflate } from './deflate';
 import { serialise } from './file/serialise';
 import { asList, type LiteralDict, setEntry } from './objects';
 import {
-  type PDFDict,
+  PDFArray,
+  PDFDict,
   type PDFDocument,
   PDFHexString,
   type PDFObject,
@@ -35,6 +36,8 @@ export interface SaveOptions {
 
 /** Enough to compress well, few enough for a reader that wants one of them. */
 const OBJECTS_PER_STREAM = 200;
+/** An object with so long a list has a stream of its own: who wants a neighbour would read it again and again. */
+const LONG_LIST = 2000;
 /** Node.js has threads for that. */
 const PACKED_AT_ONCE = 8;
 
@@ -80,15 +83,16 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
   const packed = async (data: Uint8Array<ArrayBuffer>, entries: LiteralDict) =>
     PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), await deflate(data));
 
-  const packable: [number: number, object: PDFObject][] = [];
+  const groups: [number: number, object: PDFObject][][] = [[]];
   for (const [index, ref] of refs.entries()) {
     const object = context.lookup(ref) as PDFObject;
     // The library completes the dictionaries of its own streams only when it writes them.
     if (object instanceof PDFStream && !(object instanceof PDFRawStream)) object.updateDict();
-    if (packs && !(object instanceof PDFStream)) packable.push([index + 1, object]);
-    else writeSealed(index + 1, object);
+    if (!packs || object instanceof PDFStream) writeSealed(index + 1, object);
+    else if (hasLongList(object)) groups.unshift([[index + 1, object]]);
+    else if (groups.at(-1)?.push([index + 1, object]) === OBJECTS_PER_STREAM) groups.push([]);
   }
-  async function pack(group: typeof packable) {
+  async function pack(group: (typeof groups)[number]) {
     const stream = ++lastNumber;
     let [index, bodies] = ['', ''];
     for (const [rank, [number, object]] of group.entries()) {
@@ -99,10 +103,9 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
     const data = new TextEncoder().encode(index + bodies);
     return [stream, await packed(data, { Type: 'ObjStm', N: group.length, First: index.length })] as const;
   }
-  for (let first = 0; first < packable.length; ) {
-    const packing: ReturnType<typeof pack>[] = [];
-    for (; packing.length < PACKED_AT_ONCE && first < packable.length; first += OBJECTS_PER_STREAM)
-      packing.push(pack(packable.slice(first, first + OBJECTS_PER_STREAM)));
+  if (groups.at(-1)?.length === 0) groups.pop();
+  for (let first = 0; first < groups.length; first += PACKED_AT_ONCE) {
+    const packing = groups.slice(first, first + PACKED_AT_ONCE).map(pack);
     for (const [stream, object] of await Promise.all(packing)) writeSealed(stream, object);
   }
 
@@ -129,6 +132,11 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
   }
   file.add(`startxref\n${start}\n%%EOF\n`);
   return file.parts;
+}
+
+function hasLongList(object: PDFObject) {
+  const isLong = (value: PDFObject) => value instanceof PDFArray && value.size() > LONG_LIST;
+  return isLong(object) || (object instanceof PDFDict && object.values().some(isLong));
 }
 
 function createOutput(header: string) {
