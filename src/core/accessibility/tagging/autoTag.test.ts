@@ -59,6 +59,8 @@ test('saved three times, what the editor adds is there once: texts and pictures 
 });
 
 const IMAGE = 'BI /W 1/H 1/BPC 8/CS/G ID x EI';
+const LINE = 'aaaa aaaa aaaa aaaa aaaa aaaa';
+const LONG_WORD = 'm'.repeat(16);
 const shown = (text: string, y: number, size = 10) => `BT /F ${size} Tf 20 ${y} Td (${text}) Tj ET`;
 
 test.each<[string, string, Record<string, string>, string]>([
@@ -69,10 +71,10 @@ test.each<[string, string, Record<string, string>, string]>([
     'H1:T P:un texte',
   ],
   [
-    'a paragraph ends in a short line',
-    `BT /F 10 Tf 12 TL 20 150 Td (${'a'.repeat(30)}) Tj T* (b.) Tj T* (${'a'.repeat(30)}) Tj T* (${'a'.repeat(30)}) Tj ET`,
+    'a paragraph ends in a short line, and another has one before a long word',
+    `BT /F 10 Tf 12 TL 20 150 Td (${LINE}) Tj T* (b.) Tj T* (${LINE}) Tj T* (cccc) Tj T* (${LONG_WORD} d) Tj T* (${LINE}) Tj ET`,
     {},
-    `P:${'a'.repeat(30)}b. P:${'a'.repeat(60)}`,
+    `P:${LINE}b. P:${LINE}cccc${LONG_WORD} d${LINE}`,
   ],
   [
     'the author has marked an artifact and other tags',

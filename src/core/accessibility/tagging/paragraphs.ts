@@ -57,10 +57,12 @@ function beginningsIn(block: readonly Line[]): boolean[] {
   const isLeader = block.map(({ texts }) => texts.some(text => text.isLeader));
   // Where most lines are as long, one that isn't ends something. In a poem none is.
   const isJustified = isFull.filter(Boolean).length * 2 > block.length;
-  return block.map((_, rank) => {
+  return block.map(({ texts: [first] }, rank) => {
     if (isLeader[rank - 1]) return true;
     const isFirst = !!isIndented[rank] && !isIndented[rank - 1] && !isIndented[rank + 1];
-    return isJustified && (isFirst || (rights[rank - 1] ?? right) < right - SHORT * fs);
+    // A long word that found no room leaves a gap as well.
+    const room = right - (rights[rank - 1] ?? right);
+    return isJustified && (isFirst || room > Math.max(SHORT * fs, first?.word ?? 0));
   });
 }
 

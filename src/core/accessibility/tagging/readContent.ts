@@ -277,6 +277,7 @@ const NOTHING_SHOWN: Omit<ShownText, 'first' | 'last'> = {
   isBlank: true,
   origin: [0, 0],
   end: [0, 0],
+  word: 0,
   style: { u: [1, 0], n: [0, 1], sx: 1, fs: 0 },
   look: '',
   isBold: false,

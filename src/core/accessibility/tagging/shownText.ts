@@ -14,6 +14,9 @@ const LEADER = 4;
 /** A gap parts two pieces from this share of the font size on. */
 const PIECE_GAP = 0.6;
 
+/** Words are parted by so many thousandths of the font size where there is no blank. */
+const WORD_GAP = 150;
+
 /** What one operation shows, or several that can't be parted. */
 export interface ShownText {
   /** By their ranks. */
@@ -25,6 +28,8 @@ export interface ShownText {
   /** Where the pen stands before and after it, in page space. */
   origin: Point;
   end: Point;
+  /** How wide its first word is. */
+  word: number;
   style: TextCourse;
   /** The font and the size. */
   look: string;
@@ -53,10 +58,12 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
   let [pen, chars, isBlank, dots, mostDots] = [0, 0, true, 0, 0];
   const pieces: TextPiece[] = [];
   let gap = Infinity;
+  let word: number | undefined;
 
   for (const item of items) {
     if (isNumber(item)) {
       const move = (-item / 1000) * size * th;
+      if (!isBlank && -item > WORD_GAP) word ??= pen;
       pen += move;
       gap += move * style.sx;
       continue;
@@ -67,6 +74,7 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
     let text = '';
     if (!font) pen += item.v.length * ((UNKNOWN_WIDTH / 1000) * size + tc) * th;
     for (const glyph of font?.decode(item.v) ?? []) {
+      if (!isBlank && glyph.unicode === ' ') word ??= pen;
       const own = ((glyph.vertical?.advance ?? glyph.width) / 1000) * size;
       pen += (own + tc + (glyph.code === 32 && glyph.bytes === 1 ? tw : 0)) * th;
       if (wantsPieces) text += glyph.unicode;
@@ -93,6 +101,7 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
     isBlank,
     origin,
     end: moveAlong(origin, style.u, pen * style.sx),
+    word: (word ?? pen) * style.sx,
     style,
     look: `${fontKey}|${Math.round(style.fs * 10)}`,
     isBold: !!font?.bold,
