@@ -13,6 +13,9 @@ import { clamp } from '../../../shared/clamp';
 /** So far beyond the view rows are in the page. */
 const NEAR_PX = 600;
 
+/** Others come once one has scrolled so far, and not with each frame. */
+const STEP_PX = 300;
+
 export interface LongRow {
   key: string;
   /** In pixels, as long as it has not been drawn. */
@@ -81,10 +84,11 @@ export function LongList<Row extends LongRow>({
         0,
         Math.max(rows.length - 1, 0),
       );
-    const first = indexAt(scrollTop - NEAR_PX);
+    const first = indexAt(Math.floor((scrollTop - NEAR_PX) / STEP_PX) * STEP_PX);
+    const last = indexAt(Math.ceil((scrollTop + clientHeight + NEAR_PX) / STEP_PX) * STEP_PX);
     const next = {
       first: rows[first]?.key ?? '',
-      count: indexAt(scrollTop + clientHeight + NEAR_PX) - first + 1,
+      count: last - first + 1,
       // Its typing goes on when it is scrolled out of view.
       focused: drawn.find(row => row.contains(document.activeElement))?.dataset.row ?? '',
     };

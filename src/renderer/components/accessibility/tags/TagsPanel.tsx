@@ -1,5 +1,6 @@
 import './TagsPanel.css';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
+import { type TagNode, walkNodes } from '../../../../core/accessibility/tags/tagTree';
 import { t } from '../../../i18n';
 import type { IconName } from '../../../icons/Icon';
 import { documentState } from '../../../state/document/document';
@@ -42,7 +43,7 @@ export default function TagsPanel() {
   return (
     <section className="tags-panel" aria-label={t('Balises')}>
       <PanelTitle>{t('Balises — page {n}', { n: tags.pageIndex + 1 })}</PanelTitle>
-      <ZonesNote />
+      <ZonesNote kids={kids} />
       {kids && <Toolbar tags={tags} commands={commands} />}
       <div className="tags-scope">
         <Checkbox label={t('Page affichée seulement')} checked={pageOnly} onChange={setPageOnly} />
@@ -113,14 +114,21 @@ export default function TagsPanel() {
   );
 }
 
-function ZonesNote() {
+function hasZone(kids: readonly TagNode[]) {
+  for (const { zone } of walkNodes(kids)) if (zone) return true;
+  return false;
+}
+
+/** Tags that were made of zones and corrected since would be lost by what it offers. */
+function ZonesNote({ kids }: { kids: readonly TagNode[] | null | undefined }) {
   const app = useAppWindow();
+  const isShownInTags = useMemo(() => !!kids && hasZone(kids), [kids]);
   const isIdle = useSlice(
     documentState,
     ({ extras: { tagging, readingZones = {} } }) =>
       !tagging && Object.values(readingZones).some(zones => zones.length > 0),
   );
-  if (!isIdle) return null;
+  if (!isIdle || isShownInTags) return null;
   return (
     <div className="tags-missing">
       <p className="hint">
