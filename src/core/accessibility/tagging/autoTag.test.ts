@@ -77,6 +77,12 @@ test.each<[string, string, Record<string, string>, string]>([
     `P:${'A'.repeat(30)}b. P:${'A'.repeat(30)}${'a'.repeat(36)}`,
   ],
   [
+    'the lines of a recognised scan differ a little in size',
+    'BT 3 Tr /F 16 Tf 20 150 Td (Titre) Tj /F 10 Tf 0 -18 Td (Une ligne) Tj /F 10.7 Tf 0 -12 Td (et la fin) Tj ET',
+    {},
+    'H1:Titre P:Une ligneet la fin',
+  ],
+  [
     'a line ends early, and its sentence goes on',
     lines('A'.repeat(30), 'b', 'a'.repeat(36), 'a'.repeat(36)),
     {},
