@@ -161,7 +161,8 @@ test('the strips and tiles of a picture are one figure, and what lies beside it 
 
 test('a page that cannot be decoded is saved as it is, and the others are tagged', async () => {
   const { build } = await opened(handmade('A1 A2', { A1text: '<</Filter/Unknown>> stream rien' }));
-  const { bytes } = await build(undefined, { tagging: true });
+  const { bytes, untaggedPages } = await build(undefined, { tagging: true });
+  expect(untaggedPages).toBe(1);
   expect(latin1(bytes)).toContain('stream\nrien');
   expect(readTagTree(await openPdf(bytes)).kids?.[0]?.kids).toMatchObject([
     { role: 'P', content: [{ page: 1, mcid: 0 }] },
