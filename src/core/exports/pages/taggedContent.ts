@@ -88,8 +88,7 @@ export function createTagReader(doc: PDFDocument): (page: PDFPage) => ReadonlyMa
   );
   const isOwn = !!entryAt(root, AUTO_TAG_KEY);
   const isHeading = (dict: PDFDict) => HEADINGS.has(nameAt(dict, 'S') ?? '');
-  const hasHeadings =
-    isOwn && dictsAt(dictsAt(root, 'K')[0], 'K').some(dict => isHeading(dict) && isOfUsersZone(dict));
+  const hasHeadings = isOwn && dictsAt(dictsAt(root, 'K')[0], 'K').some(dict => isHeading(dict) && isOfUsersZone(dict));
   const counts = (dict: PDFDict) => !isOwn || isOfUsersZone(dict) || (hasHeadings && isHeading(dict));
   const grids = new Map<PDFDict, ReadonlyMap<PDFDict, CellPlace>>();
   const known = new Map<PDFDict, TaggedContent | undefined>();
