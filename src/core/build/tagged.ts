@@ -14,15 +14,16 @@ export function describedPictures(placed: PlacedPage, build: Build) {
 /** The document gets tags of the program's own, made anew from what its pages show. */
 export async function tagged(build: Build) {
   if (!isTagged(build)) return;
-  const { out, pages, extras, info, step } = build;
+  const { out, pages, extras, info, result, step } = build;
   step('balisage automatique');
   // The fonts of new text are not there yet.
   await out.flush();
-  await autoTag(out, {
+  const { unreadablePages } = await autoTag(out, {
     zones: storedZonesOf(out),
     layout: !!extras.tagLayout,
     altTexts: new Map(pages.map(({ record }, index) => [index, record.altTexts ?? []])),
     described: new Map(pages.flatMap(({ pictures }, index) => (pictures ? [[index, pictures]] : []))),
     ...(info.language && { language: info.language }),
   });
+  result.untaggedPages = unreadablePages;
 }

@@ -39,7 +39,7 @@ export async function markContent(doc: PDFDocument, { zones, layout }: AutoTagOp
     const sections = sectionsOf(page);
     const sheets = readSections(page, sections, facts, !!layout);
     // What can't be decoded stays as it is, and is not read aloud.
-    if (!sheets) return { page, zones: own, items: [], pictures: [] };
+    if (!sheets) return { page, zones: own, items: [], pictures: [], isUnreadable: true };
     const texts = sheets.flatMap(textsOf);
     const found = layout && own.length === 0 ? layoutOf(texts) : undefined;
     const pageZones = found?.zones ?? own;

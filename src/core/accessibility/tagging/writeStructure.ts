@@ -47,6 +47,7 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
       annotations: 0,
       tables: 0,
       lists: 0,
+      unreadablePages: marked.pages.filter(({ isUnreadable }) => isUnreadable).length,
     },
   };
   const sizes = textSizes(marked.pages.flatMap(({ items }) => items));
