@@ -111,8 +111,9 @@ function sectionsOf({ node }: PDFPage): Section[] {
 
 const LINE_FEED = Uint8Array.of(10);
 
+/** A stream may end in the middle of an operation, but not of a word. */
 const contentOf = (streams: readonly PDFStream[]) =>
-  joinBytes(streams.flatMap(stream => [streamBytes(stream), LINE_FEED]));
+  joinBytes(streams.flatMap((stream, rank) => [...(rank ? [LINE_FEED] : []), streamBytes(stream)]));
 
 /** Those of forms too, where they are drawn. */
 const textsOf = ({ parts }: Sheet): ShownText[] =>

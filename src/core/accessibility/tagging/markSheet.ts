@@ -127,7 +127,7 @@ export class PageMarker {
   }
 
   private enter({ texts, place }: Run, form: PDFRef | undefined) {
-    const [first] = texts.filter(text => text.chars > 0);
+    const first = texts.find(text => !text.isBlank);
     if (!first || !place) return OPEN_ARTIFACT;
     const block = this.page.blocks.get(first);
     return this.add(
@@ -140,6 +140,7 @@ export class PageMarker {
         chars: texts.reduce((sum, text) => sum + text.chars, 0),
         ...(block !== undefined && { block }),
         ...(place.zone !== undefined && { zone: place.zone }),
+        ...(texts.some(text => text.isLeader) && { leads: true }),
         ...(place.label && { label: true }),
       },
       form,
@@ -151,7 +152,7 @@ export class PageMarker {
     const runs: Run[] = [];
     for (const text of texts) {
       const run = runs.at(-1);
-      const place = text.chars === 0 || text.isBlank ? run?.place : this.placeOf(text);
+      const place = text.isBlank ? run?.place : this.placeOf(text);
       if (run && (!place || !run.place || place.key === run.place.key)) {
         run.texts.push(text);
         run.last = text.last;
