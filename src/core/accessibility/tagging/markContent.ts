@@ -4,6 +4,7 @@ import { asDict, asStream, inheritedAt, itemsAt, setEntry } from '../../pdf/obje
 import { packedAnew } from '../../pdf/packedAnew';
 import type { PDFDocument, PDFObject, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streamBytes';
+import { mcidOf, pageMcids } from '../structure/tagChanges';
 import type { ReadingZone } from '../zones/readingZone';
 import type { AutoTagOptions } from './autoTag';
 import { type DrawnPicture, picturesIn } from './figures';
@@ -19,8 +20,15 @@ import type { ShownText } from './shownText';
 /** As many streams are packed at a time: the browser has threads for that. */
 const PACKED_AT_ONCE = 8;
 
-/** Writes the content of all pages anew, in pieces that a structure can lead to. */
-export async function markContent(doc: PDFDocument, { zones, layout }: AutoTagOptions): Promise<MarkedDocument> {
+/**
+ * Writes the content of all pages anew, in pieces that a structure can lead to. `addedOnly`: just what the editor has
+ * added to them and has no marks yet.
+ */
+export async function markContent(
+  doc: PDFDocument,
+  { zones, layout }: AutoTagOptions,
+  addedOnly = false,
+): Promise<MarkedDocument> {
   const { context } = doc;
   const facts = formFacts(doc.getPages());
   const forms: PDFRef[] = [];
@@ -37,21 +45,24 @@ export async function markContent(doc: PDFDocument, { zones, layout }: AutoTagOp
 
   async function markPage(page: PDFPage, own: readonly ReadingZone[]): Promise<MarkedPage> {
     const sections = sectionsOf(page);
-    const sheets = readSections(page, sections, facts, !!layout);
+    const all = addedOnly && !sections.some(isOfEditor) ? undefined : readSections(page, sections, facts, !!layout);
     // What can't be decoded stays as it is, and is not read aloud.
-    if (!sheets) return { page, zones: own, items: [], pictures: [] };
-    const texts = sheets.flatMap(textsOf);
+    if (!all) return { page, zones: own, items: [], pictures: [] };
+    const sheets = all.map((sheet, rank) =>
+      addedOnly && (!isOfEditor(sections[rank]) || isMarked(sheet)) ? undefined : sheet,
+    );
+    const texts = sheets.flatMap(sheet => (sheet ? textsOf(sheet) : []));
     const found = layout && own.length === 0 ? layoutOf(texts) : undefined;
     const pageZones = found?.zones ?? own;
-    const marker = new PageMarker({
-      zones: pageZones,
-      blocks: paragraphsOf(texts),
-      labels: found?.labels ?? new Set(),
-    });
+    const marker = new PageMarker(
+      { zones: pageZones, blocks: paragraphsOf(texts), labels: found?.labels ?? new Set() },
+      addedOnly ? Math.max(-1, ...pageMcids(page)) + 1 : 0,
+    );
 
     const contents: PDFObject[] = [];
     for (const [rank, { entries, streams }] of sections.entries()) {
-      const data = marker.mark(sheets[rank] as Sheet);
+      const sheet = sheets[rank];
+      const data = sheet && marker.mark(sheet);
       if (!data) contents.push(...entries);
       else {
         const ref = context.nextRef();
@@ -64,7 +75,7 @@ export async function markContent(doc: PDFDocument, { zones, layout }: AutoTagOp
       forms.push(ref);
       await write(ref, stream, data);
     }
-    return { page, zones: pageZones, items: marker.items, pictures: sheets.flatMap(picturesIn) };
+    return { page, zones: pageZones, items: marker.items, pictures: all.flatMap(picturesIn) };
   }
 
   const pages: MarkedPage[] = [];
@@ -94,17 +105,18 @@ interface Section {
   streams: PDFStream[];
 }
 
+const isOfEditor = (section: Section | undefined) => section?.streams.some(isLayerStream) ?? false;
+
 function sectionsOf({ node }: PDFPage): Section[] {
-  const sections: (Section & { isOfEditor: boolean })[] = [];
+  const sections: Section[] = [];
   for (const entry of itemsAt(node, 'Contents')) {
     const stream = asStream(node.context.lookup(entry));
     if (!stream) continue;
-    const isOfEditor = isLayerStream(stream);
     const before = sections.at(-1);
-    if (before && !before.isOfEditor && !isOfEditor) {
+    if (before && !isOfEditor(before) && !isLayerStream(stream)) {
       before.entries.push(entry);
       before.streams.push(stream);
-    } else sections.push({ entries: [entry], streams: [stream], isOfEditor });
+    } else sections.push({ entries: [entry], streams: [stream] });
   }
   return sections;
 }
@@ -114,6 +126,11 @@ const LINE_FEED = Uint8Array.of(10);
 /** A stream may end in the middle of an operation, but not of a word. */
 const contentOf = (streams: readonly PDFStream[]) =>
   joinBytes(streams.flatMap((stream, rank) => [...(rank ? [LINE_FEED] : []), streamBytes(stream)]));
+
+const isMarked = ({ gone, ops, parts }: Sheet): boolean =>
+  gone.length > 0 ||
+  ops.some(operation => mcidOf(operation, undefined) !== undefined) ||
+  parts.some(part => part.kind === 'inner' && isMarked(part.sheet));
 
 /** Those of forms too, where they are drawn. */
 const textsOf = ({ parts }: Sheet): ShownText[] =>
