@@ -21,9 +21,10 @@ export function describedPictures(placed: PlacedPage, build: Build) {
 export async function tagged(build: Build) {
   const { out, pages, extras, info, options, step } = build;
   if (!isTagged(build)) {
-    if (options.isPrint || !hasTags(out) || !out.getPages().some(hasOwnLayer)) return;
+    const changed = pages.flatMap(({ page, keepsLayer }) => (!keepsLayer && hasOwnLayer(page) ? page : []));
+    if (options.isPrint || !hasTags(out) || !changed.length) return;
     await out.flush();
-    return tagAdded(out);
+    return tagAdded(out, changed);
   }
   step('balisage automatique');
   // The fonts of new text are not there yet.

@@ -4,7 +4,7 @@ import { asDict, asStream, inheritedAt, itemsAt, setEntry } from '../../pdf/obje
 import { packedAnew } from '../../pdf/packedAnew';
 import type { PDFDocument, PDFObject, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streamBytes';
-import { mcidOf, pageMcids } from '../structure/tagChanges';
+import { pageMcids } from '../structure/tagChanges';
 import type { ReadingZone } from '../zones/readingZone';
 import type { AutoTagOptions } from './autoTag';
 import { type DrawnPicture, picturesIn } from './figures';
@@ -21,16 +21,16 @@ import type { ShownText } from './shownText';
 const PACKED_AT_ONCE = 8;
 
 /**
- * Writes the content of all pages anew, in pieces that a structure can lead to. `addedOnly`: just what the editor has
- * added to them and has no marks yet.
+ * Writes the content of all pages anew, in pieces that a structure can lead to; or, with `added`, just what the editor has
+ * added to these.
  */
 export async function markContent(
   doc: PDFDocument,
   { zones, layout }: AutoTagOptions,
-  addedOnly = false,
+  added?: readonly PDFPage[],
 ): Promise<MarkedDocument> {
   const { context } = doc;
-  const facts = formFacts(doc.getPages());
+  const facts = formFacts(added ?? doc.getPages());
   const forms: PDFRef[] = [];
   const packing = new Set<Promise<void>>();
 
@@ -45,23 +45,22 @@ export async function markContent(
 
   async function markPage(page: PDFPage, own: readonly ReadingZone[]): Promise<MarkedPage> {
     const sections = sectionsOf(page);
-    const all = addedOnly && !sections.some(isOfEditor) ? undefined : readSections(page, sections, facts, !!layout);
+    const chosen = added ? sections.filter(isOfEditor) : sections;
+    const sheets = readSections(page, chosen, facts, !!layout);
     // What can't be decoded stays as it is, and is not read aloud.
-    if (!all) return { page, zones: own, items: [], pictures: [] };
-    const sheets = all.map((sheet, rank) =>
-      addedOnly && (!isOfEditor(sections[rank]) || isMarked(sheet)) ? undefined : sheet,
-    );
-    const texts = sheets.flatMap(sheet => (sheet ? textsOf(sheet) : []));
+    if (!sheets || (added && sheets.every(isSilent))) return { page, zones: own, items: [], pictures: [] };
+    const texts = sheets.flatMap(textsOf);
     const found = layout && own.length === 0 ? layoutOf(texts) : undefined;
     const pageZones = found?.zones ?? own;
     const marker = new PageMarker(
       { zones: pageZones, blocks: paragraphsOf(texts), labels: found?.labels ?? new Set() },
-      addedOnly ? Math.max(-1, ...pageMcids(page)) + 1 : 0,
+      added ? Math.max(-1, ...pageMcids(page)) + 1 : 0,
     );
 
     const contents: PDFObject[] = [];
-    for (const [rank, { entries, streams }] of sections.entries()) {
-      const sheet = sheets[rank];
+    for (const section of sections) {
+      const { entries, streams } = section;
+      const sheet = sheets[chosen.indexOf(section)];
       const data = sheet && marker.mark(sheet);
       if (!data) contents.push(...entries);
       else {
@@ -75,11 +74,12 @@ export async function markContent(
       forms.push(ref);
       await write(ref, stream, data);
     }
-    return { page, zones: pageZones, items: marker.items, pictures: all.flatMap(picturesIn) };
+    return { page, zones: pageZones, items: marker.items, pictures: sheets.flatMap(picturesIn) };
   }
 
   const pages: MarkedPage[] = [];
-  for (const [index, page] of doc.getPages().entries()) pages.push(await markPage(page, zones?.get(index) ?? []));
+  for (const [index, page] of (added ?? doc.getPages()).entries())
+    pages.push(await markPage(page, zones?.get(index) ?? []));
   await Promise.all(packing);
   return { pages, forms };
 }
@@ -105,7 +105,7 @@ interface Section {
   streams: PDFStream[];
 }
 
-const isOfEditor = (section: Section | undefined) => section?.streams.some(isLayerStream) ?? false;
+const isOfEditor = ({ streams }: Section) => streams.some(isLayerStream);
 
 function sectionsOf({ node }: PDFPage): Section[] {
   const sections: Section[] = [];
@@ -127,10 +127,9 @@ const LINE_FEED = Uint8Array.of(10);
 const contentOf = (streams: readonly PDFStream[]) =>
   joinBytes(streams.flatMap((stream, rank) => [...(rank ? [LINE_FEED] : []), streamBytes(stream)]));
 
-const isMarked = ({ gone, ops, parts }: Sheet): boolean =>
-  gone.length > 0 ||
-  ops.some(operation => mcidOf(operation, undefined) !== undefined) ||
-  parts.some(part => part.kind === 'inner' && isMarked(part.sheet));
+/** A header or a watermark. */
+const isSilent = ({ parts }: Sheet): boolean =>
+  parts.every(part => part.kind === 'decor' || (part.kind === 'inner' && isSilent(part.sheet)));
 
 /** Those of forms too, where they are drawn. */
 const textsOf = ({ parts }: Sheet): ShownText[] =>

@@ -1,5 +1,5 @@
 import { itemsAt, setEntry } from '../../pdf/objects';
-import type { PDFDocument, PDFObject, PDFRef } from '../../pdf/pdflib';
+import type { PDFDocument, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { finishStructure } from '../structure/finishStructure';
 import { elementRefs, ensureRoot, onlyDocument, type Tag } from '../tags/locateTag';
 import { walkTags } from '../tags/walkTags';
@@ -10,23 +10,26 @@ import { growingTree, PageElements } from './pageElements';
 /** Nothing that is added by itself is known to be a heading. */
 const SIZES = { body: 12, headings: [] };
 
-/** Where the tags belong to the file, texts and pictures that the editor has added get theirs, after those of their page. */
-export async function tagAdded(doc: PDFDocument) {
-  const { pages } = await markContent(doc, {}, true);
+/**
+ * Where the tags belong to the file, texts and pictures that the editor has added to these pages get theirs, each after
+ * those of its page.
+ */
+export async function tagAdded(doc: PDFDocument, changed: readonly PDFPage[]) {
+  const { pages } = await markContent(doc, {}, changed);
   if (!pages.some(({ items }) => items.length)) return;
   const parent = onlyDocument(doc) ?? ensureRoot(doc);
   const tree = growingTree(doc.context, parent.ref);
   const slots = lastSlots(parent);
+  const kids = itemsAt(parent.dict, 'K');
   const added = new Map<number, PDFRef[]>();
-  let slot = -1;
   for (const content of pages) {
     const { ref } = content.page;
-    slot = slots.get(ref) ?? slot;
+    const slot = slots.get(ref) ?? kids.length - 1;
     const elements = contentElements(new PageElements(tree, ref, []), content, SIZES);
     added.set(slot, [...(added.get(slot) ?? []), ...elements]);
   }
-  const kids = itemsAt(parent.dict, 'K').flatMap((kid, slot) => [kid, ...(added.get(slot) ?? [])]);
-  setEntry(parent.dict, 'K', [...(added.get(-1) ?? []), ...kids]);
+  const after = (slot: number) => added.get(slot) ?? [];
+  setEntry(parent.dict, 'K', [...after(-1), ...kids.flatMap((kid, slot) => [kid, ...after(slot)])]);
   finishStructure(doc);
 }
 
