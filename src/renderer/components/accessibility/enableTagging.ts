@@ -18,7 +18,7 @@ export async function enableTagging(app: AppWindow): Promise<boolean> {
     (await askConfirm({
       title: t('Baliser le document'),
       message: t(
-        'Ce document est déjà balisé par un autre logiciel. Remplacer ses balises par celles d’Ostrel PDF (refaites d’après le contenu) ?',
+        'Ce document est déjà balisé par un autre logiciel ou à la main. Remplacer ses balises par celles d’Ostrel PDF (refaites d’après le contenu) ?',
       ),
       confirm: t('Remplacer'),
     }));
