@@ -170,10 +170,10 @@ test('long lists are no problem', async () => {
 });
 
 test('readers find a page without reading a long list beside it', async () => {
-  const file = handmade('A1', { A1: '/PieceInfo<</X @long>>', long: `[${'0 '.repeat(5000)}]` }, '1.7');
+  const file = handmade('A1', { A1: '/PieceInfo<</X @long>>', long: `[${'0 '.repeat(150_000)}]` }, '1.7');
   const table = (await (await opened(file)).save()).qpdf('--show-xref');
   const streams = groupBy(table.matchAll(/stream = (\d+)/g), ([, stream]) => stream);
-  expect(Array.from(streams.values(), objects => objects.length)).toEqual([expect.any(Number), 1]);
+  expect(Array.from(streams.values(), objects => objects.length)).toContain(1);
 });
 
 describe('a build fails rather than leave something out', () => {

@@ -5,8 +5,7 @@ import { deflate } from './deflate';
 import { serialise } from './file/serialise';
 import { asList, type LiteralDict, setEntry } from './objects';
 import {
-  PDFArray,
-  PDFDict,
+  type PDFDict,
   type PDFDocument,
   PDFHexString,
   type PDFObject,
@@ -36,8 +35,8 @@ export interface SaveOptions {
 
 /** Enough to compress well, few enough for a reader that wants one of them. */
 const OBJECTS_PER_STREAM = 200;
-/** An object with so long a list has a stream of its own: who wants a neighbour would read it again and again. */
-const LONG_LIST = 2000;
+/** Whoever opens the file reads the catalog: not together with a list of all tags. */
+const TEXT_PER_STREAM = 256 * 1024;
 /** Node.js has threads for that. */
 const PACKED_AT_ONCE = 8;
 
@@ -83,29 +82,32 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
   const packed = async (data: Uint8Array<ArrayBuffer>, entries: LiteralDict) =>
     PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), await deflate(data));
 
-  const groups: [number: number, object: PDFObject][][] = [[]];
+  const packable: [number: number, object: PDFObject][] = [];
   for (const [index, ref] of refs.entries()) {
     const object = context.lookup(ref) as PDFObject;
     // The library completes the dictionaries of its own streams only when it writes them.
     if (object instanceof PDFStream && !(object instanceof PDFRawStream)) object.updateDict();
-    if (!packs || object instanceof PDFStream) writeSealed(index + 1, object);
-    else if (hasLongList(object)) groups.unshift([[index + 1, object]]);
-    else if (groups.at(-1)?.push([index + 1, object]) === OBJECTS_PER_STREAM) groups.push([]);
+    if (packs && !(object instanceof PDFStream)) packable.push([index + 1, object]);
+    else writeSealed(index + 1, object);
   }
-  async function pack(group: (typeof groups)[number]) {
+  let next = 0;
+  async function packSome() {
     const stream = ++lastNumber;
-    let [index, bodies] = ['', ''];
-    for (const [rank, [number, object]] of group.entries()) {
-      rows[number] = [2, stream, rank];
+    let [index, bodies, N] = ['', '', 0];
+    for (; N < OBJECTS_PER_STREAM && next < packable.length; N++, next++) {
+      const [number, object] = packable[next] as (typeof packable)[number];
+      const body = `${text(object)}\n`;
+      if (N && bodies.length + body.length > TEXT_PER_STREAM) break;
+      rows[number] = [2, stream, N];
       index += `${number} ${bodies.length} `;
-      bodies += `${text(object)}\n`;
+      bodies += body;
     }
     const data = new TextEncoder().encode(index + bodies);
-    return [stream, await packed(data, { Type: 'ObjStm', N: group.length, First: index.length })] as const;
+    return [stream, await packed(data, { Type: 'ObjStm', N, First: index.length })] as const;
   }
-  if (groups.at(-1)?.length === 0) groups.pop();
-  for (let first = 0; first < groups.length; first += PACKED_AT_ONCE) {
-    const packing = groups.slice(first, first + PACKED_AT_ONCE).map(pack);
+  while (next < packable.length) {
+    const packing: ReturnType<typeof packSome>[] = [];
+    while (packing.length < PACKED_AT_ONCE && next < packable.length) packing.push(packSome());
     for (const [stream, object] of await Promise.all(packing)) writeSealed(stream, object);
   }
 
@@ -132,11 +134,6 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
   }
   file.add(`startxref\n${start}\n%%EOF\n`);
   return file.parts;
-}
-
-function hasLongList(object: PDFObject) {
-  const isLong = (value: PDFObject) => value instanceof PDFArray && value.size() > LONG_LIST;
-  return isLong(object) || (object instanceof PDFDict && object.values().some(isLong));
 }
 
 function createOutput(header: string) {

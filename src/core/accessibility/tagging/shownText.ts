@@ -32,6 +32,8 @@ export interface ShownText {
   /** The font and the size. */
   look: string;
   isBold: boolean;
+  /** As the text that is recognised on a scan. */
+  isInvisible: boolean;
   /** It holds dots that lead from an entry to its page, or a line to write on. */
   isLeader: boolean;
   /** Only where tables and lists are looked for. */
@@ -56,7 +58,7 @@ function isLetter(glyph: string) {
 
 /** Follows the pen past an operation that shows text. Its letters needn't be placed one by one for that. */
 export function showText(walk: Walk, { op, args }: ContentOp, rank: number, wantsPieces: boolean): ShownText {
-  const { font, fontKey, size, tc, tw, tz } = walk.state;
+  const { font, fontKey, size, tc, tw, tz, tr } = walk.state;
   const items = op === 'TJ' ? (args.findLast(Array.isArray) ?? []) : args.slice(-1);
   const th = font?.vertical ? 1 : tz / 100;
   const matrix = multiplyMatrices(walk.textMatrix, walk.state.ctm);
@@ -117,6 +119,7 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
     style,
     look: `${fontKey}|${Math.round(style.fs * 10)}`,
     isBold: !!font?.bold,
+    isInvisible: tr === 3,
     isLeader: mostDots >= LEADER,
     ...(wantsPieces && { pieces }),
   };
