@@ -19,7 +19,7 @@ export function describedPictures(placed: PlacedPage, build: Build) {
  * what was added to its pages does.
  */
 export async function tagged(build: Build) {
-  const { out, pages, extras, info, options, step } = build;
+  const { out, pages, extras, info, options, result, step } = build;
   if (!isTagged(build)) {
     const changed = pages.flatMap(({ page, keepsLayer }) => (!keepsLayer && hasOwnLayer(page) ? page : []));
     if (options.isPrint || !hasTags(out) || !changed.length) return;
@@ -29,11 +29,12 @@ export async function tagged(build: Build) {
   step('balisage automatique');
   // The fonts of new text are not there yet.
   await out.flush();
-  await autoTag(out, {
+  const { unreadablePages } = await autoTag(out, {
     zones: storedZonesOf(out),
     layout: !!extras.tagLayout,
     altTexts: new Map(pages.map(({ record }, index) => [index, record.altTexts ?? []])),
     described: new Map(pages.flatMap(({ pictures }, index) => (pictures ? [[index, pictures]] : []))),
     ...(info.language && { language: info.language }),
   });
+  result.untaggedPages = unreadablePages;
 }

@@ -104,6 +104,12 @@ test.each<[string, string, Record<string, string>, string]>([
     `P:${'A'.repeat(30)}b. P:${'A'.repeat(30)}${'a'.repeat(36)}`,
   ],
   [
+    'the lines of a recognised scan differ a little in size',
+    'BT 3 Tr /F 16 Tf 20 150 Td (Titre) Tj /F 10 Tf 0 -18 Td (Une ligne) Tj /F 10.7 Tf 0 -12 Td (et la fin) Tj ET',
+    {},
+    'H1:Titre P:Une ligneet la fin',
+  ],
+  [
     'a line ends early, and its sentence goes on',
     lines('A'.repeat(30), 'b', 'a'.repeat(36), 'a'.repeat(36)),
     {},
@@ -182,7 +188,8 @@ test('the strips and tiles of a picture are one figure, and what lies beside it 
 
 test('a page that cannot be decoded is saved as it is, and the others are tagged', async () => {
   const { build } = await opened(handmade('A1 A2', { A1text: '<</Filter/Unknown>> stream rien' }));
-  const { bytes } = await build(undefined, { tagging: true });
+  const { bytes, untaggedPages } = await build(undefined, { tagging: true });
+  expect(untaggedPages).toBe(1);
   expect(latin1(bytes)).toContain('stream\nrien');
   expect(readTagTree(await openPdf(bytes)).kids?.[0]?.kids).toMatchObject([
     { role: 'P', content: [{ page: 1, mcid: 0 }] },

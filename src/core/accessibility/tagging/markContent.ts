@@ -48,7 +48,8 @@ export async function markContent(
     const chosen = added ? sections.filter(isOfEditor) : sections;
     const sheets = readSections(page, chosen, facts, !!layout);
     // What can't be decoded stays as it is, and is not read aloud.
-    if (!sheets || (added && sheets.every(isSilent))) return { page, zones: own, items: [], pictures: [] };
+    if (!sheets) return { page, zones: own, items: [], pictures: [], isUnreadable: true };
+    if (added && sheets.every(isSilent)) return { page, zones: own, items: [], pictures: [] };
     const texts = sheets.flatMap(textsOf);
     const found = layout && own.length === 0 ? layoutOf(texts) : undefined;
     const pageZones = found?.zones ?? own;

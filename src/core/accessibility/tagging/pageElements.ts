@@ -36,6 +36,7 @@ export const growingTree = (context: PDFContext, top: PDFRef): GrowingTree => ({
     annotations: 0,
     tables: 0,
     lists: 0,
+    unreadablePages: 0,
   },
 });
 

@@ -304,5 +304,6 @@ const NOTHING_SHOWN: Omit<ShownText, 'first' | 'last'> = {
   style: { u: [1, 0], n: [0, 1], sx: 1, fs: 0 },
   look: '',
   isBold: false,
+  isInvisible: false,
   isLeader: false,
 };

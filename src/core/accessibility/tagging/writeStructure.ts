@@ -32,6 +32,7 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
   const root = context.obj({ Type: 'StructTreeRoot', [AUTO_TAG_KEY]: true });
   const rootRef = context.register(root);
   const tree = growingTree(context, context.nextRef());
+  tree.report.unreadablePages = marked.pages.filter(({ isUnreadable }) => isUnreadable).length;
   const sizes = textSizes(marked.pages.flatMap(({ items }) => items));
   const linkText = linkTexts(doc);
   /** The parent tree: numbers, each with what owns the content or the annotation that has it. */

@@ -1,5 +1,6 @@
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
+import { mayModify } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
@@ -11,6 +12,7 @@ export async function enableTagging(app: AppWindow): Promise<boolean> {
   await until(app, documentState, ({ arriving }) => !arriving);
   const { extras, sources } = app.get(documentState);
   if (extras.tagging) return true;
+  if (!mayModify(app, t('Baliser'))) return false;
   const isAccepted =
     sources.every(({ structure }) => structure !== 'other') ||
     (await askConfirm({

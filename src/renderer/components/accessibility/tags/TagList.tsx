@@ -4,13 +4,14 @@ import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
 import { classes } from '../../kit/classes';
 import { LongList } from '../../kit/LongList';
-import { contentSpans, isOnPage, type TagLine, tagLines, unfoldedTo } from './tagLines';
+import { type ContentSpans, isOnPage, type TagLine, tagLines, unfoldedTo } from './tagLines';
 import { ROLE_NAMES } from './tagWords';
 import type { Tags } from './useTags';
 
 interface TagListProps {
   tags: Tags;
   kids: readonly TagNode[];
+  spans: ContentSpans;
   pageOnly: boolean;
   zoneLabel(zone: string): string | undefined;
   onMenu(at: { x: number; y: number }): void;
@@ -18,10 +19,9 @@ interface TagListProps {
 }
 
 /** One stop for Tab. A long report has tens of thousands of tags: they have no listeners. */
-export function TagList({ tags, kids, pageOnly, zoneLabel, onMenu, onDelete }: TagListProps) {
+export function TagList({ tags, kids, spans, pageOnly, zoneLabel, onMenu, onDelete }: TagListProps) {
   const { pageIndex, selected, selectedKey, cutKey, marked, choose, mark, goToContent } = tags;
   const [folds, setFolds] = useState<ReadonlyMap<string, boolean>>(new Map());
-  const spans = useMemo(() => contentSpans(kids), [kids]);
   const shownPage = pageOnly ? pageIndex : undefined;
   const lines = useMemo(
     () => tagLines(kids, folds, node => shownPage === undefined || isOnPage(node, shownPage, spans)),

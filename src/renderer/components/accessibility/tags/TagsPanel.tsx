@@ -30,7 +30,7 @@ export default function TagsPanel() {
   const [role, setRole] = useState('P');
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
   const commands = tagCommands(tags, role);
-  const { kids, isBusy, selected } = tags;
+  const { kids, reading, isBusy, selected } = tags;
   const zone = selected?.zone?.startsWith('auto-') ? undefined : selected?.zone;
 
   function showZone() {
@@ -55,10 +55,11 @@ export default function TagsPanel() {
           {t('Actualiser')}
         </Button>
       </div>
-      {kids && (
+      {reading && kids && (
         <TagList
           tags={tags}
           kids={kids}
+          spans={reading.spans}
           pageOnly={pageOnly}
           zoneLabel={id => zoneLabel(app, id)}
           onMenu={setMenu}
@@ -122,12 +123,12 @@ function hasZone(kids: readonly TagNode[]) {
 /** Tags that were made of zones and corrected since would be lost by what it offers. */
 function ZonesNote({ kids }: { kids: readonly TagNode[] | null | undefined }) {
   const app = useAppWindow();
-  const isShownInTags = useMemo(() => !!kids && hasZone(kids), [kids]);
   const isIdle = useSlice(
     documentState,
     ({ extras: { tagging, readingZones = {} } }) =>
       !tagging && Object.values(readingZones).some(zones => zones.length > 0),
   );
+  const isShownInTags = useMemo(() => isIdle && !!kids && hasZone(kids), [isIdle, kids]);
   if (!isIdle || isShownInTags) return null;
   return (
     <div className="tags-missing">

@@ -54,7 +54,7 @@ async function apply(app: ActionWindow, edit: TagEdit, read: TagReading): Promis
     const losses = leftOut(built, t('Balises modifiées'));
     if (losses) setStatus(app, losses);
     const { tree = [], ...result } = built.tagEdit ?? {};
-    return { result, reading: { tree: await unpackTags(tree), revision: now } };
+    return { result, reading: await unpackTags(tree, now) };
   }
 }
 

@@ -34,6 +34,8 @@ async function play(bytes = report, password?: string) {
   const opening = played.open('/a.pdf', bytes);
   if (password) await answer('mot de passe', 'Ouvrir', password);
   await opening;
+  // With a password it opens once that has been given.
+  await vi.waitFor(() => expect(played.state().pages).toHaveLength(2));
   const host = draw(played.app, <TagsPanel />);
   const rows = () => [...host.querySelectorAll<HTMLElement>('[role=treeitem]')];
   const row = (words: string) => rows().find(({ textContent }) => textContent.includes(words));
