@@ -140,13 +140,15 @@ test.each<[string, string, Record<string, string>, string]>([
   ['a layer holds a part of a text', `/OC /L BDC ${shown('plan', 99)} EMC ${shown('suite', 87)}`, {}, 'P:plansuite'],
   ['a form is drawn once', '/X Do', { X: shown('forme', 99) }, 'P:forme'],
   ['a form is drawn twice', '/X Do /X Do', { X: shown('forme', 99) }, 'P:formeforme'],
+  ['an image is one point that fills an area', 'q 99 0 0 9 20 99 cm /I Do Q', {}, ''],
   ['a form draws only lines', '/X Do', { X: '0 0 9 9 re f' }, ''],
 ])('where %s', async (_case, content, { X = '' }, expected) => {
   const file = handmade('A1', {
     A1text: `<<>> stream ${content}`,
-    A1: '/Resources<</Font<</F @font>>/XObject<</X @X>>/Properties<</L @layer>>>>',
+    A1: '/Resources<</Font<</F @font>>/XObject<</X @X/I @point>>/Properties<</L @layer>>>>',
     font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
     X: `<</Subtype/Form/BBox[0 0 300 200]/Resources<</Font<</F @font>>>>>> stream ${X}`,
+    point: '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
     layer: '<</Type/OCG/Name(Plan)>>',
   });
   const { save } = await opened(file);
