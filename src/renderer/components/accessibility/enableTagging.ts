@@ -1,4 +1,5 @@
 import { t } from '../../i18n';
+import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
@@ -11,17 +12,24 @@ export async function enableTagging(app: AppWindow): Promise<boolean> {
   await until(app, documentState, ({ arriving }) => !arriving);
   const { extras, sources } = app.get(documentState);
   if (extras.tagging) return true;
+  const message = whatIsLost(sources);
   const isAccepted =
-    sources.every(({ structure }) => structure !== 'other') ||
-    (await askConfirm({
-      title: t('Baliser le document'),
-      message: t(
-        'Ce document est déjà balisé par un autre logiciel. Remplacer ses balises par celles d’Ostrel PDF (refaites d’après le contenu) ?',
-      ),
-      confirm: t('Remplacer'),
-    }));
+    !message || (await askConfirm({ title: t('Baliser le document'), message, confirm: t('Remplacer') }));
   if (isAccepted) app.doc.updateExtras(extras => ({ ...extras, tagging: true }));
   return isAccepted;
+}
+
+function whatIsLost(sources: readonly DocumentSource[]): string | undefined {
+  const kinds = sources.map(({ structure }) => structure);
+  if (kinds.includes('corrected'))
+    return t(
+      'Des balises de ce document ont été corrigées une à une. Les remplacer toutes par celles d’Ostrel PDF, refaites d’après le contenu ? Ces corrections seront perdues.',
+    );
+  if (kinds.includes('other'))
+    return t(
+      'Ce document est déjà balisé par un autre logiciel. Remplacer ses balises par celles d’Ostrel PDF (refaites d’après le contenu) ?',
+    );
+  return undefined;
 }
 
 export async function toggleTagging(app: AppWindow) {
