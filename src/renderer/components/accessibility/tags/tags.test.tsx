@@ -105,7 +105,7 @@ test('tags of one page or of all, merged with the others that are chosen; not wh
   const { app, host, tags, choose, press, status, said } = await play();
   await vi.waitFor(() => expect(tags()).toBe('<Document><Annot><H1><P>'));
   app.set(viewPosition, { current: 1 });
-  await vi.waitFor(() => expect(tags()).toBe('<Document><Annot><P>'));
+  await vi.waitFor(() => expect(tags()).toBe('<Document><P>'));
   host.querySelector<HTMLInputElement>('[type=checkbox]')?.click();
   await vi.waitFor(() => expect(tags()).toBe('<Document><Annot><H1><P><P>'));
   choose('<H1>');
