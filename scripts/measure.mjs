@@ -14,6 +14,7 @@ const MEASURES = [
   'printSpeed',
   'viewerSpeed',
   'damagedFiles',
+  'taggedFiles',
   'sheets',
   'exportedWords',
 ];

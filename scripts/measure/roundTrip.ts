@@ -1,7 +1,5 @@
 // Opens each file, builds it unchanged, and lets qpdf and poppler compare the two.
 //   npm run measure -- roundTrip FILE_OR_FOLDER… [--password NAME.pdf=PASSWORD]… [--keep FOLDER]
-import { spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
@@ -10,8 +8,7 @@ import { inventory, qpdf, TIME_LIMIT_MS } from '../../test/inventory';
 import { openDocument } from '../../test/openDocument';
 import { eachAlone } from './eachAlone';
 import { pdfFiles } from './files';
-
-const POPPLER_LIMIT_MS = 20_000;
+import { complaints, digest, poppler } from './otherReaders';
 
 interface Result {
   name: string;
@@ -95,24 +92,6 @@ async function roundTrip(file: string, built: string, password: string): Promise
     else result.unread.push(subject);
   }
   return result;
-}
-
-function digest(page: string) {
-  return createHash('md5').update(page).digest('hex');
-}
-
-function poppler(command: string, password: string, ...args: string[]) {
-  const limits = { encoding: 'latin1', timeout: POPPLER_LIMIT_MS, maxBuffer: 1 << 28 } as const;
-  const passwords = password ? ['-upw', password, '-opw', password] : [];
-  const { status, stdout } = spawnSync(command, ['-q', ...passwords, ...args], limits);
-  return status === 0 ? stdout : undefined;
-}
-
-/** Without the file's name, and the numbers of objects and offsets. */
-function complaints(pdf: string, password: string) {
-  const { stdout, stderr } = qpdf(`--password=${password}`, '--check', pdf);
-  const lines = `${stdout}\n${stderr}`.split('\n').filter(line => /^(WARNING|ERROR|qpdf:)/.test(line));
-  return lines.map(line => line.replaceAll(pdf, '').replace(/\d+/g, '0'));
 }
 
 function report(results: Result[]) {

@@ -1,13 +1,10 @@
 import { packList } from '../../shared/packedList';
 import { disownStructure } from '../accessibility/storedAccessibility';
 import { finishStructure } from '../accessibility/structure/finishStructure';
-import { structureRoot } from '../accessibility/structure/mergeStructure';
-import { CORRECTED_KEY } from '../accessibility/structure/ownKeys';
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { readTagTree } from '../accessibility/tags/readTagTree';
 import { listTree } from '../accessibility/tags/tagQuestion';
 import { french } from '../i18n';
-import { setEntry } from '../pdf/objects';
 import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
@@ -43,8 +40,6 @@ async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
   const done = await applyTagEdit(out, tagEdit);
   finishStructure(out);
   disownStructure(out);
-  const root = structureRoot(out);
-  if (root) setEntry(root, CORRECTED_KEY, true);
   result.tagEdit = { ...done, tree: packList(listTree(readTagTree(out))) };
 }
 

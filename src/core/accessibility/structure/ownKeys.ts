@@ -2,8 +2,6 @@
 
 /** The root has it: this tree is made anew at each save. */
 export const AUTO_TAG_KEY = 'OPdfAutoTag';
-/** The root has it: the user has corrected its tags one by one. */
-export const CORRECTED_KEY = 'OPdfCorrected';
 /** An element that was made of a reading zone has the zone's id. */
 export const ZONE_KEY = 'OPdfZone';
 /** The number of a figure on its page. */

@@ -3,19 +3,23 @@ import { readXmp } from '../../document/readXmp';
 import { dictsAt, entryAt, nameAt, numberAt, numbersAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { structureRoot } from './mergeStructure';
-import { AUTO_TAG_KEY, CORRECTED_KEY, FIGURE_KEY, FIGURES_KEY, ZONE_KEY } from './ownKeys';
+import { AUTO_TAG_KEY, FIGURE_KEY, FIGURES_KEY, ZONE_KEY } from './ownKeys';
 
 /** Who has tagged a document. */
-export type StructureKind = 'none' | 'editor' | 'corrected' | 'other';
+export type StructureKind = 'none' | 'editor' | 'other';
 
 export function structureKind(doc: PDFDocument): StructureKind {
   const root = structureRoot(doc);
-  if (!root) return 'none';
-  if (entryAt(root, AUTO_TAG_KEY)) return 'editor';
-  return entryAt(root, CORRECTED_KEY) ? 'corrected' : 'other';
+  return !root ? 'none' : entryAt(root, AUTO_TAG_KEY) ? 'editor' : 'other';
 }
 
 export const claimsPdfUa = (doc: PDFDocument) => readXmp(doc)?.includes('pdfuaid:part') ?? false;
+
+/** Some zones the tagging finds by itself. */
+export function isOfUsersZone(element: PDFDict | undefined) {
+  const zone = textAt(element, ZONE_KEY);
+  return !!zone && !zone.startsWith('auto-');
+}
 
 /** No page has as many. A number may come from a damaged file. */
 const MOST_FIGURES = 100_000;

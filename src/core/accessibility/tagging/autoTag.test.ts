@@ -58,8 +58,37 @@ test('saved three times, what the editor adds is there once: texts and pictures 
   }
 });
 
+test('in a file with tags of its own, added texts are read after their page, and once', async () => {
+  const marked = (page: string) => `<<>> stream /P<</MCID 0>>BDC BT /F 20 Tf 20 150 Td (${page}) Tj ET EMC`;
+  const file = handmade('A1 A2', {
+    catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @tags',
+    tags: '<</Type/StructTreeRoot/K @document>>',
+    document: '<</Type/StructElem/S/Document/P @tags/K[@title @text]>>',
+    title: '<</Type/StructElem/S/H1/P @document/Pg @A1/K 0>>',
+    text: '<</Type/StructElem/S/P/P @document/Pg @A2/K 0>>',
+    A1text: marked('A1'),
+    A2text: marked('A2'),
+  });
+  const first = await opened(file);
+  let saved = await first.save([first.page(0, { objects: [TEXT] }), 1], { headerFooter });
+  expect(saved.aloud()).toBe('H1:A1 P:Ajout P:A2');
+  for (const change of [(object: AddedObject) => object, (object: AddedObject) => ({ ...object })]) {
+    const again = await opened(saved.bytes);
+    const page = again.page(0);
+    saved = await again.save([{ ...page, objects: page.objects.map(change) }, 1]);
+    expect(saved.aloud()).toBe('H1:A1 P:Ajout P:A2');
+  }
+  const written = Buffer.from('Ajout').toString('hex').toUpperCase();
+  expect(saved.everything()).toContain(written);
+  const last = await opened(saved.bytes);
+  const bare = await last.save([last.page(0, { objects: [] }), 1]);
+  expect([bare.aloud(), bare.everything().includes(written)]).toEqual(['H1:A1 P:A2', false]);
+});
+
 const IMAGE = 'BI /W 1/H 1/BPC 8/CS/G ID x EI';
 const shown = (text: string, y: number, size = 10) => `BT /F ${size} Tf 20 ${y} Td (${text}) Tj ET`;
+const lines = (...texts: string[]) =>
+  `BT /F 10 Tf 12 TL 20 150 Td ${texts.map(text => `(${text}) Tj`).join(' T* ')} ET`;
 
 test.each<[string, string, Record<string, string>, string]>([
   [
@@ -70,10 +99,36 @@ test.each<[string, string, Record<string, string>, string]>([
   ],
   [
     'a paragraph ends in a short line',
-    `BT /F 10 Tf 12 TL 20 150 Td (${'a'.repeat(30)}) Tj T* (b.) Tj T* (${'a'.repeat(30)}) Tj T* (${'a'.repeat(30)}) Tj ET`,
+    lines('A'.repeat(30), 'b.', 'A'.repeat(30), 'a'.repeat(36)),
     {},
-    `P:${'a'.repeat(30)}b. P:${'a'.repeat(60)}`,
+    `P:${'A'.repeat(30)}b. P:${'A'.repeat(30)}${'a'.repeat(36)}`,
   ],
+  [
+    'the lines of a recognised scan differ a little in size',
+    'BT 3 Tr /F 16 Tf 20 150 Td (Titre) Tj /F 10 Tf 0 -18 Td (Une ligne) Tj /F 10.7 Tf 0 -12 Td (et la fin) Tj ET',
+    {},
+    'H1:Titre P:Une ligneet la fin',
+  ],
+  [
+    'a line ends early, and its sentence goes on',
+    lines('A'.repeat(30), 'b', 'a'.repeat(36), 'a'.repeat(36)),
+    {},
+    `P:${'A'.repeat(30)}b${'a'.repeat(72)}`,
+  ],
+  [
+    'a title is centred',
+    `${shown('W'.repeat(9), 150, 20)} BT /F 20 Tf 86 127 Td (WW) Tj ET ${shown('a'.repeat(30), 90)}`,
+    {},
+    `H1:${'W'.repeat(9)}WW P:${'a'.repeat(30)}`,
+  ],
+  [
+    'a table of contents is large',
+    `${shown('Un titre....12', 150, 20)} ${shown('un texte', 99)}`,
+    {},
+    'P:Un titre....12 P:un texte',
+  ],
+  ['a large text has no letters', `${shown('12 %', 150, 20)} ${shown('un texte', 99)}`, {}, 'P:12 % P:un texte'],
+  ['a text stands in no text object', '/F 10 Tf 20 99 Td (perdu) Tj', {}, 'P:perdu'],
   [
     'the author has marked an artifact and other tags',
     `/Artifact BMC ${shown('3', 9)} EMC /H1 <</MCID 7>> BDC ${shown('texte', 99)} EMC`,
@@ -119,9 +174,22 @@ test('a picture is passed over only as long as it lies in a zone for that, and k
   expect(alts(last)).toEqual(['Un plan']);
 });
 
+test('the strips and tiles of a picture are one figure, and what lies beside it another', async () => {
+  const at = (x: number, y: number, width = 20) =>
+    `q 1 1 1 rg ${x} ${y} 9 9 re f ${width} 0 0 10 ${x} ${y} cm ${IMAGE} Q`;
+  const strips = [at(20, 80), at(20, 70), at(20, 60, 10), at(30, 60, 10), at(60, 80)].join(' ');
+  const { save, page } = await opened(handmade('A1', { A1text: `<<>> stream ${strips}` }));
+  const { picture, has, bytes } = await save([page(0, { altTexts: ['Un plan', 'Un logo'] })], { tagging: true });
+  expect(picture(1).greys.equals((await save()).picture(1).greys)).toBe(true);
+  expect(has.tags?.filter(line => line.includes('/Figure'))).toHaveLength(2);
+  expect(has.tags?.[1]).toMatch(/BBox \[20 60 40 90\].*Un plan/);
+  expect((await opened(bytes)).page(0).altTexts).toEqual(['Un plan', 'Un logo']);
+});
+
 test('a page that cannot be decoded is saved as it is, and the others are tagged', async () => {
   const { build } = await opened(handmade('A1 A2', { A1text: '<</Filter/Unknown>> stream rien' }));
-  const { bytes } = await build(undefined, { tagging: true });
+  const { bytes, untaggedPages } = await build(undefined, { tagging: true });
+  expect(untaggedPages).toBe(1);
   expect(latin1(bytes)).toContain('stream\nrien');
   expect(readTagTree(await openPdf(bytes)).kids?.[0]?.kids).toMatchObject([
     { role: 'P', content: [{ page: 1, mcid: 0 }] },

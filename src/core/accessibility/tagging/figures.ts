@@ -1,16 +1,36 @@
+import { type Rect, unionOf } from '../../document/geometry';
 import type { PDFStream } from '../../pdf/pdflib';
-import { latin1 } from '../../pdf/strings';
-import type { Sheet } from './readContent';
+import type { Part, Picture, Sheet } from './readContent';
 
 /** By what it is: a picture that was changed is another one. One that stands in the content has no stream. */
-export type DrawnPicture = PDFStream | string;
+export type DrawnPicture = readonly (PDFStream | string)[];
 
-export const picturesIn = ({ parts, ops, data }: Sheet): DrawnPicture[] =>
-  parts.flatMap(part => {
-    if (part.kind === 'inner') return picturesIn(part.sheet);
-    if (part.kind !== 'picture') return [];
-    return part.drawn ?? latin1(data.subarray(ops[part.first]?.start, ops[part.first]?.end));
-  });
+export const picturesIn = ({ parts }: Sheet): DrawnPicture[] =>
+  parts.flatMap(part => (part.kind === 'inner' ? picturesIn(part.sheet) : part.kind === 'picture' ? [part.drawn] : []));
+
+/** In points: how far the strips of a picture may lie apart, or over each other. */
+const SEAM = 1;
+
+/** Scanners and printer drivers cut a picture into strips or tiles, one after the other. */
+export function joinStrips(before: Part | undefined, next: Picture): Picture | undefined {
+  if (before?.kind !== 'picture') return undefined;
+  if (!isBeside(before.strip, next.bbox) && !isBeside(before.bbox, next.bbox)) return undefined;
+  return {
+    ...before,
+    last: next.last,
+    bbox: unionOf(before.bbox, next.bbox),
+    strip: next.bbox,
+    drawn: [...before.drawn, ...next.drawn],
+  };
+}
+
+/** They share an edge, from one of its ends on. */
+function isBeside([x1, y1, x2, y2]: Rect, [left, bottom, right, top]: Rect) {
+  const meet = (a: number, b: number) => Math.abs(a - b) < SEAM;
+  const isAbove = meet(y1, top) || meet(y2, bottom);
+  const isAside = meet(x1, right) || meet(x2, left);
+  return (isAbove && meet(x1, left)) || (isAside && meet(y1, bottom));
+}
 
 /** What was written about pictures, for those that are still there: others have gone, changed or come since. */
 export function followPictures(
@@ -18,10 +38,12 @@ export function followPictures(
   before: readonly DrawnPicture[],
   now: readonly DrawnPicture[],
 ): string[] {
-  const left = [...before];
+  const left: (DrawnPicture | undefined)[] = [...before];
   return now.map(picture => {
-    const rank = left.indexOf(picture);
-    if (rank >= 0) left[rank] = '';
+    const rank = left.findIndex(
+      other => other?.length === picture.length && picture.every((part, index) => part === other[index]),
+    );
+    if (rank >= 0) left[rank] = undefined;
     return texts[rank] ?? '';
   });
 }

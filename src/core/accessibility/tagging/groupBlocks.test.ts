@@ -20,6 +20,8 @@ const items = (notation: string) =>
 test.each([
   ['10b1 18b2 14b3 12b4 11.9b5 10b6', 'P0 H11 H22 H33 P4 P5'],
   ['10b1 20.5b2 20b3', 'P0 H11 H12'],
+  ['11b1 13.2b2', 'P0 H11'],
+  ['9.963b1 9.963b1 9.963b1 9.963b1 9.963b1 11.956b2 11.956b3 11.956b3 11.956b3', 'P01234 H15 P678'],
   // A paragraph that begins with a large letter, and goes on beside a picture.
   ['30b9 10b9 x 10b9 10b1', 'P013 Figure2 P4'],
   ['10b1 10@100 10@88 10@67 10@71 10@77 0@70 18@60', 'P0 P12 P34 P56 H17'],

@@ -3,6 +3,8 @@ import type { MarkedItem } from './markedItem';
 
 /** How many times as large as the body text a heading is at least. */
 const HEADING = 1.2;
+/** How many letters a heading has at most. */
+const LONGEST_HEADING = 200;
 
 export interface TextSizes {
   body: number;
@@ -13,13 +15,15 @@ export interface TextSizes {
 /** Those of the whole document. */
 export function textSizes(items: readonly MarkedItem[]): TextSizes {
   const weights = new Map<number, number>();
-  for (const { kind, size, chars } of items) {
-    const rounded = Math.round(size * 2) / 2;
-    if (kind === 'text' && rounded > 0) weights.set(rounded, (weights.get(rounded) ?? 0) + chars);
-  }
-  const body = heaviest(weights) ?? 12;
-  return { body, headings: [...weights.keys()].filter(size => size >= HEADING * body).sort((a, b) => b - a) };
+  for (const { kind, size, chars } of items)
+    if (kind === 'text' && size > 0 && chars > 0) weights.set(rounded(size), (weights.get(rounded(size)) ?? 0) + chars);
+  const most = heaviest(weights);
+  // Of a text in 9.96 points, headings have 11.96.
+  const body = items.find(({ size, chars }) => chars > 0 && rounded(size) === most)?.size ?? 12;
+  return { body, headings: [...weights.keys()].filter(size => size >= rounded(HEADING * body)).sort((a, b) => b - a) };
 }
+
+const rounded = (size: number) => Math.round(size * 2) / 2;
 
 export interface TagBlock {
   type: 'P' | 'H1' | 'H2' | 'H3' | 'Figure';
@@ -34,7 +38,7 @@ type Group = [MarkedItem, ...MarkedItem[]];
  */
 export function groupBlocks(items: readonly MarkedItem[], body: number, headings: readonly number[]): TagBlock[] {
   const typeOf = (size: number) => {
-    if (size < HEADING * body) return 'P';
+    if (size < HEADING * body - 0.01) return 'P';
     const rank = headings.findIndex(heading => Math.abs(heading - size) <= 0.05 * size);
     return rank < 0 ? 'P' : ((['H1', 'H2'] as const)[rank] ?? 'H3');
   };
@@ -56,10 +60,11 @@ export function groupBlocks(items: readonly MarkedItem[], body: number, headings
     }
     open = isLoose ? group : undefined;
   }
-  return groups.map(items => ({
-    type: items[0].kind === 'figure' ? 'Figure' : typeOf(mainSize(items)),
-    items,
-  }));
+  return groups.map(items => {
+    const letters = items.reduce((sum, { chars }) => sum + chars, 0);
+    const canBeHeading = letters > 0 && letters <= LONGEST_HEADING && !items.some(item => item.leads);
+    return { type: items[0].kind === 'figure' ? 'Figure' : canBeHeading ? typeOf(mainSize(items)) : 'P', items };
+  });
 }
 
 /** A paragraph may begin with a large letter. */

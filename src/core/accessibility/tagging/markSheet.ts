@@ -58,10 +58,16 @@ const NUMBER = /\/MCID\s*-?\d+/;
 export class PageMarker {
   readonly items: MarkedItem[] = [];
   readonly forms: MarkedForm[] = [];
-  private readonly next = new Map<PDFRef | undefined, number>();
+  private readonly next: Map<PDFRef | undefined, number>;
   private figures = 0;
 
-  constructor(private readonly page: PageChoices) {}
+  /** `first` is the first number that the page's own content has free. */
+  constructor(
+    private readonly page: PageChoices,
+    first = 0,
+  ) {
+    this.next = new Map([[undefined, first]]);
+  }
 
   /** The content with its marks; nothing when it needs none. */
   mark(sheet: Sheet, form?: PDFRef): Uint8Array<ArrayBuffer> | undefined {
@@ -127,7 +133,7 @@ export class PageMarker {
   }
 
   private enter({ texts, place }: Run, form: PDFRef | undefined) {
-    const [first] = texts.filter(text => text.chars > 0);
+    const first = texts.find(text => !text.isBlank);
     if (!first || !place) return OPEN_ARTIFACT;
     const block = this.page.blocks.get(first);
     return this.add(
@@ -140,6 +146,7 @@ export class PageMarker {
         chars: texts.reduce((sum, text) => sum + text.chars, 0),
         ...(block !== undefined && { block }),
         ...(place.zone !== undefined && { zone: place.zone }),
+        ...(texts.some(text => text.isLeader) && { leads: true }),
         ...(place.label && { label: true }),
       },
       form,
@@ -151,7 +158,7 @@ export class PageMarker {
     const runs: Run[] = [];
     for (const text of texts) {
       const run = runs.at(-1);
-      const place = text.chars === 0 || text.isBlank ? run?.place : this.placeOf(text);
+      const place = text.isBlank ? run?.place : this.placeOf(text);
       if (run && (!place || !run.place || place.key === run.place.key)) {
         run.texts.push(text);
         run.last = text.last;

@@ -19,6 +19,8 @@ export interface MarkedPage {
   items: readonly MarkedItem[];
   /** By the ranks of the figures. */
   pictures: readonly DrawnPicture[];
+  /** Its content can't be decoded. */
+  isUnreadable?: true;
 }
 
 /** A piece of a page that an element of the structure is to hold, marked by a number in its content. */
@@ -33,12 +35,14 @@ export interface MarkedItem {
   y: number;
   /** Of its letters as seen, in points. None for a form that is drawn as a whole. */
   size: number;
-  /** How many bytes it shows. */
+  /** How many letters it shows: neither digits nor signs. */
   chars: number;
   /** Texts of one paragraph of the page have the same. */
   block?: number;
   /** The rank of the zone in which it lies. */
   zone?: number;
+  /** It has dots that lead to a page, or a line to write on. */
+  leads?: true;
   /** It is the bullet or the number of a list's item. */
   label?: true;
   /** The rank of an image on its page. Those that are not read count too. */

@@ -5,9 +5,11 @@ import type { Matrix, Rect } from '../../document/geometry';
 import { asRef, dictAt, entryAt, nameAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
+import { latin1 } from '../../pdf/strings';
 import { showsText } from '../../text/holdsText';
 import { createPageFonts } from '../../text/pageFonts';
 import { changeState, type GraphicsState, INITIAL_STATE, startWalk, type Walk } from '../../text/walk';
+import { type DrawnPicture, joinStrips } from './figures';
 import type { FormFacts } from './formFacts';
 import { markThatStays } from './marks';
 import { type ShownText, showText } from './shownText';
@@ -41,8 +43,16 @@ interface TextObject extends Span {
 export interface Picture extends Span {
   kind: 'picture';
   bbox: Rect;
-  /** What is drawn, unless it stands in the content itself. */
-  drawn?: PDFStream;
+  /** Several for one that is cut into strips. */
+  drawn: DrawnPicture;
+  /** Where the last of them lies. */
+  strip: Rect;
+}
+
+interface DrawnImage {
+  kind: 'image';
+  bbox: Rect;
+  stream: PDFStream;
 }
 
 /** A form with text that others draw too. */
@@ -130,12 +140,22 @@ export class ContentReader {
       else parts.push({ kind: 'decor', first, last });
     }
 
+    function addPicture(rank: number, bbox: Rect, drawn: DrawnPicture[number]) {
+      const picture: Picture = { kind: 'picture', first: rank, last: rank, bbox, strip: bbox, drawn: [drawn] };
+      const before = parts.findLastIndex(part => part.kind !== 'decor');
+      const joined = joinStrips(parts[before], picture);
+      if (!joined || joined.first < barrier) return void parts.push(picture);
+      parts.splice(before, Infinity, joined);
+      // What is open holds more than decoration.
+      for (const level of levels) level.parts = -1;
+    }
+
     function closeText(last: number) {
       if (!text) return;
       text.last = last;
       // Marks that cross it leave no room for others: it stays as it is.
       if (text.isBroken || inText > 0) barrier = last;
-      else if (text.texts.some(({ isBlank, chars }) => chars && !isBlank)) parts.push(text);
+      else if (text.texts.some(({ isBlank }) => !isBlank)) parts.push(text);
       else decorate(text.first, last);
       text = undefined;
       group = undefined;
@@ -144,7 +164,7 @@ export class ContentReader {
     function show(shown: ShownText) {
       if (!text) return;
       if (!group) return void text.texts.push(shown);
-      if (group.chars === 0 || group.isBlank) Object.assign(group, shown, { first: group.first });
+      if (group.isBlank) Object.assign(group, shown, { first: group.first });
       else Object.assign(group, { chars: group.chars + shown.chars, end: shown.end });
     }
 
@@ -213,7 +233,7 @@ export class ContentReader {
           inText = 0;
           break;
         case 'BI':
-          if (!text) parts.push({ kind: 'picture', first: rank, last: rank, bbox: unitBox(walk.state.ctm) });
+          if (!text) addPicture(rank, unitBox(walk.state.ctm), latin1(data.subarray(operation.start, operation.end)));
           break;
         case 'sh':
           if (!text) decorate(rank, rank);
@@ -222,13 +242,18 @@ export class ContentReader {
           const [name] = args;
           const drawn = !text && isName(name) ? this.drawn(walk, name.v, rank, depth) : undefined;
           if (drawn?.kind === 'decor') decorate(rank, rank);
+          else if (drawn?.kind === 'image') addPicture(rank, drawn.bbox, drawn.stream);
           else if (drawn) parts.push(drawn);
           break;
         }
         default:
-          if (text) {
-            if (showsText(operation)) show(showText(walk, operation, rank, this.wantsPieces));
-          } else if (PATH_STARTS.has(op)) {
+          if (showsText(operation)) {
+            const shown = showText(walk, operation, rank, this.wantsPieces);
+            if (text) show(shown);
+            // Readers show a text that stands in no text object.
+            else if (!shown.isBlank) parts.push({ kind: 'text', first: rank, last: rank, texts: [shown] });
+          } else if (text) break;
+          else if (PATH_STARTS.has(op)) {
             if (path < 0) path = rank;
           } else if (PATH_ENDS.has(op) && path >= 0) {
             decorate(path, rank);
@@ -246,21 +271,19 @@ export class ContentReader {
     else if (op === 'gs' && isName(name)) Object.assign(walk.state, this.fonts.ofParameters(name.v, walk.resources));
   }
 
-  private drawn(walk: Walk, name: string, rank: number, depth: number): Part | undefined {
+  private drawn(walk: Walk, name: string, rank: number, depth: number): Part | DrawnImage | undefined {
     const names = dictAt(walk.resources, 'XObject');
     const stream = streamAt(names, name);
     if (!stream) return undefined;
     const place = { first: rank, last: rank };
     const { ctm } = walk.state;
-    if (nameAt(stream.dict, 'Subtype') === 'Image')
-      return { ...place, kind: 'picture', bbox: unitBox(ctm), drawn: stream };
+    if (nameAt(stream.dict, 'Subtype') === 'Image') return { kind: 'image', bbox: unitBox(ctm), stream };
 
     const ref = asRef(entryAt(names, name));
     const holds = this.forms.contents(stream, walk.resources);
     const space = innerSpace(stream.dict, ctm);
     if (!holds.text && !holds.image) return { ...place, kind: 'decor' };
-    if (!holds.text)
-      return { ...place, kind: 'picture', bbox: drawnBox(stream.dict, space) ?? unitBox(ctm), drawn: stream };
+    if (!holds.text) return { kind: 'image', bbox: drawnBox(stream.dict, space) ?? unitBox(ctm), stream };
     const data = ref && this.forms.isDrawnOnce(ref) && depth < MAX_DEPTH ? readableBytes(stream) : undefined;
     if (!ref || !data) return { ...place, kind: 'drawing', x: ctm[4], y: ctm[5] };
     return { ...place, kind: 'inner', ref, stream, sheet: this.readForm(walk, stream, data, space, depth) };
@@ -275,10 +298,12 @@ export class ContentReader {
 const NOTHING_SHOWN: Omit<ShownText, 'first' | 'last'> = {
   chars: 0,
   isBlank: true,
+  head: '',
   origin: [0, 0],
   end: [0, 0],
   style: { u: [1, 0], n: [0, 1], sx: 1, fs: 0 },
   look: '',
   isBold: false,
+  isInvisible: false,
   isLeader: false,
 };

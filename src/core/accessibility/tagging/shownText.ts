@@ -8,8 +8,9 @@ import { translated, type Walk } from '../../text/walk';
 const UNKNOWN_FONT: Pick<FontInfo, 'vertical' | 'type3' | 'em'> = { vertical: false, type3: false, em: 1 };
 const UNKNOWN_WIDTH = 500;
 
-/** So many dots in a row lead somewhere. */
+/** So many of these in a row lead somewhere, or are there to be written on. */
 const LEADER = 4;
+const LEADING = new Set(['.', '…', '·', '_']);
 
 /** A gap parts two pieces from this share of the font size on. */
 const PIECE_GAP = 0.6;
@@ -19,9 +20,11 @@ export interface ShownText {
   /** By their ranks. */
   first: number;
   last: number;
-  /** How many bytes. */
+  /** How many letters: neither digits nor signs. */
   chars: number;
   isBlank: boolean;
+  /** Its first two glyphs, or a space for what the font doesn't tell. */
+  head: string;
   /** Where the pen stands before and after it, in page space. */
   origin: Point;
   end: Point;
@@ -29,7 +32,9 @@ export interface ShownText {
   /** The font and the size. */
   look: string;
   isBold: boolean;
-  /** It holds dots that lead from an entry to its page. */
+  /** As the text that is recognised on a scan. */
+  isInvisible: boolean;
+  /** It holds dots that lead from an entry to its page, or a line to write on. */
   isLeader: boolean;
   /** Only where tables and lists are looked for. */
   pieces?: TextPiece[];
@@ -43,14 +48,22 @@ export interface TextPiece {
   to: number;
 }
 
+/** Fast, since it is asked of millions. What the font doesn't tell may be one. */
+function isLetter(glyph: string) {
+  const code = glyph.charCodeAt(0);
+  if (code < 0xc0) return (code > 0x60 && code < 0x7b) || (code > 0x40 && code < 0x5b);
+  // Punctuation, arrows, boxes; and the signs of fonts that have nothing else.
+  return !(code >= 0x2000 && code < 0x2c00) && code !== 0x3000 && !(code >= 0xf000 && code < 0xf100);
+}
+
 /** Follows the pen past an operation that shows text. Its letters needn't be placed one by one for that. */
 export function showText(walk: Walk, { op, args }: ContentOp, rank: number, wantsPieces: boolean): ShownText {
-  const { font, fontKey, size, tc, tw, tz } = walk.state;
+  const { font, fontKey, size, tc, tw, tz, tr } = walk.state;
   const items = op === 'TJ' ? (args.findLast(Array.isArray) ?? []) : args.slice(-1);
   const th = font?.vertical ? 1 : tz / 100;
   const matrix = multiplyMatrices(walk.textMatrix, walk.state.ctm);
   const style = courseOf(walk.state, font ?? UNKNOWN_FONT, matrix);
-  let [pen, chars, isBlank, dots, mostDots] = [0, 0, true, 0, 0];
+  let [pen, chars, isBlank, head, dots, mostDots] = [0, 0, true, '', 0, 0];
   const pieces: TextPiece[] = [];
   let gap = Infinity;
 
@@ -62,20 +75,29 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
       continue;
     }
     if (!isString(item) || item.v.length === 0) continue;
-    chars += item.v.length;
     const from = pen;
     let text = '';
-    if (!font) pen += item.v.length * ((UNKNOWN_WIDTH / 1000) * size + tc) * th;
+    if (!font) {
+      chars += item.v.length;
+      isBlank = false;
+      pen += item.v.length * ((UNKNOWN_WIDTH / 1000) * size + tc) * th;
+    }
     for (const glyph of font?.decode(item.v) ?? []) {
       const own = ((glyph.vertical?.advance ?? glyph.width) / 1000) * size;
       pen += (own + tc + (glyph.code === 32 && glyph.bytes === 1 ? tw : 0)) * th;
       if (wantsPieces) text += glyph.unicode;
+      if (head.length < 2) head += glyph.unicode || ' ';
       if (glyph.unicode === ' ') continue;
-      isBlank &&= glyph.unicode.trim() === '' && glyph.unicode !== '';
-      dots = glyph.unicode === '.' ? dots + 1 : 0;
+      if (isLetter(glyph.unicode)) {
+        chars++;
+        isBlank = false;
+        dots = 0;
+        continue;
+      }
+      isBlank &&= glyph.unicode.trim() === '';
+      dots = LEADING.has(glyph.unicode) ? dots + 1 : 0;
       mostDots = Math.max(mostDots, dots);
     }
-    isBlank &&= !!font;
     if (!wantsPieces) continue;
     const piece = pieces.at(-1);
     const to = pen * style.sx;
@@ -91,11 +113,13 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
     last: rank,
     chars,
     isBlank,
+    head,
     origin,
     end: moveAlong(origin, style.u, pen * style.sx),
     style,
     look: `${fontKey}|${Math.round(style.fs * 10)}`,
     isBold: !!font?.bold,
+    isInvisible: tr === 3,
     isLeader: mostDots >= LEADER,
     ...(wantsPieces && { pieces }),
   };

@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
-import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
+import { mayModify } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
@@ -12,24 +12,18 @@ export async function enableTagging(app: AppWindow): Promise<boolean> {
   await until(app, documentState, ({ arriving }) => !arriving);
   const { extras, sources } = app.get(documentState);
   if (extras.tagging) return true;
-  const message = whatIsLost(sources);
+  if (!mayModify(app, t('Baliser'))) return false;
   const isAccepted =
-    !message || (await askConfirm({ title: t('Baliser le document'), message, confirm: t('Remplacer') }));
+    sources.every(({ structure }) => structure !== 'other') ||
+    (await askConfirm({
+      title: t('Baliser le document'),
+      message: t(
+        'Ce document est déjà balisé par un autre logiciel ou à la main. Remplacer ses balises par celles d’Ostrel PDF (refaites d’après le contenu) ?',
+      ),
+      confirm: t('Remplacer'),
+    }));
   if (isAccepted) app.doc.updateExtras(extras => ({ ...extras, tagging: true }));
   return isAccepted;
-}
-
-function whatIsLost(sources: readonly DocumentSource[]): string | undefined {
-  const kinds = sources.map(({ structure }) => structure);
-  if (kinds.includes('corrected'))
-    return t(
-      'Des balises de ce document ont été corrigées une à une. Les remplacer toutes par celles d’Ostrel PDF, refaites d’après le contenu ? Ces corrections seront perdues.',
-    );
-  if (kinds.includes('other'))
-    return t(
-      'Ce document est déjà balisé par un autre logiciel. Remplacer ses balises par celles d’Ostrel PDF (refaites d’après le contenu) ?',
-    );
-  return undefined;
 }
 
 export async function toggleTagging(app: AppWindow) {

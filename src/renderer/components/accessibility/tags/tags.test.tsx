@@ -75,7 +75,7 @@ test('a heading is shown on its page and renamed: protection and waiting redacti
   await idle();
   expect([state().dirty, state().pages[0]?.redactions.length, state().extras.tagging]).toEqual([true, 1, undefined]);
   const tagging = enableTagging(app);
-  await answer('Ces corrections seront perdues', 'Annuler');
+  await answer('ou à la main', 'Annuler');
   expect(await tagging).toBe(false);
   const unredacted = await app.doc.build(
     state().pages.map(page => ({ ...page, redactions: [] })),

@@ -1,0 +1,174 @@
+import { isName } from '../../src/core/content/operands';
+import { PAINTING } from '../../src/core/content/paths';
+import { asDict, asNumber, dictAt, entryAt, nameAt, numberAt, oneOrManyAt, streamAt } from '../../src/core/pdf/objects';
+import { PDFArray, type PDFDict, type PDFDocument, type PDFObject } from '../../src/core/pdf/pdflib';
+import { numberPairs } from '../../src/core/pdf/trees';
+import { showsText } from '../../src/core/text/holdsText';
+import { openMark } from '../../src/core/text/markedContent';
+import { formId } from '../../src/core/text/operations';
+import type { ContentText } from '../../src/core/text/pageText';
+import { salvagePageText } from '../../src/core/text/readPageText';
+
+/** How many times as large as most of the text a heading is at least. */
+const HEADING = 1.2;
+
+export interface TagCounts {
+  pages: number;
+  marks: number;
+  paragraphs: number;
+  headings: number;
+  figures: number;
+}
+
+interface Element {
+  role: string;
+  page: number;
+  /** How many letters it holds of each size, in steps of half a point. */
+  sizes: Map<number, number>;
+  text: string;
+}
+
+/** Reads a tagged file as a screen reader has to, and says where that fails. */
+export function taggingFaults(doc: PDFDocument) {
+  const faults: Record<string, string[]> = {};
+  function fault(kind: string, where: string) {
+    faults[kind] = [...(faults[kind] ?? []), where];
+  }
+  const counts: TagCounts = { pages: doc.getPageCount(), marks: 0, paragraphs: 0, headings: 0, figures: 0 };
+  const root = dictAt(doc.catalog, 'StructTreeRoot');
+  const { owners, elements } = readOwners(doc, root);
+  for (const { role } of elements.values()) {
+    if (role === 'P') counts.paragraphs++;
+    else if (role === 'Figure') counts.figures++;
+    else if (/^H\d$/.test(role)) counts.headings++;
+  }
+  const parents = new Map(numberPairs(dictAt(root, 'ParentTree')).map(([key, value]) => [asNumber(key), value]));
+  const sizes = new Map<number, number>();
+
+  for (const [index, page] of doc.getPages().entries()) {
+    const read = salvagePageText(page);
+    /** What is drawn within a mark needs none, and its own aren't looked at. */
+    const covered = new Set<string>();
+    const numbersOf = new Map<string, (number | undefined)[]>();
+    for (const [id, content] of read.streams) {
+      const where = `p. ${index + 1}${id && ` ${id}`}`;
+      if (content.caller && (covered.has(content.caller.id) || covered.has(id))) {
+        covered.add(id);
+        continue;
+      }
+      const { numbers, drawn, problems } = readMarks(content);
+      for (const [kind, op] of problems) fault(kind, `${where}, operation ${op}`);
+      for (const form of drawn) covered.add(form);
+      numbersOf.set(id, numbers);
+
+      const holder = content.stream?.dict ?? page.node;
+      const listed = parents.get(numberAt(holder, 'StructParents'));
+      const owned = owners.get(holder) ?? new Map<number, PDFDict[]>();
+      const shown = new Set(numbers.filter(number => number !== undefined));
+      counts.marks += shown.size;
+      for (const mcid of shown) {
+        const own = owned.get(mcid) ?? [];
+        if (own.length !== 1) fault(own.length ? 'several owners' : 'no owner', `${where}, mark ${mcid}`);
+        else if (!(listed instanceof PDFArray) || listed.lookup(mcid) !== own[0])
+          fault('another owner in the parent tree', `${where}, mark ${mcid}`);
+      }
+      for (const mcid of owned.keys()) if (!shown.has(mcid)) fault('owned but not there', `${where}, mark ${mcid}`);
+    }
+
+    for (const { stream, op, style, cells } of read.allRuns) {
+      const content = read.streams.get(stream);
+      const mcid = numbersOf.get(stream)?.[op];
+      const owner = mcid === undefined ? undefined : owners.get(content?.stream?.dict ?? page.node)?.get(mcid)?.[0];
+      const element = owner && elements.get(owner);
+      const text = cells.map(cell => cell.text).join('');
+      const letters = text.match(/\p{L}/gu)?.length ?? 0;
+      const size = Math.round(style.fs * 2) / 2;
+      if (!element || letters === 0) continue;
+      element.page = index + 1;
+      element.text += text;
+      element.sizes.set(size, (element.sizes.get(size) ?? 0) + letters);
+      sizes.set(size, (sizes.get(size) ?? 0) + letters);
+    }
+  }
+
+  const body = heaviest(sizes);
+  for (const { role, page, sizes, text } of elements.values()) {
+    const all = [...sizes.values()].reduce((sum, letters) => sum + letters, 0);
+    const large = [...sizes].reduce((sum, [size, letters]) => sum + (size >= HEADING * body ? letters : 0), 0);
+    const where = `p. ${page} ${JSON.stringify(text.slice(0, 50))}`;
+    // A paragraph may begin with a large letter, or hold a sign of another size.
+    if (role === 'P' && large > 3) fault('paragraph with text of a heading’s size', where);
+    if (/^H\d$/.test(role) && large < all - 3) fault('heading with text of a paragraph’s size', where);
+  }
+  return { counts, faults };
+}
+
+const heaviest = (weights: ReadonlyMap<number, number>) =>
+  [...weights].reduce((most, entry) => (entry[1] > most[1] ? entry : most), [0, 0])[0];
+
+/** By page or form: which elements name each of its marks. */
+function readOwners(doc: PDFDocument, root: PDFDict | undefined) {
+  const owners = new Map<PDFDict, Map<number, PDFDict[]>>();
+  const elements = new Map<PDFDict, Element>();
+  const pages = new Map<PDFObject | undefined, PDFDict>(doc.getPages().map(page => [page.ref, page.node]));
+  const waiting = oneOrManyAt(root, 'K');
+  for (let next = asDict(waiting.pop()); next; next = asDict(waiting.pop())) {
+    const element = next;
+    if (elements.has(element)) continue;
+    elements.set(element, { role: nameAt(element, 'S') ?? '', page: 0, sizes: new Map(), text: '' });
+    for (const kid of oneOrManyAt(element, 'K')) {
+      const dict = asDict(kid);
+      const mcid = asNumber(kid) ?? numberAt(dict, 'MCID');
+      if (dict && entryAt(dict, 'S')) waiting.push(dict);
+      if (mcid === undefined) continue;
+      const holder = streamAt(dict, 'Stm')?.dict ?? pages.get(entryAt(dict, 'Pg') ?? entryAt(element, 'Pg'));
+      if (!holder) continue;
+      const held = owners.get(holder) ?? new Map<number, PDFDict[]>();
+      owners.set(holder, held);
+      held.set(mcid, [...(held.get(mcid) ?? []), element]);
+    }
+  }
+  return { owners, elements };
+}
+
+/** The number in force at each operation, the forms drawn within a mark, and what is wrong with the marks. */
+function readMarks(content: ContentText) {
+  const { ops, resources } = content;
+  const numbers: (number | undefined)[] = [];
+  const drawn: string[] = [];
+  const problems: [kind: string, op: number][] = [];
+  const open: { mcid?: number; isArtifact: boolean; isInText: boolean }[] = [];
+  const seen = new Set<number>();
+  let isInText = false;
+  let hasPath = false;
+  for (const [rank, operation] of ops.entries()) {
+    const { op, args } = operation;
+    const [name] = args;
+    if (op === 'BMC' || op === 'BDC') {
+      const { mcid } = openMark({}, args[1], resources);
+      if (mcid !== undefined && seen.has(mcid)) problems.push(['number used twice', rank]);
+      if (mcid !== undefined && open.some(mark => mark.mcid !== undefined)) problems.push(['mark in a mark', rank]);
+      if (mcid !== undefined) seen.add(mcid);
+      const isArtifact = isName(name) && name.v === 'Artifact';
+      open.push({ ...(mcid !== undefined && { mcid }), isArtifact, isInText });
+    } else if (op === 'EMC') {
+      const mark = open.pop();
+      if (!mark) problems.push(['mark ended but not begun', rank]);
+      else if (mark.isInText !== isInText) problems.push(['mark crosses a text object', rank]);
+    } else if (op === 'BT' || op === 'ET') isInText = op === 'BT';
+
+    const mark = open.findLast(mark => mark.mcid !== undefined);
+    const isMarked = !!mark || open.some(mark => mark.isArtifact);
+    numbers.push(mark?.mcid);
+    const xobject = op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
+    const isImage = nameAt(xobject?.dict, 'Subtype') === 'Image';
+    if (xobject && !isImage && isMarked && isName(name)) drawn.push(formId(content, name.v, rank));
+    const paintsPath = PAINTING.has(op) && op !== 'n' && hasPath;
+    if (PAINTING.has(op)) hasPath = false;
+    else if (op === 're' || op === 'm') hasPath = true;
+    if (!isMarked && (isImage || paintsPath || op === 'sh' || op === 'BI' || showsText(operation)))
+      problems.push([showsText(operation) ? 'text without a mark' : 'drawing without a mark', rank]);
+  }
+  if (open.length) problems.push(['mark not ended', ops.length]);
+  return { numbers, drawn, problems };
+}
