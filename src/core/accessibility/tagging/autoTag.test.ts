@@ -63,7 +63,9 @@ test('in a file with tags of its own, added texts are read after their page, and
   const file = handmade('A1 A2', {
     catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @tags',
     tags: '<</Type/StructTreeRoot/K @document>>',
-    document: '<</Type/StructElem/S/Document/P @tags/K[@title @text]>>',
+    document: '<</Type/StructElem/S/Document/P @tags/K[@title @row @text]>>',
+    // An empty cell is none that has lost its text.
+    row: '<</Type/StructElem/S/TR/P @document/Pg @A1/K[<</Type/StructElem/S/TD/P @row>>]>>',
     title: '<</Type/StructElem/S/H1/P @document/Pg @A1/K 0>>',
     text: '<</Type/StructElem/S/P/P @document/Pg @A2/K 0>>',
     A1text: marked('A1'),
@@ -71,18 +73,18 @@ test('in a file with tags of its own, added texts are read after their page, and
   });
   const first = await opened(file);
   let saved = await first.save([first.page(0, { objects: [TEXT] }), 1], { headerFooter });
-  expect(saved.aloud()).toBe('H1:A1 P:Ajout P:A2');
+  expect(saved.aloud()).toBe('H1:A1TRTD P:Ajout P:A2');
   for (const change of [(object: AddedObject) => object, (object: AddedObject) => ({ ...object })]) {
     const again = await opened(saved.bytes);
     const page = again.page(0);
     saved = await again.save([{ ...page, objects: page.objects.map(change) }, 1]);
-    expect(saved.aloud()).toBe('H1:A1 P:Ajout P:A2');
+    expect(saved.aloud()).toBe('H1:A1TRTD P:Ajout P:A2');
   }
   const written = Buffer.from('Ajout').toString('hex').toUpperCase();
   expect(saved.everything()).toContain(written);
   const last = await opened(saved.bytes);
   const bare = await last.save([last.page(0, { objects: [] }), 1]);
-  expect([bare.aloud(), bare.everything().includes(written)]).toEqual(['H1:A1 P:A2', false]);
+  expect([bare.aloud(), bare.everything().includes(written)]).toEqual(['H1:A1TRTD P:A2', false]);
 });
 
 const IMAGE = 'BI /W 1/H 1/BPC 8/CS/G ID x EI';

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, memo, useEffect, useId, useMemo, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, memo, useEffect, useId, useMemo, useRef, useState } from 'react';
 import type { TagNode } from '../../../../core/accessibility/tags/tagTree';
 import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
@@ -31,6 +31,11 @@ export function TagList({ tags, kids, spans, pageOnly, zoneLabel, onMenu, onDele
   const idOf = (key: string) => `${prefix}${key}`;
   const at = lines.findIndex(({ key }) => key === selectedKey);
   const line = lines[at];
+  /** Where a tag was deleted, the keys go on. */
+  const place = useRef(-1);
+  useEffect(() => {
+    if (at >= 0) place.current = at;
+  }, [at]);
 
   // A new one may lie in one that is folded.
   useEffect(() => {
@@ -77,8 +82,8 @@ export function TagList({ tags, kids, spans, pageOnly, zoneLabel, onMenu, onDele
     const actions: Record<string, (() => unknown) | undefined> = press.shiftKey
       ? { ArrowUp: () => markNeighbour(-1), ArrowDown: () => markNeighbour(1) }
       : {
-          ArrowUp: () => goTo(Math.max(at - 1, 0)),
-          ArrowDown: () => goTo(at + 1),
+          ArrowUp: () => goTo(Math.max((line ? at : place.current) - 1, 0)),
+          ArrowDown: () => goTo(line ? at + 1 : Math.min(Math.max(place.current, 0), lines.length - 1)),
           Home: () => goTo(0),
           End: () => goTo(lines.length - 1),
           // Also without a selection: the window would take it for the selected pages.
