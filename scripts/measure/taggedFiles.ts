@@ -14,6 +14,7 @@ import { type TagCounts, taggingFaults } from './taggingFaults';
 
 const TIME_LIMIT_MS = 400_000;
 const MAX_EXAMPLES = 3;
+const PAGES_AT_ONCE = 200;
 /** In bytes: dates and identifiers are packed, and change with each save. */
 const SIZE_TOLERANCE = 60;
 
@@ -71,14 +72,15 @@ async function check(file: string, folder: string, password: string): Promise<Re
   if (added.length) faults['complaint of qpdf'] = added;
 
   const readers = {
-    text: (pdf: string) => poppler('pdftotext', password, pdf, '-')?.split('\f').slice(0, -1),
-    picture: (pdf: string) => poppler('pdftoppm', password, '-r', '30', pdf)?.split(/(?=P6\n\d+ \d+\n255\n)/),
+    text: (pdf: string) => poppler('pdftotext', password, pdf, '-')?.split('\f').slice(0, -1).map(digest),
+    picture: (pdf: string) => pictures(pdf, counts.pages, password),
   };
   for (const [subject, read] of Object.entries(readers)) {
-    const [before, after] = [plain, tagged].map(pdf => read(pdf)?.map(digest));
-    const other = (before ?? []).flatMap((page, index) => (page === after?.[index] ? [] : `p. ${index + 1}`));
-    if (other.length) faults[`other ${subject}`] = other;
-    if (!before) faults[`${subject} can’t be read without tags either`] = [''];
+    const [before, after] = [plain, tagged].map(read);
+    if (!before) faults[`${subject}: poppler fails or takes too long, with and without tags`] = [''];
+    else if (!after) faults[`${subject}: poppler fails or takes too long with tags`] = [''];
+    else if (before.join() !== after.join())
+      faults[`other ${subject}`] = before.flatMap((page, index) => (page === after[index] ? [] : `p. ${index + 1}`));
   }
 
   const { bytes } = await (await openDocument([first], password)).build();
@@ -87,6 +89,17 @@ async function check(file: string, folder: string, password: string): Promise<Re
   const treeOf = (read: typeof doc) => JSON.stringify(readTagTree(read).kids);
   if (treeOf(doc) !== treeOf(await openPdf(bytes, password))) faults['another tree when saved again'] = [''];
   return { name, counts, faults };
+}
+
+function pictures(pdf: string, pages: number, password: string) {
+  const found: string[] = [];
+  for (let first = 1; first <= pages; first += PAGES_AT_ONCE) {
+    const range = ['-f', `${first}`, '-l', `${first + PAGES_AT_ONCE - 1}`];
+    const drawn = poppler('pdftoppm', password, '-r', '30', ...range, pdf);
+    if (drawn === undefined) return undefined;
+    found.push(...drawn.split(/(?=P6\n\d+ \d+\n255\n)/).map(digest));
+  }
+  return found;
 }
 
 function report(results: Result[]) {

@@ -32,6 +32,7 @@ const TITLES: Readonly<Record<string, string | null>> = {
   'Propriétés — {describeAnnotation}': 's-modifier-commentaires',
   '{x} — propriétés': 's-proprietes-champs',
   'Formulaire XFA — {name}': 's-xfa',
+  'Baliser les commentaires, liens et champs sans balise': 's-balises',
   'Contrat de licence': null,
 };
 

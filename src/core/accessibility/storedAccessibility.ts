@@ -1,9 +1,9 @@
-import { asDict, deleteEntries, dictsAt, entryAt, itemsAt, textAt } from '../pdf/objects';
+import { asDict, deleteEntries, dictsAt, entryAt, itemsAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import type { Steps } from '../pdf/steps';
 import { structureRoot } from './structure/mergeStructure';
-import { AUTO_TAG_KEY, FIGURES_KEY, ZONE_KEY } from './structure/ownKeys';
-import { readAltTexts, type StructureKind, structureKind } from './structure/readStructure';
+import { AUTO_TAG_KEY, FIGURES_KEY } from './structure/ownKeys';
+import { isOfUsersZone, readAltTexts, type StructureKind, structureKind } from './structure/readStructure';
 import { readStoredZones, type StoredZones } from './zones/storedZones';
 
 /** What the user has set for reading a file aloud. */
@@ -35,8 +35,7 @@ function* hasLostZones(doc: PDFDocument): Steps<boolean> {
   if (entryAt(root, FIGURES_KEY)) return false;
   for (const kid of itemsAt(dictsAt(root, 'K')[0], 'K')) {
     const element = asDict(doc.context.lookup(kid));
-    // Some zones the tagging finds by itself.
-    if (entryAt(element, ZONE_KEY) && !textAt(element, ZONE_KEY)?.startsWith('auto-')) return true;
+    if (isOfUsersZone(element)) return true;
     yield;
   }
   return false;

@@ -88,6 +88,8 @@ export interface BuildResult {
   lostBinaries: number;
   /** Redacted pages whose content could only be replaced by its picture: their text can't be searched any more. */
   pagesAsPictures: number;
+  /** Pages of a tagged document that can't be read aloud, since their content can't be decoded. */
+  untaggedPages: number;
   /** Letters of texts that no font has: the pages show question marks in their place. */
   missingLetters: Set<string>;
   /** What redactions have taken out. It may be looked for elsewhere, and written down nowhere. */

@@ -65,6 +65,8 @@ function removeLayer(placed: PlacedPage, { layer, losses, decorations, options: 
   else if (record.takenLayer) {
     const isSound = !!record.takenLayer.drawn && !editsContent(record) && record.redactions.length === 0;
     for (const form of layer.removeFrom(page, isSound)) losses.drawings.add(form);
+    // Tags of what stood there would keep it in the file.
+    losses.tags.redrawn.add(page);
   }
 }
 

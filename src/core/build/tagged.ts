@@ -1,6 +1,9 @@
+import { isTagged as hasTags } from '../accessibility/structure/mergeStructure';
 import { autoTag } from '../accessibility/tagging/autoTag';
 import { picturesOf } from '../accessibility/tagging/markContent';
+import { tagAdded } from '../accessibility/tagging/tagAdded';
 import { storedZonesOf } from '../accessibility/zones/storedZones';
+import { hasOwnLayer } from '../addedObjects/file/ownLayer';
 import type { Build, PlacedPage } from './build';
 
 /** Paper needs no tags. */
@@ -11,18 +14,27 @@ export function describedPictures(placed: PlacedPage, build: Build) {
   if (isTagged(build) && placed.record.altTexts?.some(Boolean)) placed.pictures = picturesOf(placed.page);
 }
 
-/** The document gets tags of the program's own, made anew from what its pages show. */
+/**
+ * The document gets tags of the program's own, made anew from what its pages show. Where it keeps those that it has, only
+ * what was added to its pages does.
+ */
 export async function tagged(build: Build) {
-  if (!isTagged(build)) return;
-  const { out, pages, extras, info, step } = build;
+  const { out, pages, extras, info, options, result, step } = build;
+  if (!isTagged(build)) {
+    const changed = pages.flatMap(({ page, keepsLayer }) => (!keepsLayer && hasOwnLayer(page) ? page : []));
+    if (options.isPrint || !hasTags(out) || !changed.length) return;
+    await out.flush();
+    return tagAdded(out, changed);
+  }
   step('balisage automatique');
   // The fonts of new text are not there yet.
   await out.flush();
-  await autoTag(out, {
+  const { unreadablePages } = await autoTag(out, {
     zones: storedZonesOf(out),
     layout: !!extras.tagLayout,
     altTexts: new Map(pages.map(({ record }, index) => [index, record.altTexts ?? []])),
     described: new Map(pages.flatMap(({ pictures }, index) => (pictures ? [[index, pictures]] : []))),
     ...(info.language && { language: info.language }),
   });
+  result.untaggedPages = unreadablePages;
 }

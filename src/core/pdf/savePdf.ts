@@ -35,6 +35,8 @@ export interface SaveOptions {
 
 /** Enough to compress well, few enough for a reader that wants one of them. */
 const OBJECTS_PER_STREAM = 200;
+/** Whoever opens the file reads the catalog: not together with a list of all tags. */
+const TEXT_PER_STREAM = 256 * 1024;
 /** Node.js has threads for that. */
 const PACKED_AT_ONCE = 32;
 
@@ -88,21 +90,24 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
     if (packs && !(object instanceof PDFStream)) packable.push([index + 1, object]);
     else writeSealed(index + 1, object);
   }
-  async function pack(group: typeof packable) {
+  let next = 0;
+  async function packSome() {
     const stream = ++lastNumber;
-    let [index, bodies] = ['', ''];
-    for (const [rank, [number, object]] of group.entries()) {
-      rows[number] = [2, stream, rank];
+    let [index, bodies, N] = ['', '', 0];
+    for (; N < OBJECTS_PER_STREAM && next < packable.length; N++, next++) {
+      const [number, object] = packable[next] as (typeof packable)[number];
+      const body = `${text(object)}\n`;
+      if (N && bodies.length + body.length > TEXT_PER_STREAM) break;
+      rows[number] = [2, stream, N];
       index += `${number} ${bodies.length} `;
-      bodies += `${text(object)}\n`;
+      bodies += body;
     }
     const data = new TextEncoder().encode(index + bodies);
-    return [stream, await packed(data, { Type: 'ObjStm', N: group.length, First: index.length })] as const;
+    return [stream, await packed(data, { Type: 'ObjStm', N, First: index.length })] as const;
   }
-  for (let first = 0; first < packable.length; ) {
-    const packing: ReturnType<typeof pack>[] = [];
-    for (; packing.length < PACKED_AT_ONCE && first < packable.length; first += OBJECTS_PER_STREAM)
-      packing.push(pack(packable.slice(first, first + OBJECTS_PER_STREAM)));
+  while (next < packable.length) {
+    const packing: ReturnType<typeof packSome>[] = [];
+    while (packing.length < PACKED_AT_ONCE && next < packable.length) packing.push(packSome());
     for (const [stream, object] of await Promise.all(packing)) writeSealed(stream, object);
   }
 

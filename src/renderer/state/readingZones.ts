@@ -1,8 +1,10 @@
 import type { ReadingZone, ZoneType } from '../../core/accessibility/zones/readingZone';
 import type { DocumentExtras } from '../../core/document/extras';
+import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document/document';
+import { mayModify } from './document/protection';
 import type { Typing } from './typing/typing';
 
 /** A text of a zone while it is typed. The document gets it once its field is left, as one step. */
@@ -36,11 +38,14 @@ const withZones = (extras: DocumentExtras, pageId: string, zones: Zones): Docume
   readingZones: { ...extras.readingZones, [pageId]: zones },
 });
 
-/** One step of undo, unless the change gives the same zones back. */
+/** One step of undo, unless the change gives the same zones back. False where the author of the file allows none. */
 export function changeZones(app: AppWindow, pageId: string, change: (zones: Zones) => Zones) {
   const before = readingZonesOn(pageId)(app.get(documentState));
   const zones = change(before);
-  if (zones !== before) app.doc.updateExtras(extras => withZones(extras, pageId, zones));
+  if (zones === before) return true;
+  if (!mayModify(app, t('Ordre de lecture'))) return false;
+  app.doc.updateExtras(extras => withZones(extras, pageId, zones));
+  return true;
 }
 
 const withZone = (zones: Zones, zoneId: string, change: (zone: ReadingZone) => ReadingZone) => {

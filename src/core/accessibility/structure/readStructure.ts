@@ -15,6 +15,12 @@ export function structureKind(doc: PDFDocument): StructureKind {
 
 export const claimsPdfUa = (doc: PDFDocument) => readXmp(doc)?.includes('pdfuaid:part') ?? false;
 
+/** Some zones the tagging finds by itself. */
+export function isOfUsersZone(element: PDFDict | undefined) {
+  const zone = textAt(element, ZONE_KEY);
+  return !!zone && !zone.startsWith('auto-');
+}
+
 /** No page has as many. A number may come from a damaged file. */
 const MOST_FIGURES = 100_000;
 

@@ -58,6 +58,35 @@ test('saved three times, what the editor adds is there once: texts and pictures 
   }
 });
 
+test('in a file with tags of its own, added texts are read after their page, and once', async () => {
+  const marked = (page: string) => `<<>> stream /P<</MCID 0>>BDC BT /F 20 Tf 20 150 Td (${page}) Tj ET EMC`;
+  const file = handmade('A1 A2', {
+    catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @tags',
+    tags: '<</Type/StructTreeRoot/K @document>>',
+    document: '<</Type/StructElem/S/Document/P @tags/K[@title @row @text]>>',
+    // An empty cell is none that has lost its text.
+    row: '<</Type/StructElem/S/TR/P @document/Pg @A1/K[<</Type/StructElem/S/TD/P @row>>]>>',
+    title: '<</Type/StructElem/S/H1/P @document/Pg @A1/K 0>>',
+    text: '<</Type/StructElem/S/P/P @document/Pg @A2/K 0>>',
+    A1text: marked('A1'),
+    A2text: marked('A2'),
+  });
+  const first = await opened(file);
+  let saved = await first.save([first.page(0, { objects: [TEXT] }), 1], { headerFooter });
+  expect(saved.aloud()).toBe('H1:A1TRTD P:Ajout P:A2');
+  for (const change of [(object: AddedObject) => object, (object: AddedObject) => ({ ...object })]) {
+    const again = await opened(saved.bytes);
+    const page = again.page(0);
+    saved = await again.save([{ ...page, objects: page.objects.map(change) }, 1]);
+    expect(saved.aloud()).toBe('H1:A1TRTD P:Ajout P:A2');
+  }
+  const written = Buffer.from('Ajout').toString('hex').toUpperCase();
+  expect(saved.everything()).toContain(written);
+  const last = await opened(saved.bytes);
+  const bare = await last.save([last.page(0, { objects: [] }), 1]);
+  expect([bare.aloud(), bare.everything().includes(written)]).toEqual(['H1:A1TRTD P:A2', false]);
+});
+
 const IMAGE = 'BI /W 1/H 1/BPC 8/CS/G ID x EI';
 const shown = (text: string, y: number, size = 10) => `BT /F ${size} Tf 20 ${y} Td (${text}) Tj ET`;
 const lines = (...texts: string[]) =>
@@ -75,6 +104,12 @@ test.each<[string, string, Record<string, string>, string]>([
     lines('A'.repeat(30), 'b.', 'A'.repeat(30), 'a'.repeat(36)),
     {},
     `P:${'A'.repeat(30)}b. P:${'A'.repeat(30)}${'a'.repeat(36)}`,
+  ],
+  [
+    'the lines of a recognised scan differ a little in size',
+    'BT 3 Tr /F 16 Tf 20 150 Td (Titre) Tj /F 10 Tf 0 -18 Td (Une ligne) Tj /F 10.7 Tf 0 -12 Td (et la fin) Tj ET',
+    {},
+    'H1:Titre P:Une ligneet la fin',
   ],
   [
     'a line ends early, and its sentence goes on',
@@ -102,16 +137,24 @@ test.each<[string, string, Record<string, string>, string]>([
     {},
     'P:texte',
   ],
+  [
+    'other tags stand close together',
+    `${shown('un', 99)}/P BMC\n/P BMC\n${shown('deux', 50)} EMC EMC`,
+    {},
+    'P:un P:deux',
+  ],
   ['a layer holds a part of a text', `/OC /L BDC ${shown('plan', 99)} EMC ${shown('suite', 87)}`, {}, 'P:plansuite'],
   ['a form is drawn once', '/X Do', { X: shown('forme', 99) }, 'P:forme'],
   ['a form is drawn twice', '/X Do /X Do', { X: shown('forme', 99) }, 'P:formeforme'],
+  ['an image is one point that fills an area', 'q 99 0 0 9 20 99 cm /I Do Q', {}, ''],
   ['a form draws only lines', '/X Do', { X: '0 0 9 9 re f' }, ''],
 ])('where %s', async (_case, content, { X = '' }, expected) => {
   const file = handmade('A1', {
     A1text: `<<>> stream ${content}`,
-    A1: '/Resources<</Font<</F @font>>/XObject<</X @X>>/Properties<</L @layer>>>>',
+    A1: '/Resources<</Font<</F @font>>/XObject<</X @X/I @point>>/Properties<</L @layer>>>>',
     font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
     X: `<</Subtype/Form/BBox[0 0 300 200]/Resources<</Font<</F @font>>>>>> stream ${X}`,
+    point: '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
     layer: '<</Type/OCG/Name(Plan)>>',
   });
   const { save } = await opened(file);
@@ -155,7 +198,8 @@ test('the strips and tiles of a picture are one figure, and what lies beside it 
 
 test('a page that cannot be decoded is saved as it is, and the others are tagged', async () => {
   const { build } = await opened(handmade('A1 A2', { A1text: '<</Filter/Unknown>> stream rien' }));
-  const { bytes } = await build(undefined, { tagging: true });
+  const { bytes, untaggedPages } = await build(undefined, { tagging: true });
+  expect(untaggedPages).toBe(1);
   expect(latin1(bytes)).toContain('stream\nrien');
   expect(readTagTree(await openPdf(bytes)).kids?.[0]?.kids).toMatchObject([
     { role: 'P', content: [{ page: 1, mcid: 0 }] },

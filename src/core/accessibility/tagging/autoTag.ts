@@ -27,6 +27,8 @@ export interface AutoTagReport {
   annotations: number;
   tables: number;
   lists: number;
+  /** They stay as they are, without tags. */
+  unreadablePages: number;
 }
 
 /** Tags a finished document anew, whatever tags it had. */

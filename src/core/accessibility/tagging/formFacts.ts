@@ -1,4 +1,4 @@
-import { isName } from '../../content/operands';
+import { type ContentOp, isName, isString } from '../../content/operands';
 import { pageContentBytes } from '../../content/pageContent';
 import { parseContent } from '../../content/parseContent';
 import { asDict, asRef, asStream, dictAt, entriesOf, entryAt, inheritedAt, nameAt, streamAt } from '../../pdf/objects';
@@ -36,7 +36,7 @@ export function formFacts(pages: readonly PDFPage[]) {
       if (marks.includes(true)) continue;
       const drawn = op === 'Do' && isName(name) ? streamAt(dictAt(own, 'XObject'), name.v) : undefined;
       const inner = drawn && isForm(drawn) ? contents(drawn, own, depth + 1) : undefined;
-      found.text ||= showsText(operation) || !!inner?.text;
+      found.text ||= (showsText(operation) && !isOnlySpaces(operation)) || !!inner?.text;
       found.image ||= op === 'BI' || (!!drawn && !inner) || !!inner?.image;
       if (found.text && found.image) break;
     }
@@ -45,6 +45,10 @@ export function formFacts(pages: readonly PDFPage[]) {
 
   return { isDrawnOnce: (form: PDFRef) => uses.get(form) === 1, contents };
 }
+
+/** The header that some programs put on each page, though there is nothing in it. */
+const isOnlySpaces = ({ args }: ContentOp) =>
+  args.flat().every(item => !isString(item) || item.v.every(byte => byte === 0x20));
 
 interface FormContents {
   text: boolean;

@@ -4,6 +4,7 @@ import { asDict, asStream, inheritedAt, itemsAt, setEntry } from '../../pdf/obje
 import { packedAnew } from '../../pdf/packedAnew';
 import type { PDFDocument, PDFObject, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streamBytes';
+import { pageMcids } from '../structure/tagChanges';
 import type { ReadingZone } from '../zones/readingZone';
 import type { AutoTagOptions } from './autoTag';
 import { type DrawnPicture, picturesIn } from './figures';
@@ -19,10 +20,17 @@ import type { ShownText } from './shownText';
 /** As many streams are packed at a time: the browser has threads for that. */
 const PACKED_AT_ONCE = 64;
 
-/** Writes the content of all pages anew, in pieces that a structure can lead to. */
-export async function markContent(doc: PDFDocument, { zones, layout }: AutoTagOptions): Promise<MarkedDocument> {
+/**
+ * Writes the content of all pages anew, in pieces that a structure can lead to; or, with `added`, just what the editor has
+ * added to these.
+ */
+export async function markContent(
+  doc: PDFDocument,
+  { zones, layout }: AutoTagOptions,
+  added?: readonly PDFPage[],
+): Promise<MarkedDocument> {
   const { context } = doc;
-  const facts = formFacts(doc.getPages());
+  const facts = formFacts(added ?? doc.getPages());
   const forms: PDFRef[] = [];
   const packing = new Set<Promise<void>>();
 
@@ -37,21 +45,24 @@ export async function markContent(doc: PDFDocument, { zones, layout }: AutoTagOp
 
   async function markPage(page: PDFPage, own: readonly ReadingZone[]): Promise<MarkedPage> {
     const sections = sectionsOf(page);
-    const sheets = readSections(page, sections, facts, !!layout);
+    const chosen = added ? sections.filter(isOfEditor) : sections;
+    const sheets = readSections(page, chosen, facts, !!layout);
     // What can't be decoded stays as it is, and is not read aloud.
-    if (!sheets) return { page, zones: own, items: [], pictures: [] };
+    if (!sheets) return { page, zones: own, items: [], pictures: [], isUnreadable: true };
+    if (added && sheets.every(isSilent)) return { page, zones: own, items: [], pictures: [] };
     const texts = sheets.flatMap(textsOf);
     const found = layout && own.length === 0 ? layoutOf(texts) : undefined;
     const pageZones = found?.zones ?? own;
-    const marker = new PageMarker({
-      zones: pageZones,
-      blocks: paragraphsOf(texts),
-      labels: found?.labels ?? new Set(),
-    });
+    const marker = new PageMarker(
+      { zones: pageZones, blocks: paragraphsOf(texts), labels: found?.labels ?? new Set() },
+      added ? Math.max(-1, ...pageMcids(page)) + 1 : 0,
+    );
 
     const contents: PDFObject[] = [];
-    for (const [rank, { entries, streams }] of sections.entries()) {
-      const data = marker.mark(sheets[rank] as Sheet);
+    for (const section of sections) {
+      const { entries, streams } = section;
+      const sheet = sheets[chosen.indexOf(section)];
+      const data = sheet && marker.mark(sheet);
       if (!data) contents.push(...entries);
       else {
         const ref = context.nextRef();
@@ -68,7 +79,8 @@ export async function markContent(doc: PDFDocument, { zones, layout }: AutoTagOp
   }
 
   const pages: MarkedPage[] = [];
-  for (const [index, page] of doc.getPages().entries()) pages.push(await markPage(page, zones?.get(index) ?? []));
+  for (const [index, page] of (added ?? doc.getPages()).entries())
+    pages.push(await markPage(page, zones?.get(index) ?? []));
   await Promise.all(packing);
   return { pages, forms };
 }
@@ -94,17 +106,18 @@ interface Section {
   streams: PDFStream[];
 }
 
+const isOfEditor = ({ streams }: Section) => streams.some(isLayerStream);
+
 function sectionsOf({ node }: PDFPage): Section[] {
-  const sections: (Section & { isOfEditor: boolean })[] = [];
+  const sections: Section[] = [];
   for (const entry of itemsAt(node, 'Contents')) {
     const stream = asStream(node.context.lookup(entry));
     if (!stream) continue;
-    const isOfEditor = isLayerStream(stream);
     const before = sections.at(-1);
-    if (before && !before.isOfEditor && !isOfEditor) {
+    if (before && !isOfEditor(before) && !isLayerStream(stream)) {
       before.entries.push(entry);
       before.streams.push(stream);
-    } else sections.push({ entries: [entry], streams: [stream], isOfEditor });
+    } else sections.push({ entries: [entry], streams: [stream] });
   }
   return sections;
 }
@@ -114,6 +127,10 @@ const LINE_FEED = Uint8Array.of(10);
 /** A stream may end in the middle of an operation, but not of a word. */
 const contentOf = (streams: readonly PDFStream[]) =>
   joinBytes(streams.flatMap((stream, rank) => [...(rank ? [LINE_FEED] : []), streamBytes(stream)]));
+
+/** A header or a watermark. */
+const isSilent = ({ parts }: Sheet): boolean =>
+  parts.every(part => part.kind === 'decor' || (part.kind === 'inner' && isSilent(part.sheet)));
 
 /** Those of forms too, where they are drawn. */
 const textsOf = ({ parts }: Sheet): ShownText[] =>

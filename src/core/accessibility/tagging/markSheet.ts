@@ -58,10 +58,16 @@ const NUMBER = /\/MCID\s*-?\d+/;
 export class PageMarker {
   readonly items: MarkedItem[] = [];
   readonly forms: MarkedForm[] = [];
-  private readonly next = new Map<PDFRef | undefined, number>();
+  private readonly next: Map<PDFRef | undefined, number>;
   private figures = 0;
 
-  constructor(private readonly page: PageChoices) {}
+  /** `first` is the first number that the page's own content has free. */
+  constructor(
+    private readonly page: PageChoices,
+    first = 0,
+  ) {
+    this.next = new Map([[undefined, first]]);
+  }
 
   /** The content with its marks; nothing when it needs none. */
   mark(sheet: Sheet, form?: PDFRef): Uint8Array<ArrayBuffer> | undefined {

@@ -19,6 +19,8 @@ export interface MarkedPage {
   items: readonly MarkedItem[];
   /** By the ranks of the figures. */
   pictures: readonly DrawnPicture[];
+  /** Its content can't be decoded. */
+  isUnreadable?: true;
 }
 
 /** A piece of a page that an element of the structure is to hold, marked by a number in its content. */

@@ -20,6 +20,26 @@ export interface GrowingTree {
   report: AutoTagReport;
 }
 
+export const growingTree = (context: PDFContext, top: PDFRef): GrowingTree => ({
+  context,
+  top,
+  owners: new Map(),
+  cells: new Map(),
+  described: [],
+  report: {
+    paragraphs: 0,
+    headings: 0,
+    figures: 0,
+    figuresWithoutAlt: 0,
+    links: 0,
+    fields: 0,
+    annotations: 0,
+    tables: 0,
+    lists: 0,
+    unreadablePages: 0,
+  },
+});
+
 interface TagElement {
   ref: PDFRef;
   dict: PDFDict;

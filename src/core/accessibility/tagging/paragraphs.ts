@@ -8,6 +8,7 @@ interface Line {
   origin: Point;
   end: Point;
   style: ShownText['style'];
+  look: string;
 }
 
 /** In font sizes: how far a text may begin before and after the end of the one before it in its line. */
@@ -28,12 +29,16 @@ export function paragraphsOf(texts: readonly ShownText[]): Map<ShownText, number
         const rise = dot(vectorBetween(line.origin, text.origin), text.style.n);
         Object.assign(line, { origin: moveAlong(line.origin, text.style.n, rise), style: text.style });
       }
-    } else lines.push({ texts: [text], origin: text.origin, end: text.end, style: text.style });
+    } else lines.push({ texts: [text], origin: text.origin, end: text.end, style: text.style, look: '' });
+  }
+  for (const [rank, line] of lines.entries()) {
+    const before = lines[rank - 1];
+    line.look = before && areMeasuredAlike(before, line) ? before.look : lookOf(line);
   }
   const numbers = new Map<ShownText, number>();
   let number = 0;
   let before: Line | undefined;
-  for (const block of joinLines(lines, lookOf)) {
+  for (const block of joinLines(lines, ({ look }) => look)) {
     const begins = beginningsIn(block);
     for (const [rank, line] of block.entries()) {
       if (before && (rank > 0 ? begins[rank] : !isAlignedUnder(before, line))) number++;
@@ -55,7 +60,7 @@ function isAlignedUnder(before: Line, line: Line) {
   if (down < 0.85 * fs || down > CLOSE * fs || !sameDirection(before.style, line.style)) return false;
   const right = dot(vectorBetween(before.end, line.end), u);
   const middle = (dot(begins, u) + right) / 2;
-  return Math.min(Math.abs(right), Math.abs(middle)) < ASIDE * fs && lookOf(before) === lookOf(line);
+  return Math.min(Math.abs(right), Math.abs(middle)) < ASIDE * fs && before.look === line.look;
 }
 
 /** In font sizes: by how much the first line of a paragraph is indented, and by how much its last one falls short. */
@@ -69,17 +74,21 @@ function beginningsIn(block: readonly Line[]): boolean[] {
   const [left, right] = [Math.min(...lefts), Math.max(...rights)];
   const isIndented = lefts.map(from => from > left + INDENT * fs);
   const isFull = rights.map(to => to > right - fs);
-  const isLeader = block.map(({ texts }) => texts.some(text => text.isLeader));
   // Where most lines are as long, one that isn't ends something. In a poem none is.
   const isMost = (lines: readonly boolean[]) => lines.filter(Boolean).length * 2 > block.length;
   const isJustified = isMost(isFull) && !isMost(isIndented);
   return block.map((_, rank) => {
-    if (isLeader[rank - 1]) return true;
+    if (endsEntry(block[rank - 1]) || isToFill(block[rank])) return true;
     const isFirst = !!isIndented[rank] && !isIndented[rank - 1] && !isIndented[rank + 1];
     const isShort = (rights[rank - 1] ?? right) < right - SHORT * fs;
     return isJustified && (isFirst || isShort) && !SMALL_WORD.test(headOf(block[rank]));
   });
 }
+
+/** It begins with a line to write on. */
+const isToFill = (line: Line | undefined) => !!line?.texts[0]?.isLeader && line.texts[0].chars === 0;
+/** Dots lead to the page of an entry. */
+const endsEntry = (line: Line | undefined) => !isToFill(line) && !!line?.texts.some(text => text.isLeader);
 
 /** With it no paragraph begins. What follows "a." and "b)" does. */
 const SMALL_WORD = /^\p{Ll}[\p{L}\s’']/u;
@@ -97,6 +106,12 @@ function goesOn({ origin, end, style }: Line, text: ShownText) {
   // Office programs raise letters of 58 % of the size.
   const isLevel = across < (ratio < 0.9 ? RAISED : 0.35) * fs && ratio > 0.55;
   return isLevel && along > -STEP_BACK * fs && along < GAP * fs && sameDirection(style, text.style);
+}
+
+/** Each line of a scan is measured by itself: those of one paragraph differ a little in size. */
+function areMeasuredAlike(before: Line, { texts, style }: Line) {
+  const areRecognised = [...before.texts, ...texts].every(text => text.isInvisible);
+  return areRecognised && Math.abs(before.style.fs - style.fs) < 0.15 * style.fs;
 }
 
 /** That of most of its letters. */

@@ -32,6 +32,8 @@ export interface ShownText {
   /** The font and the size. */
   look: string;
   isBold: boolean;
+  /** As the text that is recognised on a scan. */
+  isInvisible: boolean;
   /** It holds dots that lead from an entry to its page, or a line to write on. */
   isLeader: boolean;
   /** Only where tables and lists are looked for. */
@@ -51,12 +53,12 @@ function isLetter(glyph: string) {
   const code = glyph.charCodeAt(0);
   if (code < 0xc0) return (code > 0x60 && code < 0x7b) || (code > 0x40 && code < 0x5b);
   // Punctuation, arrows, boxes; and the signs of fonts that have nothing else.
-  return !(code >= 0x2000 && code < 0x2c00) && !(code >= 0xf000 && code < 0xf100);
+  return !(code >= 0x2000 && code < 0x2c00) && code !== 0x3000 && !(code >= 0xf000 && code < 0xf100);
 }
 
 /** Follows the pen past an operation that shows text. Its letters needn't be placed one by one for that. */
 export function showText(walk: Walk, { op, args }: ContentOp, rank: number, wantsPieces: boolean): ShownText {
-  const { font, fontKey, size, tc, tw, tz } = walk.state;
+  const { font, fontKey, size, tc, tw, tz, tr } = walk.state;
   const items = op === 'TJ' ? (args.findLast(Array.isArray) ?? []) : args.slice(-1);
   const th = font?.vertical ? 1 : tz / 100;
   const matrix = multiplyMatrices(walk.textMatrix, walk.state.ctm);
@@ -86,8 +88,13 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
       if (wantsPieces) text += glyph.unicode;
       if (head.length < 2) head += glyph.unicode || ' ';
       if (glyph.unicode === ' ') continue;
-      isBlank &&= glyph.unicode.trim() === '' && glyph.unicode !== '';
-      if (isLetter(glyph.unicode)) chars++;
+      if (isLetter(glyph.unicode)) {
+        chars++;
+        isBlank = false;
+        dots = 0;
+        continue;
+      }
+      isBlank &&= glyph.unicode.trim() === '';
       dots = LEADING.has(glyph.unicode) ? dots + 1 : 0;
       mostDots = Math.max(mostDots, dots);
     }
@@ -112,6 +119,7 @@ export function showText(walk: Walk, { op, args }: ContentOp, rank: number, want
     style,
     look: `${fontKey}|${Math.round(style.fs * 10)}`,
     isBold: !!font?.bold,
+    isInvisible: tr === 3,
     isLeader: mostDots >= LEADER,
     ...(wantsPieces && { pieces }),
   };

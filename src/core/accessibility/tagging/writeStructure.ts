@@ -19,7 +19,7 @@ import { contentElements } from './contentElements';
 import { textSizes } from './groupBlocks';
 import { linkTexts } from './linkDescription';
 import type { MarkedDocument } from './markedItem';
-import { type GrowingTree, PageElements } from './pageElements';
+import { type GrowingTree, growingTree, PageElements } from './pageElements';
 import { removeStructure } from './removeStructure';
 
 /** Not for readers: the window of a comment says what the comment does, and printers have marks of their own. */
@@ -31,24 +31,8 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
   const { context, catalog } = doc;
   const root = context.obj({ Type: 'StructTreeRoot', [AUTO_TAG_KEY]: true });
   const rootRef = context.register(root);
-  const tree: GrowingTree = {
-    context,
-    top: context.nextRef(),
-    owners: new Map(),
-    cells: new Map(),
-    described: [],
-    report: {
-      paragraphs: 0,
-      headings: 0,
-      figures: 0,
-      figuresWithoutAlt: 0,
-      links: 0,
-      fields: 0,
-      annotations: 0,
-      tables: 0,
-      lists: 0,
-    },
-  };
+  const tree = growingTree(context, context.nextRef());
+  tree.report.unreadablePages = marked.pages.filter(({ isUnreadable }) => isUnreadable).length;
   const sizes = textSizes(marked.pages.flatMap(({ items }) => items));
   const linkText = linkTexts(doc);
   /** The parent tree: numbers, each with what owns the content or the annotation that has it. */

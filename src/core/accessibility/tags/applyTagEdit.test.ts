@@ -78,6 +78,37 @@ test.each<[edit: TagEdit, tree: string, result: object]>([
   expect(await change(report, edit)).toMatchObject({ tree, result });
 });
 
+test('of the tags without content, those stay that say something, and the cells of a row', async () => {
+  const { tree, result } = await change(
+    {
+      catalog: '/StructTreeRoot<</K[@picture @row @section]/RoleMap<</Case/TD>>>>',
+      picture: '<</S/P/K<</S/Figure/Pg @A1/Alt(Courbe)>>>>',
+      row: '<</S/TR/K[<</S/Case/K<</S/P>>>> <</S/TD/Pg @A1/K 0>>]>>',
+      section: '<</S/Sect/Alt( )/K<</S/P>>>>',
+    },
+    { kind: 'removeEmpty' },
+  );
+  expect([tree, result]).toEqual(['P(Figure) TR(Case TD(0:0))', { count: 3 }]);
+});
+
+test('a picture that an element names is marked where it is drawn, unless a mark says already how it is read', async () => {
+  const { doc, result } = await change(
+    {
+      catalog: '/StructTreeRoot<</K<</S/Figure/Pg @A1/K<</Type/OBJR/Obj @logo>>>>>>',
+      A1: '/Resources<</XObject<</Logo @logo/Other @other>>>>',
+      A1text: '<<>> stream q /Logo Do /Other Do Q /P<</MCID 0>>BDC /Logo Do EMC',
+      logo: '<</Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f',
+      other: '<</Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f',
+    },
+    { kind: 'artifact', path: [0], as: {} },
+  );
+  const [content] = pageContentStreams(doc.getPage(0));
+  expect([result, latin1(streamBytes(content as PDFStream))]).toEqual([
+    { count: 1 },
+    'q /Artifact BMC /Logo Do EMC /Other Do Q /P<</MCID 0>>BDC /Logo Do EMC',
+  ]);
+});
+
 test.each<[edit: TagEdit, message: string]>([
   [{ kind: 'move', from: [0, 1], toParent: [0, 1, 0] }, 'elle-même'],
   [

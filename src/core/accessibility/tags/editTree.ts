@@ -1,8 +1,9 @@
 import { t } from '../../i18n';
-import { deleteEntries, dictAt, dictOf, itemsAt, objectAt, setEntry, setList } from '../../pdf/objects';
+import { deleteEntries, dictAt, dictOf, itemsAt, nameAt, objectAt, setEntry, setList, textAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import { structureRoot } from '../structure/mergeStructure';
+import { standardRole } from '../structure/standardRole';
 import {
   containerAt,
   detach,
@@ -20,6 +21,9 @@ import { writeTableAttributes } from './tableAttributes';
 import { nameFor, shownName } from './tagNames';
 import { isWithin, type TagPath, type TagProperties } from './tagTree';
 import { walkTags } from './walkTags';
+
+const SPOKEN = [TEXTS.alt, TEXTS.actualText, TEXTS.expansion, TEXTS.title];
+const CELLS = ['TH', 'TD'];
 
 /** An empty path stands for the root. Gives the path of the new element. */
 export function addTag(doc: PDFDocument, parentPath: TagPath, role: string, at?: number): TagPath {
@@ -63,10 +67,16 @@ export function moveTag(doc: PDFDocument, from: TagPath, toParent: TagPath, at?:
 export function removeEmptyTags(doc: PDFDocument): number {
   const root = structureRoot(doc);
   if (!root) return 0;
+  const roles = dictAt(root, 'RoleMap');
+  /** Office programs describe pictures by figures without content, and cells keep the others of their row in place. */
+  const isEmpty = ({ dict }: Tag) =>
+    itemsAt(dict, 'K').length === 0 &&
+    !SPOKEN.some(key => textAt(dict, key)?.trim()) &&
+    !CELLS.includes(standardRole(nameAt(dict, 'S') ?? '', roles));
   let count = 0;
   // From the last to the first, each comes after those in it.
   for (const { element } of [...walkTags(root)].reverse()) {
-    const empty = elementRefs({ dict: element }).filter(({ dict }) => itemsAt(dict, 'K').length === 0);
+    const empty = elementRefs({ dict: element }).filter(isEmpty);
     if (!empty.length) continue;
     detach(element, empty);
     for (const { ref } of empty) doc.context.delete(ref);

@@ -19,6 +19,7 @@ class Node implements TagNode {
   readonly content: TagContent[] = [];
   objects = 0;
   readonly kids: TagNode[] = [];
+  declare page?: number;
   declare alt?: string;
   declare actualText?: string;
   declare expansion?: string;
@@ -42,6 +43,8 @@ interface Level {
   parts: readonly (PDFObject | undefined)[];
   next: number;
   page: PDFObject | undefined;
+  /** The index of the page that the element itself names. */
+  ownPage?: number | undefined;
 }
 
 /** The structure as it stands. A damaged one may reach an element twice, or from within: it is read where it comes first. */
@@ -75,6 +78,8 @@ export function readTagTree(doc: PDFDocument): TagTree {
   for (let level = open.at(-1); level; level = open.at(-1)) {
     if (level.next === level.parts.length) {
       open.pop();
+      const { node, ownPage } = level;
+      if (node && ownPage !== undefined && !node.content.length && !node.kids.length) node.page = ownPage;
       continue;
     }
     const part = level.parts[level.next++];
@@ -87,8 +92,9 @@ export function readTagTree(doc: PDFDocument): TagTree {
     const node = new Node([...(level.node?.path ?? []), level.kids.length], rolesOf(part));
     readTexts(node, part);
     level.kids.push(node);
-    const page = entryAt(part, 'Pg') ?? level.page;
-    open.push({ node, kids: node.kids, parts: oneOrManyAt(part, 'K'), next: 0, page });
+    const ownPage = entryAt(part, 'Pg');
+    const parts = oneOrManyAt(part, 'K');
+    open.push({ node, kids: node.kids, parts, next: 0, page: ownPage ?? level.page, ownPage: pages.get(ownPage) });
   }
   return { kids, roleMap };
 }

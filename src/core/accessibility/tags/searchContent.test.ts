@@ -14,8 +14,9 @@ const mark = (mcid: number, inner: string) => `/P<</MCID ${mcid}>>BDC ${inner}EM
 test('text is found that is not read, and text that no element holds, in forms and scans too', async () => {
   const doc = await openPdf(
     handmade('A1 A2', {
+      catalog: '/StructTreeRoot<</K<</S/P/Pg @A1/K 0>>>>',
       A1: '/Resources<</Font<</F @font>>/XObject<</Fm @form>>>>',
-      A1text: `<<>> stream ${mark(0, `/Artifact BMC ${mark(1, text('F 9', 'page 1'))}EMC /Fm Do `)}EMC 1 0 0 1 9 30 cm /Fm Do ${text('F 9', 'libre', 9)}`,
+      A1text: `<<>> stream ${mark(0, `/Artifact BMC ${mark(1, text('F 9', 'page 1'))}EMC /Fm Do `)}EMC 1 0 0 1 9 30 cm /Fm Do ${text('F 9', 'libre', 9)}${mark(2, text('F 9', 'sans balise', 60))}`,
       form: `<</Subtype/Form/BBox[0 0 300 200]>> stream ${text('F 9', 'tampon')}`,
       A2text: `<<>> stream 3 Tr ${text('F 9', 'reconnu')}`,
     }),
@@ -23,7 +24,7 @@ test('text is found that is not read, and text that no element holds, in forms a
   const found = (kind: 'untagged' | 'artifacts') =>
     searchContent(doc, kind).found.map(each => `${each.page} ${each.text}`);
   expect(found('artifacts')).toEqual(['0 page 1']);
-  expect(found('untagged')).toEqual(['0 tampon', '0 libre', '1 reconnu']);
+  expect(found('untagged')).toEqual(['0 tampon', '0 libre', '0 sans balise', '1 reconnu']);
 });
 
 test('elements are found that look like another one', async () => {

@@ -4,19 +4,20 @@ import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import type { PageText } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
 import { mcidOf } from '../structure/tagChanges';
+import { readTagTree } from './readTagTree';
 import { textOf, untaggedAnnotations } from './tagAnnotations';
-import type { TagFindings, TagSearch } from './tagTree';
+import { type TagFindings, type TagSearch, walkNodes } from './tagTree';
 
 /** So many are listed; the others are only counted. */
 const MOST_LISTED = 50;
 
 /** What the structure leaves out. */
 export function searchContent(doc: PDFDocument, kind: TagSearch): TagFindings {
-  const texts = kind === 'annotations' ? annotationTexts(doc) : (page: PDFPage) => textsIn(page, kind);
+  const texts = kind === 'annotations' ? annotationTexts(doc) : contentTexts(doc, kind);
   const found: { page: number; text: string }[] = [];
   let count = 0;
   for (const [page, each] of doc.getPages().entries()) {
-    for (const text of texts(each)) if (count++ < MOST_LISTED) found.push({ page, text });
+    for (const text of texts(each, page)) if (count++ < MOST_LISTED) found.push({ page, text });
   }
   return { found, count };
 }
@@ -30,9 +31,16 @@ function annotationTexts(doc: PDFDocument) {
     });
 }
 
-function textsIn(page: PDFPage, kind: 'untagged' | 'artifacts'): string[] {
+function contentTexts(doc: PDFDocument, kind: 'untagged' | 'artifacts') {
+  const owned = new Map<number, Set<number>>();
+  for (const { content } of walkNodes(readTagTree(doc).kids ?? []))
+    for (const { page, mcid } of content) owned.set(page, (owned.get(page) ?? new Set()).add(mcid));
+  return (page: PDFPage, index: number) => textsIn(page, kind, owned.get(index) ?? new Set());
+}
+
+function textsIn(page: PDFPage, kind: 'untagged' | 'artifacts', owned: ReadonlySet<number>): string[] {
   const text = salvagePageText(page);
-  const states = textStates(text);
+  const states = textStates(text, owned);
   const wanted = kind === 'artifacts' ? 'artifact' : 'untagged';
   const unseen = text.allRuns.filter(({ style }) => style.tr === 3);
   return [...text.runs, ...unseen].flatMap(({ stream, op, cells }) => {
@@ -43,14 +51,21 @@ function textsIn(page: PDFPage, kind: 'untagged' | 'artifacts'): string[] {
 
 export type TextState = 'tagged' | 'artifact' | 'untagged';
 
-/** What each operation of a page and of its forms lies in: by the id of the content, then by its index there. */
-export function textStates({ streams }: Pick<PageText, 'streams'>): Map<string, TextState[]> {
+/**
+ * What each operation of a page and of its forms lies in: by the id of the content, then by its index there. The page
+ * keeps the marks of a deleted tag: only those count that an element has, `owned`.
+ */
+export function textStates(
+  { streams }: Pick<PageText, 'streams'>,
+  owned: ReadonlySet<number>,
+): Map<string, TextState[]> {
   const states = new Map<string, TextState[]>();
   // Every form comes after its caller.
   for (const { id, ops, resources, caller } of streams.values()) {
     const properties = dictAt(resources, 'Properties');
     let state: TextState = (caller && states.get(caller.id)?.[caller.op]) ?? 'untagged';
     const around: TextState[] = [];
+    const isTagged = (mcid: number | undefined) => mcid !== undefined && (!!caller || owned.has(mcid));
     const inside = ops.map(operation => {
       const {
         op,
@@ -60,7 +75,7 @@ export function textStates({ streams }: Pick<PageText, 'streams'>): Map<string, 
       if (op !== 'BMC' && op !== 'BDC') return state;
       around.push(state);
       if (isName(tag) && tag.v === 'Artifact') state = 'artifact';
-      else if (state === 'untagged' && mcidOf(operation, properties) !== undefined) state = 'tagged';
+      else if (state === 'untagged' && isTagged(mcidOf(operation, properties))) state = 'tagged';
       return state;
     });
     states.set(id, inside);

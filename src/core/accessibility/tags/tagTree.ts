@@ -25,6 +25,8 @@ export interface TagNode {
   classes: string[];
   /** Its own, without that of its kids. */
   content: TagContent[];
+  /** From 0, where it says so itself: of one without content, such as that of a link or of a picture. */
+  page?: number;
   /** How many annotations, fields and drawings it names. */
   objects: number;
   kids: TagNode[];

@@ -2,6 +2,8 @@
 
 import { clamp } from '../../../shared/clamp';
 import { structureRoot } from '../../accessibility/structure/mergeStructure';
+import { AUTO_TAG_KEY } from '../../accessibility/structure/ownKeys';
+import { isOfUsersZone } from '../../accessibility/structure/readStructure';
 import { standardRole } from '../../accessibility/structure/standardRole';
 import {
   asDict,
@@ -10,6 +12,7 @@ import {
   asNumber,
   asRef,
   dictAt,
+  dictsAt,
   entryAt,
   itemsAt,
   nameAt,
@@ -72,15 +75,23 @@ const NUMBERINGS = new Set(['Decimal', 'UpperRoman', 'LowerRoman', 'UpperAlpha',
 const MOST_AROUND = 64;
 const MOST_CELLS = 64;
 
-/** Reads the tree once for all pages of a document. The result tells what each marked content of a page is. */
+/**
+ * Reads the tree once for all pages of a document. The result tells what each marked content of a page is. Of our own
+ * tags only those of the user's zones count: the others are guesses, and exports guess better. Headings are an
+ * exception, since exports look for none where some are tagged.
+ */
 export function createTagReader(doc: PDFDocument): (page: PDFPage) => ReadonlyMap<number, TaggedContent> {
   const root = structureRoot(doc);
   const roles = dictAt(root, 'RoleMap');
   const owners = new Map(
     numberPairs(dictAt(root, 'ParentTree')).map(([key, value]) => [asNumber(key), doc.context.lookup(value)]),
   );
+  const isOwn = !!entryAt(root, AUTO_TAG_KEY);
+  const isHeading = (dict: PDFDict) => HEADINGS.has(nameAt(dict, 'S') ?? '');
+  const hasHeadings = isOwn && dictsAt(dictsAt(root, 'K')[0], 'K').some(dict => isHeading(dict) && isOfUsersZone(dict));
+  const counts = (dict: PDFDict) => !isOwn || isOfUsersZone(dict) || (hasHeadings && isHeading(dict));
   const grids = new Map<PDFDict, ReadonlyMap<PDFDict, CellPlace>>();
-  const known = new Map<PDFDict, TaggedContent>();
+  const known = new Map<PDFDict, TaggedContent | undefined>();
 
   const roleOf = (dict: PDFDict) => {
     const role = nameAt(dict, 'S');
@@ -105,10 +116,13 @@ export function createTagReader(doc: PDFDocument): (page: PDFPage) => ReadonlyMa
     return dict && { dict, id: ref ? objectId(ref) : otherwise };
   }
 
-  function contentOf(first: Element): TaggedContent {
-    const found = known.get(first.dict);
-    if (found) return found;
+  function contentOf(first: Element): TaggedContent | undefined {
+    if (known.has(first.dict)) return known.get(first.dict);
     const chain = chainOf(first);
+    if (!chain.some(({ dict }) => counts(dict))) {
+      known.set(first.dict, undefined);
+      return undefined;
+    }
     const content: TaggedContent = { roles: chain.map(({ role }) => role), element: first.id };
     const cell = cellAmong(chain);
     if (cell) content.cell = cell;
@@ -169,7 +183,8 @@ export function createTagReader(doc: PDFDocument): (page: PDFPage) => ReadonlyMa
     if (!(items instanceof PDFArray)) return contents;
     for (const [mcid, item] of items.asArray().entries()) {
       const element = elementOf(item, `${key}.${mcid}`);
-      if (element) contents.set(mcid, contentOf(element));
+      const content = element && contentOf(element);
+      if (content) contents.set(mcid, content);
     }
     return contents;
   };

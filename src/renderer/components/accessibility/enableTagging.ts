@@ -1,5 +1,6 @@
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
+import { mayModify } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
@@ -11,12 +12,13 @@ export async function enableTagging(app: AppWindow): Promise<boolean> {
   await until(app, documentState, ({ arriving }) => !arriving);
   const { extras, sources } = app.get(documentState);
   if (extras.tagging) return true;
+  if (!mayModify(app, t('Baliser'))) return false;
   const isAccepted =
     sources.every(({ structure }) => structure !== 'other') ||
     (await askConfirm({
       title: t('Baliser le document'),
       message: t(
-        'Ce document est déjà balisé par un autre logiciel. Remplacer ses balises par celles d’Ostrel PDF (refaites d’après le contenu) ?',
+        'Ce document est déjà balisé par un autre logiciel ou à la main. Remplacer ses balises par celles d’Ostrel PDF (refaites d’après le contenu) ?',
       ),
       confirm: t('Remplacer'),
     }));

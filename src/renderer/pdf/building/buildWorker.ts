@@ -99,7 +99,7 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       return answer({ type: 'built', result });
     }
     const result = await make(withWords(data, words));
-    answer({ type: 'built', result }, [result.bytes.buffer as ArrayBuffer]);
+    answer({ type: 'built', result }, [...buffersIn(result)]);
   } catch (error) {
     const lockedSourceId = error instanceof PasswordError ? error.sourceId : undefined;
     answer({ type: 'failed', error: error instanceof Error ? error : new Error(String(error)), lockedSourceId });

@@ -218,6 +218,26 @@ test('tags tell headings, numbered items and the cells of tables', async () => {
   ]);
 });
 
+test('of tags that the program has made by itself, those of the user’s zones count', async () => {
+  const list = (name: string, more = '') => ({
+    [name]: `<</S/L/P @document/K[@${name}Item]${more}>>`,
+    [`${name}Item`]: `<</S/LI/P @${name}/K[@${name}Body]>>`,
+    [`${name}Body`]: `<</S/LBody/P @${name}Item>>`,
+  });
+  const { lines } = await read(
+    [150, 100].map((y, mcid) => `/P <</MCID ${mcid}>> BDC ${text(20, y, 'Point')} EMC`).join(' '),
+    {
+      A: '/StructParents 0',
+      catalog: '/StructTreeRoot @tree',
+      tree: '<</Type/StructTreeRoot/OPdfAutoTag true/K[@document]/ParentTree<</Nums[0[@guessBody @zoneBody]]>>>>',
+      document: '<</S/Document/P @tree/K[@guess @zone]>>',
+      ...list('guess', '/OPdfZone(auto-l1)'),
+      ...list('zone', '/OPdfZone(z1)'),
+    },
+  );
+  expect(lines.map(({ tag }) => tag?.role)).toEqual([undefined, 'li']);
+});
+
 test('text beside a table that runs upwards is in the text too, on a line of its own', async () => {
   const turned = 'BT /F 10 Tf 0 1 -1 0 30 90 Tm (Ressources) Tj ET';
   const source = await sourceOf(`${text(50, 120, 'Salaires et pensions')} ${text(50, 60, 'Total')} ${turned}`);

@@ -19,7 +19,7 @@ export const detectOnPage = (app: AppWindow, pageId: string) =>
     const { zones, found } = await askReader(source, page.pageIndex, (ask, name) =>
       ask('readingZones', name, contentEdits(page), shownToo, loadAccessibility().layoutTags),
     );
-    changeZones(app, pageId, () => zones);
+    if (!changeZones(app, pageId, () => zones)) return;
     selectPlaced(app, 'readingZones', pageId, []);
     const count = zones.length;
     setStatus(

@@ -4,6 +4,7 @@ import { answer } from '../../../../../test/answer';
 import { draw } from '../../../../../test/draw';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
+import { restrict } from '../../../../../test/playWindow';
 import type { ReadingZone } from '../../../../core/accessibility/zones/readingZone';
 import { createZone } from '../../../../core/accessibility/zones/readingZones';
 import { changeZones } from '../../../state/readingZones';
@@ -142,4 +143,16 @@ test('« Baliser » asks before the tags of another program are lost, and takes 
   await vi.waitFor(() => expect(said()).toContain('Document balisé à l’enregistrement'));
   app.command('tagDocument');
   await vi.waitFor(() => expect(state().extras.tagging).toBe(false));
+});
+
+test('where the author of a file forbids changes, it gets no tags and no zones', async () => {
+  const { app, open, state, said } = playDocuments([accessibilityFeature]);
+  await open('/a.pdf', handmade('A'));
+  restrict(app, { modifying: false });
+  const before = state().snapshot;
+  app.command('tagDocument');
+  await vi.waitFor(() => expect(said()).toContain('n’autorise pas « Baliser »'));
+  changeZones(app, state().pages[0]?.id ?? '', () => [logo]);
+  expect(said()).toContain('n’autorise pas « Ordre de lecture »');
+  expect(state().snapshot).toBe(before);
 });

@@ -1,16 +1,17 @@
-import { type KeyboardEvent, type MouseEvent, memo, useEffect, useId, useMemo, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, memo, useEffect, useId, useMemo, useRef, useState } from 'react';
 import type { TagNode } from '../../../../core/accessibility/tags/tagTree';
 import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
 import { classes } from '../../kit/classes';
 import { LongList } from '../../kit/LongList';
-import { contentSpans, isOnPage, type TagLine, tagLines, unfoldedTo } from './tagLines';
+import { type ContentSpans, isOnPage, type TagLine, tagLines, unfoldedTo } from './tagLines';
 import { ROLE_NAMES } from './tagWords';
 import type { Tags } from './useTags';
 
 interface TagListProps {
   tags: Tags;
   kids: readonly TagNode[];
+  spans: ContentSpans;
   pageOnly: boolean;
   zoneLabel(zone: string): string | undefined;
   onMenu(at: { x: number; y: number }): void;
@@ -18,10 +19,9 @@ interface TagListProps {
 }
 
 /** One stop for Tab. A long report has tens of thousands of tags: they have no listeners. */
-export function TagList({ tags, kids, pageOnly, zoneLabel, onMenu, onDelete }: TagListProps) {
+export function TagList({ tags, kids, spans, pageOnly, zoneLabel, onMenu, onDelete }: TagListProps) {
   const { pageIndex, selected, selectedKey, cutKey, marked, choose, mark, goToContent } = tags;
   const [folds, setFolds] = useState<ReadonlyMap<string, boolean>>(new Map());
-  const spans = useMemo(() => contentSpans(kids), [kids]);
   const shownPage = pageOnly ? pageIndex : undefined;
   const lines = useMemo(
     () => tagLines(kids, folds, node => shownPage === undefined || isOnPage(node, shownPage, spans)),
@@ -31,6 +31,11 @@ export function TagList({ tags, kids, pageOnly, zoneLabel, onMenu, onDelete }: T
   const idOf = (key: string) => `${prefix}${key}`;
   const at = lines.findIndex(({ key }) => key === selectedKey);
   const line = lines[at];
+  /** Where a tag was deleted, the keys go on. */
+  const place = useRef(-1);
+  useEffect(() => {
+    if (at >= 0) place.current = at;
+  }, [at]);
 
   // A new one may lie in one that is folded.
   useEffect(() => {
@@ -77,8 +82,8 @@ export function TagList({ tags, kids, pageOnly, zoneLabel, onMenu, onDelete }: T
     const actions: Record<string, (() => unknown) | undefined> = press.shiftKey
       ? { ArrowUp: () => markNeighbour(-1), ArrowDown: () => markNeighbour(1) }
       : {
-          ArrowUp: () => goTo(Math.max(at - 1, 0)),
-          ArrowDown: () => goTo(at + 1),
+          ArrowUp: () => goTo(Math.max((line ? at : place.current) - 1, 0)),
+          ArrowDown: () => goTo(line ? at + 1 : Math.min(Math.max(place.current, 0), lines.length - 1)),
           Home: () => goTo(0),
           End: () => goTo(lines.length - 1),
           // Also without a selection: the window would take it for the selected pages.

@@ -1,5 +1,5 @@
 import './TagsPanel.css';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { type TagNode, walkNodes } from '../../../../core/accessibility/tags/tagTree';
 import { t } from '../../../i18n';
 import type { IconName } from '../../../icons/Icon';
@@ -30,8 +30,17 @@ export default function TagsPanel() {
   const [role, setRole] = useState('P');
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
   const commands = tagCommands(tags, role);
-  const { kids, isBusy, selected } = tags;
+  const { kids, reading, isBusy, selected } = tags;
   const zone = selected?.zone?.startsWith('auto-') ? undefined : selected?.zone;
+
+  const panel = useRef<HTMLElement>(null);
+  /** For buttons that go with what they do. */
+  const keepFocus = () => panel.current?.focus();
+
+  async function createRoot() {
+    await commands.createRoot();
+    keepFocus();
+  }
 
   function showZone() {
     const found = zone && findZone(app, zone);
@@ -41,9 +50,9 @@ export default function TagsPanel() {
   }
 
   return (
-    <section className="tags-panel" aria-label={t('Balises')}>
+    <section ref={panel} tabIndex={-1} className="tags-panel" aria-label={t('Balises')}>
       <PanelTitle>{t('Balises — page {n}', { n: tags.pageIndex + 1 })}</PanelTitle>
-      <ZonesNote kids={kids} />
+      <ZonesNote kids={kids} onTagging={keepFocus} />
       {kids && <Toolbar tags={tags} commands={commands} />}
       <div className="tags-scope">
         <Checkbox label={t('Page affichée seulement')} checked={pageOnly} onChange={setPageOnly} />
@@ -55,10 +64,11 @@ export default function TagsPanel() {
           {t('Actualiser')}
         </Button>
       </div>
-      {kids && (
+      {reading && kids && (
         <TagList
           tags={tags}
           kids={kids}
+          spans={reading.spans}
           pageOnly={pageOnly}
           zoneLabel={id => zoneLabel(app, id)}
           onMenu={setMenu}
@@ -72,7 +82,7 @@ export default function TagsPanel() {
               'Document sans balises. Traitement avancé › Baliser construit la structure du document, ou créez la racine pour baliser vous-même.',
             )}
           </p>
-          <Button {...pressable(!isBusy, commands.createRoot)}>{t('Créer la racine des balises')}</Button>
+          <Button {...pressable(!isBusy, createRoot)}>{t('Créer la racine des balises')}</Button>
         </div>
       )}
       <div className="tags-tools">
@@ -120,15 +130,16 @@ function hasZone(kids: readonly TagNode[]) {
 }
 
 /** Tags that were made of zones and corrected since would be lost by what it offers. */
-function ZonesNote({ kids }: { kids: readonly TagNode[] | null | undefined }) {
+function ZonesNote({ kids, onTagging }: { kids: readonly TagNode[] | null | undefined; onTagging(): void }) {
   const app = useAppWindow();
-  const isShownInTags = useMemo(() => !!kids && hasZone(kids), [kids]);
   const isIdle = useSlice(
     documentState,
     ({ extras: { tagging, readingZones = {} } }) =>
       !tagging && Object.values(readingZones).some(zones => zones.length > 0),
   );
+  const isShownInTags = useMemo(() => isIdle && !!kids && hasZone(kids), [isIdle, kids]);
   if (!isIdle || isShownInTags) return null;
+  const activate = async () => (await enableTagging(app)) && onTagging();
   return (
     <div className="tags-missing">
       <p className="hint">
@@ -136,7 +147,7 @@ function ZonesNote({ kids }: { kids: readonly TagNode[] | null | undefined }) {
           'Des zones d’ordre de lecture sont tracées, mais le balisage par Ostrel PDF est arrêté : elles n’apparaîtront dans l’arbre qu’une fois le balisage activé.',
         )}
       </p>
-      <Button onClick={() => enableTagging(app)}>{t('Activer le balisage')}</Button>
+      <Button onClick={activate}>{t('Activer le balisage')}</Button>
     </div>
   );
 }

@@ -44,6 +44,9 @@ async function apply(app: ActionWindow, edit: TagEdit, read: TagReading): Promis
     if (revision !== known.revision) known = await readAgain(app, edit, known);
     const choices = { title: app.get(baseName), isWhole: true, tagEdit: edit, signal: app.signal };
     const built = await app.doc.build(clearRedactions(snapshot.pages), choices);
+    const { tree = [], ...result } = built.tagEdit ?? {};
+    // There was nothing to change: the document keeps its steps of undo. An artifact may have been a tag without content.
+    if (built.tagEdit?.count === 0 && edit.kind !== 'artifact') return { result, reading: known };
     const goesOn = await reopenBuilt(app, snapshot, built.bytes, {
       unsaved: true,
       marked: snapshot.pages,
@@ -51,10 +54,11 @@ async function apply(app: ActionWindow, edit: TagEdit, read: TagReading): Promis
     // Who goes on working meanwhile loses nothing.
     if (!goesOn) continue;
     const { revision: now } = app.get(documentState);
-    const losses = leftOut(built, t('Balises modifiées'));
-    if (losses) setStatus(app, losses);
-    const { tree = [], ...result } = built.tagEdit ?? {};
-    return { result, reading: { tree: await unpackTags(tree), revision: now } };
+    const done = t(
+      'Balises modifiées : ce changement et les précédents ne s’annulent plus. Enregistrez le document pour garder le résultat.',
+    );
+    setStatus(app, [leftOut(built, t('Balises modifiées')), done].filter(Boolean).join(' — '));
+    return { result, reading: await unpackTags(tree, now) };
   }
 }
 

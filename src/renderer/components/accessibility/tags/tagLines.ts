@@ -23,7 +23,7 @@ const NOWHERE: Span = [Infinity, -Infinity];
 export function contentSpans(kids: readonly TagNode[]): ContentSpans {
   const spans = new Map<TagNode, Span>();
   function spanOf(node: TagNode): Span {
-    let [first, last] = NOWHERE;
+    let [first, last] = node.page === undefined ? NOWHERE : [node.page, node.page];
     for (const { page } of node.content) {
       if (page < first) first = page;
       if (page > last) last = page;
@@ -42,13 +42,18 @@ export function contentSpans(kids: readonly TagNode[]): ContentSpans {
   return spans;
 }
 
-/** Whether it is shown with a page: one without any content is shown with each. */
+/** Whether it is shown with a page: one that has no content and names no page is shown with each. */
 export function isOnPage(node: TagNode, page: number, spans: ContentSpans): boolean {
   const holds = (inner: TagNode): boolean => {
     const [first, last] = spans.get(inner) ?? [page, page];
-    return page >= first && page <= last && (inner.content.some(part => part.page === page) || inner.kids.some(holds));
+    return (
+      page >= first &&
+      page <= last &&
+      (inner.page === page || inner.content.some(part => part.page === page) || inner.kids.some(holds))
+    );
   };
-  const isEmpty = spans.get(node)?.[0] === Infinity || (!node.kids.length && !node.content.length);
+  const isEmpty =
+    spans.get(node)?.[0] === Infinity || (!node.kids.length && !node.content.length && node.page === undefined);
   return isEmpty || holds(node);
 }
 

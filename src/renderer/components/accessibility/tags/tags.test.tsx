@@ -8,6 +8,7 @@ import { restrict } from '../../../../../test/playWindow';
 import { addRedactions } from '../../../../core/redaction/zones';
 import { shownTag } from '../../../state/tags';
 import { viewPosition } from '../../../state/viewer/viewer';
+import { enableTagging } from '../enableTagging';
 import TagsPanel from './TagsPanel';
 
 const text = (role: string, mcid: number, words: string, y: number) =>
@@ -34,6 +35,8 @@ async function play(bytes = report, password?: string) {
   const opening = played.open('/a.pdf', bytes);
   if (password) await answer('mot de passe', 'Ouvrir', password);
   await opening;
+  // With a password it opens once that has been given.
+  await vi.waitFor(() => expect(played.state().pages).toHaveLength(2));
   const host = draw(played.app, <TagsPanel />);
   const rows = () => [...host.querySelectorAll<HTMLElement>('[role=treeitem]')];
   const row = (words: string) => rows().find(({ textContent }) => textContent.includes(words));
@@ -71,6 +74,9 @@ test('a heading is shown on its page and renamed: protection and waiting redacti
   await vi.waitFor(() => expect(tags()).toBe('<Document><Annot><H2><P>'));
   await idle();
   expect([state().dirty, state().pages[0]?.redactions.length, state().extras.tagging]).toEqual([true, 1, undefined]);
+  const tagging = enableTagging(app);
+  await answer('ou à la main', 'Annuler');
+  expect(await tagging).toBe(false);
   const unredacted = await app.doc.build(
     state().pages.map(page => ({ ...page, redactions: [] })),
     { isWhole: true },
@@ -99,7 +105,7 @@ test('tags of one page or of all, merged with the others that are chosen; not wh
   const { app, host, tags, choose, press, status, said } = await play();
   await vi.waitFor(() => expect(tags()).toBe('<Document><Annot><H1><P>'));
   app.set(viewPosition, { current: 1 });
-  await vi.waitFor(() => expect(tags()).toBe('<Document><Annot><P>'));
+  await vi.waitFor(() => expect(tags()).toBe('<Document><P>'));
   host.querySelector<HTMLInputElement>('[type=checkbox]')?.click();
   await vi.waitFor(() => expect(tags()).toBe('<Document><Annot><H1><P><P>'));
   choose('<H1>');

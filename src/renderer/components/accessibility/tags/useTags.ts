@@ -238,7 +238,9 @@ export function useTags() {
     if (!shown?.size) return;
     const parent = selected && (selected.standard === 'Document' ? selected.path : selected.path.slice(0, -1));
     const change = { kind: 'content', page: pageIndex, shown, role, ...(parent && { parent }) } as const;
-    await edit(t('baliser la sélection'), change);
+    await edit(t('baliser la sélection'), change, () =>
+      t('La balise est la dernière de celle qui la contient : coupez-la, puis collez-la à sa place de lecture.'),
+    );
   }
 
   return {

@@ -3,7 +3,7 @@ import { t } from '../../../i18n';
 
 /** What a build could not write, after a word for what was done: "Enregistré". Empty when nothing is missing. */
 export const leftOut = (
-  { failedFields, failedTextEdits: count, lostBinaries, missingLetters, pagesAsPictures }: Losses,
+  { failedFields, failedTextEdits: count, lostBinaries, missingLetters, pagesAsPictures, untaggedPages }: Losses,
   done: string,
 ) =>
   [
@@ -17,6 +17,8 @@ export const leftOut = (
         done,
         count: pagesAsPictures,
       }),
+    untaggedPages &&
+      t('{done}, mais {count} page(s) au contenu illisible restent sans balises.', { done, count: untaggedPages }),
     missingLetters.size &&
       t('{done}, mais aucune police installée n’a ces lettres, remplacées par « ? » sur les pages : {letters}', {
         done,
@@ -39,6 +41,7 @@ export const joinLosses = (results: readonly Losses[]): Losses => {
     failedTextEdits: sum(result => result.failedTextEdits),
     lostBinaries: sum(result => result.lostBinaries),
     pagesAsPictures: sum(result => result.pagesAsPictures),
+    untaggedPages: sum(result => result.untaggedPages),
     missingLetters: new Set(results.flatMap(result => [...result.missingLetters])),
   };
 };
