@@ -12,6 +12,9 @@ import { salvagePageText } from '../../src/core/text/readPageText';
 /** How many times as large as most of the text a heading is at least. */
 const HEADING = 1.2;
 
+/** An entry of a table of contents, or a line to write on. */
+const LEADER = /([._…·] ?){4}/;
+
 export interface TagCounts {
   pages: number;
   marks: number;
@@ -23,7 +26,7 @@ export interface TagCounts {
 interface Element {
   role: string;
   page: number;
-  /** How many letters it holds of each size, in steps of half a point. */
+  /** How many letters it holds of each size, in steps of a tenth of a point. */
   sizes: Map<number, number>;
   text: string;
 }
@@ -82,7 +85,7 @@ export function taggingFaults(doc: PDFDocument) {
       const element = owner && elements.get(owner);
       const text = cells.map(cell => cell.text).join('');
       const letters = text.match(/\p{L}/gu)?.length ?? 0;
-      const size = Math.round(style.fs * 2) / 2;
+      const size = Math.round(style.fs * 10) / 10;
       if (!element || letters === 0) continue;
       element.page = index + 1;
       element.text += text;
@@ -92,12 +95,13 @@ export function taggingFaults(doc: PDFDocument) {
   }
 
   const body = heaviest(sizes);
+  const isLarge = (size: number) => size > HEADING * body - 0.1;
   for (const { role, page, sizes, text } of elements.values()) {
     const all = [...sizes.values()].reduce((sum, letters) => sum + letters, 0);
-    const large = [...sizes].reduce((sum, [size, letters]) => sum + (size >= HEADING * body ? letters : 0), 0);
+    const large = [...sizes].reduce((sum, [size, letters]) => sum + (isLarge(size) ? letters : 0), 0);
     const where = `p. ${page} ${JSON.stringify(text.slice(0, 50))}`;
     // A paragraph may begin with a large letter, or hold a sign of another size.
-    if (role === 'P' && large > 3) fault('paragraph with text of a heading’s size', where);
+    if (role === 'P' && large > 3 && !LEADER.test(text)) fault('paragraph with text of a heading’s size', where);
     if (/^H\d$/.test(role) && large < all - 3) fault('heading with text of a paragraph’s size', where);
   }
   return { counts, faults };

@@ -3,6 +3,7 @@ import { opened } from '../../../test/built';
 import { handmade, link, outline, widget } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../test/pdfReaders';
+import { groupBy } from '../../shared/groupBy';
 import type { DocumentExtras } from '../document/extras';
 import { type PageRef, pagesFromSource } from '../document/pageRef';
 import { latin1, latin1Bytes } from '../pdf/strings';
@@ -166,6 +167,13 @@ test('long lists are no problem', async () => {
   );
   expect(pageNames(built.pages())).toEqual(pages.slice(20).reverse());
   expect(built.has.bookmarks).toHaveLength(10_000);
+});
+
+test('readers find a page without reading a long list beside it', async () => {
+  const file = handmade('A1', { A1: '/PieceInfo<</X @long>>', long: `[${'0 '.repeat(150_000)}]` }, '1.7');
+  const table = (await (await opened(file)).save()).qpdf('--show-xref');
+  const streams = groupBy(table.matchAll(/stream = (\d+)/g), ([, stream]) => stream);
+  expect(Array.from(streams.values(), objects => objects.length)).toContain(1);
 });
 
 describe('a build fails rather than leave something out', () => {

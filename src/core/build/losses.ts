@@ -23,7 +23,14 @@ export interface Losses {
 }
 
 export const noLosses = (): Losses => ({
-  tags: { pages: new Map(), forms: new Map(), rewritten: new Map(), reworded: new Set(), drawn: new Map() },
+  tags: {
+    pages: new Map(),
+    forms: new Map(),
+    rewritten: new Map(),
+    reworded: new Set(),
+    drawn: new Map(),
+    redrawn: new Set(),
+  },
   annotations: false,
   words: new Map(),
   letters: new Map(),

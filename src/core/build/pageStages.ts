@@ -66,7 +66,7 @@ function removeLayer(placed: PlacedPage, { layer, losses, decorations, options: 
     const isSound = !!record.takenLayer.drawn && !editsContent(record) && record.redactions.length === 0;
     for (const form of layer.removeFrom(page, isSound)) losses.drawings.add(form);
     // Tags of what stood there would keep it in the file.
-    loseContent(losses, page, new Set());
+    losses.tags.redrawn.add(page);
   }
 }
 

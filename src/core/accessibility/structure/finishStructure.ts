@@ -103,9 +103,9 @@ interface Verdict {
 }
 
 interface Remains {
-  lost: LostContent;
-  mcids: Set<number>;
   objects: Set<PDFRef>;
+  lost?: LostContent;
+  mcids?: Set<number>;
 }
 
 /** Cleans the elements, and notes for the tables what those that stay own. */
@@ -120,7 +120,7 @@ class Cleaner {
   private readonly left = new Map<PDFRef, ReadonlySet<number>>();
   private readonly pages: ReadonlySet<PDFObject | undefined>;
   private readonly annotations: ReadonlySet<PDFObject | undefined>;
-  /** What is left on the pages that have lost some. */
+  /** What is left on the pages that have lost something. */
   private readonly remains: ReadonlyMap<PDFObject | undefined, Remains>;
 
   private readonly context: PDFContext;
@@ -134,12 +134,14 @@ class Cleaner {
     this.context = root.context;
     this.pages = new Set(pages.map(page => page.ref));
     this.annotations = new Set(pages.flatMap(page => itemsAt(page.node, 'Annots')));
-    this.remains = new Map(
-      Array.from(changes.pages ?? [], ([page, lost]) => [
-        page.ref,
-        { lost, mcids: pageMcids(page), objects: refsFrom(root.context, [entryAt(page.node, 'Resources')]) },
-      ]),
-    );
+    const drawnBy = (page: PDFPage) => refsFrom(root.context, [entryAt(page.node, 'Resources')]);
+    this.remains = new Map<PDFObject, Remains>([
+      ...Array.from(changes.redrawn ?? [], page => [page.ref, { objects: drawnBy(page) }] as const),
+      ...Array.from(
+        changes.pages ?? [],
+        ([page, lost]) => [page.ref, { lost, mcids: pageMcids(page), objects: drawnBy(page) }] as const,
+      ),
+    ]);
   }
 
   /** `inheritedPage` may be one that is gone. */

@@ -77,4 +77,6 @@ export interface TagChanges {
   reworded: Set<PDFObject>;
   /** Annotations that have become content. */
   drawn: Map<PDFObject, DrawnTag>;
+  /** Pages that no longer draw some of their forms. */
+  redrawn: Set<PDFPage>;
 }

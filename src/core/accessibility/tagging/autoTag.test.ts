@@ -63,7 +63,9 @@ test('in a file with tags of its own, added texts are read after their page, and
   const file = handmade('A1 A2', {
     catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @tags',
     tags: '<</Type/StructTreeRoot/K @document>>',
-    document: '<</Type/StructElem/S/Document/P @tags/K[@title @text]>>',
+    document: '<</Type/StructElem/S/Document/P @tags/K[@title @row @text]>>',
+    // An empty cell is none that has lost its text.
+    row: '<</Type/StructElem/S/TR/P @document/Pg @A1/K[<</Type/StructElem/S/TD/P @row>>]>>',
     title: '<</Type/StructElem/S/H1/P @document/Pg @A1/K 0>>',
     text: '<</Type/StructElem/S/P/P @document/Pg @A2/K 0>>',
     A1text: marked('A1'),
@@ -71,18 +73,18 @@ test('in a file with tags of its own, added texts are read after their page, and
   });
   const first = await opened(file);
   let saved = await first.save([first.page(0, { objects: [TEXT] }), 1], { headerFooter });
-  expect(saved.aloud()).toBe('H1:A1 P:Ajout P:A2');
+  expect(saved.aloud()).toBe('H1:A1TRTD P:Ajout P:A2');
   for (const change of [(object: AddedObject) => object, (object: AddedObject) => ({ ...object })]) {
     const again = await opened(saved.bytes);
     const page = again.page(0);
     saved = await again.save([{ ...page, objects: page.objects.map(change) }, 1]);
-    expect(saved.aloud()).toBe('H1:A1 P:Ajout P:A2');
+    expect(saved.aloud()).toBe('H1:A1TRTD P:Ajout P:A2');
   }
   const written = Buffer.from('Ajout').toString('hex').toUpperCase();
   expect(saved.everything()).toContain(written);
   const last = await opened(saved.bytes);
   const bare = await last.save([last.page(0, { objects: [] }), 1]);
-  expect([bare.aloud(), bare.everything().includes(written)]).toEqual(['H1:A1 P:A2', false]);
+  expect([bare.aloud(), bare.everything().includes(written)]).toEqual(['H1:A1TRTD P:A2', false]);
 });
 
 const IMAGE = 'BI /W 1/H 1/BPC 8/CS/G ID x EI';
@@ -138,13 +140,15 @@ test.each<[string, string, Record<string, string>, string]>([
   ['a layer holds a part of a text', `/OC /L BDC ${shown('plan', 99)} EMC ${shown('suite', 87)}`, {}, 'P:plansuite'],
   ['a form is drawn once', '/X Do', { X: shown('forme', 99) }, 'P:forme'],
   ['a form is drawn twice', '/X Do /X Do', { X: shown('forme', 99) }, 'P:formeforme'],
+  ['an image is one point that fills an area', 'q 99 0 0 9 20 99 cm /I Do Q', {}, ''],
   ['a form draws only lines', '/X Do', { X: '0 0 9 9 re f' }, ''],
 ])('where %s', async (_case, content, { X = '' }, expected) => {
   const file = handmade('A1', {
     A1text: `<<>> stream ${content}`,
-    A1: '/Resources<</Font<</F @font>>/XObject<</X @X>>/Properties<</L @layer>>>>',
+    A1: '/Resources<</Font<</F @font>>/XObject<</X @X/I @point>>/Properties<</L @layer>>>>',
     font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
     X: `<</Subtype/Form/BBox[0 0 300 200]/Resources<</Font<</F @font>>>>>> stream ${X}`,
+    point: '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
     layer: '<</Type/OCG/Name(Plan)>>',
   });
   const { save } = await opened(file);

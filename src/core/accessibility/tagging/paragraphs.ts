@@ -74,17 +74,21 @@ function beginningsIn(block: readonly Line[]): boolean[] {
   const [left, right] = [Math.min(...lefts), Math.max(...rights)];
   const isIndented = lefts.map(from => from > left + INDENT * fs);
   const isFull = rights.map(to => to > right - fs);
-  const isLeader = block.map(({ texts }) => texts.some(text => text.isLeader));
   // Where most lines are as long, one that isn't ends something. In a poem none is.
   const isMost = (lines: readonly boolean[]) => lines.filter(Boolean).length * 2 > block.length;
   const isJustified = isMost(isFull) && !isMost(isIndented);
   return block.map((_, rank) => {
-    if (isLeader[rank - 1]) return true;
+    if (endsEntry(block[rank - 1]) || isToFill(block[rank])) return true;
     const isFirst = !!isIndented[rank] && !isIndented[rank - 1] && !isIndented[rank + 1];
     const isShort = (rights[rank - 1] ?? right) < right - SHORT * fs;
     return isJustified && (isFirst || isShort) && !SMALL_WORD.test(headOf(block[rank]));
   });
 }
+
+/** It begins with a line to write on. */
+const isToFill = (line: Line | undefined) => !!line?.texts[0]?.isLeader && line.texts[0].chars === 0;
+/** Dots lead to the page of an entry. */
+const endsEntry = (line: Line | undefined) => !isToFill(line) && !!line?.texts.some(text => text.isLeader);
 
 /** With it no paragraph begins. What follows "a." and "b)" does. */
 const SMALL_WORD = /^\p{Ll}[\p{L}\s’']/u;

@@ -2,7 +2,7 @@ import { type ContentOp, isName } from '../../content/operands';
 import { parseContent } from '../../content/parseContent';
 import { drawnBox, innerSpace, unitBox } from '../../content/spaces';
 import type { Matrix, Rect } from '../../document/geometry';
-import { asRef, dictAt, entryAt, nameAt, streamAt } from '../../pdf/objects';
+import { asRef, dictAt, entryAt, nameAt, numberAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1 } from '../../pdf/strings';
@@ -277,7 +277,8 @@ export class ContentReader {
     if (!stream) return undefined;
     const place = { first: rank, last: rank };
     const { ctm } = walk.state;
-    if (nameAt(stream.dict, 'Subtype') === 'Image') return { kind: 'image', bbox: unitBox(ctm), stream };
+    if (nameAt(stream.dict, 'Subtype') === 'Image')
+      return isOnePixel(stream.dict) ? { ...place, kind: 'decor' } : { kind: 'image', bbox: unitBox(ctm), stream };
 
     const ref = asRef(entryAt(names, name));
     const holds = this.forms.contents(stream, walk.resources);
@@ -294,6 +295,9 @@ export class ContentReader {
     return this.walk(this.startWalk(data, resources, { ...caller.state, ctm }, caller), depth + 1);
   }
 }
+
+/** Web pages keep places free with it, or fill areas. */
+const isOnePixel = (image: PDFDict) => numberAt(image, 'Width') === 1 && numberAt(image, 'Height') === 1;
 
 const NOTHING_SHOWN: Omit<ShownText, 'first' | 'last'> = {
   chars: 0,
