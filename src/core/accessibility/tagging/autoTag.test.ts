@@ -137,6 +137,12 @@ test.each<[string, string, Record<string, string>, string]>([
     {},
     'P:texte',
   ],
+  [
+    'other tags stand close together',
+    `${shown('un', 99)}/P BMC\n/P BMC\n${shown('deux', 50)} EMC EMC`,
+    {},
+    'P:un P:deux',
+  ],
   ['a layer holds a part of a text', `/OC /L BDC ${shown('plan', 99)} EMC ${shown('suite', 87)}`, {}, 'P:plansuite'],
   ['a form is drawn once', '/X Do', { X: shown('forme', 99) }, 'P:forme'],
   ['a form is drawn twice', '/X Do /X Do', { X: shown('forme', 99) }, 'P:formeforme'],

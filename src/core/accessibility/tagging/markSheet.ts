@@ -1,7 +1,7 @@
 import type { Point } from '../../document/geometry';
 import { centerOf } from '../../document/geometry';
 import type { PDFRef, PDFStream } from '../../pdf/pdflib';
-import { latin1, latin1Bytes } from '../../pdf/strings';
+import { latin1 } from '../../pdf/strings';
 import type { ReadingZone } from '../zones/readingZone';
 import { zoneAt } from '../zones/readingZones';
 import { cellAtPoint } from '../zones/tableGrid';
@@ -35,9 +35,6 @@ export interface PageChoices {
 
 const LINE_FEED = 10;
 const isSpace = (byte: number | undefined) => byte === undefined || byte <= 32;
-const OPENING = latin1Bytes('/[(<');
-/** Whatever comes before it ends there. */
-const beginsWord = (byte: number | undefined) => isSpace(byte) || OPENING.includes(byte as number);
 
 /** With the line feeds that `mark` puts there: a document that is saved again and again doesn't grow. */
 function removeMark(splice: Splice, { data, ops }: Sheet, rank: number) {
@@ -45,7 +42,7 @@ function removeMark(splice: Splice, { data, ops }: Sheet, rank: number) {
   // What stands between two operations may be a comment, which needs its end.
   if (data[start - 1] === LINE_FEED && ops[rank - 1]?.end === start - 1 && ops[rank]?.op === 'EMC') start--;
   if (data[end] === LINE_FEED) end++;
-  splice.replace(start, end, isSpace(data[start - 1]) || beginsWord(data[end]) ? '' : '\n');
+  splice.replace(start, end, isSpace(data[start - 1]) || isSpace(data[end]) ? '' : '\n');
 }
 
 /** Where texts have the same key, they are one piece. */
