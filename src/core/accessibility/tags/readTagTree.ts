@@ -43,7 +43,7 @@ interface Level {
   parts: readonly (PDFObject | undefined)[];
   next: number;
   page: PDFObject | undefined;
-  /** The index of the page that the element itself names. */
+  /** The index of the page that the element itself names, or what it holds. */
   ownPage?: number | undefined;
 }
 
@@ -85,6 +85,7 @@ export function readTagTree(doc: PDFDocument): TagTree {
     const part = level.parts[level.next++];
     if (!isElement(part)) {
       if (level.node) readContent(level.node, part, level.page, pages);
+      level.ownPage ??= pages.get(entryAt(asDict(part), 'Pg'));
       continue;
     }
     if (seen.has(part) || open.length > MAX_DEPTH) continue;
