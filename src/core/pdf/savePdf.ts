@@ -63,7 +63,8 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
   const packs = header >= '1.5' && sealer?.allowsObjectStreams !== false;
 
   const refs = [...reachableRefs(doc)].filter(ref => context.lookup(ref));
-  const numbers = new Map(refs.map((ref, index) => [ref, `${index + 1} 0 R`]));
+  const numbers = new Map<PDFRef, string>();
+  for (const [index, ref] of refs.entries()) numbers.set(ref, `${index + 1} 0 R`);
   const text = (object: PDFObject) => serialise(object, ref => numbers.get(ref));
   const file = createOutput(`%PDF-${header}\n%\xe2\xe3\xcf\xd3\n`);
   const rows: Row[] = [];

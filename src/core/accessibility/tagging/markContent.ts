@@ -32,15 +32,11 @@ export async function markContent(
   const { context } = doc;
   const facts = formFacts(added ?? doc.getPages());
   const forms: PDFRef[] = [];
-  const packing = new Set<Promise<void>>();
+  const packing: Promise<void>[] = [];
 
   async function write(ref: PDFRef, before: PDFStream, data: Uint8Array<ArrayBuffer>) {
-    const packed = packedAnew(before, data).then(stream => {
-      context.assign(ref, stream);
-      packing.delete(packed);
-    });
-    packing.add(packed);
-    if (packing.size >= PACKED_AT_ONCE) await Promise.race(packing);
+    packing.push(packedAnew(before, data).then(stream => context.assign(ref, stream)));
+    if (packing.length >= PACKED_AT_ONCE) await packing.shift();
   }
 
   async function markPage(page: PDFPage, own: readonly ReadingZone[]): Promise<MarkedPage> {

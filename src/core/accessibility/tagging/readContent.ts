@@ -12,7 +12,7 @@ import { changeState, type GraphicsState, INITIAL_STATE, startWalk, type Walk } 
 import { type DrawnPicture, joinStrips } from './figures';
 import type { FormFacts } from './formFacts';
 import { markThatStays } from './marks';
-import { type ShownText, showText } from './shownText';
+import { type ShownText, TextPlaces } from './shownText';
 
 /** One content of a page, with what it draws in the order of its operations, which are told by their ranks. */
 export interface Sheet {
@@ -95,13 +95,15 @@ interface Level {
 /** Reads the contents of one page, one after the other: each goes on in the state that the last one has left. */
 export class ContentReader {
   private readonly fonts: ReturnType<typeof createPageFonts>;
+  private readonly texts: TextPlaces;
   private state: GraphicsState = { ...INITIAL_STATE };
 
   constructor(
     private readonly resources: PDFDict | undefined,
     private readonly forms: FormFacts,
-    private readonly wantsPieces: boolean,
+    wantsPieces: boolean,
   ) {
+    this.texts = new TextPlaces(wantsPieces);
     this.fonts = createPageFonts(resources, new Map());
   }
 
@@ -248,7 +250,7 @@ export class ContentReader {
         }
         default:
           if (showsText(operation)) {
-            const shown = showText(walk, operation, rank, this.wantsPieces);
+            const shown = this.texts.show(walk, operation, rank);
             if (text) show(shown);
             // Readers show a text that stands in no text object.
             else if (!shown.isBlank) parts.push({ kind: 'text', first: rank, last: rank, texts: [shown] });

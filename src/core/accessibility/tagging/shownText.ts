@@ -1,8 +1,8 @@
 import { type ContentOp, isNumber, isString } from '../../content/operands';
-import { moveAlong, multiplyMatrices, type Point } from '../../document/geometry';
+import { type Matrix, moveAlong, multiplyMatrices, type Point } from '../../document/geometry';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { courseOf, type TextCourse } from '../../text/courseOf';
-import { translated, type Walk } from '../../text/walk';
+import { type GraphicsState, translated, type Walk } from '../../text/walk';
 
 /** What stands in for a font that is missing. */
 const UNKNOWN_FONT: Pick<FontInfo, 'vertical' | 'type3' | 'em'> = { vertical: false, type3: false, em: 1 };
@@ -56,71 +56,126 @@ function isLetter(glyph: string) {
   return !(code >= 0x2000 && code < 0x2c00) && code !== 0x3000 && !(code >= 0xf000 && code < 0xf100);
 }
 
-/** Follows the pen past an operation that shows text. Its letters needn't be placed one by one for that. */
-export function showText(walk: Walk, { op, args }: ContentOp, rank: number, wantsPieces: boolean): ShownText {
-  const { font, fontKey, size, tc, tw, tz, tr } = walk.state;
-  const items = op === 'TJ' ? (args.findLast(Array.isArray) ?? []) : args.slice(-1);
-  const th = font?.vertical ? 1 : tz / 100;
-  const matrix = multiplyMatrices(walk.textMatrix, walk.state.ctm);
-  const style = courseOf(walk.state, font ?? UNKNOWN_FONT, matrix);
-  let [pen, chars, isBlank, head, dots, mostDots] = [0, 0, true, '', 0, 0];
-  const pieces: TextPiece[] = [];
-  let gap = Infinity;
+/** How texts in one font, size and direction look. */
+interface Look {
+  state: GraphicsState;
+  matrix: Matrix;
+  style: TextCourse;
+  /** The font and the size. */
+  name: string;
+}
 
-  for (const item of items) {
-    if (isNumber(item)) {
-      const move = (-item / 1000) * size * th;
-      pen += move;
-      gap += move * style.sx;
-      continue;
-    }
-    if (!isString(item) || item.v.length === 0) continue;
-    const from = pen;
-    let text = '';
-    if (!font) {
-      chars += item.v.length;
-      isBlank = false;
-      pen += item.v.length * ((UNKNOWN_WIDTH / 1000) * size + tc) * th;
-    }
-    for (const glyph of font?.decode(item.v) ?? []) {
-      const own = ((glyph.vertical?.advance ?? glyph.width) / 1000) * size;
-      pen += (own + tc + (glyph.code === 32 && glyph.bytes === 1 ? tw : 0)) * th;
-      if (wantsPieces) text += glyph.unicode;
-      if (head.length < 2) head += glyph.unicode || ' ';
-      if (glyph.unicode === ' ') continue;
-      if (isLetter(glyph.unicode)) {
-        chars++;
-        isBlank = false;
-        dots = 0;
+/**
+ * A class, since the engine of the browser soon puts what such literals make among its old objects: there they stay until
+ * the whole memory is swept, long after their page.
+ */
+class Shown implements ShownText {
+  last: number;
+  chars = 0;
+  isBlank = true;
+  head = '';
+  end: Point;
+  style: TextCourse;
+  look: string;
+  isBold: boolean;
+  isInvisible: boolean;
+  isLeader = false;
+  pieces?: TextPiece[];
+
+  constructor(
+    public first: number,
+    public origin: Point,
+    { style, name, state }: Look,
+  ) {
+    this.last = first;
+    this.end = origin;
+    this.style = style;
+    this.look = name;
+    this.isBold = !!state.font?.bold;
+    this.isInvisible = state.tr === 3;
+  }
+}
+
+/** Tells where the texts of a page stand. Their letters needn't be placed one by one for that. */
+export class TextPlaces {
+  private look: Look | undefined;
+
+  constructor(private readonly wantsPieces: boolean) {}
+
+  /** Follows the pen past an operation that shows text. */
+  show(walk: Walk, { op, args }: ContentOp, rank: number): ShownText {
+    const { font, size, tc, tw, tz } = walk.state;
+    const items = op === 'TJ' ? (args.findLast(Array.isArray) ?? []) : args.slice(-1);
+    const th = font?.vertical ? 1 : tz / 100;
+    const matrix = multiplyMatrices(walk.textMatrix, walk.state.ctm);
+    const look = this.lookOf(walk.state, matrix);
+    const { style } = look;
+    const shown = new Shown(rank, [matrix[4], matrix[5]], look);
+    if (this.wantsPieces) shown.pieces = [];
+    let [pen, dots, mostDots] = [0, 0, 0];
+    let gap = Infinity;
+
+    for (const item of items) {
+      if (isNumber(item)) {
+        const move = (-item / 1000) * size * th;
+        pen += move;
+        gap += move * style.sx;
         continue;
       }
-      isBlank &&= glyph.unicode.trim() === '';
-      dots = LEADING.has(glyph.unicode) ? dots + 1 : 0;
-      mostDots = Math.max(mostDots, dots);
+      if (!isString(item) || item.v.length === 0) continue;
+      const from = pen;
+      let text = '';
+      if (!font) {
+        shown.chars += item.v.length;
+        shown.isBlank = false;
+        pen += item.v.length * ((UNKNOWN_WIDTH / 1000) * size + tc) * th;
+      }
+      for (const glyph of font?.decode(item.v) ?? []) {
+        const own = ((glyph.vertical?.advance ?? glyph.width) / 1000) * size;
+        pen += (own + tc + (glyph.code === 32 && glyph.bytes === 1 ? tw : 0)) * th;
+        if (shown.pieces) text += glyph.unicode;
+        if (shown.head.length < 2) shown.head += glyph.unicode || ' ';
+        if (glyph.unicode === ' ') continue;
+        if (isLetter(glyph.unicode)) {
+          shown.chars++;
+          shown.isBlank = false;
+          dots = 0;
+          continue;
+        }
+        shown.isBlank &&= glyph.unicode.trim() === '';
+        dots = LEADING.has(glyph.unicode) ? dots + 1 : 0;
+        mostDots = Math.max(mostDots, dots);
+      }
+      if (!shown.pieces) continue;
+      const piece = shown.pieces.at(-1);
+      const to = pen * style.sx;
+      if (!piece || Math.abs(gap) > PIECE_GAP * style.fs) shown.pieces.push({ text, from: from * style.sx, to });
+      else Object.assign(piece, { text: piece.text + text, to });
+      gap = 0;
     }
-    if (!wantsPieces) continue;
-    const piece = pieces.at(-1);
-    const to = pen * style.sx;
-    if (!piece || Math.abs(gap) > PIECE_GAP * style.fs) pieces.push({ text, from: from * style.sx, to });
-    else Object.assign(piece, { text: piece.text + text, to });
-    gap = 0;
+    walk.textMatrix = font?.vertical ? translated(walk.textMatrix, 0, pen) : translated(walk.textMatrix, pen, 0);
+    shown.end = moveAlong(shown.origin, style.u, pen * style.sx);
+    shown.isLeader = mostDots >= LEADER;
+    return shown;
   }
-  walk.textMatrix = font?.vertical ? translated(walk.textMatrix, 0, pen) : translated(walk.textMatrix, pen, 0);
 
-  const origin: Point = [matrix[4], matrix[5]];
-  return {
-    first: rank,
-    last: rank,
-    chars,
-    isBlank,
-    head,
-    origin,
-    end: moveAlong(origin, style.u, pen * style.sx),
-    style,
-    look: `${fontKey}|${Math.round(style.fs * 10)}`,
-    isBold: !!font?.bold,
-    isInvisible: tr === 3,
-    isLeader: mostDots >= LEADER,
-    ...(wantsPieces && { pieces }),
-  };
+  /** Mostly that of the text before. */
+  private lookOf(state: GraphicsState, matrix: Matrix): Look {
+    const { look } = this;
+    const isSame =
+      look &&
+      look.state.font === state.font &&
+      look.state.fontKey === state.fontKey &&
+      look.state.size === state.size &&
+      look.state.tz === state.tz &&
+      look.state.tr === state.tr &&
+      look.matrix[0] === matrix[0] &&
+      look.matrix[1] === matrix[1] &&
+      look.matrix[2] === matrix[2] &&
+      look.matrix[3] === matrix[3];
+    if (isSame) return look;
+    const style = courseOf(state, state.font ?? UNKNOWN_FONT, matrix);
+    this.look = { state: { ...state }, matrix, style, name: `${state.fontKey}|${Math.round(style.fs * 10)}` };
+    return this.look;
+  }
 }
