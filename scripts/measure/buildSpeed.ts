@@ -1,7 +1,7 @@
 // Times opening and building whole documents beside qpdf reading and writing them, and the pauses of a page meanwhile.
 //   npm run measure -- buildSpeed [--tagged] FILE_OR_FOLDER…
 import { execFileSync, spawnSync } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { openDocument } from '../../test/openDocument';
@@ -39,21 +39,20 @@ async function compare(files: string[]) {
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
   const [built, probe] = [join(folder, 'built.pdf'), join(folder, 'probe')];
   // Loaded only here: they would count in the memory of a build.
-  const [{ bundleProbe }, { chromium }] = [
+  const [{ bundleProbe }, { chromium }, { preview }] = [
     await import('../../test/buildProbe/bundle'),
     await import('playwright-core'),
+    await import('vite'),
   ];
   await bundleProbe(probe);
+  const server = await preview({ configFile: false, build: { outDir: probe }, preview: { port: 0 } });
   const browser = await chromium.launch({ executablePath: browserPath() });
   const rows: Record<string, Record<string, number>> = {};
 
   for (const file of files) {
     const page = await browser.newPage();
-    await page.context().route('**', route => {
-      const { pathname } = new URL(route.request().url());
-      return route.fulfill({ path: pathname === '/file.pdf' ? file : join(probe, pathname) });
-    });
-    await page.goto('http://localhost/index.html');
+    copyFileSync(file, join(probe, 'file.pdf'));
+    await page.goto(`${server.resolvedUrls?.local[0]}index.html`);
     await page.waitForFunction(() => window.probeBuild);
 
     const rounds: Record<string, number>[] = [];
@@ -100,6 +99,7 @@ async function compare(files: string[]) {
     };
   }
   await browser.close();
+  await server.close();
   rmSync(folder, { recursive: true });
   for (const [name, row] of Object.entries(rows)) console.log(name, row);
 }
