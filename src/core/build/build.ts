@@ -1,9 +1,6 @@
 // What goes into a build, what its stages share, and what comes out.
-
 import type { DrawnPicture } from '../accessibility/tagging/figures';
-
 import type { TagEdit, TagEditResult } from '../accessibility/tags/tagTree';
-
 import type { LayerWriter } from '../addedObjects/file/layerWriter';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { OverlayWriter } from '../decorations/overlayWriter';

@@ -14,18 +14,14 @@ export function describedPictures(placed: PlacedPage, build: Build) {
   if (isTagged(build) && placed.record.altTexts?.some(Boolean)) placed.pictures = picturesOf(placed.page);
 }
 
-/**
- * The document gets tags of the program's own, made anew from what its pages show. Where it keeps those that it has, only
- * what was added to its pages does.
- */
+/** The document gets tags of the program's own, or keeps those that it has. */
 export async function tagged(build: Build) {
-  const { out, pages, extras, info, options, result, step } = build;
-  if (!isTagged(build)) {
-    const changed = pages.flatMap(({ page, keepsLayer }) => (!keepsLayer && hasOwnLayer(page) ? page : []));
-    if (options.isPrint || !hasTags(out) || !changed.length) return;
-    await out.flush();
-    return tagAdded(out, changed);
-  }
+  if (isTagged(build)) await tagAnew(build);
+  else if (hasTags(build.out) && !build.options.isPrint) await tagChanges(build);
+}
+
+/** From what its pages show. */
+async function tagAnew({ out, pages, extras, info, result, step }: Build) {
   step('balisage automatique');
   // The fonts of new text are not there yet.
   await out.flush();
@@ -37,4 +33,12 @@ export async function tagged(build: Build) {
     ...(info.language && { language: info.language }),
   });
   result.untaggedPages = unreadablePages;
+}
+
+/** Only what the editor has added to its pages. */
+async function tagChanges({ out, pages }: Build) {
+  const changed = pages.flatMap(({ page, keepsLayer }) => (!keepsLayer && hasOwnLayer(page) ? page : []));
+  if (!changed.length) return;
+  await out.flush();
+  await tagAdded(out, changed);
 }
