@@ -116,7 +116,7 @@ test('a long document, shown before it is whole, gets its zones and descriptions
 test('what was said of a redacted picture is gone, and does not come back with the next save', async () => {
   const drawn = ([10, 100, 200] as const).map(x => `q 50 0 0 50 ${x} 10 cm /I${x} Do Q`).join(' ');
   const image = (shade: string) =>
-    `<</Type/XObject/Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream ${shade}`;
+    `<</Type/XObject/Subtype/Image/Width 2/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream ${shade}${shade}`;
   const { app, state, draw, built, zones } = await play(
     handmade('A B', {
       A: '/Resources<</Font<</F @font>>/XObject<</I10 @one/I100 @two/I200 @three>>>>',

@@ -1,4 +1,4 @@
-import './readingOrderPanel.css';
+import './ReadingOrderPanel.css';
 import { useMemo } from 'react';
 import { ZONE_TYPES } from '../../../../core/accessibility/zones/readingZone';
 import { sortZones, zoneTypeLabel } from '../../../../core/accessibility/zones/readingZones';

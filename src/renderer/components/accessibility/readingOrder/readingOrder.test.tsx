@@ -153,6 +153,6 @@ test('where the author of a file forbids changes, it gets no tags and no zones',
   app.command('tagDocument');
   await vi.waitFor(() => expect(said()).toContain('n’autorise pas « Baliser »'));
   changeZones(app, state().pages[0]?.id ?? '', () => [logo]);
-  expect(said()).toContain('n’autorise pas « Ordre de lecture »');
+  await vi.waitFor(() => expect(said()).toContain('n’autorise pas « Ordre de lecture »'));
   expect(state().snapshot).toBe(before);
 });
