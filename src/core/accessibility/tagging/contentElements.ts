@@ -30,7 +30,8 @@ export function contentElements(
   return elements;
 }
 
-const topOf = ({ items }: TagBlock) => Math.max(...items.map(({ bbox, y, size }) => bbox?.[3] ?? y + size));
+const topOf = ({ items }: TagBlock) =>
+  items.reduce((top, { bbox, y, size }) => Math.max(top, bbox?.[3] ?? y + size), -Infinity);
 
 function blockElement(page: PageElements, { type, items }: TagBlock): PDFRef {
   const { top, report } = page.tree;

@@ -71,7 +71,8 @@ function beginningsIn(block: readonly Line[]): boolean[] {
   const { u, fs } = (block[0] as Line).style;
   const lefts = block.map(line => dot(line.origin, u));
   const rights = block.map(line => dot(line.end, u));
-  const [left, right] = [Math.min(...lefts), Math.max(...rights)];
+  const left = lefts.reduce((least, from) => Math.min(least, from));
+  const right = rights.reduce((most, to) => Math.max(most, to));
   const isIndented = lefts.map(from => from > left + INDENT * fs);
   const isFull = rights.map(to => to > right - fs);
   // Where most lines are as long, one that isn't ends something. In a poem none is.

@@ -24,7 +24,7 @@ export function textColumns(runs: readonly LayoutRun[]): LayoutLine[][] {
       groups.push(whole, ...sides.flatMap(side => textColumns(side)));
       whole = [];
     } else {
-      whole.push(...section);
+      for (const line of section) whole.push(line);
     }
   }
   return [...groups, whole].filter(group => group.length);
