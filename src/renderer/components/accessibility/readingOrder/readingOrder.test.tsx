@@ -148,6 +148,7 @@ test('« Baliser » asks before the tags of another program are lost, and takes 
 test('where the author of a file forbids changes, it gets no tags and no zones', async () => {
   const { app, open, state, said } = playDocuments([accessibilityFeature]);
   await open('/a.pdf', handmade('A'));
+  await vi.waitUntil(() => state().commentsRead);
   restrict(app, { modifying: false });
   const before = state().snapshot;
   app.command('tagDocument');

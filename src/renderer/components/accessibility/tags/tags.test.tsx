@@ -6,6 +6,7 @@ import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { restrict } from '../../../../../test/playWindow';
 import { addRedactions } from '../../../../core/redaction/zones';
+import { documentState } from '../../../state/document/document';
 import { shownTag } from '../../../state/tags';
 import { viewPosition } from '../../../state/viewer/viewer';
 import { enableTagging } from '../enableTagging';
@@ -116,6 +117,7 @@ test('tags of one page or of all, merged with the others that are chosen; not wh
   await vi.waitFor(() => expect(status()).toBe('2 balises fusionnées.'));
   expect(tags()).toBe('<Document><Annot><H1><P>');
 
+  await vi.waitUntil(() => app.get(documentState).commentsRead);
   restrict(app, { modifying: false });
   press('Nouvelle');
   await vi.waitFor(() => expect(said()).toContain('n’autorise pas « nouvelle balise »'));
