@@ -1,26 +1,24 @@
-import { dictAt, entryAt, nameAt, pdfName, setEntry, textAt } from '../../pdf/objects';
+import { dictAt, entryAt, pdfName, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import type { PageElements } from './pageElements';
 
 const ALT = pdfName('Alt');
 
-export const annotName = (annotation: PDFDict) => nameAt(annotation, 'Subtype') ?? '';
-
 /** `linkText` gives what a link says of itself. */
 export function annotationElement(
   page: PageElements,
+  role: 'Annot' | 'Form' | 'Link',
   ref: PDFRef,
   annotation: PDFDict,
   linkText: (link: PDFDict) => PDFObject,
 ): PDFRef {
   const { report } = page.tree;
-  const name = annotName(annotation);
-  const element = page.annotation(name === 'Link' ? 'Link' : name === 'Widget' ? 'Form' : 'Annot', ref);
-  if (name === 'Widget') {
+  const element = page.annotation(role, ref);
+  if (role === 'Form') {
     report.fields++;
     nameField(annotation);
-  } else if (name === 'Link') {
+  } else if (role === 'Link') {
     report.links++;
     element.dict.set(ALT, linkText(annotation));
   } else {

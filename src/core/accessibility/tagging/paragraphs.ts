@@ -1,3 +1,4 @@
+import { heaviest } from '../../../shared/heaviest';
 import { dot, moveAlong, type Point, vectorBetween } from '../../document/geometry';
 import { joinLines } from '../../text/buildBlocks';
 import { sameDirection } from '../../text/fragmentStyle';
@@ -116,9 +117,4 @@ function areMeasuredAlike(before: Line, { texts, style }: Line) {
 }
 
 /** That of most of its letters. */
-function lookOf({ texts: [first, ...others] }: Line) {
-  if (!first || others.every(text => text.look === first.look)) return first?.look ?? '';
-  const counts = new Map<string, number>();
-  for (const { look, chars } of [first, ...others]) counts.set(look, (counts.get(look) ?? 0) + chars);
-  return [...counts].reduce((most, look) => (look[1] > most[1] ? look : most))[0];
-}
+const lookOf = ({ texts }: Line) => heaviest(texts.map(({ look, chars }) => [look, chars])) ?? '';

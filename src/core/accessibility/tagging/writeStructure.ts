@@ -12,8 +12,9 @@ import {
 } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { writeNameTree } from '../../pdf/trees';
+import { annotationRole } from '../structure/annotationRole';
 import { AUTO_TAG_KEY, FIGURES_KEY } from '../structure/ownKeys';
-import { annotationElement, annotName } from './annotationElement';
+import { annotationElement } from './annotationElement';
 import type { AutoTagOptions, AutoTagReport } from './autoTag';
 import { contentElements } from './contentElements';
 import { textSizes } from './groupBlocks';
@@ -21,9 +22,6 @@ import { linkTexts } from './linkDescription';
 import type { MarkedDocument } from './markedItem';
 import { type GrowingTree, growingTree, PageElements } from './pageElements';
 import { removeStructure } from './removeStructure';
-
-/** Not for readers: the window of a comment says what the comment does, and printers have marks of their own. */
-const SILENT: ReadonlySet<string> = new Set(['Popup', 'PrinterMark', 'TrapNet']);
 
 /** Makes the structure tree of marked content and of the annotations, in place of the one that the document has. */
 export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options: AutoTagOptions): AutoTagReport {
@@ -55,9 +53,10 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
     enter(page.node, 'StructParents', context.obj(ownersIn(tree, page.ref)));
     tabByStructure(page);
     for (const { ref, dict } of annotations(page)) {
-      if (!ref || read.has(ref) || SILENT.has(annotName(dict))) continue;
+      const role = annotationRole(dict);
+      if (!ref || read.has(ref) || !role) continue;
       read.add(ref);
-      const element = annotationElement(elements, ref, dict, linkText);
+      const element = annotationElement(elements, role, ref, dict, linkText);
       enter(dict, 'StructParent', element);
       kids.push(element);
     }

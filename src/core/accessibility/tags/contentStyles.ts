@@ -1,8 +1,9 @@
+import { heaviest } from '../../../shared/heaviest';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { isBold } from '../../text/fragmentStyle';
 import type { FragmentStyle } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
-import { type ContentStyle, lookOf, mostOf, styleKey } from './similarTags';
+import { type ContentStyle, lookOf, styleKey } from './similarTags';
 
 /** Of each piece of tagged content that shows text in the pages’ own streams, the style of most of its letters. */
 export function contentStyles(doc: PDFDocument): Map<string, ContentStyle> {
@@ -20,7 +21,7 @@ export function contentStyles(doc: PDFDocument): Map<string, ContentStyle> {
       const counts = letters.get(mcid) ?? new Map<ContentStyle, number>();
       letters.set(mcid, counts.set(shared, (counts.get(shared) ?? 0) + glyphs.length));
     }
-    for (const [mcid, counts] of letters) styles.set(styleKey({ page, mcid }), mostOf(counts) as ContentStyle);
+    for (const [mcid, counts] of letters) styles.set(styleKey({ page, mcid }), heaviest(counts) as ContentStyle);
   }
   return styles;
 }

@@ -13,11 +13,12 @@ import {
   oneOrManyAt,
   textAt,
 } from '../../pdf/objects';
-import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFPage } from '../../pdf/pdflib';
 import type { Steps } from '../../pdf/steps';
 import { type Marks, openMark } from '../../text/markedContent';
 import { structureRoot } from '../structure/mergeStructure';
 import { standardRole } from '../structure/standardRole';
+import { walkTags } from './walkTags';
 
 /** How a page's content marks one of its operations: by the number that the structure tree knows, or as decoration. */
 export type ContentMark = number | 'artifact' | undefined;
@@ -54,22 +55,13 @@ export interface ObjectTag {
 /** The element that holds marked content of a page. Of several the last, an element coming before those in it. */
 export function* objectTag(doc: PDFDocument, page: PDFPage, mcid: number): Steps<ObjectTag | undefined> {
   const root = structureRoot(doc);
-  const seen = new Set<PDFDict>();
-  const waiting = root ? [{ element: root, parentPage: undefined as PDFObject | undefined }] : [];
   let owner: PDFDict | undefined;
-  for (let next = waiting.pop(); next; next = waiting.pop()) {
-    const { element, parentPage } = next;
-    if (seen.has(element)) continue;
-    seen.add(element);
-    const elementPage = entryAt(element, 'Pg') ?? parentPage;
-    const kids = oneOrManyAt(element, 'K');
-    for (const kid of kids) {
+  for (const { element, page: elementPage } of root ? walkTags(root) : []) {
+    for (const kid of oneOrManyAt(element, 'K')) {
       const dict = asDict(kid);
       const isOfPage = (entryAt(dict, 'Pg') ?? elementPage) === page.ref && !entryAt(dict, 'Stm');
       if (isOfPage && (asNumber(kid) ?? numberAt(dict, 'MCID')) === mcid) owner = element;
     }
-    const elements = kids.flatMap(kid => (entryAt(asDict(kid), 'S') ? (kid as PDFDict) : []));
-    for (const element of elements.reverse()) waiting.push({ element, parentPage: elementPage });
     yield;
   }
   if (!owner) return undefined;

@@ -3,6 +3,7 @@ import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { decodeNameText } from '../../pdf/textString';
 import { MAX_DEPTH } from '../structure/finishStructure';
 import { structureRoot } from '../structure/mergeStructure';
+import { ZONE_KEY } from '../structure/ownKeys';
 import { standardRole } from '../structure/standardRole';
 import { readTableAttributes } from './tableAttributes';
 import { shownName } from './tagNames';
@@ -113,7 +114,7 @@ function readTexts(node: Node, element: PDFDict) {
   }
   const table = readTableAttributes(element);
   if (table) node.table = table;
-  const zone = textAt(element, 'OPdfZone');
+  const zone = textAt(element, ZONE_KEY);
   if (zone) node.zone = zone;
 }
 

@@ -1,5 +1,5 @@
 import { isName } from '../../content/operands';
-import { dictAt, textAt } from '../../pdf/objects';
+import { dictAt, nameAt, textAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import type { PageText } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
@@ -25,7 +25,8 @@ export function searchContent(doc: PDFDocument, kind: TagSearch): TagFindings {
 function annotationTexts(doc: PDFDocument) {
   const untagged = untaggedAnnotations(doc);
   return (page: PDFPage) =>
-    untagged(page).map(({ dict, subtype }) => {
+    untagged(page).map(({ dict }) => {
+      const subtype = nameAt(dict, 'Subtype') ?? '?';
       const label = textOf(dict, 'Contents', 'TU', 'T') ?? textAt(dictAt(dict, 'Parent'), 'T');
       return label?.trim() ? `${subtype} — ${label.trim()}` : subtype;
     });

@@ -1,4 +1,5 @@
 // Elements that look like another one, so that they can be corrected one after the other. Plain data, as the tree is.
+import { heaviest } from '../../../shared/heaviest';
 import { isWithin, nodeContent, type TagContent, type TagNode, type TagPath, walkNodes } from './tagTree';
 
 /** How the letters of some tagged content look. */
@@ -71,18 +72,9 @@ function isLike(style: ContentStyle | undefined, wanted: ContentStyle, { font, a
 /** That of most pieces of content of an element and of all in it, the first of equals. */
 export function nodeStyle(node: TagNode, styles: ContentStyles): ContentStyle | undefined {
   const found = nodeContent(node).flatMap(content => styles.get(styleKey(content)) ?? []);
-  const counts = new Map<string, number>();
-  for (const style of found) counts.set(lookOf(style), (counts.get(lookOf(style)) ?? 0) + 1);
-  const most = mostOf(counts);
+  const most = heaviest(found.map(style => [lookOf(style), 1]));
   return found.find(style => lookOf(style) === most);
 }
 
 /** Equal for equal styles. */
 export const lookOf = ({ font, size, bold, italic }: ContentStyle) => [font, size, bold, italic].join('|');
-
-/** The first of those with the highest count. */
-export function mostOf<Key>(counts: ReadonlyMap<Key, number>): Key | undefined {
-  let most: [Key | undefined, number] = [undefined, 0];
-  for (const entry of counts) if (entry[1] > most[1]) most = entry;
-  return most[0];
-}

@@ -1,16 +1,12 @@
 import { annotations } from '../../pdf/annotations';
-import { dictAt, dictsAt, entryAt, itemsAt, nameAt, setEntry, textAt } from '../../pdf/objects';
+import { dictAt, dictsAt, entryAt, itemsAt, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
+import { annotationRole } from '../structure/annotationRole';
 import { structureRoot } from '../structure/mergeStructure';
 import { ensureRoot, newElement, onlyDocument } from './locateTag';
 import type { AnnotationTagging } from './tagTree';
 import { walkTags } from './walkTags';
-
-/** Readers pass over them. */
-const SILENT = ['Popup', 'PrinterMark', 'TrapNet'];
-
-const ROLES: Readonly<Record<string, string>> = { Widget: 'Form', Link: 'Link' };
 
 /** Gives each comment, link and field an element that has none. Says how many. */
 export function tagAnnotations(doc: PDFDocument, options: AnnotationTagging = {}): number {
@@ -19,11 +15,11 @@ export function tagAnnotations(doc: PDFDocument, options: AnnotationTagging = {}
   const untagged = doc
     .getPages()
     .flatMap(untaggedAnnotations(doc))
-    .filter(({ ref, subtype }) => ref && (!fieldsOnly || subtype === 'Widget'));
-  const elements = untagged.map(({ ref, dict, subtype, page }) => {
+    .filter(({ ref, role }) => ref && (!fieldsOnly || role === 'Form'));
+  const elements = untagged.map(({ ref, dict, role, page }) => {
     const label = textOf(dict, 'TU', 'Contents') ?? textAt(dictAt(dict, 'Parent'), 'TU') ?? textAt(dict, 'T');
     const alt = `${prefix}${label ?? ''}${suffix}`.trim();
-    return newElement(doc.context, ROLES[subtype] ?? 'Annot', {
+    return newElement(doc.context, role, {
       P: parent.ref,
       Pg: page.ref,
       K: { Type: 'OBJR', Obj: ref, Pg: page.ref },
@@ -39,8 +35,8 @@ export function untaggedAnnotations(doc: PDFDocument) {
   const named = structuredObjects(doc);
   return (page: PDFPage) =>
     annotations(page).flatMap(({ ref, dict }) => {
-      const subtype = nameAt(dict, 'Subtype') ?? '?';
-      return (ref && named.has(ref)) || SILENT.includes(subtype) ? [] : [{ page, ref, dict, subtype }];
+      const role = annotationRole(dict);
+      return !role || (ref && named.has(ref)) ? [] : [{ page, ref, dict, role }];
     });
 }
 
