@@ -2,6 +2,7 @@
 import type { DrawnPicture } from '../accessibility/tagging/figures';
 import type { TagEdit, TagEditResult } from '../accessibility/tags/tagTree';
 import type { LayerWriter } from '../addedObjects/file/layerWriter';
+import type { SanitizeOptions, SanitizeReport } from '../cleaning/sanitizing';
 import type { CommentStreams } from '../comments/file/commentStreams';
 import type { OverlayWriter } from '../decorations/overlayWriter';
 import type { BinaryId } from '../document/binaries';
@@ -9,11 +10,14 @@ import type { DocumentExtras, DocumentInfo } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import type { FlattenChoice } from '../flattening/flattenChoice';
 import type { TakenWidget } from '../forms/file/takenWidgets';
+import type { GrayReport } from '../grayscale/grayscaleDocument';
 import type { TakenAnnotations } from '../links/linkAnnotations';
 import type { Places } from '../links/writeTargets';
 import type { PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
+import type { ImageCodec } from '../pictures/imageCodec';
 import type { Pictures } from '../redaction/pictures';
+import type { Reduction, ReductionReport } from '../reduction/reduction';
 import type { FontsFor } from '../systemFonts/fontsFor';
 import type { Losses } from './losses';
 import type { DecorationPlan } from './planDecorations';
@@ -55,11 +59,21 @@ export interface BuildOptions {
   flatten?: FlattenChoice;
   /** A change of the tags that the document would have otherwise. From then on they are its own. */
   tagEdit?: TagEdit;
+  /** For a copy that is to leave without what nobody sees. */
+  sanitize?: SanitizeOptions;
+  /** For a copy that is to be light. */
+  reduce?: Reduction;
+  /** For a copy without colours. */
+  isGray?: boolean;
+  /** Its first page comes first, for who reads it while it is still on its way. */
+  isForWeb?: boolean;
+  /** For copies whose pictures change. */
+  codec?: ImageCodec;
 
   /** For the journal, in French. What it throws is ignored. */
   onStep?(text: string): void;
-  /** Called before each page is made. */
-  onProgress?(done: number, total: number): void;
+  /** Called before each page is made, and before each picture is reduced. */
+  onProgress?(done: number, total: number, what?: 'images'): void;
 }
 
 /** Tells `onStep`, if there is one. */
@@ -93,6 +107,9 @@ export interface BuildResult {
   removedTexts: string[];
   /** What came of the change of its tags, and a packed list of those that it has now. */
   tagEdit?: TagEditResult & { tree: Uint8Array[] };
+  sanitized?: SanitizeReport;
+  reduced?: ReductionReport;
+  grayed?: GrayReport;
 }
 
 export interface BuildSource {

@@ -15,7 +15,7 @@ import { findLayer } from '../layers/findLayer';
 import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
 import { PDFDocument } from '../pdf/pdflib';
 import { isPdfVersion } from '../pdf/version';
-import { saveProtected } from '../protection/saveProtected';
+import { type Protection, saveProtected } from '../protection/saveProtected';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { coverTexts } from '../redaction/covers';
 import { createFontsFor } from '../systemFonts/fontsFor';
@@ -60,7 +60,13 @@ export async function buildOpened(
   const { out, extras, result } = build;
   const version = settleVersion(build);
   const protection = { security: extras.security, passwords: [...(options.passwords?.values() ?? [])] };
-  return { bytes: await saveProtected(out, protection, version), ...result };
+  const bytes = await saveProtected(out, protection, version);
+  return { bytes: options.isForWeb ? await forWeb(bytes, protection) : bytes, ...result };
+}
+
+async function forWeb(bytes: Uint8Array, { security, passwords }: Protection) {
+  const { linearizePdf } = await import('../reduction/linearizePdf');
+  return linearizePdf(bytes, security?.ownerPassword || security?.userPassword || passwords.find(Boolean));
 }
 
 /** The document that a build would write, for those who only want to know what is in it. */

@@ -10,6 +10,7 @@ import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import type { Build, DocumentStage } from './build';
+import { embeddedFonts, grayed, reduced, sanitized } from './copyStages';
 import { notYet } from './notYet';
 import { tagged } from './tagged';
 
@@ -17,9 +18,13 @@ import { tagged } from './tagged';
 export const FINISHING_STAGES: readonly DocumentStage[] = [
   ({ out, losses }) => dropUndrawn(out, losses.drawings),
   forgetRemovedLetters,
-  notYet(french('les polices incorporées'), ({ extras }) => extras.embedFonts),
+  // Before the tags: they repeat what the document says.
+  sanitized,
+  embeddedFonts,
   tagged,
   changeTags,
+  reduced,
+  grayed,
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
   // After all that could still take something out: it repeats what the file says.
   embeddedIndex,

@@ -21,7 +21,7 @@ interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'bin
 export function buildInWorker(
   files: Sources,
   pages: readonly PageRef[],
-  { onStep, onProgress, binaries, ...options }: Omit<BuildOptions, 'pictures'> = {},
+  { onStep, onProgress, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'codec'> = {},
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<BuildResult> {
@@ -37,7 +37,7 @@ export function buildPartsInWorker(
   files: Sources,
   parts: readonly Part[],
   takePart: TakePart,
-  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'onProgress'> = {},
+  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'codec' | 'onProgress'> = {},
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<void> {
@@ -53,7 +53,7 @@ export async function askTagsInWorker(
   files: Sources,
   pages: readonly PageRef[],
   question: TagQuestion,
-  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'onProgress'>,
+  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'codec' | 'onProgress'>,
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<unknown[]> {
@@ -99,9 +99,9 @@ export async function orderFromWorker<Result>(
         });
         taking.catch(reject);
       }
-      function tellProgress(done: number, total: number) {
+      function tellProgress(done: number, total: number, what?: 'images') {
         try {
-          onProgress?.(done, total);
+          onProgress?.(done, total, what);
         } catch (error) {
           // The user has cancelled.
           reject(error);
@@ -109,7 +109,7 @@ export async function orderFromWorker<Result>(
       }
       worker.onmessage = ({ data }: MessageEvent<FromBuilder<Result>>) => {
         if (data.type === 'step') tellStep(onStep, data.text);
-        else if (data.type === 'progress') tellProgress(data.done, data.total);
+        else if (data.type === 'progress') tellProgress(data.done, data.total, data.what);
         else if (data.type === 'ask') void help(data);
         else if (data.type === 'part') take(data.part);
         else if (data.type === 'built') taking.then(() => resolve(data.result), reject);

@@ -10,7 +10,7 @@ import { setPacker } from '../../../core/pdf/deflate';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { PasswordError } from '../../../core/protection/passwordError';
 import { packList } from '../../../shared/packedList';
-import { pictures, plugFonts, takeReply } from '../workers/askPage';
+import { codec, pictures, plugFonts, takeReply } from '../workers/askPage';
 import { buffersIn } from '../workers/buffersIn';
 import { takePiece } from '../workers/filePieces';
 import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
@@ -31,10 +31,10 @@ const onStep = (text: string) => answer({ type: 'step', text });
 const PROGRESS_MS = 100;
 let toldAt = 0;
 
-function onProgress(done: number, total: number) {
+function onProgress(done: number, total: number, what?: 'images') {
   if (done > 0 && performance.now() - toldAt < PROGRESS_MS) return;
   toldAt = performance.now();
-  answer({ type: 'progress', done, total });
+  answer({ type: 'progress', done, total, what });
 }
 
 /** The page may be slower than this worker, whose memory must not fill up with parts. */
@@ -58,7 +58,7 @@ async function tellTags({ pages, options, question }: Extract<BuildOrder, { type
 
 async function make(order: Exclude<BuildOrder, { type: 'parts' | 'tags' | 'measure' | 'traces' }>) {
   if (order.type === 'build')
-    return buildPdfDetailed(files, order.pages, { ...order.options, binaries, onStep, onProgress, pictures });
+    return buildPdfDetailed(files, order.pages, { ...order.options, binaries, onStep, onProgress, pictures, codec });
   if (order.type === 'commentSummary') {
     const { commentSummaryPdf } = await import('../../../core/comments/summary/sheets/commentSummaryPdf');
     const [flattened] = files.values();

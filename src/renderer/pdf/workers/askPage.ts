@@ -1,5 +1,6 @@
 // The worker's side of `pageHelp`.
 import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
+import type { ImageCodec } from '../../../core/pictures/imageCodec';
 import type { Pictures } from '../../../core/redaction/pictures';
 import { setFontSource } from '../../../core/systemFonts/systemFonts';
 import { createCaller } from '../../../shared/workerCalls';
@@ -14,6 +15,14 @@ export const pictures: Pictures = {
   page: async (page, zones) => jpegOf(await call('pagePicture', page, zones)),
   unpack: async image => (await import('../pictures/unpackImage')).unpackImage(image),
 };
+
+/** What few builds need is loaded with its first use. */
+export const codec: ImageCodec = {
+  resizeJpeg: async (...work) => (await loadCodec()).resizeJpeg(...work),
+  resize: async (...work) => (await loadCodec()).resize(...work),
+  encodeJpeg: async (...work) => (await loadCodec()).encodeJpeg(...work),
+};
+const loadCodec = async () => (await import('../pictures/imageCodec')).imageCodec;
 
 async function jpegOf(bitmap: ImageBitmap) {
   const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);

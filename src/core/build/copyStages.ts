@@ -1,0 +1,43 @@
+// What few copies need is loaded with its first use.
+import type { ImageCodec } from '../pictures/imageCodec';
+import type { Build } from './build';
+
+export async function sanitized({ out, options: { sanitize }, result, step }: Build) {
+  if (!sanitize) return;
+  step('retrait des informations cachées');
+  // The fonts of new text are not there yet.
+  await out.flush();
+  const { sanitizeDocument } = await import('../cleaning/sanitizeDocument');
+  result.sanitized = await sanitizeDocument(out, sanitize);
+}
+
+/** An archive embeds its fonts itself. */
+export async function embeddedFonts({ out, extras, options, step }: Build) {
+  if (!extras.embedFonts || options.pdfa) return;
+  step('polices incorporées');
+  await out.flush();
+  const { embedMissingFonts } = await import('../systemFonts/embedMissingFonts');
+  await embedMissingFonts(out);
+}
+
+export async function reduced({ out, options: { reduce, codec, onProgress }, result, step }: Build) {
+  if (!reduce) return;
+  step('réduction de la taille');
+  await out.flush();
+  const { reduceDocument } = await import('../reduction/reduceDocument');
+  const onImage = (done: number, total: number) => onProgress?.(done, total, 'images');
+  result.reduced = await reduceDocument(out, reduce, codecOr(codec), onImage);
+}
+
+export async function grayed({ out, options: { isGray, codec }, result, step }: Build) {
+  if (!isGray) return;
+  step('conversion en niveaux de gris');
+  await out.flush();
+  const { grayscaleDocument } = await import('../grayscale/grayscaleDocument');
+  result.grayed = await grayscaleDocument(out, codecOr(codec));
+}
+
+function codecOr(codec: ImageCodec | undefined): ImageCodec {
+  if (!codec) throw new Error('no pictures can be changed here');
+  return codec;
+}

@@ -1,0 +1,12 @@
+import type { RasterImage } from '../images/rasterImage';
+
+export type ScalingMethod = 'bicubic' | 'average' | 'subsample';
+
+/** What a browser does with pictures, and what stands in for it elsewhere. It takes several at once. */
+export interface ImageCodec {
+  /** The pixels in the order in which they are stored, whatever the camera has noted; null for what it can't read. */
+  resizeJpeg(jpeg: Uint8Array, width: number, height: number, method?: ScalingMethod): Promise<RasterImage | null>;
+  resize(image: RasterImage, width: number, height: number, method?: ScalingMethod): Promise<RasterImage>;
+  /** Of opaque pixels. `quality` goes up to 1; one component makes a grey file. */
+  encodeJpeg(image: RasterImage, quality: number, components?: 1 | 3): Promise<Uint8Array>;
+}

@@ -1,0 +1,16 @@
+import { openPdf } from '../pdf/openPdf';
+import type { PDFDocument } from '../pdf/pdflib';
+import { keptEncryption } from './keptEncryption';
+import { saveProtected } from './saveProtected';
+
+/** Works on a finished file, and writes it as protected as it was. The bytes that are given stay as they are. */
+export async function rewritePdf<Report>(
+  bytes: Uint8Array,
+  password: string | undefined,
+  work: (doc: PDFDocument) => Promise<Report>,
+): Promise<{ bytes: Uint8Array; report: Report }> {
+  const doc = await openPdf(bytes, password);
+  const report = await work(doc);
+  const protection = { security: await keptEncryption(bytes, password), passwords: [password ?? ''] };
+  return { bytes: await saveProtected(doc, protection), report };
+}

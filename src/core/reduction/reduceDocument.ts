@@ -1,0 +1,27 @@
+import { reachableRefs } from '../pdf/cleanup';
+import { asStream } from '../pdf/objects';
+import type { PDFDocument } from '../pdf/pdflib';
+import type { ImageCodec } from '../pictures/imageCodec';
+import { downsample } from './images/downsample';
+import { optimize } from './optimize';
+import type { Reduction, ReductionReport } from './reduction';
+
+/** Makes an opened document as light as asked. */
+export async function reduceDocument(
+  doc: PDFDocument,
+  { downsample: settings, ...options }: Reduction,
+  codec: ImageCodec,
+  onProgress?: (done: number, total: number) => void,
+): Promise<ReductionReport> {
+  const before = streamSizes(doc);
+  const images = settings ? await downsample(doc, settings, codec, onProgress) : { reduced: 0, kept: 0 };
+  const counts = await optimize(doc, options);
+  return { ...images, ...counts, saved: before - streamSizes(doc) };
+}
+
+/** All else of a file takes little room. */
+function streamSizes(doc: PDFDocument) {
+  let sum = 0;
+  for (const ref of reachableRefs(doc)) sum += asStream(doc.context.lookup(ref))?.getContentsSize() ?? 0;
+  return sum;
+}
