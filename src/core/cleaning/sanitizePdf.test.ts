@@ -23,12 +23,13 @@ const FILE = handmade('A1 A2', {
     /Resources @resources1`,
   // Some writers give them to the form as well.
   resources1:
-    '<</Font<</F @font>>/XObject<</Im @image/Hid @hiddenImage/Alt @substitute>>/Properties<</S @seen/H @hidden>>>>',
+    '<</Font<</F @font>>/XObject<</Im @image/Hid @hiddenImage/Alt @substitute/Photo @photo>>/Properties<</S @seen/H @hidden>>>>',
   A1text: `<<>> stream /P<</MCID 0>>BDC BT /F 20 Tf 20 150 Td (A1) Tj ET EMC q 50 0 0 10 20 100 cm /Im Do Q
     /OC/S BDC BT /F 9 Tf 90 150 Td (shown) Tj ET EMC
     /Span<</MCID 1/ActualText(Wlayer)>>BDC /OC/H BDC BT /F 9 Tf 90 130 Td (Wlayer) Tj ET q 9 0 0 9 0 0 cm /Hid Do Q EMC EMC`,
   A2: '/CropBox[0 100 300 200]/Annots[@outside]/Resources<</Font<</F @font>>/XObject<</Out @outsideImage/Hid @hiddenImage>>>>',
   A2text: `<<>> stream BT /F 20 Tf 20 150 Td (A2) Tj 0 -100 Td (Wcrop) Tj ET q 50 0 0 10 20 20 cm /Out Do Q`,
+  photo: '<</Type/XObject/Subtype/Image/Filter/DCTDecode/Width 1/Height 1>> stream \xff\xd8\xff\xe1\0\x07Wmeta\xff\xd9',
   xmp: '<</Type/Metadata/Subtype/XML>> stream <x>Wmeta</x>',
   script: '<</S/JavaScript/JS(Wscript)>>',
   index: '<</Type/Filespec/F(i)/EF<</F @indexed>>>>',
