@@ -1,0 +1,33 @@
+import { useEffect, useState } from 'react';
+import type { SanitizeInventory } from '../../../core/cleaning/sanitizing';
+import { t } from '../../i18n';
+import { cleaningUi } from '../../state/cleaning';
+import { useAppWindow } from '../../window/hooks';
+import { SanitizeDialog } from './SanitizeDialog';
+import { saveCleaned, sendCleaned } from './saveCleaned';
+
+/** The user already chooses while the document is looked through. */
+export default function CleaningHost({ sends }: { sends: boolean }) {
+  const app = useAppWindow();
+  const [inventory, setInventory] = useState<SanitizeInventory>();
+  useEffect(() => {
+    const looking = new AbortController();
+    const show = (found: SanitizeInventory) => looking.signal.aborted || setInventory(found);
+    // Without it, the dialog only says less.
+    app.doc.takeInventory(looking.signal).then(show, () => {});
+    return () => looking.abort();
+  }, [app]);
+
+  return (
+    <SanitizeDialog
+      inventory={inventory}
+      onSanitize={options => (sends ? sendCleaned : saveCleaned)(app, options)}
+      onClose={() => app.set(cleaningUi, { choosing: null })}
+      {...(sends && {
+        note: t(
+          'Le résultat est enregistré dans un nouveau fichier, puis joint à un nouveau message : le document ouvert ne change pas.',
+        ),
+      })}
+    />
+  );
+}
