@@ -1,10 +1,21 @@
 import { useEffect, useState } from 'react';
-import type { SanitizeInventory } from '../../../core/cleaning/sanitizing';
+import type { SanitizeInventory, SanitizeOptions } from '../../../core/cleaning/sanitizing';
 import { t } from '../../i18n';
 import { cleaningUi } from '../../state/cleaning';
+import { redactionNote } from '../../state/redaction/redaction';
 import { useAppWindow } from '../../window/hooks';
 import { SanitizeDialog } from './SanitizeDialog';
 import { saveCleaned, sendCleaned } from './saveCleaned';
+
+/** What the offer after a redaction names. */
+const TELLING: SanitizeOptions = {
+  metadata: true,
+  javascript: true,
+  attachments: true,
+  comments: true,
+  bookmarks: true,
+  hiddenLayers: true,
+};
 
 /** The user already chooses while the document is looked through. */
 export default function CleaningHost({ sends }: { sends: boolean }) {
@@ -20,6 +31,7 @@ export default function CleaningHost({ sends }: { sends: boolean }) {
 
   return (
     <SanitizeDialog
+      {...(app.get(redactionNote).redactedUncleaned && { value: TELLING })}
       inventory={inventory}
       onSanitize={options => (sends ? sendCleaned : saveCleaned)(app, options)}
       onClose={() => app.set(cleaningUi, { choosing: null })}

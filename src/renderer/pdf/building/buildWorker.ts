@@ -57,7 +57,7 @@ async function tellTags({ pages, options, question }: Extract<BuildOrder, { type
 }
 
 async function tellInventory({ pages, options }: Extract<BuildOrder, { type: 'inventory' }>) {
-  const { inventoryOf } = await import('../../../core/cleaning/inventory');
+  const { inventoryOf } = await import('../../../core/cleaning/inventoryOf');
   return inventoryOf(await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures }));
 }
 
