@@ -4,9 +4,9 @@ import { leftOut } from '../files/saving/leftOut';
 
 /** What is still in the copy comes first: a narrow window cuts the end off. */
 export function whatWasCleaned(built: BuildResult, saved: string) {
-  const { sanitized, keptFields } = built;
+  const { sanitized } = built;
   if (!sanitized) throw new Error('the copy was not cleaned');
-  const { croppedPagesLeft, croppedPagesCleaned, alternatesRemoved, metadataRemoved } = sanitized;
+  const { croppedPagesLeft, croppedPagesCleaned, alternatesRemoved, metadataRemoved, keptFields } = sanitized;
   const x = [
     croppedPagesCleaned && t(', {croppedPagesCleaned} page(s) recadrée(s) nettoyée(s)', { croppedPagesCleaned }),
     alternatesRemoved && t(', {alternatesRemoved} image(s) de substitution retirée(s)', { alternatesRemoved }),
@@ -23,10 +23,10 @@ export function whatWasCleaned(built: BuildResult, saved: string) {
   return [
     leftOut(built, t('Nettoyé')),
     croppedPagesLeft &&
-      t('À vérifier : sur {count} page(s) recadrée(s), le texte caché n’a pas pu être retiré', {
+      t('À vérifier : sur {count} page(s) recadrée(s), le contenu caché n’a pas pu être retiré', {
         count: croppedPagesLeft,
       }),
-    keptFields.length &&
+    keptFields &&
       t('ces champs restent modifiables, car les pages ne peuvent pas montrer leur réponse : {join}', {
         join: keptFields.join(', '),
       }),
