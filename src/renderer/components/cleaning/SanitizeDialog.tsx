@@ -68,15 +68,15 @@ export function SanitizeDialog({
         <Button onClick={selectNone}>{t('Tout désélectionner')}</Button>
       </Row>
       <div className="cleaning-choices">
-        {SANITIZE_CHOICES.map(choice => (
-          <div key={choice.key}>
+        {SANITIZE_CHOICES.map(({ key, ...choice }) => (
+          <div key={key}>
             <Choice
               {...choice}
               inventory={inventory}
-              checked={!!options[choice.key]}
-              onChange={isChosen => change({ [choice.key]: isChosen })}
+              checked={!!options[key]}
+              onChange={isChosen => change({ [key]: isChosen })}
             />
-            {choice.key === 'links' && (
+            {key === 'links' && (
               <div className="choice-details">
                 <Checkbox
                   label={
