@@ -9,7 +9,7 @@ import { followTraces } from '../../state/redaction/redactionTraces';
 import type { AppWindow } from '../../window/appWindow';
 import { saveCopy } from '../files/saving/saveCopy';
 import { mailOutcome, openMessage } from '../files/sending/openMessage';
-import { whatWasCleaned } from './whatWasCleaned';
+import { whatIsLeft, whatWasCleaned } from './whatWasCleaned';
 
 /** Writes a copy of the document without all this. The document and its file stay as they are. */
 export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions) {
@@ -44,5 +44,7 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions) {
 /** The copy, not the document, is what the user sends then. */
 export async function sendCleaned(app: AppWindow, sanitize: SanitizeOptions) {
   const saved = await saveCleaned(app, sanitize);
-  if (saved) await openMessage(app, { send: mail => mail.send(saved.name, saved.bytes, {}), says: mailOutcome });
+  if (!saved) return;
+  const { name, bytes } = saved;
+  await openMessage(app, { send: mail => mail.send(name, bytes, {}), says: mailOutcome, lacks: whatIsLeft(saved) });
 }
