@@ -8,11 +8,10 @@ import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import { followKeyboard } from './keyboard';
 
-/** What may be asked from outside: by the command line, the task bar, the icon of the watched folders, a question of the core. */
+/** What may be asked from outside: by the command line, the task bar, the icon of the watched folders. */
 // biome-ignore format: a list
 const OUTSIDE_COMMANDS: readonly CommandId[] = [
   'open', 'fromFile', 'add', 'scan', 'batch', 'watchTasks', 'watchPause', 'scanInbox',
-  'sanitize',
 ];
 
 function followOutsideCommands(app: AppWindow) {
