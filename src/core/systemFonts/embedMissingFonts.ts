@@ -55,7 +55,12 @@ function missingFonts(doc: PDFDocument): PDFDict[] {
     .sort((a, b) => a.objectNumber - b.objectNumber)
     .flatMap(ref => doc.context.lookup(ref) ?? []);
   return dictsIn(objects).filter(dict => {
-    if (nameAt(dict, 'Type') !== 'Font' || !SIMPLE.includes(nameAt(dict, 'Subtype') ?? '')) return false;
+    if (
+      (nameAt(dict, 'Type') ?? 'Font') !== 'Font' ||
+      !nameAt(dict, 'BaseFont') ||
+      !SIMPLE.includes(nameAt(dict, 'Subtype') ?? '')
+    )
+      return false;
     const descriptor = dictAt(dict, 'FontDescriptor');
     return !PROGRAMS.some(key => objectAt(descriptor, key));
   });
