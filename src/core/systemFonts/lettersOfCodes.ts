@@ -1,4 +1,5 @@
 import type { Font, Glyph } from 'fontkit';
+import { dictAt, numberAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 import { simpleFontGlyphNames } from '../pdfFonts/encodings';
 import type { DecodedGlyph } from '../pdfFonts/fontInfo';
@@ -23,7 +24,7 @@ const WIDTH_TOLERANCE = 15;
 /** Glyph names spell ligatures out. */
 const LIGATURES = new Map(Array.from('ﬀﬁﬂﬃﬄ', ligature => [ligature.normalize('NFKC'), ligature]));
 
-/** The free fonts have other widths than the standard ones for some signs, and so have the standard ones among each other. */
+/** Fonts that are made to be as wide as each other differ in a few signs, such as "·" and "±". */
 const COMPARED = /^(?!µ)[\p{L}\p{N}]/u;
 
 /**
@@ -32,6 +33,8 @@ const COMPARED = /^(?!µ)[\p{L}\p{N}]/u;
  */
 export function lettersOfCodes(dict: PDFDict, face: Font): CodeLetter[] | null {
   const font = loadFont(dict);
+  /** Says nothing of any letter. */
+  const missingWidth = numberAt(dictAt(dict, 'FontDescriptor'), 'MissingWidth') ?? 0;
   const space = face.glyphForCodePoint(0x20);
   const letters: CodeLetter[] = [];
   for (const [code, name = ''] of simpleFontGlyphNames(dict).entries()) {
@@ -39,7 +42,7 @@ export function lettersOfCodes(dict: PDFDict, face: Font): CodeLetter[] | null {
     const shown = glyphUnicode(name).trim();
     const glyph = shown ? glyphOf(face, shown) : space;
     const faceWidth = glyph && name ? (glyph.advanceWidth * 1000) / face.unitsPerEm : 0;
-    if (shown && width > 0 && !guessed) {
+    if (shown && width > 0 && width !== missingWidth && !guessed) {
       if (!glyph) return null;
       if (COMPARED.test(shown) && Math.abs(width - Math.round(faceWidth)) > WIDTH_TOLERANCE) return null;
     }
