@@ -1,7 +1,11 @@
+import mozJpegUrl from '@jsquash/jpeg/codec/enc/mozjpeg_enc.wasm?url';
+import { encodeGrayJpeg, setGrayJpegEncoder } from '../../../core/images/encodeGrayJpeg';
 import type { RasterImage } from '../../../core/images/rasterImage';
 import type { ImageCodec, ScalingMethod } from '../../../core/pictures/imageCodec';
-import { isUprightJpeg } from '../../../core/pictures/jpegHeader';
+import { withoutNotes } from '../../../core/pictures/jpegHeader';
 import { drawPixels, encodeCanvas, penOf, pixelsOf } from './canvas';
+
+setGrayJpegEncoder(mozJpegUrl);
 
 const QUALITY: Readonly<Record<ScalingMethod, ResizeQuality>> = {
   bicubic: 'high',
@@ -11,13 +15,13 @@ const QUALITY: Readonly<Record<ScalingMethod, ResizeQuality>> = {
 
 /** The browser's own, for workers. */
 export const imageCodec: ImageCodec = {
-  async resizeJpeg(jpeg, width, height, method = 'bicubic') {
-    if (!isUprightJpeg(jpeg)) return null;
-    const blob = new Blob([new Uint8Array(jpeg)], { type: 'image/jpeg' });
+  resizeJpeg(jpeg, width, height, method = 'bicubic') {
+    const blob = new Blob(withoutNotes(jpeg) as BlobPart[], { type: 'image/jpeg' });
     return scaled(blob, width, height, method).catch(() => null);
   },
   resize: (image, width, height, method = 'bicubic') => scaled(drawPixels(image), width, height, method),
-  encodeJpeg: (image, quality) => encodeCanvas(drawPixels(image), 'image/jpeg', quality),
+  encodeJpeg: (image, quality, components = 3) =>
+    components === 1 ? encodeGrayJpeg(image, quality) : encodeCanvas(drawPixels(image), 'image/jpeg', quality),
 };
 
 async function scaled(
