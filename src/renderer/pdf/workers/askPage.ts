@@ -22,7 +22,8 @@ export const codec: ImageCodec = {
   resize: async (...work) => (await loadCodec()).resize(...work),
   encodeJpeg: async (...work) => (await loadCodec()).encodeJpeg(...work),
 };
-const loadCodec = async () => (await import('../pictures/imageCodec')).imageCodec;
+let besides: Promise<ImageCodec> | undefined;
+const loadCodec = () => (besides ??= import('../pictures/codecBeside').then(({ codecBeside }) => codecBeside()));
 
 async function jpegOf(bitmap: ImageBitmap) {
   const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);
