@@ -4,13 +4,13 @@ import { workersFor } from '../workers/workersFor';
 
 const MOST_WORKERS = 4;
 
-type Call = ReturnType<typeof callWorker<ImageCodec>>['call'];
+type Call = ReturnType<typeof callWorker<Required<ImageCodec>>>['call'];
 
 /** `imageCodec` in workers, which work on as many pictures at once. They end with the one that has them. */
-export function codecBeside(): ImageCodec {
+export function codecBeside(): Required<ImageCodec> {
   const workers = Array.from({ length: workersFor(MOST_WORKERS, MOST_WORKERS) }, () => {
     const worker = new Worker(new URL('./codecWorker.ts', import.meta.url), { type: 'module' });
-    return { ...callWorker<ImageCodec>(worker), waiting: 0 };
+    return { ...callWorker<Required<ImageCodec>>(worker), waiting: 0 };
   });
 
   async function share<Result>(work: (call: Call) => Promise<Result>): Promise<Result> {
@@ -22,5 +22,6 @@ export function codecBeside(): ImageCodec {
     resizeJpeg: (...values) => share(call => call('resizeJpeg', ...values)),
     resize: (...values) => share(call => call('resize', ...values)),
     encodeJpeg: (...values) => share(call => call('encodeJpeg', ...values)),
+    encodeJpx: (...values) => share(call => call('encodeJpx', ...values)),
   };
 }

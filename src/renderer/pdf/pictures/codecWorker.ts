@@ -5,4 +5,4 @@ import { imageCodec } from './imageCodec';
 
 const answer = createAnswerer(imageCodec, reply => postMessage(reply, { transfer: [...buffersIn(reply)] }));
 
-addEventListener('message', ({ data }: MessageEvent<Question<ImageCodec>>) => void answer(data));
+addEventListener('message', ({ data }: MessageEvent<Question<Required<ImageCodec>>>) => void answer(data));

@@ -1,14 +1,18 @@
+import openJpegUrl from '@cornerstonejs/codec-openjpeg/wasm?url';
 import mozJpegUrl from '@jsquash/jpeg/codec/enc/mozjpeg_enc.wasm?url';
+import { setJpxEncoder } from '../../../core/images/encodeJpx';
 import { encodeSmallJpeg, setJpegEncoder } from '../../../core/images/encodeSmallJpeg';
+import { encodeTiledJpx } from '../../../core/images/encodeTiledJpx';
 import type { ImageCodec, ScalingMethod } from '../../../core/pictures/imageCodec';
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
 import { withoutNotes } from '../../../core/pictures/withoutNotes';
 import { drawPixels, penOf, pixelsOf } from './canvas';
 
 setJpegEncoder(mozJpegUrl);
+setJpxEncoder(openJpegUrl);
 
 /** The browser's own, for workers. `codecBeside` shares the work among several. */
-export const imageCodec: ImageCodec = {
+export const imageCodec: Required<ImageCodec> = {
   async resizeJpeg(jpeg, width, height, method = 'bicubic') {
     const header = jpegHeader(jpeg);
     if (!header || header.colors === 4) return null;
@@ -36,6 +40,7 @@ export const imageCodec: ImageCodec = {
   resize: async (image, width, height, method = 'bicubic') =>
     pixelsOf(drawScaled(drawPixels(image), width, height, method)),
   encodeJpeg: (image, quality, components = 3) => encodeSmallJpeg(image, quality, components),
+  encodeJpx: encodeTiledJpx,
 };
 
 function drawScaled(source: CanvasImageSource, width: number, height: number, method: ScalingMethod) {

@@ -21,8 +21,9 @@ export const codec: ImageCodec = {
   resizeJpeg: async (...work) => (await loadCodec()).resizeJpeg(...work),
   resize: async (...work) => (await loadCodec()).resize(...work),
   encodeJpeg: async (...work) => (await loadCodec()).encodeJpeg(...work),
+  encodeJpx: async (...work) => (await loadCodec()).encodeJpx(...work),
 };
-let besides: Promise<ImageCodec> | undefined;
+let besides: Promise<Required<ImageCodec>> | undefined;
 const loadCodec = () => (besides ??= import('../pictures/codecBeside').then(({ codecBeside }) => codecBeside()));
 
 async function jpegOf(bitmap: ImageBitmap) {
