@@ -86,22 +86,3 @@ function orientationIn(tiff: Uint8Array) {
 
 /** It can be shown by those too who don't know how a camera was held. */
 export const isUprightJpeg = (bytes: Uint8Array) => jpegHeader(bytes)?.upright === IDENTITY;
-
-/**
- * The parts of the file without what cameras and profiles tell of it. Browsers turn and convert pictures by it, even when
- * told not to; PDF readers take the pixels as they are stored.
- */
-export function withoutNotes(bytes: Uint8Array): Uint8Array[] {
-  const kept: Uint8Array[] = [];
-  let [from, at] = [0, 2];
-  while (at + 4 < bytes.length && bytes[at] === FILL && bytes[at + 1] !== SCAN) {
-    const marker = bytes[at + 1] as number;
-    const end = at + (marker === FILL ? 1 : ALONE(marker) ? 2 : 2 + Math.max(2, bytesToNumber(bytes, at + 2, at + 4)));
-    if (marker === APP1 || marker === APP2) {
-      kept.push(bytes.subarray(from, at));
-      from = end;
-    }
-    at = end;
-  }
-  return [...kept, bytes.subarray(from)];
-}
