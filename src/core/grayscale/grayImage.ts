@@ -15,10 +15,9 @@ import { predict } from '../pictures/embedPixels';
 import type { ImageCodec } from '../pictures/imageCodec';
 import { registerImage } from '../pictures/imageStream';
 import { jpegHeader } from '../pictures/jpegHeader';
-import { readJpeg } from '../redaction/drawings/jpeg/readJpeg';
-import { writeJpeg } from '../redaction/drawings/jpeg/writeJpeg';
 import { imageData, unpackImage } from '../redaction/drawings/unpackImage';
 import type { Pictures, UnpackedImage } from '../redaction/pictures';
+import { brightnessOf } from './brightnessOf';
 import { graySamples, samplesAsBytes } from './graySamples';
 import { type Colors, grayOf, LIGHT } from './light';
 import { hasColors, isColors, kindByCount, kindOf } from './spaces';
@@ -50,8 +49,10 @@ export async function grayImage(
   const decode = numbersAt(dict, 'Decode') as number[] | undefined;
   const isPlain = !decode || decode.every((value, index) => value === index % 2);
   const key = objectAt(dict, 'Mask') instanceof PDFArray ? (numbersAt(dict, 'Mask') as number[]) : undefined;
-  const light = filter === 'DCTDecode' && told === 'rgb' && isPlain && !key ? brightness(data, transform) : undefined;
-  if (light) return replaced(image, told as Colors, light, { Filter: 'DCTDecode' });
+  if (filter === 'DCTDecode' && told === 'rgb' && isPlain && !key) {
+    const light = await (codec.brightnessOf ?? brightnessOf)(data, transform);
+    if (light) return replaced(image, told, light, { Filter: 'DCTDecode' });
+  }
 
   const samples =
     filter === 'DCTDecode'
@@ -72,15 +73,6 @@ export async function grayImage(
   if (isPredicted) predict(gray, width, 1);
   const DecodeParms = isPredicted ? { Predictor: 2, Columns: width } : undefined;
   return replaced(image, colors, await deflate(gray), { Filter: 'FlateDecode', DecodeParms, ...Mask });
-}
-
-/** Most photographs are stored as brightness and two differences: without these they are grey, and lose nothing else. */
-function brightness(data: Uint8Array, transform?: number) {
-  const jpeg = readJpeg(data, transform);
-  const [light, ...others] = jpeg.planes;
-  if (!light || !jpeg.isTransformed || others.length !== 2) return undefined;
-  if (light.width !== jpeg.width || light.height !== jpeg.height) return undefined;
-  return writeJpeg({ ...jpeg, planes: [{ ...light, across: 1, down: 1 }], colorParts: [], isTransformed: false });
 }
 
 async function unpackedJpeg(data: Uint8Array, transform?: number): Promise<UnpackedImage> {

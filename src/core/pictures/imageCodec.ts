@@ -1,3 +1,4 @@
+import type { brightnessOf } from '../grayscale/brightnessOf';
 import type { encodeJpx } from '../images/encodeJpx';
 import type { RasterImage } from '../images/rasterImage';
 
@@ -12,4 +13,6 @@ export interface ImageCodec {
   encodeJpeg(image: RasterImage, quality: number, components?: 1 | 3): Promise<Uint8Array>;
   /** In place of `encodeTiledJpx`, where that can run beside. */
   encodeJpx?: typeof encodeJpx;
+  /** In place of the function of that name, where it can run beside. */
+  brightnessOf?: typeof brightnessOf;
 }

@@ -23,5 +23,7 @@ export function codecBeside(): Required<ImageCodec> {
     resize: (...values) => share(call => call('resize', ...values)),
     encodeJpeg: (...values) => share(call => call('encodeJpeg', ...values)),
     encodeJpx: (...values) => share(call => call('encodeJpx', ...values)),
+    // Sent as a part of the document, it would take all of that with it.
+    brightnessOf: (jpeg, transform) => share(call => call('brightnessOf', new Uint8Array(jpeg), transform)),
   };
 }

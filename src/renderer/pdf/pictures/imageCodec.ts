@@ -1,5 +1,6 @@
 import openJpegUrl from '@cornerstonejs/codec-openjpeg/wasm?url';
 import mozJpegUrl from '@jsquash/jpeg/codec/enc/mozjpeg_enc.wasm?url';
+import { brightnessOf } from '../../../core/grayscale/brightnessOf';
 import { setJpxEncoder } from '../../../core/images/encodeJpx';
 import { encodeSmallJpeg, setJpegEncoder } from '../../../core/images/encodeSmallJpeg';
 import { encodeTiledJpx } from '../../../core/images/encodeTiledJpx';
@@ -41,6 +42,7 @@ export const imageCodec: Required<ImageCodec> = {
     pixelsOf(drawScaled(drawPixels(image), width, height, method)),
   encodeJpeg: (image, quality, components = 3) => encodeSmallJpeg(image, quality, components),
   encodeJpx: encodeTiledJpx,
+  brightnessOf,
 };
 
 function drawScaled(source: CanvasImageSource, width: number, height: number, method: ScalingMethod) {

@@ -22,6 +22,7 @@ export const codec: ImageCodec = {
   resize: async (...work) => (await loadCodec()).resize(...work),
   encodeJpeg: async (...work) => (await loadCodec()).encodeJpeg(...work),
   encodeJpx: async (...work) => (await loadCodec()).encodeJpx(...work),
+  brightnessOf: async (...work) => (await loadCodec()).brightnessOf(...work),
 };
 let besides: Promise<Required<ImageCodec>> | undefined;
 const loadCodec = () => (besides ??= import('../pictures/codecBeside').then(({ codecBeside }) => codecBeside()));
