@@ -62,7 +62,7 @@ export function grayChanges(data: Uint8Array, resources: PDFDict | undefined, on
     const kind = paints[side];
     if (name !== undefined) tellOf(objectAt(dictOf(objectAt(named('Pattern', name), 'Shading')), 'ColorSpace'));
     if (!isColors(kind)) return;
-    const count = LIGHT[kind].parts.length;
+    const count = LIGHT[kind].count;
     // Some writers leave other operands before them.
     const values = args.filter(isNumber).slice(-count);
     if (values.length < count) return;

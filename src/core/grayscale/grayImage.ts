@@ -60,7 +60,7 @@ export async function grayImage(
       : await unpackImage(image, { data, filter, parameters }, unpack && { unpack });
   const colors = space ? told : kindByCount(samples.colors);
   if (!isColors(colors)) return undefined;
-  if (LIGHT[colors].parts.length !== samples.colors) throw new Error('an image with other colours than it tells');
+  if (LIGHT[colors].count !== samples.colors) throw new Error('an image with other colours than it tells');
 
   const gray = graySamples(samples, colors, isPlain ? undefined : decode);
   const { width, height } = samples;
@@ -120,6 +120,6 @@ function replaced(image: PDFStream, colors: Colors, data: Uint8Array, entries: L
   const mask = streamAt(dict, 'SMask')?.dict;
   const matte = numbersAt(mask, 'Matte') as number[] | undefined;
   // The colour that was mixed in.
-  if (mask && matte?.length === LIGHT[colors].parts.length) setEntry(mask, 'Matte', [grayOf(colors, matte)]);
+  if (mask && matte?.length === LIGHT[colors].count) setEntry(mask, 'Matte', [grayOf(colors, matte)]);
   return PDFRawStream.of(dict, data);
 }

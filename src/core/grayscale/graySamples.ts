@@ -3,21 +3,22 @@ import { type Colors, LIGHT } from './light';
 
 /** A byte for each pixel. `decode` tells what the lowest and the highest sample of each component stand for. */
 export function graySamples(image: UnpackedImage, colors: Colors, decode?: readonly number[]): Uint8Array<ArrayBuffer> {
-  const { start, parts, most } = LIGHT[colors];
+  const { start, parts, most, count } = LIGHT[colors];
   const highest = 2 ** Math.min(image.bits, 8) - 1;
-  const tables = parts.map((part, index) => {
+  /** By the samples of a component. */
+  const table = (index: number, light: (value: number) => number) => {
     const [low = 0, high = most] = decode?.slice(2 * index) ?? [];
-    return Float32Array.from(
-      { length: highest + 1 },
-      (_, sample) => 255 * part(low + (sample / highest) * (high - low)),
-    );
-  });
+    return Float32Array.from({ length: highest + 1 }, (_, sample) => light(low + (sample / highest) * (high - low)));
+  };
+  const tables = parts.map((part, index) => table(index, value => 255 * part(value)));
+  const black = count > 3 ? table(3, value => 1 - value) : undefined;
+
   const samples = samplesAsBytes(image);
   const gray = new Uint8ClampedArray(image.width * image.height);
   for (let pixel = 0, at = 0; pixel < gray.length; pixel++) {
     let light = 255 * start;
-    for (const table of tables) light += table[samples[at++] as number] as number;
-    gray[pixel] = light;
+    for (const part of tables) light += part[samples[at++] as number] as number;
+    gray[pixel] = black ? light * (black[samples[at++] as number] as number) : light;
   }
   return new Uint8Array(gray.buffer);
 }

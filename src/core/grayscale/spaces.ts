@@ -62,9 +62,9 @@ export function makeSpaceGray(space: PDFObject | undefined): boolean {
   const width = (asNumber(highest) ?? 0) + 1;
   const given = asBytes(lookup) ?? readableBytes(asStream(lookup));
   if (!given || !(width > 0 && width <= 256)) return false;
-  const data = new Uint8Array(width * LIGHT[colors].parts.length);
+  const data = new Uint8Array(width * LIGHT[colors].count);
   data.set(given.subarray(0, data.length));
-  const palette = graySamples({ width, height: 1, bits: 8, colors: LIGHT[colors].parts.length, data }, colors);
+  const palette = graySamples({ width, height: 1, bits: 8, colors: LIGHT[colors].count, data }, colors);
   space.set(1, gray);
   space.set(3, PDFHexString.of(toHex(palette)));
   return true;
