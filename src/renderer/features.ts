@@ -38,6 +38,7 @@ import { formSettingsFeature } from './components/forms/settings/feature';
 import { tabOrderFeature } from './components/forms/tabOrder/feature';
 import { xfaFeature } from './components/forms/xfa/feature';
 import { frameFeature } from './components/frame/feature';
+import { grayscaleFeature } from './components/grayscale/feature';
 import { inboxFeature } from './components/inbox/feature';
 import { journalFeature } from './components/journal/feature';
 import { layersFeature } from './components/layers/feature';
@@ -166,6 +167,7 @@ export const FEATURES: readonly Feature[] = [
   zonesFeature,
   ocrFeature,
   mrcFeature,
+  grayscaleFeature,
   exportsFeature,
   wordFormFeature,
   wordPerfectFeature,
