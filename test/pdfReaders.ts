@@ -52,6 +52,17 @@ export function pdfReaders(pdf: Uint8Array, password = '') {
       const [, width = 0, height = 0] = image.toString('latin1', 0, 20).split(/\s/).map(Number);
       return { width, greys: image.subarray(-width * height) };
     },
+    /** How much red, green and blue differ at most in a pixel of the first page. */
+    mostColor() {
+      const image = execFileSync('pdftoppm', ['-r', '50', '-singlefile', file], { maxBuffer: 1 << 28 });
+      const [head = ''] = /^P6\s\d+ \d+\s\d+\s/.exec(image.toString('latin1', 0, 30)) ?? [];
+      let most = 0;
+      for (let at = head.length; at < image.length; at += 3) {
+        const pixel = image.subarray(at, at + 3);
+        most = Math.max(most, Math.max(...pixel) - Math.min(...pixel));
+      }
+      return most;
+    },
   };
 }
 export type Picture = ReturnType<ReturnType<typeof pdfReaders>['picture']>;

@@ -7,7 +7,7 @@ import type { PDFDict } from '../pdf/pdflib';
 import { latin1Bytes } from '../pdf/strings';
 import { inlineImage } from '../redaction/drawings/inlineImage';
 import { grayOf, LIGHT } from './light';
-import { hasColors, isColors, type Kind, paintOf, spaceAt, spaceOf } from './spaces';
+import { hasColors, hasInks, isColors, type Kind, paintOf, spaceAt, spaceOf } from './spaces';
 
 /** What takes the place of an operation. */
 export interface Change {
@@ -53,7 +53,7 @@ export function grayChanges(data: Uint8Array, resources: PDFDict | undefined, on
       const space = name === undefined ? undefined : spaceAt(name, resources);
       const kind = name === undefined ? 'other' : spaceOf(name, resources);
       if (isColors(kind)) replace(`/DeviceGray ${op}`);
-      else tellOf(space);
+      else if (hasInks(space)) onKept();
       paints = { ...paints, [side]: kind === 'other' ? paintOf(space) : kind };
       return;
     }

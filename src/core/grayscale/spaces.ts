@@ -40,13 +40,18 @@ export function paintOf(space: PDFObject | undefined): Kind {
 
 const GRAY_INKS = ['Black', 'All', 'None'];
 
-/** Whether it has colours, those of inks included. */
-export function hasColors(space: PDFObject | undefined): boolean {
-  const [family, second] = asList(space) ?? [space];
+/** Whether it has colours that don't become grey. */
+export function hasInks(space: PDFObject | undefined): boolean {
+  const [family, second] = asList(space) ?? [];
   const name = asName(family);
-  if (name === 'Indexed' || name === 'Pattern') return hasColors(second);
-  const inks = name === 'Separation' || name === 'DeviceN' ? (asList(second) ?? [second]) : undefined;
-  return inks ? inks.some(ink => !GRAY_INKS.includes(asName(ink) ?? '')) : isColors(kindOf(space));
+  if (name === 'Indexed') return hasInks(second);
+  const isInk = name === 'Separation' || name === 'DeviceN';
+  return isInk && (asList(second) ?? [second]).some(ink => !GRAY_INKS.includes(asName(ink) ?? ''));
+}
+
+export function hasColors(space: PDFObject | undefined): boolean {
+  const [family, base] = asList(space) ?? [];
+  return asName(family) === 'Indexed' ? hasColors(base) : hasInks(space) || isColors(kindOf(space));
 }
 
 /** Changes it in place: palettes get greys, and patterns without colours are painted with grey. */
