@@ -12,6 +12,9 @@ function startWorker() {
 }
 type CodecWorker = ReturnType<typeof startWorker>;
 
+/** Sent as a part of the document, a picture would take all of that with it. */
+const alone = (jpeg: Uint8Array) => new Uint8Array(jpeg);
+
 /** `imageCodec` in workers, which take as many pictures at once. They end with the one that has them. */
 export function codecBeside(): Codec {
   const workers: CodecWorker[] = [];
@@ -29,11 +32,10 @@ export function codecBeside(): Codec {
     return work(worker.call).finally(() => worker.waiting--);
   }
   return {
-    resizeJpeg: (...values) => share(call => call('resizeJpeg', ...values)),
+    resizeJpeg: (jpeg, ...values) => share(call => call('resizeJpeg', alone(jpeg), ...values)),
     resize: (...values) => share(call => call('resize', ...values)),
     encodeJpeg: (...values) => share(call => call('encodeJpeg', ...values)),
     encodeJpx: (...values) => share(call => call('encodeJpx', ...values)),
-    // Sent as a part of the document, it would take all of that with it.
-    brightnessOf: (jpeg, transform) => share(call => call('brightnessOf', new Uint8Array(jpeg), transform)),
+    brightnessOf: (jpeg, transform) => share(call => call('brightnessOf', alone(jpeg), transform)),
   };
 }
