@@ -1,3 +1,4 @@
+import { inRoom } from '../../shared/inRoom';
 import { hasOwnLayer } from '../addedObjects/file/ownLayer';
 import { contentOf } from '../content/resources';
 import { makeContentOf } from '../decorations/makeContentOf';
@@ -15,7 +16,6 @@ import { grayContent } from './grayContent';
 import { grayImage } from './grayImage';
 import { createPageGrayer } from './grayPage';
 import { makeSpaceGray } from './spaces';
-import { withinRoom } from './withinRoom';
 
 export interface GrayReport {
   /** Pages and other drawings that had colours. */
@@ -31,10 +31,6 @@ interface GrayHelp extends Partial<Pick<Pictures, 'unpack'>> {
   /** Called before each image. */
   onImage?: ((done: number, total: number) => void) | undefined;
 }
-
-/** So many streams are packed at once, and images of so many pixels. */
-const MOST_STREAMS = 32;
-const MOST_PIXELS = 40e6;
 
 /** Turns an opened document into shades of grey. Text stays text, and drawings stay drawings. */
 export async function grayscaleDocument(
@@ -65,18 +61,16 @@ export async function grayscaleDocument(
   }
 
   const grayPage = createPageGrayer(onKept);
-  await withinRoom(
+  await inRoom(
     pages,
-    MOST_STREAMS,
-    () => 1,
+    () => 0,
     async page => {
       if (await grayPage(page)) report.contents++;
     },
   );
-  await withinRoom(
+  await inRoom(
     drawings,
-    MOST_STREAMS,
-    () => 1,
+    () => 0,
     async ([ref, stream, resources]) => {
       const gray = grayContent(readableBytes(stream) ?? new Uint8Array(), resources, onKept);
       if (!gray) return;
@@ -86,9 +80,8 @@ export async function grayscaleDocument(
   );
 
   let begun = 0;
-  await withinRoom(
+  await inRoom(
     images,
-    MOST_PIXELS,
     ([, { dict }]) => (numberAt(dict, 'Width') ?? 0) * (numberAt(dict, 'Height') ?? 0),
     async ([ref, image]) => {
       onImage?.(begun++, images.length);

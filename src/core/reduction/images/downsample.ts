@@ -1,3 +1,4 @@
+import { inRoom } from '../../../shared/inRoom';
 import type { PDFDocument } from '../../pdf/pdflib';
 import type { ImageCodec } from '../../pictures/imageCodec';
 import type { DownsampleOptions, DownsampleSettings } from '../reduction';
@@ -55,29 +56,3 @@ function put(doc: PDFDocument, { ref, softMask }: ResampleCandidate, { image, so
 /** JPEG files are decoded at about their target size. */
 const pixelsOf = ({ encoding, width, height, targetWidth, targetHeight }: ResampleCandidate) =>
   encoding === 'jpeg' ? targetWidth * targetHeight : width * height;
-
-const MOST_AT_ONCE = 8;
-const MOST_PIXELS = 50_000_000;
-
-/** Works on several at once, as far as memory goes: each takes so many pixels. */
-async function inRoom<Item, Result>(
-  items: readonly Item[],
-  pixelsOf: (item: Item) => number,
-  work: (item: Item) => Promise<Result>,
-): Promise<Result[]> {
-  const running = new Set<Promise<Result>>();
-  const all: Promise<Result>[] = [];
-  let taken = 0;
-  for (const item of items) {
-    const pixels = pixelsOf(item);
-    while (running.size === MOST_AT_ONCE || (running.size && taken + pixels > MOST_PIXELS)) await Promise.race(running);
-    taken += pixels;
-    const result = work(item).finally(() => {
-      taken -= pixels;
-      running.delete(result);
-    });
-    running.add(result);
-    all.push(result);
-  }
-  return Promise.all(all);
-}
