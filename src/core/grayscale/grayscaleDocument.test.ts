@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { opened } from '../../../test/built';
 import { handmade, widget } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
+import type { AddedShape } from '../addedObjects/addedObject';
 import type { RasterImage } from '../images/rasterImage';
 import { openPdf } from '../pdf/openPdf';
 import { savePdf } from '../pdf/savePdf';
@@ -105,4 +107,16 @@ test('what can’t become grey is told, and stays as it was', async () => {
   const { report, bytes } = await grayed(pdf);
   expect(report).toEqual({ contents: 0, images: 0, skipped: 2, keepsColors: true });
   expect(pdfReaders(bytes).mostColor()).toBe(pdfReaders(pdf).mostColor());
+});
+
+test('what the editor has added is content from then on, or it would be drawn anew in its colours', async () => {
+  const frame: AddedShape = {
+    ...{ id: 'frame', kind: 'shape', shape: 'rectangle', width: 0.01, fill: [1, 0, 0] },
+    ...{ rect: [36, 48, 84, 72], rotation: 0, opacity: 1 },
+  };
+  const first = await opened(handmade('A'));
+  const saved = await first.save([first.page(0, { objects: [frame] })], {}, { isGray: true, codec: noCodec });
+  expect([saved.mostColor(), saved.grayed?.keepsColors]).toEqual([0, false]);
+  const again = await opened(saved.bytes);
+  expect(again.page(0).objects).toEqual([]);
 });

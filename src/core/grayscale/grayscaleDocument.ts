@@ -46,7 +46,11 @@ export async function grayscaleDocument(
   };
 
   // The editor would draw anew what it has added, in the colours that it has noted.
-  if (pages.some(hasOwnLayer)) makeContentOf({ catalog, dicts: () => allDicts(doc) });
+  if (pages.some(hasOwnLayer)) {
+    makeContentOf({ catalog, dicts: () => allDicts(doc) });
+    const isLayerLeft = objectAt(dictAt(catalog, 'OCProperties'), 'OCGs');
+    if (!isLayerLeft) deleteEntries(catalog, 'OCProperties');
+  }
   deleteEntries(catalog, SETTINGS_KEY, FILES_KEY);
 
   const { resources, streams } = drawingsOn(pages);
