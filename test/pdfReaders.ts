@@ -43,6 +43,17 @@ export function pdfReaders(pdf: Uint8Array, password = '') {
       );
       return words.join('').trim();
     },
+    /** "image 150 gray jpeg": its kind, its width, its colours and how it is stored. */
+    images() {
+      const lines = execFileSync('pdfimages', ['-list', '-upw', password, file], { encoding: 'utf8' }).trim();
+      return lines
+        .split('\n')
+        .slice(2)
+        .map(line => {
+          const [, , type, width, , color, , , encoding] = line.trim().split(/\s+/);
+          return [type, width, color, encoding].join(' ');
+        });
+    },
     fonts: () => execFileSync('pdffonts', [file], { encoding: 'utf8' }).trim().split('\n').slice(2),
     /** A page at 150 dpi, row by row, from 0 (black) to 255. */
     picture(page: number) {
@@ -51,6 +62,17 @@ export function pdfReaders(pdf: Uint8Array, password = '') {
       });
       const [, width = 0, height = 0] = image.toString('latin1', 0, 20).split(/\s/).map(Number);
       return { width, greys: image.subarray(-width * height) };
+    },
+    /** How much red, green and blue differ at most in a pixel of the first page. */
+    mostColor() {
+      const image = execFileSync('pdftoppm', ['-r', '50', '-singlefile', file], { maxBuffer: 1 << 28 });
+      const [head = ''] = /^P6\s\d+ \d+\s\d+\s/.exec(image.toString('latin1', 0, 30)) ?? [];
+      let most = 0;
+      for (let at = head.length; at < image.length; at += 3) {
+        const pixel = image.subarray(at, at + 3);
+        most = Math.max(most, Math.max(...pixel) - Math.min(...pixel));
+      }
+      return most;
     },
   };
 }

@@ -39,6 +39,7 @@ import { formSettingsFeature } from './components/forms/settings/feature';
 import { tabOrderFeature } from './components/forms/tabOrder/feature';
 import { xfaFeature } from './components/forms/xfa/feature';
 import { frameFeature } from './components/frame/feature';
+import { grayscaleFeature } from './components/grayscale/feature';
 import { inboxFeature } from './components/inbox/feature';
 import { journalFeature } from './components/journal/feature';
 import { layersFeature } from './components/layers/feature';
@@ -168,6 +169,7 @@ export const FEATURES: readonly Feature[] = [
   zonesFeature,
   ocrFeature,
   mrcFeature,
+  grayscaleFeature,
   exportsFeature,
   wordFormFeature,
   wordPerfectFeature,

@@ -39,12 +39,13 @@ export async function reduced({ out, options: { reduce, codec, onProgress }, res
   result.reduced = await reduceDocument(out, reduce, codecOr(codec), onImage);
 }
 
-export async function grayed({ out, options: { isGray, codec }, result, step }: Build) {
+export async function grayed({ out, options: { isGray, codec, pictures, onProgress }, result, step }: Build) {
   if (!isGray) return;
   step('conversion en niveaux de gris');
   await out.flush();
   const { grayscaleDocument } = await import('../grayscale/grayscaleDocument');
-  result.grayed = await grayscaleDocument(out, codecOr(codec));
+  const onImage = (done: number, total: number) => onProgress?.(done, total, 'images');
+  result.grayed = await grayscaleDocument(out, codecOr(codec), { ...pictures, onImage });
 }
 
 function codecOr(codec: ImageCodec | undefined): ImageCodec {

@@ -28,7 +28,7 @@ export async function embedSamples(context: PDFContext, image: ImageSamples, mor
 }
 
 /** From here on each byte tells how much it differs from the pixel before: photographs take a third less. */
-function predict(bytes: Uint8Array, rowBytes: number, pixelBytes: number) {
+export function predict(bytes: Uint8Array, rowBytes: number, pixelBytes: number) {
   for (let start = 0; start < bytes.length; start += rowBytes) {
     for (let at = Math.min(start + rowBytes, bytes.length) - 1; at >= start + pixelBytes; at--) {
       bytes[at] = (bytes[at] as number) - (bytes[at - pixelBytes] as number);

@@ -54,9 +54,9 @@ async function unpackBits({ filter, data, width, height, parameters }: PackedIma
   return { width, height, bits: 1, colors: 1, data: await decode() };
 }
 
-/** 8-bit samples, pixel by pixel. Throws for a damaged file. */
-export function unpackJpeg(bytes: Uint8Array, { width, height }: Size): Uint8Array {
-  const image = new JpegImage();
+/** 8-bit samples, pixel by pixel. Throws for a damaged file. `transform` is what the PDF says of the colours. */
+export function unpackJpeg(bytes: Uint8Array, { width, height }: Size, transform?: number): Uint8Array {
+  const image = new JpegImage({ colorTransform: transform });
   image.parse(bytes);
   // Or it would invert the inks, which some programs store inverted outside PDFs.
   return new Uint8Array(image.getData({ width, height, isSourcePDF: true }).buffer);

@@ -28,6 +28,7 @@ declare module 'pdfjs-dist/legacy/image_decoders/pdf.image_decoders.min.mjs' {
   };
   /** Its colours are changed from YCbCr to RGB when the file, or what stands in for it, says so. */
   export class JpegImage {
+    constructor(options?: { colorTransform: number | undefined });
     parse(data: Uint8Array): void;
     getData(options: { width: number; height: number; isSourcePDF: boolean }): Uint8ClampedArray;
   }

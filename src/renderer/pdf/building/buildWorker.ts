@@ -37,6 +37,8 @@ function onProgress(done: number, total: number, what?: 'images') {
   answer({ type: 'progress', done, total, what });
 }
 
+const onImage = (done: number, total: number) => onProgress(done, total, 'images');
+
 /** The page may be slower than this worker, whose memory must not fill up with parts. */
 const MOST_WAITING = 4;
 let waiting = 0;
@@ -61,7 +63,9 @@ async function tellInventory({ pages, options }: Extract<BuildOrder, { type: 'in
   return inventoryOf(await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures }));
 }
 
-async function make(order: Exclude<BuildOrder, { type: 'parts' | 'tags' | 'inventory' | 'measure' | 'traces' }>) {
+async function make(
+  order: Exclude<BuildOrder, { type: 'parts' | 'tags' | 'inventory' | 'measure' | 'traces' | 'downsample' }>,
+) {
   if (order.type === 'build')
     return buildPdfDetailed(files, order.pages, { ...order.options, binaries, onStep, onProgress, pictures, codec });
   if (order.type === 'commentSummary') {
@@ -104,6 +108,12 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       const [file = new Uint8Array()] = files.values();
       const result = findTraces(await openPdf(file, data.password), data.removed, data.fileName);
       return answer({ type: 'built', result });
+    }
+    if (data.type === 'downsample') {
+      const { downsampleFile } = await import('../../../core/reduction/images/downsampleFile');
+      const [file = new Uint8Array()] = files.values();
+      const result = await downsampleFile(file, data.options, codec, data.password, onImage);
+      return answer({ type: 'built', result }, [...buffersIn(result)]);
     }
     const result = await make(withWords(data, words));
     answer({ type: 'built', result }, [...buffersIn(result)]);
