@@ -6,7 +6,8 @@ import { MAX_STREAM_BYTES, streamBytes } from '../pdf/streamBytes';
 const SHORT = 64;
 /** To gain less isn't worth a change. */
 const WORTH = 0.95;
-const PACKED_AT_ONCE = 16;
+/** The browser is slower with many at a time. */
+const PACKED_AT_ONCE = 2;
 
 /** Packs what is stored as it is, as characters, or badly packed. Says how many streams became smaller. */
 export async function compressStreams({ context }: PDFDocument): Promise<number> {
