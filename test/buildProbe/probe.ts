@@ -47,13 +47,24 @@ async function probeEdit(url: string, fontUrl: string, edit: TextEdit) {
   );
   const pages = pagesFromSource('s1', 1).map(page => ({ ...page, textEdits: [edit] }));
   const { bytes } = await buildInWorker(new Map([['s1', await load(url)]]), pages);
-  return btoa(bytes.reduce((text, byte) => text + String.fromCharCode(byte), ''));
+  return base64(bytes);
 }
+
+/** With thumbnails, and its first page in front. */
+async function probeFinish(url: string, pageCount: number) {
+  const file = new Uint8Array(await (await fetch(url)).arrayBuffer());
+  const options = { thumbnails: 'embed', isForWeb: true } as const;
+  const { bytes, notForWeb } = await buildInWorker(new Map([['s1', file]]), pagesFromSource('s1', pageCount), options);
+  return { file: base64(bytes), notForWeb };
+}
+
+const base64 = (bytes: Uint8Array) => btoa(bytes.reduce((text, byte) => text + String.fromCharCode(byte), ''));
 
 declare global {
   interface Window {
     probeBuild: typeof probeBuild;
     probeEdit: typeof probeEdit;
+    probeFinish: typeof probeFinish;
   }
 }
-Object.assign(window, { probeBuild, probeEdit });
+Object.assign(window, { probeBuild, probeEdit, probeFinish });

@@ -7,7 +7,7 @@ import { handmade } from '../fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../pdfReaders';
 import { startProgram } from '../program';
 
-test('a page of the program builds in a worker: to the end, stopped, failing in its own language, and with the fonts of its page', async () => {
+test('a page of the program builds in a worker: to the end, stopped, failing in its own language, with the fonts of its page, and for the Web', async () => {
   // Among the program's pages, so that it is served under the same policy.
   const folder = join(import.meta.dirname, '../../dist/renderer/probe');
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
@@ -18,6 +18,7 @@ test('a page of the program builds in a worker: to the end, stopped, failing in 
     handmade(names.join(' '), { A9text: `<<>> stream ${' '.repeat(9_000_000)}` }),
   );
   writeFileSync(join(folder, 'locked.pdf'), protectedByQpdf(handmade('A1'), 'user', ['256']));
+  writeFileSync(join(folder, 'short.pdf'), handmade('A1 A2'));
   writeFileSync(join(folder, 'japanese.pdf'), JAPANESE);
   writeFileSync(join(folder, 'font.ttf'), dejaVuSans());
 
@@ -47,6 +48,12 @@ test('a page of the program builds in a worker: to the end, stopped, failing in 
   const edited = await frame.evaluate(edit => window.probeEdit('japanese.pdf', 'font.ttf', edit), edit);
   const read = pdfReaders(Buffer.from(edited, 'base64'));
   expect([read.pages(), read.fonts().at(-1)]).toEqual([['Жук'], expect.stringMatching(/DejaVuSans.* yes yes yes/)]);
+
+  const { file, notForWeb } = await frame.evaluate(() => window.probeFinish('short.pdf', 2));
+  const finished = pdfReaders(Buffer.from(file, 'base64'));
+  expect(notForWeb).toBeUndefined();
+  expect(finished.qpdf('--check-linearization')).toContain('no linearization errors');
+  expect(finished.everything().match(/\/Thumb /g)).toHaveLength(2);
 });
 
 const JAPANESE = handmade('A', {

@@ -122,6 +122,8 @@ export interface BuildResult {
   grayed?: GrayReport;
   /** Why its first page could not be put first, for the user. */
   notForWeb?: string;
+  /** How many pages have one now, where something was to be done about them. */
+  thumbnails?: number;
 }
 
 export interface BuildSource {

@@ -68,17 +68,17 @@ export async function buildOpened(
 }
 
 /** They show the pages as the file has them, so that nothing is seen there which was removed or hidden. */
-async function renewThumbnails({ out, options, step }: Build, write: () => Promise<Uint8Array>) {
+async function renewThumbnails({ out, options, result, step }: Build, write: () => Promise<Uint8Array>) {
   step('vignettes des pages');
   const { embedThumbnails, removeThumbnails } = await import('../thumbnails/pageThumbnails');
   removeThumbnails(out);
+  result.thumbnails = 0;
   if (options.thumbnails === 'remove') return;
   const onProgress = (done: number, total: number) => options.onProgress?.(done, total, 'thumbnails');
   const drawn = options.drawThumbnails?.(await write(), onProgress);
   // Readers draw those pages themselves.
   const images = await drawn?.catch(error => step(`vignettes impossibles : ${error}`));
-  const count = embedThumbnails(out, images ?? []);
-  step(`${count} vignette(s)`);
+  result.thumbnails = embedThumbnails(out, images ?? []);
 }
 
 /** A file that must stay as it is opens just as well, only later. */

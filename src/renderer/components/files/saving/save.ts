@@ -18,6 +18,7 @@ import { forgetThumbnails } from '../../../state/files/recentThumbnails';
 import { type SaveErrorInfo, saveNotice, savingUi } from '../../../state/files/saving';
 import { goToField, type RefusedAnswer, refusedAnswers } from '../../../state/forms/formFilling';
 import { setNotice, setStatus } from '../../../state/frame/status';
+import { embeddedThumbnails } from '../../../state/pages/embeddedThumbnails';
 import { noteRemoval, redactionNote } from '../../../state/redaction/redaction';
 import { followTraces } from '../../../state/redaction/redactionTraces';
 import { finishForSave } from '../../../state/typing/typing';
@@ -126,6 +127,8 @@ async function write(app: ActionWindow, target: Target) {
   const refused = app.get(refusedAnswers);
   if (!refused.length) notice.saved(location);
   noteSaved(app, { location, version }, snapshot);
+  if (built.thumbnails !== undefined)
+    app.set(embeddedThumbnails, { saved: { edition: app.get(documentState).edition, count: built.thumbnails } });
   // The file that is the document's from now on has none: the next save takes nothing away.
   for (const source of signed) source.signatureCount = 0;
 

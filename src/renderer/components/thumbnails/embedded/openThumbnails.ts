@@ -9,7 +9,10 @@ export const openThumbnails = (app: AppWindow) =>
 
 /** A protected file keeps those that it has, and one that can't be read has none to tell of. */
 async function countInFile(app: AppWindow) {
-  const [source] = app.get(documentState).sources;
+  const { edition, sources } = app.get(documentState);
+  const { saved } = app.get(embeddedThumbnails);
+  if (saved?.edition === edition) return saved.count;
+  const [source] = sources;
   if (!source || source.encryption) return 0;
   try {
     const { countThumbnails } = await import('../../../../core/thumbnails/pageThumbnails');
