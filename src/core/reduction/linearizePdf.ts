@@ -48,28 +48,26 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
         ),
     ],
   });
-  FS.writeFile('/input.pdf', bytes);
   // Files for archives and printers may have none.
   const objectStreams = context.header.getVersionString() < '1.5' ? 'disable' : 'generate';
-  const code = keepingExitCode(() =>
-    callMain([
-      '--linearize',
-      `--object-streams=${objectStreams}`,
-      ...(password ? [`--password=${password}`] : []),
-      '/input.pdf',
-      '/output.pdf',
-    ]),
-  );
-  if (code !== 0 && code !== WITH_WARNINGS) {
-    const lines = new TextDecoder().decode(Uint8Array.from(complaints)).trim().split('\n');
-    throw failure(lines.at(-1) || `code ${code}`);
+  const options = ['--linearize', `--object-streams=${objectStreams}`, ...(password ? [`--password=${password}`] : [])];
+  let code: number;
+  try {
+    FS.writeFile('/input.pdf', bytes);
+    code = keepingExitCode(() => callMain([...options, '/input.pdf', '/output.pdf']));
+    // Of a large file, there may be no room for another copy.
+    FS.unlink('/input.pdf');
+    if (code === 0 || code === WITH_WARNINGS) return FS.readFile('/output.pdf');
+  } catch (cause) {
+    // What it finds wrong with a file, it says. It only breaks off when its memory is full.
+    throw failure(t('le document est trop volumineux.'), cause);
   }
-  // Of a large file, there is no room for another copy.
-  FS.unlink('/input.pdf');
-  return FS.readFile('/output.pdf');
+  const lines = new TextDecoder().decode(Uint8Array.from(complaints)).trim().split('\n');
+  throw failure(lines.at(-1) || `code ${code}`);
 }
 
-const failure = (x: string) => new Error(t('Optimisation pour le Web impossible : {x}', { x }));
+const failure = (x: string, cause?: unknown) =>
+  new Error(t('Optimisation pour le Web impossible : {x}', { x }), { cause });
 
 function ignore() {}
 
