@@ -1,0 +1,26 @@
+import { allDicts } from '../pdf/cleanup';
+import { asName, deleteEntries, dictAt, dictsAt, entryAt, infoOf, oneOrManyAt } from '../pdf/objects';
+import { type PDFDocument, PDFRawStream } from '../pdf/pdflib';
+import { withoutNotes } from '../pictures/withoutNotes';
+
+/** What programs tell of a document, or keep in it for themselves. */
+const OF_PROGRAMS = ['Metadata', 'Thumb', 'PieceInfo', 'LastModified'];
+
+export const hasMetadata = (doc: PDFDocument) => !!infoOf(doc) || !!entryAt(doc.catalog, 'Metadata');
+
+/** What the editor keeps for itself is for `forgetEditing`. */
+export function removeMetadata(doc: PDFDocument) {
+  const { catalog, context } = doc;
+  delete context.trailerInfo.Info;
+  for (const dict of allDicts(doc)) deleteEntries(dict, ...OF_PROGRAMS);
+  // Where pages were fetched from, and by whom articles were written.
+  deleteEntries(catalog, 'SpiderInfo');
+  deleteEntries(dictAt(catalog, 'Names'), 'IDS', 'URLS');
+  for (const article of dictsAt(catalog, 'Threads')) deleteEntries(article, 'I');
+  // Photographs tell where, when and by whom they were taken.
+  for (const [ref, stream] of context.enumerateIndirectObjects()) {
+    if (!(stream instanceof PDFRawStream) || asName(oneOrManyAt(stream.dict, 'Filter')[0]) !== 'DCTDecode') continue;
+    const jpeg = withoutNotes(stream.getContents());
+    if (jpeg) context.assign(ref, PDFRawStream.of(stream.dict, jpeg));
+  }
+}
