@@ -62,7 +62,7 @@ const TABLE = {
   optimize: { label: t('Réduire la taille'), when: 'pages', description: t('Alléger le fichier, surtout en compressant ses images.') },
   batch: { label: t('Traitement par lots'), when: 'batch', keys: ['Ctrl+5'], description: t('Appliquer une même suite d’opérations à de nombreux fichiers.') },
   saveAsStandard: { label: t('PDF/X, PDF/E, USPTO'), when: 'pages', description: t('Enregistrer une copie selon une norme de l’imprimerie, de l’ingénierie ou du dépôt de brevets.') },
-  thumbnails: { label: t('Vignettes incorporées'), when: 'pages', description: t('Incorporer au fichier les vignettes de ses pages, ou les en retirer.') },
+  thumbnails: { label: t('Vignettes incorporées'), when: 'pages', description: t('Incorporer au fichier une vignette de chaque page, ou supprimer celles qui y sont (à l’enregistrement).') },
   saveAsPdfA: { label: t('PDF/A'), when: 'pages', description: t('Enregistrer une copie pour l’archivage à long terme, au niveau PDF/A de votre choix.') },
   twoPages: { label: t('Pages côte à côte'), when: 'document', follow: true, description: t('Afficher les pages côte à côte, deux par deux.') },
   layoutSingle: { label: t('Une page'), when: 'document', follow: true, description: t('Une seule page à la fois.') },

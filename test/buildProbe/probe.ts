@@ -75,6 +75,14 @@ async function probeEdit(url: string, fontUrl: string, edit: TextEdit) {
   return inBase64(bytes);
 }
 
+/** With thumbnails, and its first page in front. */
+async function probeFinish(url: string, pageCount: number) {
+  const file = await load(url);
+  const options = { thumbnails: 'embed', isForWeb: true } as const;
+  const { bytes, notForWeb } = await buildInWorker(new Map([['s1', file]]), pagesFromSource('s1', pageCount), options);
+  return { file: inBase64(bytes), notForWeb };
+}
+
 const load = async (url: string) => new Uint8Array(await (await fetch(url)).arrayBuffer());
 
 const inBase64 = (bytes: Uint8Array) => btoa(bytes.reduce((text, byte) => text + String.fromCharCode(byte), ''));
@@ -85,6 +93,7 @@ declare global {
     probeEdit: typeof probeEdit;
     probePictures: typeof probePictures;
     probeReduction: typeof probeReduction;
+    probeFinish: typeof probeFinish;
   }
 }
-Object.assign(window, { probeBuild, probeEdit, probePictures, probeReduction });
+Object.assign(window, { probeBuild, probeEdit, probePictures, probeReduction, probeFinish });

@@ -11,7 +11,7 @@ import { blackQuarters, photograph } from '../fixtures/photograph';
 import { pdfReaders, protectedByQpdf } from '../pdfReaders';
 import { startProgram } from '../program';
 
-test('a page of the program builds in a worker: to the end, stopped, failing in its own language, with the fonts of its page, and with smaller pictures', async () => {
+test('a page of the program builds in a worker: to the end, stopped, failing in its own language, with the fonts of its page, with smaller pictures, and for the Web', async () => {
   // Among the program's pages, so that it is served under the same policy.
   const folder = join(import.meta.dirname, '../../dist/renderer/probe');
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
@@ -22,6 +22,7 @@ test('a page of the program builds in a worker: to the end, stopped, failing in 
     handmade(names.join(' '), { A9text: `<<>> stream ${' '.repeat(9_000_000)}` }),
   );
   writeFileSync(join(folder, 'locked.pdf'), protectedByQpdf(handmade('A1'), 'user', ['256']));
+  writeFileSync(join(folder, 'short.pdf'), handmade('A1 A2'));
   writeFileSync(join(folder, 'japanese.pdf'), JAPANESE);
   writeFileSync(join(folder, 'font.ttf'), dejaVuSans());
   const scan = await scanHeldAnotherWay();
@@ -58,6 +59,12 @@ test('a page of the program builds in a worker: to the end, stopped, failing in 
   const smaller = await frame.evaluate(settings => window.probePictures('scan.pdf', settings), settings);
   expect(smaller).toMatchObject({ reduced: 1, kept: 0 });
   expect(blackQuarters(Buffer.from(smaller.file, 'base64'))).toBe(blackQuarters(scan));
+
+  const { file, notForWeb } = await frame.evaluate(() => window.probeFinish('short.pdf', 2));
+  const finished = pdfReaders(Buffer.from(file, 'base64'));
+  expect(notForWeb).toBeUndefined();
+  expect(finished.qpdf('--check-linearization')).toContain('no linearization errors');
+  expect(finished.everything().match(/\/Thumb /g)).toHaveLength(2);
 });
 
 /** PDF readers show it as it is stored. */

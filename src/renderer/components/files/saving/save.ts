@@ -1,4 +1,4 @@
-import type { BuildResult } from '../../../../core/build/build';
+import type { BuildOptions, BuildResult } from '../../../../core/build/build';
 import { nameShown } from '../../../../core/forms/formWidget';
 import { isProtected } from '../../../../core/protection/security';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
@@ -18,10 +18,11 @@ import { forgetThumbnails } from '../../../state/files/recentThumbnails';
 import { type SaveErrorInfo, saveNotice, savingUi } from '../../../state/files/saving';
 import { goToField, type RefusedAnswer, refusedAnswers } from '../../../state/forms/formFilling';
 import { setNotice, setStatus } from '../../../state/frame/status';
+import { embeddedThumbnails } from '../../../state/pages/embeddedThumbnails';
 import { noteRemoval, redactionNote } from '../../../state/redaction/redaction';
 import { followTraces } from '../../../state/redaction/redactionTraces';
 import { finishForSave } from '../../../state/typing/typing';
-import type { AppWindow } from '../../../window/appWindow';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { CancelledError } from '../../../window/runner';
 import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
@@ -107,13 +108,13 @@ export async function agreesToLosses(app: AppWindow) {
 }
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
-async function write(app: AppWindow, target: Target) {
+async function write(app: ActionWindow, target: Target) {
   const unchanged = unchangedSignedFile(app);
   if (unchanged) return writeAgain(app, target, unchanged.bytes);
   const { location, expected } = target;
   const { snapshot } = app.get(documentState);
   const { redactedPages } = app.get(pageCounts);
-  const { security, certificates } = snapshot.extras;
+  const { security, certificates, thumbnails } = snapshot.extras;
   const signed = signedFiles(app);
   // Never in the clear instead.
   if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
@@ -124,7 +125,11 @@ async function write(app: AppWindow, target: Target) {
   let version: FileVersion;
   try {
     const keepLayerState = loadDocOptions().saveLayerState;
-    built = await app.doc.build(undefined, { title: stemOf(location), keepLayerState });
+    built = await app.doc.build(undefined, {
+      title: stemOf(location),
+      keepLayerState,
+      ...(thumbnails && { thumbnails, onProgress: ofThumbnails(app.track(t('Vignettes des pages…'))) }),
+    });
     version = await app.platform.saveTo(location, built.bytes, expected);
   } finally {
     endNotice();
@@ -132,6 +137,8 @@ async function write(app: AppWindow, target: Target) {
   const refused = app.get(refusedAnswers);
   if (!refused.length) notice.saved(location);
   noteSaved(app, { location, version }, snapshot);
+  if (built.thumbnails !== undefined)
+    app.set(embeddedThumbnails, { saved: { edition: app.get(documentState).edition, count: built.thumbnails } });
   // The file that is the document's from now on has none: the next save takes nothing away.
   for (const source of signed) source.signatureCount = 0;
 
@@ -144,6 +151,12 @@ async function write(app: AppWindow, target: Target) {
   tellSaved(app, done, refused);
   void followTraces(app, built, snapshot);
 }
+
+/** All else is too quick to tell of. */
+const ofThumbnails =
+  (tell: (done: number, total: number) => void): BuildOptions['onProgress'] =>
+  (done, total, what) =>
+    what === 'thumbnails' && tell(done, total);
 
 /** Or that it was without an answer that is still to be corrected. */
 export function tellSaved(app: AppWindow, done: string, [refused]: readonly RefusedAnswer[]) {
