@@ -63,6 +63,7 @@ import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
 import { redactionDialogsFeature } from './components/redaction/dialogs/feature';
 import { redactionFeature } from './components/redaction/feature';
+import { reductionFeature } from './components/reduction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { flatteningFeature } from './components/saving/flattening/feature';
@@ -102,6 +103,7 @@ export const FEATURES: readonly Feature[] = [
   creationFeature,
   savingFeature,
   flatteningFeature,
+  reductionFeature,
   recoveryFeature,
   protectionFeature,
   propertiesFeature,

@@ -72,8 +72,8 @@ export interface BuildOptions {
 
   /** For the journal, in French. What it throws is ignored. */
   onStep?(text: string): void;
-  /** Called before each page is made, and before each picture is reduced. */
-  onProgress?(done: number, total: number, what?: 'images'): void;
+  /** Called before each page is made, before each picture is reduced, and before the file is arranged for the Web. */
+  onProgress?(done: number, total: number, what?: 'images' | 'web'): void;
 }
 
 /** Tells `onStep`, if there is one. */

@@ -61,7 +61,9 @@ export async function buildOpened(
   const version = settleVersion(build);
   const protection = { security: extras.security, passwords: [...(options.passwords?.values() ?? [])] };
   const bytes = await saveProtected(out, protection, version);
-  return { bytes: options.isForWeb ? await forWeb(bytes, protection) : bytes, ...result };
+  if (!options.isForWeb) return { bytes, ...result };
+  options.onProgress?.(0, 1, 'web');
+  return { bytes: await forWeb(bytes, protection), ...result };
 }
 
 async function forWeb(bytes: Uint8Array, { security, passwords }: Protection) {

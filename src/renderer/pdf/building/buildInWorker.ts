@@ -99,7 +99,7 @@ export async function orderFromWorker<Result>(
         });
         taking.catch(reject);
       }
-      function tellProgress(done: number, total: number, what?: 'images') {
+      function tellProgress(done: number, total: number, what?: 'images' | 'web') {
         try {
           onProgress?.(done, total, what);
         } catch (error) {

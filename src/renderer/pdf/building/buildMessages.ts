@@ -40,7 +40,7 @@ export type ToBuilder =
 export type FromBuilder<Result> =
   | HelpQuestion
   | { type: 'step'; text: string }
-  | { type: 'progress'; done: number; total: number; what?: 'images' | undefined }
+  | { type: 'progress'; done: number; total: number; what?: 'images' | 'web' | undefined }
   | { type: 'part'; part: BuildResult }
   | { type: 'built'; result: Result }
   /** An error loses its class on the way: `lockedSourceId` tells one that asks for a password. */

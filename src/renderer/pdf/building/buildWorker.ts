@@ -31,7 +31,7 @@ const onStep = (text: string) => answer({ type: 'step', text });
 const PROGRESS_MS = 100;
 let toldAt = 0;
 
-function onProgress(done: number, total: number, what?: 'images') {
+function onProgress(done: number, total: number, what?: 'images' | 'web') {
   if (done > 0 && performance.now() - toldAt < PROGRESS_MS) return;
   toldAt = performance.now();
   answer({ type: 'progress', done, total, what });
