@@ -40,6 +40,20 @@ export function OptimizeDialog({ onApply, onMany, onClose }: OptimizeDialogProps
   const { level, custom, clean, web, bilevel, fonts } = choice;
   const change = (changed: Partial<OptimizeChoice>) => setChoice({ ...choice, ...changed });
   const isCustom = level === 'custom';
+  const customSettings = (
+    <>
+      <TypeSettings
+        title={t('Images en couleurs')}
+        value={custom.color}
+        onChange={color => change({ custom: { ...custom, color } })}
+      />
+      <TypeSettings
+        title={t('Images en niveaux de gris')}
+        value={custom.gray}
+        onChange={gray => change({ custom: { ...custom, gray } })}
+      />
+    </>
+  );
   const fontsSection = <FontsSection fonts={fonts} onChange={fonts => change({ fonts })} />;
 
   const giveTo = (take: (choice: OptimizeChoice) => void) => () => {
@@ -74,21 +88,14 @@ export function OptimizeDialog({ onApply, onMany, onClose }: OptimizeDialogProps
       </div>
       <div>
         <Section icon="image" title={t('Images')}>
-          <RadioGroup label={t('Images')} value={level} options={LEVELS} onChange={level => change({ level })} />
-          {isCustom && (
-            <>
-              <TypeSettings
-                title={t('Images en couleurs')}
-                value={custom.color}
-                onChange={color => change({ custom: { ...custom, color } })}
-              />
-              <TypeSettings
-                title={t('Images en niveaux de gris')}
-                value={custom.gray}
-                onChange={gray => change({ custom: { ...custom, gray } })}
-              />
-            </>
-          )}
+          <RadioGroup
+            label={t('Images')}
+            value={level}
+            options={LEVELS.map(option =>
+              option.value === 'custom' ? { ...option, details: customSettings } : option,
+            )}
+            onChange={level => change({ level })}
+          />
           <Field
             label={t('Images noir et blanc (scans, plans)')}
             hint={t(

@@ -2,7 +2,7 @@ import { jpxRatio } from '../../../core/reduction/images/presets';
 import type { ImageTypeSettings } from '../../../core/reduction/levels';
 import { COMPRESSIONS, METHODS, readType } from '../../../core/reduction/optimizeChoice';
 import { t } from '../../i18n';
-import { Checkbox, Row, Select } from '../kit/fields';
+import { Checkbox, Field, Row, Select } from '../kit/fields';
 import { translated } from '../kit/listOptions';
 import { NumberField } from '../kit/NumberField';
 
@@ -44,22 +44,16 @@ export function TypeSettings({ title, value, onChange }: TypeSettingsProps) {
               {t('ppp')}
             </label>
           </Row>
-          <Row>
+          <Field label={t('Méthode')}>
+            <Select value={method} options={translated(METHODS)} onChange={method => change({ method })} />
+          </Field>
+          <Field label={t('Compression')}>
             <Select
-              label={t('Méthode')}
-              value={method}
-              options={translated(METHODS)}
-              onChange={method => change({ method })}
-            />
-          </Row>
-          <Row>
-            <Select
-              label={t('Compression')}
               value={compression}
               options={translated(COMPRESSIONS)}
               onChange={compression => change({ compression })}
             />
-          </Row>
+          </Field>
           <Quality value={value} onChange={quality => change({ quality })} />
         </>
       ) : (
