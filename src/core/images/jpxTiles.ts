@@ -14,6 +14,9 @@ const TILE_SIZE_AT = 24;
  */
 export const TILE_SIDE = 2048;
 
+/** The encoder takes thirty times as many bytes. */
+export const MOST_WITHOUT_TILES = 9_000_000;
+
 /** What stands before the tiles of a picture; `first` is the codestream of its first. */
 export function tiledHead(first: Uint8Array, width: number, height: number) {
   const head = first.slice(0, segments(first).at(-1)?.start);

@@ -1,3 +1,4 @@
+import type { encodeJpx } from '../images/encodeJpx';
 import type { RasterImage } from '../images/rasterImage';
 
 export type ScalingMethod = 'bicubic' | 'average' | 'subsample';
@@ -9,4 +10,6 @@ export interface ImageCodec {
   resize(image: RasterImage, width: number, height: number, method?: ScalingMethod): Promise<RasterImage>;
   /** Of opaque pixels. `quality` goes up to 1; one component makes a grey file. */
   encodeJpeg(image: RasterImage, quality: number, components?: 1 | 3): Promise<Uint8Array>;
+  /** In place of `encodeTiledJpx`, where that can run beside. */
+  encodeJpx?: typeof encodeJpx;
 }

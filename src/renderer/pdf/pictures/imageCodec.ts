@@ -1,39 +1,53 @@
-import type { RasterImage } from '../../../core/images/rasterImage';
+import openJpegUrl from '@cornerstonejs/codec-openjpeg/wasm?url';
+import mozJpegUrl from '@jsquash/jpeg/codec/enc/mozjpeg_enc.wasm?url';
+import { setJpxEncoder } from '../../../core/images/encodeJpx';
+import { encodeSmallJpeg, setJpegEncoder } from '../../../core/images/encodeSmallJpeg';
+import { encodeTiledJpx } from '../../../core/images/encodeTiledJpx';
 import type { ImageCodec, ScalingMethod } from '../../../core/pictures/imageCodec';
-import { isUprightJpeg } from '../../../core/pictures/jpegHeader';
-import { drawPixels, encodeCanvas, penOf, pixelsOf } from './canvas';
+import { jpegHeader } from '../../../core/pictures/jpegHeader';
+import { withoutNotes } from '../../../core/pictures/withoutNotes';
+import { drawPixels, penOf, pixelsOf } from './canvas';
 
-const QUALITY: Readonly<Record<ScalingMethod, ResizeQuality>> = {
-  bicubic: 'high',
-  average: 'medium',
-  subsample: 'pixelated',
-};
+setJpegEncoder(mozJpegUrl);
+setJpxEncoder(openJpegUrl);
 
-/** The browser's own, for workers. */
-export const imageCodec: ImageCodec = {
+/** The browser's own, for workers. `codecBeside` shares the work among several. */
+export const imageCodec: Required<ImageCodec> = {
   async resizeJpeg(jpeg, width, height, method = 'bicubic') {
-    if (!isUprightJpeg(jpeg)) return null;
-    const blob = new Blob([new Uint8Array(jpeg)], { type: 'image/jpeg' });
-    return scaled(blob, width, height, method).catch(() => null);
+    const header = jpegHeader(jpeg);
+    if (!header || header.colors === 4) return null;
+    // The decoder leaves out what is too fine, in eighths: that takes a fraction of the time and of the memory.
+    const eighths = Math.min(8, Math.ceil(8 * Math.max(width / header.width, height / header.height)));
+    const decoder = new ImageDecoder({
+      // Or it would turn the picture as the camera was held, which PDF readers don't.
+      data: withoutNotes(jpeg) ?? new Uint8Array(jpeg),
+      type: 'image/jpeg',
+      colorSpaceConversion: 'none',
+      desiredWidth: Math.ceil((header.width * eighths) / 8),
+      desiredHeight: Math.ceil((header.height * eighths) / 8),
+    });
+    try {
+      const { image } = await decoder.decode();
+      const canvas = drawScaled(image, width, height, method);
+      image.close();
+      return pixelsOf(canvas);
+    } catch {
+      return null;
+    } finally {
+      decoder.close();
+    }
   },
-  resize: (image, width, height, method = 'bicubic') => scaled(drawPixels(image), width, height, method),
-  encodeJpeg: (image, quality) => encodeCanvas(drawPixels(image), 'image/jpeg', quality),
+  resize: async (image, width, height, method = 'bicubic') =>
+    pixelsOf(drawScaled(drawPixels(image), width, height, method)),
+  encodeJpeg: (image, quality, components = 3) => encodeSmallJpeg(image, quality, components),
+  encodeJpx: encodeTiledJpx,
 };
 
-async function scaled(
-  source: ImageBitmapSource,
-  width: number,
-  height: number,
-  method: ScalingMethod,
-): Promise<RasterImage> {
-  const bitmap = await createImageBitmap(source, {
-    resizeWidth: width,
-    resizeHeight: height,
-    resizeQuality: QUALITY[method],
-    colorSpaceConversion: 'none',
-  });
+function drawScaled(source: CanvasImageSource, width: number, height: number, method: ScalingMethod) {
   const canvas = new OffscreenCanvas(width, height);
-  penOf(canvas).drawImage(bitmap, 0, 0);
-  bitmap.close();
-  return pixelsOf(canvas);
+  const pen = penOf(canvas);
+  pen.imageSmoothingEnabled = method !== 'subsample';
+  pen.imageSmoothingQuality = method === 'average' ? 'medium' : 'high';
+  pen.drawImage(source, 0, 0, width, height);
+  return canvas;
 }

@@ -21,8 +21,10 @@ export const codec: ImageCodec = {
   resizeJpeg: async (...work) => (await loadCodec()).resizeJpeg(...work),
   resize: async (...work) => (await loadCodec()).resize(...work),
   encodeJpeg: async (...work) => (await loadCodec()).encodeJpeg(...work),
+  encodeJpx: async (...work) => (await loadCodec()).encodeJpx(...work),
 };
-const loadCodec = async () => (await import('../pictures/imageCodec')).imageCodec;
+let besides: Promise<Required<ImageCodec>> | undefined;
+const loadCodec = () => (besides ??= import('../pictures/codecBeside').then(({ codecBeside }) => codecBeside()));
 
 async function jpegOf(bitmap: ImageBitmap) {
   const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);

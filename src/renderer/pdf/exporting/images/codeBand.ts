@@ -4,7 +4,7 @@ import { codeJpegRows, JPEG_END, jpegHead } from '../../../../core/images/encode
 import { encodeJpx, setJpxEncoder } from '../../../../core/images/encodeJpx';
 import { codePngRows, codeWholePng } from '../../../../core/images/encodePng';
 import { codeTiffStrip } from '../../../../core/images/encodeTiff';
-import { asTile, CODESTREAM_END, TILE_SIDE, tiledHead } from '../../../../core/images/jpxTiles';
+import { asTile, CODESTREAM_END, MOST_WITHOUT_TILES, TILE_SIDE, tiledHead } from '../../../../core/images/jpxTiles';
 import type { PictureBand } from '../../../../core/images/pictureBand';
 import { type ColorMode, convertColors, type Pixels } from '../../../../core/images/pixelColors';
 import { penOf } from '../../pictures/canvas';
@@ -74,9 +74,6 @@ const CODE: { [Format in keyof CodedBands]: CodeBand<CodedBands[Format]> } = {
     return new Blob(isLast ? [...coded, CODESTREAM_END] : coded);
   },
 };
-
-/** The encoder takes thirty times as many bytes. */
-const MOST_WITHOUT_TILES = 9_000_000;
 
 /** Of a page that a worker has drawn, for `joinBands`. */
 export const codeBand = async (canvas: OffscreenCanvas, band: DrawnBand, options: PictureOptions) =>
