@@ -9,8 +9,7 @@ import { makeContentOf } from '../decorations/makeContentOf';
 import { SETTINGS_KEY, writeSettings } from '../decorations/settingsInFile';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
-import { dropFormActions } from '../flattening/dropFormActions';
-import { flattenPages } from '../flattening/flattenPages';
+import { flattenNoting } from '../flattening/flattenNoting';
 import { writePageActions } from '../forms/actions/pageActions';
 import { applyFormValues } from '../forms/answers/applyFormValues';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
@@ -21,7 +20,7 @@ import { joinAnswered, rebuildAcroForm } from '../forms/file/rebuildAcroForm';
 import { answerAt } from '../forms/formValue';
 import { writeFields } from '../forms/writing/writeFields';
 import { writeTabOrder } from '../forms/writing/writeTabOrder';
-import { flattenLayers } from '../layers/flattenLayers';
+import { loseLayers } from '../layers/loseLayers';
 import { layersOfFiles } from '../layers/readLayers';
 import { mergeLayers, writeSourceLayers } from '../layers/writeSourceLayers';
 import { isCorrection } from '../links/bookmarks';
@@ -35,12 +34,11 @@ import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
 import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
 import { annotations } from '../pdf/annotations';
-import { asDict, deleteEntries, entryAt, flagAt, itemsAt, setEntry } from '../pdf/objects';
-import type { PDFDocument } from '../pdf/pdflib';
+import { asDict, deleteEntries, entryAt, flagAt, setEntry } from '../pdf/objects';
 import { isOneFile } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { isCovered } from '../redaction/commentsLeft';
-import { dropCopies, redactBeside } from '../redaction/redactBeside';
+import { redactBeside } from '../redaction/redactBeside';
 import { redactedAreas } from '../redaction/redactedAreas';
 import { silenceBookmarks, silencedTitle } from '../redaction/silenceTitles';
 import { textsBeside } from '../redaction/traces/removedTexts';
@@ -48,7 +46,7 @@ import { type Build, copiesOf, type DocumentStage, type PlacedPage } from './bui
 import { carryCatalogue } from './carryCatalogue';
 import { carryNames } from './carryNames';
 import { dropStrays } from './dropStrays';
-import { concernTags, loseContent } from './losses';
+import { concernTags } from './losses';
 
 const announce =
   (text: string): DocumentStage =>
@@ -119,13 +117,7 @@ function layers(build: Build) {
 async function finalLayers(build: Build) {
   const { out, options, losses } = build;
   const final = options.flatten?.layers ? layersOfFiles(out) : build.finalLayers;
-  const hidden = await flattenLayers(out, final, losses.letters);
-  losses.files.push(...hidden.files);
-  for (const [form, lost] of hidden.forms) losses.tags.forms.set(form, lost);
-  for (const [page, lost] of hidden.pages) {
-    loseContent(losses, page, lost);
-    losses.files.push(...dropCopies(page));
-  }
+  await loseLayers(out, final, losses);
 }
 
 function attachments({ out, main, sources, extras, options }: Build) {
@@ -220,7 +212,10 @@ function pageLabels(build: Build) {
 
 function form(build: Build) {
   const { out, extras, options, losses, result } = build;
-  const choices = { clearSignatureFields: extras.clearSignatureFields, keepSignatureLooks: options.flatten?.fields };
+  const choices = {
+    clearSignatureFields: extras.clearSignatureFields,
+    keepSignatureLooks: options.flatten?.fields || options.sanitize?.formFields === 'flatten',
+  };
   Object.assign(result, rebuildAcroForm(out, copiesOf(build), choices));
   losses.annotations ||= !!extras.clearSignatureFields;
 }
@@ -282,20 +277,14 @@ async function answers(build: Build) {
   if (copies.length > 1 && Object.keys(extras.formValues).length) joinAnswered(out);
 }
 
-const hasFields = (out: PDFDocument) => itemsAt(formOf(out), 'Fields').length > 0;
-
 /** After the redactions, which take comments too, and once layers and answers are what they are to be. */
 async function flattened(build: Build) {
   const { out, options, losses, result } = build;
   if (!options.flatten) return;
   build.step('aplatissement des commentaires et des champs');
-  const hadFields = hasFields(out);
+  const { failedFields } = result;
   const hasTags = copiesOf(build).some(isTagged);
-  const { removed, files, tags, keptFields } = await flattenPages(out, options.flatten, result.failedFields, hasTags);
-  if (hadFields && !hasFields(out)) dropFormActions(out);
-  losses.files.push(...files);
-  losses.annotations ||= removed > 0;
-  losses.tags.drawn = tags;
+  const { keptFields } = await flattenNoting(out, options.flatten, losses, { failedFields, hasTags });
   result.keptFields = keptFields;
 }
 

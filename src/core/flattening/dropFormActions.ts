@@ -1,7 +1,6 @@
-import { dropActions } from '../links/dropActions';
-import { removeAnnotations } from '../pdf/annotations';
+import { dropActionsWithLinks } from '../links/dropActions';
 import { allDicts } from '../pdf/cleanup';
-import { asDict, dictAt, entryAt, nameAt, oneOrManyAt } from '../pdf/objects';
+import { asDict, nameAt, oneOrManyAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 
 const ON_FORMS = ['SubmitForm', 'ResetForm', 'ImportData'];
@@ -17,11 +16,5 @@ const actsOnFields = (action: PDFDict) =>
  */
 export function dropFormActions(doc: PDFDocument) {
   const dicts = allDicts(doc);
-  const dead = new Set(dicts.filter(actsOnFields));
-  if (dead.size === 0) return;
-  const acting = new Set(dicts.filter(dict => dictAt(dict, 'A')));
-  for (const dict of dicts) dropActions(dict, dead);
-  const hasLost = (dict: PDFDict) => acting.has(dict) && !entryAt(dict, 'A');
-  for (const page of doc.getPages())
-    removeAnnotations(page, ({ dict }) => nameAt(dict, 'Subtype') === 'Link' && hasLost(dict));
+  dropActionsWithLinks(doc, dicts, new Set(dicts.filter(actsOnFields)));
 }

@@ -1,5 +1,6 @@
-import { asDict, dictsAt, itemsAt, nameText, setEntry, setList } from '../pdf/objects';
-import { PDFArray, type PDFDict, type PDFObject } from '../pdf/pdflib';
+import { removeAnnotations } from '../pdf/annotations';
+import { asDict, dictAt, dictsAt, entryAt, itemsAt, nameAt, nameText, setEntry, setList } from '../pdf/objects';
+import { PDFArray, type PDFDict, type PDFDocument, type PDFObject } from '../pdf/pdflib';
 
 /** What was chained after an action takes its place. */
 export function dropActions(holder: PDFDict, dead: ReadonlySet<PDFObject | undefined>) {
@@ -18,4 +19,14 @@ export function dropActions(holder: PDFDict, dead: ReadonlySet<PDFObject | undef
     if (head && rest.length) setList(head, 'Next', [...itemsAt(head, 'Next'), ...rest]);
     setEntry(holder, key, first);
   }
+}
+
+/** The same for a whole document, given with all its dictionaries. The links that did nothing else go. */
+export function dropActionsWithLinks(doc: PDFDocument, dicts: readonly PDFDict[], dead: ReadonlySet<PDFDict>) {
+  if (dead.size === 0) return;
+  const acting = new Set(dicts.filter(dict => dictAt(dict, 'A')));
+  for (const dict of dicts) dropActions(dict, dead);
+  const hasLost = (dict: PDFDict) => acting.has(dict) && !entryAt(dict, 'A');
+  for (const page of doc.getPages())
+    removeAnnotations(page, ({ dict }) => nameAt(dict, 'Subtype') === 'Link' && hasLost(dict));
 }

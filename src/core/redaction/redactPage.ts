@@ -9,18 +9,15 @@ import { pictureAlone } from '../pictures/pictureAlone';
 import { fontsIn } from '../systemFonts/drawPiece';
 import type { FontsFor } from '../systemFonts/fontsFor';
 import { glyphsUnder, textUnderZones } from '../text/glyphsUnder';
-import { noteOperation } from '../text/operations';
 import type { PageText, ShownItem } from '../text/pageText';
 import { salvagePageText } from '../text/readPageText';
-import { removeLetters } from '../text/removeLetters';
-import { type Replacements, rewriteContent, setPageContent } from '../text/rewriteContent';
+import { setPageContent } from '../text/rewriteContent';
 import { adoptLayer } from './adoptLayer';
+import { contentWithout, type NewContent } from './contentWithout';
 import { coverOperators } from './covers';
 import { cutOffLetters } from './cutOffLetters';
-import { redactDrawings } from './drawings/redactDrawings';
 import type { Pictures } from './pictures';
 import { redactedAreas } from './redactedAreas';
-import { silenceMarks } from './silenceMarks';
 import type { RedactionStyle } from './zones';
 
 export interface RedactionTools {
@@ -56,13 +53,6 @@ export async function redactPage(page: PDFPage, record: PageRef, tools: Redactio
   return { lost, undrawn: drawn.filter(ref => !stillDrawn.has(ref)) };
 }
 
-interface NewContent {
-  content: Uint8Array;
-  /** How many states it leaves open. */
-  depth: number;
-  lost: LostContent;
-}
-
 async function checkedContent(page: PDFPage, record: PageRef, tools: RedactionTools) {
   const rewritten = await withoutHidden(page, record, tools);
   if (!rewritten) return undefined;
@@ -86,17 +76,7 @@ async function withoutHidden(
   if (letters.size) for (const letter of cutOffLetters(text, letters)) letters.add(letter);
   onRemoved(text, letters);
   if (text.doubts.size) return void onRefusal(`texte incertain (${[...text.doubts].join(', ')})`);
-  const replacements: Replacements = new Map();
-  const losing = removeLetters(text, letters, replacements);
-  // Around letters, much is only written in another way.
-  const ofLetters = new Map(Array.from(replacements, ([id, operations]) => [id, new Set(operations.keys())]));
-  if (!(await redactDrawings({ page, text, zones, replacements, pictures, onRefusal }))) return undefined;
-  for (const [id, operations] of replacements) {
-    for (const op of operations.keys()) if (!ofLetters.get(id)?.has(op)) noteOperation(losing, id, op);
-  }
-  const lost = silenceMarks(text, losing, replacements);
-  const content = rewriteContent(page, text, replacements);
-  return { content, depth: text.depth, lost };
+  return contentWithout(letters, { page, text, zones, pictures, onRefusal });
 }
 
 async function asPicture(page: PDFPage, record: PageRef, pictures: Pictures | undefined): Promise<NewContent> {

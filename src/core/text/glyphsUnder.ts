@@ -14,7 +14,7 @@ const STEPS = 10;
  * The letters under the zones: those that are covered by a fifth or more, also invisible ones and the copies that make
  * letters bold. Only a reading without `doubts` has all letters at their places.
  */
-export function glyphsUnder({ streams }: PageText, zones: readonly Rect[]): Set<ShownItem> {
+export function glyphsUnder({ streams }: PageText, zones: readonly Rect[], least = COVERED_SHARE): Set<ShownItem> {
   const found = new Set<ShownItem>();
   for (const { opText } of streams.values()) {
     for (const { items, style } of opText.values()) {
@@ -24,7 +24,7 @@ export function glyphsUnder({ streams }: PageText, zones: readonly Rect[]): Set<
         if (typeof item === 'number') continue;
         const { place, width, advance } = item.glyph;
         if (!isNear(place, width, advance)) continue;
-        if (coveredShare(inkOfGlyph(item.glyph, style), zones) >= COVERED_SHARE) found.add(item);
+        if (coveredShare(inkOfGlyph(item.glyph, style), zones) >= least) found.add(item);
       }
     }
   }

@@ -75,6 +75,8 @@ export class DrawingRemoval {
     private readonly streams: PageText['streams'],
     private readonly zones: readonly Rect[],
     private readonly replacements: Replacements,
+    /** What reaches out of the zones stays as it is. */
+    private readonly wholeOnly = false,
   ) {
     this.around = zones.reduce(unionOf);
   }
@@ -156,7 +158,8 @@ export class DrawingRemoval {
     const isGone = zones.length > 0 && this.isCovered(box, state);
     let by: string | undefined;
     if (isGone) by = isClip ? CLIP_ALL : '';
-    else if (zones.length) by = paintOutside(ops, { data: text.data, ctm: state.ctm, zones, lineWidth });
+    else if (zones.length && !this.wholeOnly)
+      by = paintOutside(ops, { data: text.data, ctm: state.ctm, zones, lineWidth });
     if (by !== undefined) {
       for (const [index, { op }] of ops.entries()) if (CONSTRUCTING.has(op)) this.replace(content, start + index, '');
       this.replace(content, end, by);
@@ -173,10 +176,11 @@ export class DrawingRemoval {
     const box = boundsUnder(state.ctm, UNIT);
     const zones = this.zonesOver(box);
     if (zones.length && this.isCovered(box, state)) return this.replace(content, op, '');
-    if (zones.length || state.fill) {
+    const isCut = zones.length > 0 && !this.wholeOnly;
+    if (isCut || state.fill) {
       const image = read();
       if (!image) throw new Error('an image that can’t be read');
-      const near = zones.filter(zone => meets(state.ctm, zone));
+      const near = isCut ? zones.filter(zone => meets(state.ctm, zone)) : [];
       if (near.length) this.images.push({ content: text, op, image, ctm: state.ctm, zones: near });
       if (flagAt(image.dict, 'ImageMask')) this.use(state.fill, box, state);
     }
@@ -201,7 +205,7 @@ export class DrawingRemoval {
       this.mask(state);
       const clip = box && state.clip ? clampInto(box, state.clip) : (box ?? state.clip);
       this.walk({ text: inner, resources: inner.resources, base: ctm, state: { ...state, ctm, clip } });
-    } else if (isNear) throw new Error('a form that can’t be read');
+    } else if (isNear && !this.wholeOnly) throw new Error('a form that can’t be read');
   }
 
   private shade(content: Content, op: number, shading: PDFObject | undefined) {
@@ -209,7 +213,7 @@ export class DrawingRemoval {
     const box = state.clip ?? EVERYWHERE;
     const isNear = this.zonesOver(box).length > 0;
     if (isNear && this.isCovered(box, state)) return this.replace(content, op, '');
-    if (isNear && !isPlainShading(shading)) throw new Error('a shading that may be a picture');
+    if (isNear && !this.wholeOnly && !isPlainShading(shading)) throw new Error('a shading that may be a picture');
     this.mask(state);
   }
 
@@ -222,7 +226,7 @@ export class DrawingRemoval {
     const ctm = innerSpace(group?.dict, state.ctm);
     const isNear = group && this.zonesOver(drawnBox(group.dict, ctm) ?? EVERYWHERE).length > 0;
     state.mask = isNear && !isPlainContent(group, resources) ? this.note(content, op, group) : undefined;
-    if (state.mask) state.mask.ctm = ctm;
+    if (state.mask && !this.wholeOnly) state.mask.ctm = ctm;
   }
 
   private paintOf = (content: Content, op: number, pattern: PDFObject | undefined) =>
@@ -238,6 +242,7 @@ export class DrawingRemoval {
   private use(paint: Paint | undefined, box: Rect, { clip }: State) {
     if (!paint) return;
     paint.isUsed = true;
+    if (this.wholeOnly) return;
     const ctm = paint.drawn && tileMatrix(paint.drawn, paint.base, clip ? clampInto(box, clip) : box);
     const reach = (paint.drawn && ctm && drawnBox(paint.drawn.dict, ctm)) ?? box;
     if (this.zonesOver(reach).length === 0) return;

@@ -1,0 +1,20 @@
+import { finishStructure } from '../accessibility/structure/finishStructure';
+import { dropFiles } from '../attachments/carryAttachments';
+import { KEPT_OF_CUT } from '../build/carryCatalogue';
+import { concernTags, type Losses } from '../build/losses';
+import { deleteEntries, nameText } from '../pdf/objects';
+import type { PDFDocument } from '../pdf/pdflib';
+import { dropUndrawn } from '../redaction/dropUndrawn';
+import { forgetLetters } from '../redaction/fonts/forgetLetters';
+
+/** Takes out what repeats the things that were removed from a finished document. `onRefusal` hears of fonts that keep letters. */
+export function settleLosses(doc: PDFDocument, losses: Losses, onRefusal: (reason: unknown) => void = () => {}) {
+  dropFiles(doc, losses.files);
+  if (concernTags(losses)) finishStructure(doc, losses.tags);
+  dropUndrawn(doc, losses.drawings);
+  if (losses.letters.size) forgetLetters(doc, losses.letters, onRefusal);
+  if (losses.tags.pages.size === 0) return;
+  // Other programs' records may hold the pages as they were.
+  for (const key of doc.catalog.keys().map(nameText))
+    if (!['Type', 'Pages', ...KEPT_OF_CUT].includes(key)) deleteEntries(doc.catalog, key);
+}

@@ -1,0 +1,15 @@
+import { type Losses, loseContent } from '../build/losses';
+import type { PDFDocument, PDFRef } from '../pdf/pdflib';
+import { dropCopies } from '../redaction/redactBeside';
+import { flattenLayers } from './flattenLayers';
+
+/** Makes layers final, and notes what has gone with the hidden ones. */
+export async function loseLayers(out: PDFDocument, layers: readonly PDFRef[], losses: Losses) {
+  const hidden = await flattenLayers(out, layers, losses.letters);
+  losses.files.push(...hidden.files);
+  for (const [form, lost] of hidden.forms) losses.tags.forms.set(form, lost);
+  for (const [page, lost] of hidden.pages) {
+    loseContent(losses, page, lost);
+    losses.files.push(...dropCopies(page));
+  }
+}

@@ -1,0 +1,30 @@
+import { joinBytes } from '../../shared/joinBytes';
+import { bytesToNumber, standsAt } from '../pdf/strings';
+
+const [START, FILL, SCAN] = [0xd8, 0xff, 0xda];
+const [FIRST_NOTE, LAST_NOTE, COMMENT] = [0xe0, 0xef, 0xfe];
+/** Readers need them to know the colours. */
+const KEPT = ['JFIF\0', 'ICC_PROFILE\0', 'Adobe'];
+
+/** A JPEG without what cameras and programs have noted in it. Nothing when there is nothing to take out. */
+export function withoutNotes(jpeg: Uint8Array): Uint8Array<ArrayBuffer> | undefined {
+  if (jpeg[0] !== FILL || jpeg[1] !== START) return undefined;
+  const parts: Uint8Array[] = [];
+  let copied = 0;
+  for (let at = 2; at + 4 < jpeg.length && jpeg[at] === FILL; ) {
+    const marker = jpeg[at + 1] as number;
+    if (marker === SCAN) break;
+    if (marker === FILL) {
+      at++;
+      continue;
+    }
+    const end = at + 2 + Math.max(2, bytesToNumber(jpeg, at + 2, at + 4));
+    const isNote = marker === COMMENT || (marker >= FIRST_NOTE && marker <= LAST_NOTE);
+    if (isNote && !KEPT.some(name => standsAt(jpeg, name, at + 4))) {
+      parts.push(jpeg.subarray(copied, at));
+      copied = end;
+    }
+    at = end;
+  }
+  return copied ? joinBytes([...parts, jpeg.subarray(copied)]) : undefined;
+}
