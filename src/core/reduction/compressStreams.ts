@@ -55,9 +55,12 @@ async function packedBetter(stream: PDFRawStream): Promise<PDFRawStream | undefi
     filters.splice(0, 1, { name: 'FlateDecode', settings });
   }
   const dict = stream.dict.clone();
+  const [only, ...others] = filters;
   const hasSettings = filters.some(filter => filter.settings);
-  setEntry(dict, 'Filter', filters.length > 1 ? filters.map(filter => filter.name) : filters[0]?.name);
-  setEntry(dict, 'DecodeParms', hasSettings ? filters.map(filter => filter.settings ?? null) : undefined);
+  setEntry(dict, 'Filter', others.length ? filters.map(filter => filter.name) : only?.name);
+  // Some readers take no list for a single filter.
+  const list = hasSettings ? filters.map(filter => filter.settings ?? null) : undefined;
+  setEntry(dict, 'DecodeParms', others.length ? list : only?.settings);
   return PDFRawStream.of(dict, data);
 }
 
