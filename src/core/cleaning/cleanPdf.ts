@@ -1,6 +1,6 @@
 import { removeStructure } from '../accessibility/tagging/removeStructure';
-import { noLosses } from '../build/losses';
-import { annotations } from '../pdf/annotations';
+import { type Losses, noLosses } from '../build/losses';
+import { annotations, type PageAnnotation } from '../pdf/annotations';
 import { deleteEntries, dictAt, entryAt, itemsAt, nameAt, setList } from '../pdf/objects';
 import type { PDFDocument, PDFObject } from '../pdf/pdflib';
 import { namePairs } from '../pdf/trees';
@@ -36,6 +36,8 @@ export function cleanPdf(doc: PDFDocument, options: CleanOptions): CleanReport {
     scripts: options.scripts ? removeAllScripts(doc) : 0,
   };
   settleLosses(doc, losses);
+  // An index repeats what they said.
+  if (report.comments || report.attachments || report.bookmarks) deleteEntries(doc.catalog, 'Search');
   return report;
 }
 
@@ -69,17 +71,13 @@ function removeXmp(doc: PDFDocument): boolean {
   return hadOwn;
 }
 
-function removeInvalidLinks(doc: PDFDocument, losses: ReturnType<typeof noLosses>): number {
+function removeInvalidLinks(doc: PDFDocument, losses: Losses): number {
   const pages = doc.getPages();
   const refs = new Set<PDFObject>(pages.map(page => page.ref));
-  let count = 0;
-  for (const page of pages) {
-    const dead = annotations(page).filter(
-      ({ dict }) => nameAt(dict, 'Subtype') === 'Link' && !validLink(dict, refs, pages.length),
-    );
-    loseAnnotations(page, dead, losses);
-    count += dead.length;
-  }
+  const isDead = ({ dict }: PageAnnotation) =>
+    nameAt(dict, 'Subtype') === 'Link' && !validLink(dict, refs, pages.length);
+  const count = pages.flatMap(annotations).filter(isDead).length;
+  for (const page of pages) loseAnnotations(page, isDead, losses);
   return count;
 }
 
