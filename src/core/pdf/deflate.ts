@@ -15,12 +15,30 @@ export function setPacker(other: Packer) {
 export const deflate: Packer = data => packer(data);
 
 /** The browser's own packer takes a third of the time of one in script. */
-export async function packHere(data: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
-  const { writable, readable } = new CompressionStream('deflate');
+export function packHere(data: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
+  return passed(data, new CompressionStream('deflate'));
+}
+
+/** Zlib data that is whole. Throws for all other, and beyond the limit. */
+export const inflateWhole = (data: Uint8Array<ArrayBuffer>, maxBytes: number) =>
+  passed(data, new DecompressionStream('deflate'), maxBytes);
+
+async function passed(
+  data: Uint8Array<ArrayBuffer>,
+  { writable, readable }: CompressionStream | DecompressionStream,
+  maxBytes = Infinity,
+): Promise<Uint8Array<ArrayBuffer>> {
   const writer = writable.getWriter();
   const written = Promise.all([writer.write(data), writer.close()]);
+  // It fails with the loop, which tells why.
+  written.catch(() => undefined);
   const parts: Uint8Array[] = [];
-  for await (const part of readable) parts.push(part);
+  let length = 0;
+  for await (const part of readable) {
+    parts.push(part);
+    length += part.length;
+    if (length > maxBytes) throw new Error('the data is too long');
+  }
   await written;
   return joinBytes(parts);
 }

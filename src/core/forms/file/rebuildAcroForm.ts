@@ -187,6 +187,13 @@ function emptySignatures(nodes: readonly FieldNode[], keepLooks: boolean): Reado
   return signatures;
 }
 
+/** No signature is valid in a file that is written again: takes out what is left of them. */
+export function endSignatures(doc: PDFDocument) {
+  emptySignatures(nodesOf(doc), false);
+  deleteEntries(formOf(doc), 'SigFlags');
+  deleteEntries(doc.catalog, 'Perms', 'DSS');
+}
+
 /** Its own border and background, where the signature had hidden them. */
 function unsignedLook(widget: PDFDict) {
   const frame = fieldFrame(widget);

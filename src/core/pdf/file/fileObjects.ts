@@ -1,4 +1,4 @@
-import { asStream, dictOf, nameAt, numberAt } from '../objects';
+import { asStream, nameAt, numberAt } from '../objects';
 import { type PDFContext, PDFNull, type PDFObject, PDFRef } from '../pdflib';
 import { readableBytes } from '../streamBytes';
 import type { Place } from './crossReferences';
@@ -25,6 +25,7 @@ export class FileObjects {
   private readonly known = new Map<PDFRef, PDFObject | undefined>();
   private readonly objectStreams = new Map<number, ObjectStream>();
   private readonly headers: ObjectParser;
+  private isRead = false;
   private nestedReads = 0;
   /** Of all objects, in order. What is placed later stands in object streams. */
   private offsets: Float64Array | undefined;
@@ -77,19 +78,23 @@ export class FileObjects {
 
   /** Reads the whole file. The streams that only hold its objects and tables are left out. */
   entries(): [PDFRef, PDFObject][] {
-    for (const number of this.places.keys()) {
-      const ref = this.refOf(number);
-      if (ref) this.get(ref);
+    if (!this.isRead) {
+      for (const number of this.places.keys()) {
+        const ref = this.refOf(number);
+        if (ref) this.get(ref);
+      }
+      this.isRead = true;
     }
     return [...this.known].filter(
       (entry): entry is [PDFRef, PDFObject] =>
-        entry[1] !== undefined && !['ObjStm', 'XRef'].includes(nameAt(dictOf(entry[1]), 'Type') ?? ''),
+        entry[1] !== undefined && !['ObjStm', 'XRef'].includes(nameAt(asStream(entry[1])?.dict, 'Type') ?? ''),
     );
   }
 
   /** Objects are read anew from now on: they were enciphered, or their places have changed. */
   forget() {
     this.known.clear();
+    this.isRead = false;
     this.objectStreams.clear();
   }
 

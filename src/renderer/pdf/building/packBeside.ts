@@ -17,6 +17,9 @@ export function packBeside(): Packer {
       callWorker<Packing>(new Worker(new URL('./packWorker.ts', import.meta.url), { type: 'module' })),
     );
     const worker = workers[packed % workers.length];
-    return worker ? worker.call('pack', data).catch(() => packHere(data)) : packHere(data);
+    if (!worker) return packHere(data);
+    // Part of a file would take the whole file along.
+    const alone = data.length < data.buffer.byteLength ? data.slice() : data;
+    return worker.call('pack', alone).catch(() => packHere(data));
   };
 }
