@@ -29,6 +29,4 @@ export const conversionMembers = {
   webStop: message(),
   /** How many pages are converted, and how many found. */
   onWebProgress: event(number, number),
-  /** bytes, password → linearised PDF bytes */
-  linearizePdf: request(given(), given()).answers<unknown>(),
 };

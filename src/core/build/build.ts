@@ -19,6 +19,7 @@ import type { ImageCodec } from '../pictures/imageCodec';
 import type { Pictures } from '../redaction/pictures';
 import type { Reduction, ReductionReport } from '../reduction/reduction';
 import type { FontsFor } from '../systemFonts/fontsFor';
+import type { Thumbnail } from '../thumbnails/thumbnail';
 import type { Losses } from './losses';
 import type { DecorationPlan } from './planDecorations';
 
@@ -69,12 +70,21 @@ export interface BuildOptions {
   isForWeb?: boolean;
   /** For copies whose pictures change. */
   codec?: ImageCodec;
+  /** The small pictures of pages that some readers show. Those of a document with a password stay as they are. */
+  thumbnails?: 'embed' | 'remove';
+  /** For them: nothing for a page that can't be drawn. The finished file is used up. */
+  drawThumbnails?(
+    pdf: Uint8Array,
+    onProgress: (done: number, total: number) => void,
+  ): Promise<(Thumbnail | undefined)[]>;
 
   /** For the journal, in French. What it throws is ignored. */
   onStep?(text: string): void;
-  /** Called before each page is made, before each picture is reduced, and before the file is arranged for the Web. */
-  onProgress?(done: number, total: number, what?: 'images' | 'web'): void;
+  /** Called before each page is made, before each picture is reduced or drawn, and before the file is made one for the Web. */
+  onProgress?(done: number, total: number, what?: ProgressKind): void;
 }
+
+export type ProgressKind = 'images' | 'thumbnails' | 'web';
 
 /** Tells `onStep`, if there is one. */
 export function tellStep(onStep: BuildOptions['onStep'], text: string) {
@@ -110,6 +120,8 @@ export interface BuildResult {
   sanitized?: SanitizeReport;
   reduced?: ReductionReport;
   grayed?: GrayReport;
+  /** Why its first page could not be put first, for the user. */
+  notForWeb?: string;
 }
 
 export interface BuildSource {

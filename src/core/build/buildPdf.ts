@@ -16,6 +16,7 @@ import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
 import { PDFDocument } from '../pdf/pdflib';
 import { isPdfVersion } from '../pdf/version';
 import { type Protection, saveProtected } from '../protection/saveProtected';
+import { isProtected } from '../protection/security';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { coverTexts } from '../redaction/covers';
 import { createFontsFor } from '../systemFonts/fontsFor';
@@ -60,15 +61,36 @@ export async function buildOpened(
   const { out, extras, result } = build;
   const version = settleVersion(build);
   const protection = { security: extras.security, passwords: [...(options.passwords?.values() ?? [])] };
-  const bytes = await saveProtected(out, protection, version);
-  if (!options.isForWeb) return { bytes, ...result };
+  const write = () => saveProtected(out, protection, version);
+  if (options.thumbnails && !isProtected(extras.security)) await renewThumbnails(build, write);
+  const bytes = await write();
+  if (!options.isForWeb) return { ...result, bytes };
   options.onProgress?.(0, 1, 'web');
-  return { bytes: await forWeb(bytes, protection), ...result };
+  return { ...result, ...(await forWeb(bytes, protection)) };
 }
 
+/** They show the pages as the file has them, so that nothing is seen there which was removed or hidden. */
+async function renewThumbnails({ out, options, step }: Build, write: () => Promise<Uint8Array>) {
+  step('vignettes des pages');
+  const { embedThumbnails, removeThumbnails } = await import('../thumbnails/pageThumbnails');
+  removeThumbnails(out);
+  if (options.thumbnails === 'remove') return;
+  const onProgress = (done: number, total: number) => options.onProgress?.(done, total, 'thumbnails');
+  const drawn = options.drawThumbnails?.(await write(), onProgress);
+  // Readers draw those pages themselves.
+  const images = await drawn?.catch(error => step(`vignettes impossibles : ${error}`));
+  const count = embedThumbnails(out, images ?? []);
+  step(`${count} vignette(s)`);
+}
+
+/** A file that must stay as it is opens just as well, only later. */
 async function forWeb(bytes: Uint8Array, { security, passwords }: Protection) {
   const { linearizePdf } = await import('../reduction/linearizePdf');
-  return linearizePdf(bytes, security?.ownerPassword || security?.userPassword || passwords.find(Boolean));
+  const password = security?.ownerPassword || security?.userPassword || passwords.find(Boolean);
+  return linearizePdf(bytes, password).then(
+    bytes => ({ bytes }),
+    (error: Error) => ({ bytes, notForWeb: error.message }),
+  );
 }
 
 /** The document that a build would write, for those who only want to know what is in it. */

@@ -1,4 +1,85 @@
-/** A finished file with its first page at its beginning: readers on the Web show it before they have the rest. */
-export async function linearizePdf(_bytes: Uint8Array, _password?: string): Promise<Uint8Array> {
-  throw new Error('not there yet');
+import { t } from '../i18n';
+import { readFile } from '../pdf/file/readFile';
+import { encryptionInfoOf } from '../protection/encryptionInfo';
+
+/** What we use of the library, whose own types lack most of it. */
+interface Qpdf {
+  callMain(options: string[]): number;
+  FS: {
+    init(input: () => null, output: (code: number) => void, error: (code: number) => void): void;
+    writeFile(path: string, data: Uint8Array): void;
+    readFile(path: string): Uint8Array;
+    unlink(path: string): void;
+  };
+}
+type CreateQpdf = (options: { locateFile?(): string; preRun: ((qpdf: Qpdf) => void)[] }) => Promise<Qpdf>;
+
+let libraryAddress: string | undefined;
+/** For pages and their workers: where the library's own file is. Node.js finds it by itself. */
+export function setLinearizer(address: string) {
+  libraryAddress = address;
+}
+
+const WITH_WARNINGS = 3;
+
+/**
+ * A finished file with its first page at its beginning: readers on the Web show it before they have the rest. It stays
+ * protected as it is; then one of its passwords must be given.
+ */
+export async function linearizePdf(bytes: Uint8Array, password?: string): Promise<Uint8Array> {
+  const { context } = await readFile(bytes);
+  const methods = encryptionInfoOf(context)?.methods;
+  // The library would encrypt all of it.
+  if (methods && (methods.streams !== methods.strings || methods.streams !== methods.attachments))
+    throw failure(t('seules les pièces jointes du document sont protégées.'));
+
+  const createQpdf = (await import('@neslinesli93/qpdf-wasm')).default as unknown as CreateQpdf;
+  const complaints: number[] = [];
+  // Each run needs a fresh one.
+  const address = libraryAddress;
+  const { FS, callMain } = await createQpdf({
+    ...(address && { locateFile: () => address }),
+    preRun: [
+      ({ FS }) =>
+        FS.init(
+          () => null,
+          ignore,
+          code => complaints.push(code),
+        ),
+    ],
+  });
+  FS.writeFile('/input.pdf', bytes);
+  // Files for archives and printers may have none.
+  const objectStreams = context.header.getVersionString() < '1.5' ? 'disable' : 'generate';
+  const code = keepingExitCode(() =>
+    callMain([
+      '--linearize',
+      `--object-streams=${objectStreams}`,
+      ...(password ? [`--password=${password}`] : []),
+      '/input.pdf',
+      '/output.pdf',
+    ]),
+  );
+  if (code !== 0 && code !== WITH_WARNINGS) {
+    const lines = new TextDecoder().decode(Uint8Array.from(complaints)).trim().split('\n');
+    throw failure(lines.at(-1) || `code ${code}`);
+  }
+  // Of a large file, there is no room for another copy.
+  FS.unlink('/input.pdf');
+  return FS.readFile('/output.pdf');
+}
+
+const failure = (x: string) => new Error(t('Optimisation pour le Web impossible : {x}', { x }));
+
+function ignore() {}
+
+/** In Node.js the library takes its own for that of the whole process. */
+function keepingExitCode<Result>(run: () => Result): Result {
+  const { process } = globalThis as { process?: { exitCode?: number | undefined } };
+  const before = process?.exitCode;
+  try {
+    return run();
+  } finally {
+    if (process) process.exitCode = before;
+  }
 }

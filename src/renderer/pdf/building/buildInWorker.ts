@@ -1,5 +1,11 @@
 import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
-import { type BuildOptions, type BuildResult, type Sources, tellStep } from '../../../core/build/build';
+import {
+  type BuildOptions,
+  type BuildResult,
+  type ProgressKind,
+  type Sources,
+  tellStep,
+} from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
 import type { PageRef } from '../../../core/document/pageRef';
 import { PasswordError } from '../../../core/protection/passwordError';
@@ -21,7 +27,7 @@ interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'bin
 export function buildInWorker(
   files: Sources,
   pages: readonly PageRef[],
-  { onStep, onProgress, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'codec'> = {},
+  { onStep, onProgress, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'codec' | 'drawThumbnails'> = {},
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<BuildResult> {
@@ -99,7 +105,7 @@ export async function orderFromWorker<Result>(
         });
         taking.catch(reject);
       }
-      function tellProgress(done: number, total: number, what?: 'images' | 'web') {
+      function tellProgress(done: number, total: number, what?: ProgressKind) {
         try {
           onProgress?.(done, total, what);
         } catch (error) {

@@ -1,5 +1,5 @@
 import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
-import type { BuildOptions, BuildResult } from '../../../core/build/build';
+import type { BuildOptions, BuildResult, ProgressKind } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
 import type { SummaryPdfOptions } from '../../../core/comments/summary/sheets/commentSummaryPdf';
 import type { SummaryPage } from '../../../core/comments/summary/sheets/layoutSheets';
@@ -11,7 +11,7 @@ import type { HelpQuestion } from '../workers/pageHelp';
 import type { SentWords } from './sentWords';
 
 /** The pictures and files that the records name come before the order, as its files do. */
-type SentOptions = Omit<BuildOptions, 'onStep' | 'onProgress' | 'pictures' | 'codec' | 'binaries'>;
+type SentOptions = Omit<BuildOptions, 'onStep' | 'onProgress' | 'pictures' | 'codec' | 'drawThumbnails' | 'binaries'>;
 
 export type BuildOrder =
   | { type: 'build'; pages: readonly PageRef[]; options: SentOptions }
@@ -40,7 +40,7 @@ export type ToBuilder =
 export type FromBuilder<Result> =
   | HelpQuestion
   | { type: 'step'; text: string }
-  | { type: 'progress'; done: number; total: number; what?: 'images' | 'web' | undefined }
+  | { type: 'progress'; done: number; total: number; what?: ProgressKind | undefined }
   | { type: 'part'; part: BuildResult }
   | { type: 'built'; result: Result }
   /** An error loses its class on the way: `lockedSourceId` tells one that asks for a password. */

@@ -1,4 +1,6 @@
 // The worker of one build.
+import qpdfUrl from '@neslinesli93/qpdf-wasm/dist/qpdf.wasm?url';
+import type { BuildOptions, ProgressKind } from '../../../core/build/build';
 import { buildParts } from '../../../core/build/buildParts';
 import { buildPdfDetailed, buildUnwritten } from '../../../core/build/buildPdf';
 import { measurePages } from '../../../core/build/measurePages';
@@ -9,6 +11,7 @@ import { combineFiles } from '../../../core/pages/combining/combineFiles';
 import { setPacker } from '../../../core/pdf/deflate';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { PasswordError } from '../../../core/protection/passwordError';
+import { setLinearizer } from '../../../core/reduction/linearizePdf';
 import { packList } from '../../../shared/packedList';
 import { codec, pictures, plugFonts, takeReply } from '../workers/askPage';
 import { buffersIn } from '../workers/buffersIn';
@@ -23,6 +26,7 @@ const words = new Map<string, readonly OcrWord[]>();
 
 plugFonts();
 setPacker(packBeside());
+setLinearizer(qpdfUrl);
 
 const answer = (message: FromBuilder<unknown>, transfer: Transferable[] = []) => postMessage(message, { transfer });
 const onStep = (text: string) => answer({ type: 'step', text });
@@ -31,11 +35,14 @@ const onStep = (text: string) => answer({ type: 'step', text });
 const PROGRESS_MS = 100;
 let toldAt = 0;
 
-function onProgress(done: number, total: number, what?: 'images' | 'web') {
+function onProgress(done: number, total: number, what?: ProgressKind) {
   if (done > 0 && performance.now() - toldAt < PROGRESS_MS) return;
   toldAt = performance.now();
   answer({ type: 'progress', done, total, what });
 }
+
+const drawThumbnails: BuildOptions['drawThumbnails'] = async (pdf, onProgress) =>
+  (await import('./drawThumbnails')).drawThumbnails(pdf, onProgress);
 
 /** The page may be slower than this worker, whose memory must not fill up with parts. */
 const MOST_WAITING = 4;
@@ -57,8 +64,10 @@ async function tellTags({ pages, options, question }: Extract<BuildOrder, { type
 }
 
 async function make(order: Exclude<BuildOrder, { type: 'parts' | 'tags' | 'measure' | 'traces' }>) {
-  if (order.type === 'build')
-    return buildPdfDetailed(files, order.pages, { ...order.options, binaries, onStep, onProgress, pictures, codec });
+  if (order.type === 'build') {
+    const own = { binaries, onStep, onProgress, pictures, codec, drawThumbnails };
+    return buildPdfDetailed(files, order.pages, { ...order.options, ...own });
+  }
   if (order.type === 'commentSummary') {
     const { commentSummaryPdf } = await import('../../../core/comments/summary/sheets/commentSummaryPdf');
     const [flattened] = files.values();

@@ -3,7 +3,15 @@ import { t } from '../../../i18n';
 
 /** What a build could not write, after a word for what was done: "Enregistré". Empty when nothing is missing. */
 export const leftOut = (
-  { failedFields, failedTextEdits: count, lostBinaries, missingLetters, pagesAsPictures, untaggedPages }: Losses,
+  {
+    failedFields,
+    failedTextEdits: count,
+    lostBinaries,
+    missingLetters,
+    pagesAsPictures,
+    untaggedPages,
+    notForWeb,
+  }: Losses,
   done: string,
 ) =>
   [
@@ -24,6 +32,7 @@ export const leftOut = (
         done,
         letters: [...missingLetters].slice(0, 20).join(' '),
       }),
+    notForWeb && nextSentence(done, notForWeb),
   ]
     .filter(Boolean)
     .join(' — ');

@@ -1,4 +1,4 @@
-import type { BuildResult } from '../../../../core/build/build';
+import type { BuildOptions, BuildResult } from '../../../../core/build/build';
 import { nameShown } from '../../../../core/forms/formWidget';
 import { isProtected } from '../../../../core/protection/security';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
@@ -21,7 +21,7 @@ import { setNotice, setStatus } from '../../../state/frame/status';
 import { noteRemoval, redactionNote } from '../../../state/redaction/redaction';
 import { followTraces } from '../../../state/redaction/redactionTraces';
 import { finishForSave } from '../../../state/typing/typing';
-import type { AppWindow } from '../../../window/appWindow';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { CancelledError } from '../../../window/runner';
 import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
@@ -97,13 +97,13 @@ export async function agreesToLosses(app: AppWindow) {
 }
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
-async function write(app: AppWindow, target: Target) {
+async function write(app: ActionWindow, target: Target) {
   const unchanged = unchangedSignedFile(app);
   if (unchanged) return writeAgain(app, target, unchanged.bytes);
   const { location, expected } = target;
   const { snapshot } = app.get(documentState);
   const { redactedPages } = app.get(pageCounts);
-  const { security, certificates } = snapshot.extras;
+  const { security, certificates, thumbnails } = snapshot.extras;
   const signed = signedFiles(app);
   // Never in the clear instead.
   if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
@@ -114,7 +114,11 @@ async function write(app: AppWindow, target: Target) {
   let version: FileVersion;
   try {
     const keepLayerState = loadDocOptions().saveLayerState;
-    built = await app.doc.build(undefined, { title: stemOf(location), keepLayerState });
+    built = await app.doc.build(undefined, {
+      title: stemOf(location),
+      keepLayerState,
+      ...(thumbnails && { thumbnails, onProgress: ofThumbnails(app.track(t('Vignettes des pages…'))) }),
+    });
     version = await app.platform.saveTo(location, built.bytes, expected);
   } finally {
     endNotice();
@@ -134,6 +138,12 @@ async function write(app: AppWindow, target: Target) {
   tellSaved(app, done, refused);
   void followTraces(app, built, snapshot);
 }
+
+/** All else is too quick to tell of. */
+const ofThumbnails =
+  (tell: (done: number, total: number) => void): BuildOptions['onProgress'] =>
+  (done, total, what) =>
+    what === 'thumbnails' && tell(done, total);
 
 /** Or that it was without an answer that is still to be corrected. */
 export function tellSaved(app: AppWindow, done: string, [refused]: readonly RefusedAnswer[]) {
