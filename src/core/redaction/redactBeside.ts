@@ -57,7 +57,8 @@ export function removeWithAnswers(page: PDFPage, goes: (annotation: PageAnnotati
 
 /** Those that are shown in a place of their own, as no reader does with an answer or a window. */
 export function annotationsInPlace(list: readonly PageAnnotation[]) {
-  const here = new Set<PDFObject | undefined>(list.map(({ ref }) => ref));
+  // Those without a reference have no answers.
+  const here = new Set<PDFObject | undefined>(list.flatMap(({ ref }) => ref ?? []));
   return list.filter(({ dict }) => !here.has(leaderOf(dict)) || isGrouped(dict));
 }
 

@@ -1,4 +1,4 @@
-import { reachableRefs } from '../pdf/cleanup';
+import { collectGarbage } from '../pdf/cleanup';
 import { asStream } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import type { ImageCodec } from '../pictures/imageCodec';
@@ -13,15 +13,16 @@ export async function reduceDocument(
   codec: ImageCodec,
   onProgress?: (done: number, total: number) => void,
 ): Promise<ReductionReport> {
+  const garbage = collectGarbage(doc);
   const before = streamSizes(doc);
   const images = settings ? await downsample(doc, settings, codec, onProgress) : { reduced: 0, kept: 0 };
   const counts = await optimize(doc, options);
-  return { ...images, ...counts, saved: before - streamSizes(doc) };
+  const removedObjects = garbage + counts.removedObjects;
+  return { ...images, ...counts, removedObjects, saved: before - streamSizes(doc) };
 }
 
 /** All else of a file takes little room. */
-function streamSizes(doc: PDFDocument) {
-  let sum = 0;
-  for (const ref of reachableRefs(doc)) sum += asStream(doc.context.lookup(ref))?.getContentsSize() ?? 0;
-  return sum;
-}
+const streamSizes = (doc: PDFDocument) =>
+  doc.context
+    .enumerateIndirectObjects()
+    .reduce((sum, [, object]) => sum + (asStream(object)?.getContentsSize() ?? 0), 0);
