@@ -1,5 +1,5 @@
 import type { Font, Subset } from 'fontkit';
-import { TRUETYPE_VERSION, tableRecords, writeSfnt } from './sfnt';
+import { withTables } from './sfnt';
 
 /** What a document holds of a face. */
 export type FontProgram =
@@ -20,10 +20,8 @@ export function fontProgram(font: Font, glyphIds: number[], wholeFile: Uint8Arra
 
   const subset = font.createSubset();
   const glyphOfCode = glyphIds.map(id => subset.includeGlyph(id));
-  const encoded = subset.encode();
   // The library neither sorts nor aligns its tables, and marks the file as one for the Macintosh.
-  const records = tableRecords(encoded).sort((a, b) => (a.tag < b.tag ? -1 : 1));
-  return { kind: 'TrueType', bytes: writeSfnt(TRUETYPE_VERSION, encoded, records), glyphOfCode };
+  return { kind: 'TrueType', bytes: withTables(subset.encode(), {}), glyphOfCode };
 }
 
 /** PDF has no table from codes to CFF glyphs, so a whole face too is written anew: first its used glyphs, then the rest. */

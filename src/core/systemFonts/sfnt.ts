@@ -1,4 +1,5 @@
 // The container of TrueType and OpenType fonts: a header, then one record for each table (ISO 14496-22, 4.5).
+import { joinBytes } from '../../shared/joinBytes';
 import { latin1 } from '../pdf/strings';
 
 export const HEADER_SIZE = 12;
@@ -78,4 +79,30 @@ export function writeSfnt(version: number, source: Uint8Array, records: TableRec
     next += padded(length);
   }
   return file;
+}
+
+/** The TrueType font with these tables added or replaced, all of them in order, aligned and with their checksums. */
+export function withTables(font: Uint8Array, tables: Readonly<Record<string, Uint8Array>>): Uint8Array {
+  const added = Object.entries(tables);
+  const source = joinBytes([font, ...added.map(([, table]) => table)]);
+  const records = tableRecords(font).filter(({ tag }) => !(tag in tables));
+  let offset = font.length;
+  for (const [tag, { length }] of added) {
+    records.push({ tag, checksum: 0, offset, length });
+    offset += length;
+  }
+  for (const record of records) {
+    record.checksum = checksum(source.subarray(record.offset, record.offset + record.length));
+  }
+  return writeSfnt(
+    TRUETYPE_VERSION,
+    source,
+    records.sort((a, b) => (a.tag < b.tag ? -1 : 1)),
+  );
+}
+
+function checksum(table: Uint8Array) {
+  let sum = 0;
+  for (let at = 0; at < table.length; at++) sum += (table[at] as number) * 2 ** (24 - 8 * (at % 4));
+  return sum % 2 ** 32;
 }

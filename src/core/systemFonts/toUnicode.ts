@@ -27,6 +27,8 @@ ${blocks.join('\n')}
 endcmap
 CMapName currentdict /CMap defineresource pop
 end
-end
-`;
+end`;
 }
+
+/** That of a font with one byte for each code. */
+export const toUnicodeCMap = (textOfCode: readonly string[]) => toUnicode(textOfCode, 1);

@@ -18,7 +18,7 @@ export interface WrittenFace {
 /** Enters a part of the font in the document, in place of the one that had this name. */
 export type PutPart = (part: string, object: PDFObject) => PDFRef;
 
-const FLAGS = { fixedPitch: 1, symbolic: 4, italic: 64 };
+export const FLAGS = { fixedPitch: 1, serif: 2, symbolic: 4, nonSymbolic: 32, italic: 64 };
 
 /** The font's own name, as far as every reader takes it. */
 export const postscriptName = (font: Font) => font.postscriptName?.replace(/[^\w.-]/g, '').slice(0, 63) || 'Font';
@@ -62,9 +62,9 @@ export function writeFont(context: PDFContext, { font, wholeFile, glyphs }: Writ
   });
 }
 
-const inThousandths = (font: Font, units: number) => Number(((units * 1000) / font.unitsPerEm).toFixed(4));
+export const inThousandths = (font: Font, units: number) => Number(((units * 1000) / font.unitsPerEm).toFixed(4));
 
-function metrics(font: Font) {
+export function metrics(font: Font) {
   const { post } = font as { post?: { italicAngle: number; isFixedPitch: number } };
   const { minX, minY, maxX, maxY } = font.bbox;
   return {
@@ -86,9 +86,12 @@ function metrics(font: Font) {
 export function subsetTag(content: string) {
   let hash = 0x811c9dc5;
   for (let at = 0; at < content.length; at++) hash = Math.imul(hash ^ content.charCodeAt(at), 0x01000193) >>> 0;
-  return Array.from({ length: 6 }, (_, place) => String.fromCharCode(65 + (Math.floor(hash / 26 ** place) % 26))).join(
-    '',
-  );
+  let tag = '';
+  for (let place = 0; place < 6; place++) {
+    tag += String.fromCharCode(65 + (hash % 26));
+    hash = Math.floor(hash / 26) + place * 7919;
+  }
+  return tag;
 }
 
 const firstBits = (count: number) =>
