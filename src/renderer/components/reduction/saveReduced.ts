@@ -1,4 +1,4 @@
-import type { BuildResult } from '../../../core/build/build';
+import type { BuildResult, ProgressKind } from '../../../core/build/build';
 import type { CleanReport } from '../../../core/cleaning/cleanOptions';
 import { downsampleFor } from '../../../core/reduction/levels';
 import { type OptimizeChoice, reductionOf } from '../../../core/reduction/optimizeChoice';
@@ -7,7 +7,7 @@ import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { savedApart } from '../files/saving/leftOut';
+import { leftOut, withSignatures } from '../files/saving/leftOut';
 import { saveCopy } from '../files/saving/saveCopy';
 import { isSmallEnough, kilobytes } from '../files/saving/smallerCopy';
 
@@ -24,13 +24,17 @@ export const saveReduced = (app: AppWindow, choice: OptimizeChoice) =>
       of: 'document',
       name: t('{baseName} (réduit).pdf', { baseName: app.get(baseName) }),
       make: app => makeReduced(app, choice),
-      says: (copy, location) => savedApart(copy, t('Copie enregistrée'), `${summary(copy, choice)} — ${location}`),
+      says(copy, location) {
+        const lacking = leftOut(copy, t('Copie enregistrée'));
+        const done = `${summary(copy, choice)} — ${location}`;
+        return withSignatures(lacking ? `${lacking} — ${done}` : done, copy);
+      },
     }),
   );
 
 async function makeReduced(app: ActionWindow, choice: OptimizeChoice): Promise<ReducedCopy | null> {
   const onPage = app.track(() => t('Optimisation…'));
-  const steps = {
+  const steps: { [Kind in ProgressKind]?: typeof onPage } = {
     images: app.track((done, total) => t('Réduction des images : {x} / {total}…', { x: done + 1, total })),
     web: app.track(() => t('Optimisation pour le Web…')),
   };
@@ -40,7 +44,7 @@ async function makeReduced(app: ActionWindow, choice: OptimizeChoice): Promise<R
     title: app.get(baseName),
     keepLayerState: loadDocOptions().saveLayerState,
     signal: app.signal,
-    onProgress: (done, total, what) => (what ? steps[what] : onPage)(done, total),
+    onProgress: (done, total, what) => ((what && steps[what]) ?? onPage)(done, total),
   });
   const reduced = built.reduced as ReductionReport;
   const after = built.bytes.length;
@@ -61,7 +65,7 @@ function summary(copy: ReducedCopy, choice: OptimizeChoice) {
   return [
     ...changedParts(reduced, choice).map(part => `${part}, `),
     gone && `${t('retirés : {join}', { join: gone })} ; `,
-    choice.web && `${t('optimisé pour le Web')} ; `,
+    choice.web && !copy.notForWeb && `${t('optimisé pour le Web')} ; `,
     `${kilobytes(before)} → ${kilobytes(after)} `,
     `(${after <= before ? t('{gain} % de gain', { gain: change }) : t('{x} % plus gros', { x: Math.max(1, -change) })})`,
   ]
