@@ -9,6 +9,7 @@ const MEASURES = [
   'redactedWords',
   'roundTrip',
   'buildSpeed',
+  'reductionSpeed',
   'splitSpeed',
   'combineSpeed',
   'printSpeed',
@@ -29,7 +30,14 @@ const TO_TIME_BUILDS = [
   { file: '/usr/bin/time', debian: 'time', use: 'tells how much memory qpdf takes' },
 ];
 const TO_LAY_OUT = [{ file: '/usr/lib/cups/filter/pdftopdf', debian: 'cups-filters', use: 'puts pages on sheets' }];
-const more = { buildSpeed: TO_TIME_BUILDS, viewerSpeed: TO_START, exportedWords: TO_START, printSpeed: TO_LAY_OUT };
+const TO_REDUCE = [...TO_START, { file: '/usr/bin/gs', debian: 'ghostscript', use: 'makes files smaller' }];
+const more = {
+  buildSpeed: TO_TIME_BUILDS,
+  reductionSpeed: TO_REDUCE,
+  viewerSpeed: TO_START,
+  exportedWords: TO_START,
+  printSpeed: TO_LAY_OUT,
+};
 haveTools([...TO_MEASURE, ...(Reflect.get(more, name) ?? [])]);
 havePackages();
 

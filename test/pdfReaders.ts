@@ -43,6 +43,17 @@ export function pdfReaders(pdf: Uint8Array, password = '') {
       );
       return words.join('').trim();
     },
+    /** "image 150 gray jpeg": its kind, its width, its colours and how it is stored. */
+    images() {
+      const lines = execFileSync('pdfimages', ['-list', '-upw', password, file], { encoding: 'utf8' }).trim();
+      return lines
+        .split('\n')
+        .slice(2)
+        .map(line => {
+          const [, , type, width, , color, , , encoding] = line.trim().split(/\s+/);
+          return [type, width, color, encoding].join(' ');
+        });
+    },
     fonts: () => execFileSync('pdffonts', [file], { encoding: 'utf8' }).trim().split('\n').slice(2),
     /** A page at 150 dpi, row by row, from 0 (black) to 255. */
     picture(page: number) {

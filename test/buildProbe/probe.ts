@@ -2,24 +2,21 @@
 import { EMPTY_EXTRAS } from '../../src/core/document/extras';
 import { pagesFromSource } from '../../src/core/document/pageRef';
 import { PasswordError } from '../../src/core/protection/passwordError';
+import type { DownsampleOptions, Reduction } from '../../src/core/reduction/reduction';
 import { setFontSource } from '../../src/core/systemFonts/systemFonts';
 import type { TextEdit } from '../../src/core/text/edits/textEdit';
 import { buildInWorker } from '../../src/renderer/pdf/building/buildInWorker';
+import { downsampleImages } from '../../src/renderer/pdf/building/downsampleImages';
 
 async function probeBuild(url: string, pageCount: number, { stopsAtOnce = false, tagging = false } = {}) {
-  const bytes = new Uint8Array(await (await fetch(url)).arrayBuffer());
+  const bytes = await load(url);
   const pages = pagesFromSource('s1', pageCount);
   const stop = new AbortController();
   const steps: string[] = [];
   const onStep = (text: string) => (stopsAtOnce ? stop.abort() : steps.push(text));
 
   const start = performance.now();
-  let [lastTick, longestPauseMs] = [start, 0];
-  const tick = () => {
-    longestPauseMs = Math.max(longestPauseMs, performance.now() - lastTick);
-    lastTick = performance.now();
-  };
-  const ticking = setInterval(tick);
+  const longestPause = watchPauses();
   const outcome = await buildInWorker(
     new Map([['s1', bytes]]),
     pages,
@@ -32,14 +29,42 @@ async function probeBuild(url: string, pageCount: number, { stopsAtOnce = false,
       lockedSource: error instanceof PasswordError && error.sourceId,
     }),
   );
-  tick();
-  clearInterval(ticking);
-  return { ...outcome, steps, longestPauseMs, ms: performance.now() - start };
+  return { ...outcome, steps, longestPauseMs: longestPause(), ms: performance.now() - start };
+}
+
+/** Until the answer is called, which gives the longest. */
+function watchPauses() {
+  let [lastTick, longestMs] = [performance.now(), 0];
+  const tick = () => {
+    longestMs = Math.max(longestMs, performance.now() - lastTick);
+    lastTick = performance.now();
+  };
+  const ticking = setInterval(tick);
+  return () => {
+    tick();
+    clearInterval(ticking);
+    return longestMs;
+  };
+}
+
+/** A reduced copy, in Base64. */
+async function probeReduction(url: string, pageCount: number, reduce: Reduction) {
+  const files = new Map([['s1', await load(url)]]);
+  const longestPause = watchPauses();
+  const start = performance.now();
+  const { bytes, reduced } = await buildInWorker(files, pagesFromSource('s1', pageCount), { reduce });
+  const [ms, pauseMs] = [performance.now() - start, longestPause()];
+  return { ms, pauseMs, reduced, file: inBase64(bytes) };
+}
+
+/** A finished file with smaller pictures, in Base64. */
+async function probePictures(url: string, options: DownsampleOptions) {
+  const { bytes, ...counts } = await downsampleImages(await load(url), options);
+  return { ...counts, file: inBase64(bytes) };
 }
 
 /** The text of the first page is edited; the workstation has this font alone. Gives the file in Base64. */
 async function probeEdit(url: string, fontUrl: string, edit: TextEdit) {
-  const load = async (url: string) => new Uint8Array(await (await fetch(url)).arrayBuffer());
   const font = { bytes: await load(fontUrl), subset: true };
   setFontSource(
     async () => null,
@@ -47,13 +72,19 @@ async function probeEdit(url: string, fontUrl: string, edit: TextEdit) {
   );
   const pages = pagesFromSource('s1', 1).map(page => ({ ...page, textEdits: [edit] }));
   const { bytes } = await buildInWorker(new Map([['s1', await load(url)]]), pages);
-  return btoa(bytes.reduce((text, byte) => text + String.fromCharCode(byte), ''));
+  return inBase64(bytes);
 }
+
+const load = async (url: string) => new Uint8Array(await (await fetch(url)).arrayBuffer());
+
+const inBase64 = (bytes: Uint8Array) => btoa(bytes.reduce((text, byte) => text + String.fromCharCode(byte), ''));
 
 declare global {
   interface Window {
     probeBuild: typeof probeBuild;
     probeEdit: typeof probeEdit;
+    probePictures: typeof probePictures;
+    probeReduction: typeof probeReduction;
   }
 }
-Object.assign(window, { probeBuild, probeEdit });
+Object.assign(window, { probeBuild, probeEdit, probePictures, probeReduction });

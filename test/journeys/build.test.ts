@@ -1,13 +1,17 @@
 import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { latin1 } from '../../src/core/pdf/strings';
+import { toRgba } from '../../src/core/reduction/images/samples';
 import { bundleProbe } from '../buildProbe/bundle';
+import { codecInNode } from '../codecInNode';
 import { dejaVuSans } from '../fixtures/fonts';
 import { handmade } from '../fixtures/handmade';
+import { blackQuarters, photograph } from '../fixtures/photograph';
 import { pdfReaders, protectedByQpdf } from '../pdfReaders';
 import { startProgram } from '../program';
 
-test('a page of the program builds in a worker: to the end, stopped, failing in its own language, and with the fonts of its page', async () => {
+test('a page of the program builds in a worker: to the end, stopped, failing in its own language, with the fonts of its page, and with smaller pictures', async () => {
   // Among the program's pages, so that it is served under the same policy.
   const folder = join(import.meta.dirname, '../../dist/renderer/probe');
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
@@ -20,6 +24,8 @@ test('a page of the program builds in a worker: to the end, stopped, failing in 
   writeFileSync(join(folder, 'locked.pdf'), protectedByQpdf(handmade('A1'), 'user', ['256']));
   writeFileSync(join(folder, 'japanese.pdf'), JAPANESE);
   writeFileSync(join(folder, 'font.ttf'), dejaVuSans());
+  const scan = await scanHeldAnotherWay();
+  writeFileSync(join(folder, 'scan.pdf'), scan);
 
   const page = (await startProgram()).firstPage();
   await page.evaluate(() => {
@@ -47,7 +53,25 @@ test('a page of the program builds in a worker: to the end, stopped, failing in 
   const edited = await frame.evaluate(edit => window.probeEdit('japanese.pdf', 'font.ttf', edit), edit);
   const read = pdfReaders(Buffer.from(edited, 'base64'));
   expect([read.pages(), read.fonts().at(-1)]).toEqual([['Жук'], expect.stringMatching(/DejaVuSans.* yes yes yes/)]);
+
+  const settings = { dpi: 150, quality: 0.8 };
+  const smaller = await frame.evaluate(settings => window.probePictures('scan.pdf', settings), settings);
+  expect(smaller).toMatchObject({ reduced: 1, kept: 0 });
+  expect(blackQuarters(Buffer.from(smaller.file, 'base64'))).toBe(blackQuarters(scan));
 });
+
+/** PDF readers show it as it is stored. */
+async function scanHeldAnotherWay() {
+  const size = { width: 1000, height: 700 };
+  const samples = Uint8Array.from({ length: 700_000 }, (_, at) => (at % 1000 < 500 && at < 350_000 ? 0 : 255));
+  const jpeg = photograph(6, await codecInNode.encodeJpeg(toRgba(samples, 1, size), 0.9, 1));
+  const entries = '/Width 1000/Height 700/BitsPerComponent 8/ColorSpace/DeviceGray/Filter/DCTDecode';
+  return handmade('A', {
+    resources: '<</XObject<</I @I>>>>',
+    I: `<</Subtype/Image${entries}>> stream ${latin1(jpeg)}`,
+    Atext: '<<>> stream 300 0 0 200 0 0 cm /I Do',
+  });
+}
 
 const JAPANESE = handmade('A', {
   font: '<</Type/Font/Subtype/Type0/BaseFont/Mincho/Encoding/90ms-RKSJ-H/DescendantFonts[@kana]>>',

@@ -1,6 +1,7 @@
 import { t } from '../../i18n';
 import { encodeTiledJpx } from '../../images/encodeTiledJpx';
 import type { RasterImage } from '../../images/rasterImage';
+import { wrapJp2 } from '../../images/wrapJp2';
 import { deflate } from '../../pdf/deflate';
 import { streamBytes } from '../../pdf/streamBytes';
 import type { ImageCodec, ScalingMethod } from '../../pictures/imageCodec';
@@ -23,6 +24,8 @@ export async function reduceImage(
 ): Promise<ReducedImage | undefined> {
   const { stream, encoding, components, softMask, targetWidth: width, targetHeight: height } = candidate;
 
+  if (width * height > MOST_PIXELS) throw new Error('a picture that takes too much memory');
+
   async function pictureOf() {
     if (encoding === 'jpeg') return { picture: await codec.resizeJpeg(stream.contents, width, height, method) };
     const samples = streamBytes(stream);
@@ -37,8 +40,9 @@ export async function reduceImage(
     if (compression === 'jpx' || compression === 'jpxlossy') {
       const ratio = compression === 'jpx' ? undefined : jpxRatio(quality);
       const samples = toSamples(picture, components);
-      const bytes = await (codec.encodeJpx ?? encodeTiledJpx)(samples, width, height, components, ratio);
-      return { bytes, filter: 'JPXDecode', width, height };
+      const codestream = await (codec.encodeJpx ?? encodeTiledJpx)(samples, width, height, components, ratio);
+      // ISO 32000-1, 7.4.9: strict readers want the whole file.
+      return { bytes: wrapJp2(codestream, width, height, components), filter: 'JPXDecode', width, height };
     }
     if (compression === 'zip' || (compression === 'auto' && isDrawing)) return deflated(picture, components);
     return { bytes: await codec.encodeJpeg(picture, quality, components), filter: 'DCTDecode', width, height };

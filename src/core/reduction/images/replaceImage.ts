@@ -4,7 +4,7 @@ import { deleteEntries, type LiteralDict, setEntries } from '../../pdf/objects';
 import { type PDFDocument, PDFRawStream, type PDFRef } from '../../pdf/pdflib';
 
 export interface ImageReplacement extends Size {
-  /** Samples for /FlateDecode, which are still to be compressed; else a JPEG or JPEG 2000 file. */
+  /** Samples for /FlateDecode, which are still to be compressed; else a JPEG or JP2 file. */
   bytes: Uint8Array;
   filter: 'FlateDecode' | 'DCTDecode' | 'JPXDecode';
   /** When it is another than before. */

@@ -5,6 +5,7 @@ import type { SummaryPdfOptions } from '../../../core/comments/summary/sheets/co
 import type { SummaryPage } from '../../../core/comments/summary/sheets/layoutSheets';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { CombineFile, CombineOptions } from '../../../core/pages/combining/combineFiles';
+import type { DownsampleOptions } from '../../../core/reduction/reduction';
 import type { Reply } from '../../../shared/workerCalls';
 import type { FilePiece } from '../workers/filePieces';
 import type { HelpQuestion } from '../workers/pageHelp';
@@ -22,6 +23,8 @@ export type BuildOrder =
   | { type: 'measure'; password: string | undefined; isProtected: boolean }
   /** Where the one file still holds what was removed from it. */
   | { type: 'traces'; removed: readonly string[]; fileName: string; password: string | undefined }
+  /** The pictures of the one file are brought down to a lower resolution. */
+  | { type: 'downsample'; options: DownsampleOptions; password: string | undefined }
   /** The bytes are those of the files that came before, by their ranks. */
   | { type: 'combine'; files: readonly Omit<CombineFile, 'bytes'>[]; options: Omit<CombineOptions, 'onStep'> }
   /** Of these pages, which the one file has; without any there is no file. */

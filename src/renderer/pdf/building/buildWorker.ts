@@ -41,6 +41,8 @@ function onProgress(done: number, total: number, what?: ProgressKind) {
   answer({ type: 'progress', done, total, what });
 }
 
+const onImage = (done: number, total: number) => onProgress(done, total, 'images');
+
 const drawThumbnails: BuildOptions['drawThumbnails'] = async (pdf, onProgress) =>
   (await import('./drawThumbnails')).drawThumbnails(pdf, onProgress);
 
@@ -63,7 +65,7 @@ async function tellTags({ pages, options, question }: Extract<BuildOrder, { type
   return packList(answerTags(doc, question));
 }
 
-async function make(order: Exclude<BuildOrder, { type: 'parts' | 'tags' | 'measure' | 'traces' }>) {
+async function make(order: Exclude<BuildOrder, { type: 'parts' | 'tags' | 'measure' | 'traces' | 'downsample' }>) {
   if (order.type === 'build') {
     const own = { binaries, onStep, onProgress, pictures, codec, drawThumbnails };
     return buildPdfDetailed(files, order.pages, { ...order.options, ...own });
@@ -106,6 +108,12 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       const [file = new Uint8Array()] = files.values();
       const result = findTraces(await openPdf(file, data.password), data.removed, data.fileName);
       return answer({ type: 'built', result });
+    }
+    if (data.type === 'downsample') {
+      const { downsampleFile } = await import('../../../core/reduction/images/downsampleFile');
+      const [file = new Uint8Array()] = files.values();
+      const result = await downsampleFile(file, data.options, codec, data.password, onImage);
+      return answer({ type: 'built', result }, [...buffersIn(result)]);
     }
     const result = await make(withWords(data, words));
     answer({ type: 'built', result }, [...buffersIn(result)]);

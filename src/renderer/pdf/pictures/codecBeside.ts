@@ -4,19 +4,29 @@ import { workersFor } from '../workers/workersFor';
 
 const MOST_WORKERS = 4;
 
-type Call = ReturnType<typeof callWorker<Required<ImageCodec>>>['call'];
+type Codec = Required<ImageCodec>;
 
-/** `imageCodec` in workers, which work on as many pictures at once. They end with the one that has them. */
-export function codecBeside(): Required<ImageCodec> {
-  const workers = Array.from({ length: workersFor(MOST_WORKERS, MOST_WORKERS) }, () => {
-    const worker = new Worker(new URL('./codecWorker.ts', import.meta.url), { type: 'module' });
-    return { ...callWorker<Required<ImageCodec>>(worker), waiting: 0 };
-  });
+function startWorker() {
+  const worker = new Worker(new URL('./codecWorker.ts', import.meta.url), { type: 'module' });
+  return { ...callWorker<Codec>(worker), waiting: 0 };
+}
+type CodecWorker = ReturnType<typeof startWorker>;
 
-  async function share<Result>(work: (call: Call) => Promise<Result>): Promise<Result> {
-    const free = workers.reduce((least, worker) => (worker.waiting < least.waiting ? worker : least));
-    free.waiting++;
-    return work(free.call).finally(() => free.waiting--);
+/** `imageCodec` in workers, which take as many pictures at once. They end with the one that has them. */
+export function codecBeside(): Codec {
+  const workers: CodecWorker[] = [];
+
+  function leastBusy() {
+    const [first, ...others] = workers.toSorted((a, b) => a.waiting - b.waiting);
+    if (first && (first.waiting === 0 || others.length + 1 === workersFor(MOST_WORKERS, MOST_WORKERS))) return first;
+    const started = startWorker();
+    workers.push(started);
+    return started;
+  }
+  async function share<Result>(work: (call: CodecWorker['call']) => Promise<Result>): Promise<Result> {
+    const worker = leastBusy();
+    worker.waiting++;
+    return work(worker.call).finally(() => worker.waiting--);
   }
   return {
     resizeJpeg: (...values) => share(call => call('resizeJpeg', ...values)),
