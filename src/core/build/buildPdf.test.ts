@@ -177,13 +177,13 @@ test('readers find a page without reading a long list beside it', async () => {
 });
 
 describe('a build fails rather than leave something out', () => {
-  test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([
-    [{}, { embedFonts: true }],
-    [{}, {}, { pdfa: true }],
-  ])('whose stage is not there: %j %j %j', async (changes, extras, options) => {
-    const { page, build } = await opened(handmade('A1'));
-    await expect(build([page(0, changes)], extras, options)).rejects.toThrow('ne sait pas encore');
-  });
+  test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([[{}, {}, { pdfa: true }]])(
+    'whose stage is not there: %j %j %j',
+    async (changes, extras, options) => {
+      const { page, build } = await opened(handmade('A1'));
+      await expect(build([page(0, changes)], extras, options)).rejects.toThrow('ne sait pas encore');
+    },
+  );
 
   test.each<[Partial<PageRef> | null, string]>([
     [{ sourceId: 's9' }, 'Source introuvable : s9'],

@@ -1,5 +1,5 @@
 import { dictsIn, reachableRefs } from '../pdf/cleanup';
-import { dictAt, entriesOf, nameAt, numberAt, objectAt, setEntries } from '../pdf/objects';
+import { asStream, dictAt, entriesOf, nameAt, numberAt, objectAt, setEntries } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import { decodeNameText } from '../pdf/textString';
 import { lettersOfCodes } from './lettersOfCodes';
@@ -25,29 +25,41 @@ export async function embedMissingFonts(
   doc: PDFDocument,
   accepts: (name: string) => boolean = () => true,
 ): Promise<{ embedded: EmbeddedFont[] }> {
-  const embedded: EmbeddedFont[] = [];
   const write = createSimpleFontWriter(doc.context);
   // Readers write new answers with them, in any letters.
   const ofForm = new Set(
     entriesOf(dictAt(dictAt(dictAt(doc.catalog, 'AcroForm'), 'DR'), 'Font')).map(([, font]) => font),
   );
 
-  for (const dict of missingFonts(doc)) {
+  async function programFor(dict: PDFDict) {
     const descriptor = dictAt(dict, 'FontDescriptor');
     const flags = numberAt(descriptor, 'Flags') ?? 0;
     const original = decodeNameText(nameAt(dict, 'BaseFont') ?? '').replace(/^[A-Z]{6}\+/, '');
     const isSymbolic = (flags & SYMBOLIC) !== 0 && (flags & NON_SYMBOLIC) === 0 && !objectAt(dict, 'Encoding');
-    if (isSymbolic || /^(?:symbol|zapfdingbats)/i.test(original) || !accepts(original)) continue;
+    if (isSymbolic || /^(?:symbol|zapfdingbats)/i.test(original) || !accepts(original)) return null;
 
     const face = await faceNamed(original, flags, numberAt(descriptor, 'FontWeight') ?? 0);
     const letters = face && lettersOfCodes(dict, face.font);
-    const written = letters && write(face, letters, { flags, isWhole: ofForm.has(dict) });
-    if (!written) continue;
-    setEntries(dict, written);
-    embedded.push({ original, family: face.font.familyName ?? original });
+    const entries = letters && write(face, letters, { flags, isWhole: ofForm.has(dict) });
+    return entries && { entries, font: { original, family: face.font.familyName ?? original } };
+  }
+
+  const embedded: EmbeddedFont[] = [];
+  /** Many programs write the same font anew for each page. */
+  const known = new Map<string, Awaited<ReturnType<typeof programFor>>>();
+  for (const dict of missingFonts(doc)) {
+    const key = `${ofForm.has(dict)} ${contentOf(dict)}`;
+    const program = known.get(key) ?? (known.has(key) ? null : await programFor(dict));
+    known.set(key, program);
+    if (!program) continue;
+    setEntries(dict, program.entries);
+    embedded.push(program.font);
   }
   return { embedded };
 }
+
+const contentOf = (dict: PDFDict) =>
+  dict.entries().map(([key, value]) => `${key} ${asStream(dict.lookup(key)) ? value : dict.lookup(key)}`);
 
 /** Simple ones without a program, in the order of their objects. */
 function missingFonts(doc: PDFDocument): PDFDict[] {
@@ -55,7 +67,12 @@ function missingFonts(doc: PDFDocument): PDFDict[] {
     .sort((a, b) => a.objectNumber - b.objectNumber)
     .flatMap(ref => doc.context.lookup(ref) ?? []);
   return dictsIn(objects).filter(dict => {
-    if (nameAt(dict, 'Type') !== 'Font' || !SIMPLE.includes(nameAt(dict, 'Subtype') ?? '')) return false;
+    if (
+      (nameAt(dict, 'Type') ?? 'Font') !== 'Font' ||
+      !nameAt(dict, 'BaseFont') ||
+      !SIMPLE.includes(nameAt(dict, 'Subtype') ?? '')
+    )
+      return false;
     const descriptor = dictAt(dict, 'FontDescriptor');
     return !PROGRAMS.some(key => objectAt(descriptor, key));
   });

@@ -35,10 +35,6 @@ export function createSimpleFontWriter(context: PDFContext): WriteSimpleFont {
     const made: PDFObject = context.obj(literal as Parameters<typeof context.obj>[0]);
     return once(`${made}`, () => made);
   }
-  const toUnicode = (letters: Letters) => {
-    const cmap = toUnicodeCMap(letters.map(({ text }) => text));
-    return once(cmap, () => context.flateStream(cmap));
-  };
   const trueType = (key: string, make: () => Uint8Array) =>
     once(key, () => {
       const bytes = make();
@@ -51,6 +47,7 @@ export function createSimpleFontWriter(context: PDFContext): WriteSimpleFont {
 
     function entries(BaseFont: string, kind: number, program: LiteralDict): LiteralDict {
       const look = metrics(font);
+      const cmap = toUnicodeCMap(letters.map(({ text }) => text));
       const Flags = (flags & (FLAGS.fixedPitch | FLAGS.serif)) | kind | (look.Flags & FLAGS.italic);
       return {
         Subtype: program.FontFile2 ? 'TrueType' : 'Type1',
@@ -59,6 +56,7 @@ export function createSimpleFontWriter(context: PDFContext): WriteSimpleFont {
         LastChar: letters.length - 1,
         Widths: object(letters.map(({ width }) => width)),
         FontDescriptor: object({ Type: 'FontDescriptor', FontName: BaseFont, ...look, Flags, ...program }),
+        ToUnicode: once(cmap, () => context.flateStream(cmap)),
       };
     }
 
@@ -71,7 +69,6 @@ export function createSimpleFontWriter(context: PDFContext): WriteSimpleFont {
       return {
         ...entries(name, FLAGS.symbolic, { FontFile3 }),
         Encoding: object({ Type: 'Encoding', Differences: [0, ...names] }),
-        ToUnicode: toUnicode(letters),
       };
     }
 
@@ -86,7 +83,6 @@ export function createSimpleFontWriter(context: PDFContext): WriteSimpleFont {
     return {
       ...entries(`${subsetTag(key)}+${name}`, FLAGS.symbolic, { FontFile2 }),
       Encoding: undefined,
-      ToUnicode: toUnicode(letters),
     };
   };
 }
@@ -94,7 +90,7 @@ export function createSimpleFontWriter(context: PDFContext): WriteSimpleFont {
 /** For readers that find the glyphs of a whole face by their names. */
 function encodingOf(letters: Letters): Literal {
   const differences = letters.flatMap(({ name }, code) =>
-    name === undefined || name === winAnsiGlyphName(code) ? [] : [code, name],
+    !name || name === winAnsiGlyphName(code) ? [] : [code, name],
   );
   if (differences.length === 0) return 'WinAnsiEncoding';
   return { Type: 'Encoding', BaseEncoding: 'WinAnsiEncoding', Differences: differences };
