@@ -8,7 +8,7 @@ import { commentsOn } from './removeComments';
 import { croppedPages } from './removeCroppedContent';
 import { countDestinations } from './removeDestinations';
 import { widgetsOn } from './removeFields';
-import { hiddenLayers } from './removeHiddenLayers';
+import { hiddenLayerRefs } from './removeHiddenLayers';
 import { countLinks } from './removeLinks';
 import { hasMetadata } from './removeMetadata';
 import { countScripts } from './removeScripts';
@@ -30,7 +30,7 @@ export function inventoryOf(doc: PDFDocument): SanitizeInventory {
     bookmarks: outlineNodes(doc).length,
     destinations: countDestinations(doc),
     fields: onPages(widgetsOn),
-    hiddenLayers: hiddenLayers(doc).length,
+    hiddenLayers: hiddenLayerRefs(doc).length,
     croppedPages: croppedPages(doc).length,
     searchIndex: !!entryAt(doc.catalog, 'Search'),
     alternates: withAlternates(doc).length,

@@ -19,7 +19,7 @@ test('a copy without metadata has nothing left of what the editor keeps for itse
     embeddedIndex: { created: '2026-01-01', pageIds: [page(0).id], content: { pages: ['A1'] } },
   } as never;
   const plain = await save(records, settings);
-  expect(plain.everything()).toMatch(/OPdfDoc[^]*OPdfReview|OPdfReview[^]*OPdfDoc/);
+  expect(plain.everything()).toMatch(/OPdfDoc.*OPdfReview/s);
   // Both as it was just added, and as it comes from a file.
   for (const file of [{ records, settings, save }, { save: (await opened(plain.bytes)).save }]) {
     const sanitize = { metadata: true, searchIndex: true };
