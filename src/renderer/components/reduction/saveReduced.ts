@@ -38,6 +38,7 @@ async function makeReduced(app: ActionWindow, choice: OptimizeChoice): Promise<R
     images: app.track((done, total) => t('Réduction des images : {x} / {total}…', { x: done + 1, total })),
     web: app.track(() => t('Optimisation pour le Web…')),
   };
+  const onDisk = sizeOnDisk(app);
   const built = await app.doc.build(undefined, {
     reduce: reductionOf(choice),
     isForWeb: choice.web,
@@ -48,7 +49,7 @@ async function makeReduced(app: ActionWindow, choice: OptimizeChoice): Promise<R
   });
   const reduced = built.reduced as ReductionReport;
   const after = built.bytes.length;
-  const copy = { ...built, reduced, after, before: sizeOnDisk(app) ?? after + reduced.saved };
+  const copy = { ...built, reduced, after, before: onDisk ?? after + reduced.saved };
   return (await isSmallEnough(t('Réduire la taille'), copy)) ? copy : null;
 }
 
