@@ -6,6 +6,8 @@ import { workersFor } from '../workers/workersFor';
 
 const DPI = 14;
 const MOST_DRAWERS = 4;
+/** To start another drawer takes as long as to draw so many. */
+const PAGES_EACH = 20;
 
 /** Of the pages of a finished PDF, as they are seen. Nothing for one that can't be drawn. The bytes are used up. */
 export async function drawThumbnails(
@@ -19,7 +21,7 @@ export async function drawThumbnails(
     const file = await first.call('share', pdf);
     await first.call('open', file);
     const sizes = await first.call('sizes', DPI);
-    while (drawers.length < workersFor(sizes.length, MOST_DRAWERS)) {
+    while (drawers.length < workersFor(Math.ceil(sizes.length / PAGES_EACH), MOST_DRAWERS)) {
       const further = start();
       drawers.push(further);
       further.call('open', file).catch(() => {});
