@@ -14,7 +14,7 @@ import { t } from '../i18n';
 import { findLayer } from '../layers/findLayer';
 import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
 import { PDFDocument } from '../pdf/pdflib';
-import { isPdfVersion } from '../pdf/version';
+import { FIRST_WITH_OBJECT_STREAMS, isPdfVersion } from '../pdf/version';
 import { type Protection, saveProtected } from '../protection/saveProtected';
 import { isProtected } from '../protection/security';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
@@ -189,14 +189,16 @@ async function start(
 }
 
 /** Gives that of the header. Unless the user has chosen it, the catalogue names a later one that a file needs. */
-function settleVersion({ out, sources, info, infoBefore }: Build): string {
+function settleVersion({ out, sources, info, infoBefore, options }: Build): string {
   const header = isPdfVersion(info.pdfVersion) ? info.pdfVersion : DEFAULT_PDF_VERSION;
   const needed = sources
     .flatMap(({ copy }) => [copy.source.context.header.getVersionString(), nameAt(copy.catalog, 'Version')])
     .filter(isPdfVersion)
     .sort()
     .at(-1);
-  if (header === info.pdfVersion && header !== infoBefore.pdfVersion) deleteEntries(out.catalog, 'Version');
+  const isChosen = header === info.pdfVersion && header !== infoBefore.pdfVersion;
+  if (isChosen) deleteEntries(out.catalog, 'Version');
   else if (needed && needed > header) setEntry(out.catalog, 'Version', needed);
-  return header;
+  const mayRise = options.reduce && !isChosen && !options.pdfa && header < FIRST_WITH_OBJECT_STREAMS;
+  return mayRise ? FIRST_WITH_OBJECT_STREAMS : header;
 }

@@ -75,9 +75,16 @@ export function collectGarbage(doc: PDFDocument): number {
 export function replaceRefs({ context }: PDFDocument, replacements: ReadonlyMap<PDFRef, PDFRef>) {
   if (replacements.size === 0) return;
   const containers = new Set<Container>();
-  for (const [, object] of context.enumerateIndirectObjects()) {
-    forEachDirect(object, (value, container) => value instanceof PDFRef && containers.add(container));
+  // Long documents have millions of values.
+  function look(object: PDFObject) {
+    const container = containerOf(object);
+    if (!container) return;
+    for (const value of valuesOf(container)) {
+      if (!(value instanceof PDFRef)) look(value);
+      else if (replacements.has(value)) containers.add(container);
+    }
   }
+  for (const [, object] of context.enumerateIndirectObjects()) look(object);
   const replaced = (value: PDFObject) => (value instanceof PDFRef && replacements.get(value)) || value;
   for (const container of containers) {
     if (container instanceof PDFDict)

@@ -14,6 +14,7 @@ import {
   PDFStream,
 } from './pdflib';
 import { latin1Bytes, toHex } from './strings';
+import { FIRST_WITH_OBJECT_STREAMS } from './version';
 
 /** What encrypts a file while it is written. */
 export interface Sealer {
@@ -60,7 +61,7 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
   const lost = doc.getPages().findIndex(page => context.lookup(page.ref) !== page.node);
   if (lost >= 0) throw new Error(t('La page {page} du document est endommagée.', { page: lost + 1 }));
   const header = version ?? context.header.getVersionString();
-  const packs = header >= '1.5' && sealer?.allowsObjectStreams !== false;
+  const packs = header >= FIRST_WITH_OBJECT_STREAMS && sealer?.allowsObjectStreams !== false;
 
   const refs = [...reachableRefs(doc)].filter(ref => context.lookup(ref));
   const numbers = new Map<PDFRef, string>();

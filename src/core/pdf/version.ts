@@ -3,6 +3,9 @@ import { latin1, latin1Bytes } from './strings';
 /** A digit, a point and a digit, so that versions compare as texts. */
 export const isPdfVersion = (text: string | undefined): text is string => /^\d\.\d$/.test(text ?? '');
 
+/** Before it, each object stands by itself: a file of many small ones takes twice the room. */
+export const FIRST_WITH_OBJECT_STREAMS = '1.5';
+
 /** The version that a file names within its first bytes. */
 export const headerVersion = (bytes: Uint8Array, within = 8) =>
   /%PDF-(\d\.\d)/.exec(latin1(bytes.subarray(0, within)))?.[1];

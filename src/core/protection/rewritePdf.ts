@@ -1,5 +1,5 @@
 import { endSignatures } from '../forms/file/rebuildAcroForm';
-import { openPdf } from '../pdf/openPdf';
+import { openedEncryption, openPdf } from '../pdf/openPdf';
 import type { PDFDocument } from '../pdf/pdflib';
 import { keptEncryption } from './keptEncryption';
 import { saveProtected } from './saveProtected';
@@ -13,6 +13,9 @@ export async function rewritePdf<Report>(
   const doc = await openPdf(bytes, password);
   const report = await work(doc);
   endSignatures(doc);
-  const protection = { security: await keptEncryption(bytes, password), passwords: [password ?? ''] };
+  const protection = {
+    security: openedEncryption(doc) && (await keptEncryption(bytes, password)),
+    passwords: [password ?? ''],
+  };
   return { bytes: await saveProtected(doc, protection), report };
 }

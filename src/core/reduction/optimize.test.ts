@@ -1,5 +1,6 @@
 import { zlibSync } from 'fflate';
 import { expect, test } from 'vitest';
+import { opened } from '../../../test/built';
 import { handmade } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { NO_CLEAN } from '../cleaning/cleanOptions';
@@ -8,6 +9,8 @@ import { asStream, entryAt, itemsAt, nameAt, numberAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
+import { headerVersion } from '../pdf/version';
+import type { ImageCodec } from '../pictures/imageCodec';
 import { optimizePdf } from './optimizePdf';
 
 const zlib = (data: string, level?: 0 | 1) =>
@@ -82,6 +85,19 @@ test('a file that can’t become smaller is given back, unless something was to 
   const cleaned = await optimizePdf(small.bytes, { clean: NO_CLEAN });
   expect(cleaned).toMatchObject({ unchanged: false, cleaned: { comments: 0 } });
   expect(await optimizePdf(small.bytes, { embed: { list: ' ; ' } })).toMatchObject({ unchanged: true });
+});
+
+test('object streams come in where nothing forbids them, also in the copy of a document', async () => {
+  const versionOf = async (info: string) => headerVersion((await optimizePdf(handmade('A', { info }, '1.4'))).bytes);
+  expect([await versionOf(''), await versionOf('/GTS_PDFXVersion(PDF/X-3:2002)')]).toEqual(['1.5', '1.4']);
+
+  const font = '<</Type/Font/Subtype/Type1/BaseFont/Times-Roman>>';
+  const B = '/Resources<</Font<</F @font/G @font1/H @font2>>>>';
+  const { save } = await opened(handmade('A B', { B, font1: font, font2: font }, '1.4'));
+  const { bytes, reduced, pages } = await save(undefined, undefined, { reduce: {}, codec: {} as ImageCodec });
+  expect(headerVersion(bytes)).toBe('1.5');
+  expect(reduced).toMatchObject({ mergedObjects: 1, cleaned: null });
+  expect(pages()).toEqual(['A', 'B']);
 });
 
 test.each(['placeholders', 'remove'] as const)(

@@ -1,3 +1,8 @@
+import { CLAIM_KEYS } from '../document/infoKeys';
+import { pdfaPart } from '../document/pdfaPart';
+import { entryAt, infoOf } from '../pdf/objects';
+import { type PDFDocument, PDFHeader } from '../pdf/pdflib';
+import { FIRST_WITH_OBJECT_STREAMS } from '../pdf/version';
 import { rewritePdf } from '../protection/rewritePdf';
 import { optimize } from './optimize';
 import type { OptimizeCounts, OptimizeOptions } from './reduction';
@@ -26,10 +31,21 @@ export async function optimizePdf(
   { password, ...options }: OptimizeOptions & { password?: string } = {},
 ): Promise<OptimizeResult> {
   const before = given.length;
-  const { bytes, report } = await rewritePdf(given, password, doc => optimize(doc, options));
+  const { bytes, report } = await rewritePdf(given, password, doc => {
+    allowObjectStreams(doc);
+    return optimize(doc, options);
+  });
   // A cleaned file is never the old one: that may still hold what earlier saves had removed.
   const hasToChange = report.cleaned || report.stripped || report.embeddedFonts;
   if (bytes.length >= before && !hasToChange)
     return { ...NOTHING_DONE, bytes: given, before, after: before, unchanged: true };
   return { ...report, bytes, before, after: bytes.length, unchanged: false };
+}
+
+/** PDF/A-1 and PDF/X forbid them. */
+function allowObjectStreams(doc: PDFDocument) {
+  const { context } = doc;
+  const isBound = pdfaPart(doc) === 1 || CLAIM_KEYS.some(key => entryAt(infoOf(doc), key));
+  if (!isBound && context.header.getVersionString() < FIRST_WITH_OBJECT_STREAMS)
+    context.header = PDFHeader.forVersion(1, 5);
 }
