@@ -4,11 +4,18 @@ import { cantarell } from '../../../test/fixtures/fonts';
 import { handmade, widget } from '../../../test/fixtures/handmade';
 import { liberationSans } from '../../../test/fixtures/liberationSans';
 import { strayInk } from '../../../test/pdfReaders';
+import { bigEndian16, withTables } from './sfnt';
 import { systemFaceOf } from './systemFaceOf';
 import { loadFontFace, type SystemFontFace, setFontSource } from './systemFonts';
 import { subsetTag } from './writeFont';
 
-const installed = { 'Liberation Sans': liberationSans(), Cantarell: cantarell() };
+/** For one-byte codes alone, as fonts of signs have it. */
+const signTable = bigEndian16([0, 1, 1, 0, 0, 12, 0, 262, 0, ...Array(128).fill(0x2425)]);
+const installed = {
+  'Liberation Sans': liberationSans(),
+  Cantarell: cantarell(),
+  Webdings: withTables(liberationSans(), { cmap: signTable }),
+};
 const install = (subset = true) =>
   setFontSource(async family => {
     const bytes = Reflect.get(installed, family);
@@ -79,6 +86,7 @@ test.each<[string, string | Promise<string>]>([
   ['has other widths', `/BaseFont/Arial${WIN_ANSI}/FirstChar 97/Widths[572]`],
   ['is bold, when only the regular one is installed', `/BaseFont/Arial-BoldMT${WIN_ANSI}`],
   ['has signs', '/BaseFont/Symbol'],
+  ['has signs in the places of letters', `/BaseFont/Webdings${WIN_ANSI}`],
   ['has codes of its own', '/BaseFont/Arial/FontDescriptor<</Flags 4>>'],
   ['has a letter that the face lacks', '/BaseFont/Arial/Encoding<</Differences[97/uni65E5]>>/FirstChar 97/Widths[556]'],
 ])('a font that %s stays as it is', async (_, entries) => {

@@ -17,11 +17,14 @@ const MOST_GLYPHS = 0xffff;
 export function fontProgram(font: Font, glyphIds: number[], wholeFile: Uint8Array | null): FontProgram {
   if ('CFF ' in font) return { kind: 'CFF', bytes: cffProgram(font, wholeFile ? withAll(font, glyphIds) : glyphIds) };
   if (wholeFile) return { kind: 'TrueType', bytes: wholeFile, glyphOfCode: glyphIds };
+  return { kind: 'TrueType', ...trueTypeSubset(font, glyphIds) };
+}
 
+export function trueTypeSubset(font: Font, glyphIds: number[]) {
   const subset = font.createSubset();
   const glyphOfCode = glyphIds.map(id => subset.includeGlyph(id));
   // The library neither sorts nor aligns its tables, and marks the file as one for the Macintosh.
-  return { kind: 'TrueType', bytes: withTables(subset.encode(), {}), glyphOfCode };
+  return { bytes: withTables(subset.encode(), {}), glyphOfCode };
 }
 
 /** PDF has no table from codes to CFF glyphs, so a whole face too is written anew: first its used glyphs, then the rest. */

@@ -1,6 +1,8 @@
 import { fontFamilyName, spacedFontName } from '../pdfFonts/fontNames';
 import { isStandardFamily } from '../pdfFonts/standardFonts';
+import { characterMap } from './characterMap';
 import { readFontFaces } from './fontFiles';
+import { sfntTable } from './sfnt';
 import { loadFontFace, PDFA_SUBSTITUTES, type SystemFontFace } from './systemFonts';
 
 export interface FaceStyle {
@@ -39,10 +41,13 @@ export async function faceNamed(fontName: string, flags: number, weight: number)
   // Windows counts "Calibri Light" and "Arial Black" as families of their own.
   for (const name of [fontName, family, AS_WIDE[family]]) {
     const face = name ? await loadFontFace(name, style.bold, style.italic) : null;
-    if (face && (await hasStyle(face, style))) return face;
+    if (face && hasLetters(face) && (await hasStyle(face, style))) return face;
   }
   return null;
 }
+
+/** Wingdings and its like have signs in their places. */
+const hasLetters = ({ bytes }: SystemFontFace) => characterMap(sfntTable(bytes, 'cmap') ?? new Uint8Array())(0x61);
 
 /** Of a family that lacks a style, another one is given. */
 async function hasStyle({ bytes }: SystemFontFace, { bold, italic }: Omit<FaceStyle, 'family'>) {

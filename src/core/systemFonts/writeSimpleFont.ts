@@ -4,7 +4,7 @@ import { joinBytes } from '../../shared/joinBytes';
 import type { Literal, LiteralDict } from '../pdf/objects';
 import type { PDFContext, PDFObject, PDFRef } from '../pdf/pdflib';
 import { winAnsiGlyphName } from '../pdfFonts/encodings';
-import { fontProgram } from './fontProgram';
+import { trueTypeSubset } from './fontProgram';
 import type { CodeLetter } from './lettersOfCodes';
 import { bigEndian16, sfntTable, viewOf, withTables } from './sfnt';
 import type { SystemFontFace } from './systemFonts';
@@ -103,16 +103,17 @@ function advanceOf({ text, width, glyph }: CodeLetter, font: Font) {
 }
 
 /** A font whose only table of codes is that of the document, which then needs no names of glyphs. */
-function subsetProgram({ font, bytes }: SystemFontFace, letters: Letters, advances: (number | undefined)[]) {
-  const glyphIds = letters.map(({ glyph }) => glyph.id);
-  const program = fontProgram(font, glyphIds, null);
-  const glyphOfCode = 'glyphOfCode' in program ? program.glyphOfCode : [];
-  const hmtx = sfntTable(program.bytes, 'hmtx')?.slice() ?? new Uint8Array();
+function subsetProgram(face: SystemFontFace, letters: Letters, advances: (number | undefined)[]) {
+  const { bytes, glyphOfCode } = trueTypeSubset(
+    face.font,
+    letters.map(({ glyph }) => glyph.id),
+  );
+  const hmtx = sfntTable(bytes, 'hmtx')?.slice() ?? new Uint8Array();
   for (const [code, advance] of advances.entries()) {
     if (advance !== undefined) viewOf(hmtx).setUint16(4 * (glyphOfCode[code] ?? 0), advance);
   }
-  const os2 = sfntTable(bytes, 'OS/2');
-  return withTables(program.bytes, {
+  const os2 = sfntTable(face.bytes, 'OS/2');
+  return withTables(bytes, {
     ...(os2 && { 'OS/2': os2 }),
     cmap: byteCmap(glyphOfCode),
     hmtx,
