@@ -1,4 +1,6 @@
 import { noLosses } from '../build/losses';
+import { giveAnswersLooks } from '../forms/answers/giveAnswersLooks';
+import { isOnScreen } from '../pdf/annotationDrawings';
 import { collectGarbage } from '../pdf/cleanup';
 import { deleteEntries, dictAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
@@ -35,6 +37,8 @@ export async function sanitizeDocument(
   // What nothing leads to any more is not to be counted.
   let objectsRemoved = collectGarbage(doc);
   const losses = noLosses();
+  // As long as scripts tell how numbers and dates are written.
+  if (options.formFields === 'flatten') await giveAnswersLooks(doc, isOnScreen);
   const report: SanitizeReport = {
     metadataRemoved: false,
     scriptsRemoved: options.javascript ? removeScripts(doc) : 0,

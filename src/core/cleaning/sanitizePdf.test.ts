@@ -164,3 +164,14 @@ test('of a cropped page, what is cut by its edge stays, and one that can’t be 
   const whole = pdfReaders(file).picture(1);
   expect(Buffer.compare(picture(1).greys, whole.greys.subarray(0, picture(1).greys.length))).toBe(0);
 });
+
+test('fields become what their pages show of them, as their scripts have it written', async () => {
+  const format = '/AA<</F<</S/JavaScript/JS(AFNumber_Format\\(2, 2, 0, 0, "", true\\);)>>>>';
+  const file = handmade('A1', {
+    A1: '/Annots[@total]',
+    catalog: '/AcroForm<</Fields[@total]/NeedAppearances true/DA(/F 9 Tf 0 g)/DR<</Font<</F @font>>>>>>',
+    total: annotation('Widget', `/Rect[20 20 120 40]/FT/Tx/T(Wfield)/V(1234.5)${format}`),
+  });
+  const { pages, words, report } = await cleaned({ formFields: 'flatten', javascript: true }, file);
+  expect([pages()[0]?.match(/1.?234,50/)?.length, words, report.fieldsRemoved]).toEqual([1, [], 1]);
+});
