@@ -7,6 +7,8 @@ import { parseOptimizeChoice } from '../../../core/reduction/optimizeChoice';
 import { saveReduced } from './saveReduced';
 
 const LOSSLESS = { level: 'lossless' };
+/** Its tables make a small file larger. */
+const FOR_WEB = { ...LOSSLESS, web: true };
 
 /** With something that takes room. */
 const FILE = handmade('A', {
@@ -36,10 +38,13 @@ test('a copy that is not smaller than the file is only written after a question'
   await reduce(LOSSLESS);
   await open('/copie.pdf', files.get('/copie.pdf') as Uint8Array);
   picks.push('/encore.pdf');
-  await Promise.all([reduce(LOSSLESS), answer('La copie ne serait pas plus petite', 'Annuler')]);
+  await Promise.all([reduce(FOR_WEB), answer('La copie ne serait pas plus petite', 'Annuler')]);
   expect([files.has('/encore.pdf'), said()]).toEqual([false, '']);
 
   picks.push('/encore.pdf');
-  await Promise.all([reduce(LOSSLESS), answer('La copie ne serait pas plus petite', 'Enregistrer')]);
-  expect([files.has('/encore.pdf'), said()]).toEqual([true, expect.stringMatching(/0 % de gain|\d+ % plus gros/)]);
+  await Promise.all([reduce(FOR_WEB), answer('La copie ne serait pas plus petite', 'Enregistrer')]);
+  expect([files.has('/encore.pdf'), said()]).toEqual([
+    true,
+    expect.stringMatching(/^optimisé pour le Web ; .* % plus gros/),
+  ]);
 });
