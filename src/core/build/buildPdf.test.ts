@@ -4,10 +4,8 @@ import { handmade, link, outline, widget } from '../../../test/fixtures/handmade
 import { richPdf } from '../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { groupBy } from '../../shared/groupBy';
-import type { DocumentExtras } from '../document/extras';
 import { type PageRef, pagesFromSource } from '../document/pageRef';
 import { latin1, latin1Bytes } from '../pdf/strings';
-import type { BuildOptions } from './build';
 import { buildPdf } from './buildPdf';
 
 const pageNames = (pages: string[]) => pages.map(text => text.match(/[AB]\d+/)?.[0]);
@@ -177,13 +175,10 @@ test('readers find a page without reading a long list beside it', async () => {
 });
 
 describe('a build fails rather than leave something out', () => {
-  test.each<[Partial<PageRef>, Partial<DocumentExtras>?, BuildOptions?]>([[{}, {}, { pdfa: true }]])(
-    'whose stage is not there: %j %j %j',
-    async (changes, extras, options) => {
-      const { page, build } = await opened(handmade('A1'));
-      await expect(build([page(0, changes)], extras, options)).rejects.toThrow('ne sait pas encore');
-    },
-  );
+  test('whose stage is not there', async () => {
+    const { build } = await opened(handmade('A1'));
+    await expect(build(undefined, {}, { pdfa: true })).rejects.toThrow('ne sait pas encore');
+  });
 
   test.each<[Partial<PageRef> | null, string]>([
     [{ sourceId: 's9' }, 'Source introuvable : s9'],
