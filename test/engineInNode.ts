@@ -32,14 +32,17 @@ Reflect.get(ArrayBuffer.prototype, 'transferToFixedLength') ??
 Object.assign(globalThis, { pdfjsWorker: await import('pdfjs-dist/legacy/build/pdf.worker.mjs') });
 
 vi.mock('../src/renderer/pdf/building/buildInWorker', async () => {
-  const [{ buildPdfDetailed, buildUnwritten }, { buildParts }, { answerTags }] = [
+  const [{ buildPdfDetailed, buildUnwritten }, { buildParts }, { answerTags }, { inventoryOf }] = [
     await import('../src/core/build/buildPdf'),
     await import('../src/core/build/buildParts'),
     await import('../src/core/accessibility/tags/answerTags'),
+    await import('../src/core/cleaning/inventoryOf'),
   ];
   return {
     askTagsInWorker: async (files: Sources, pages: PageRef[], question: TagQuestion, options: BuildOptions) =>
       answerTags(await buildUnwritten(files, pages, options), question),
+    takeInventoryInWorker: async (files: Sources, pages: PageRef[], options: BuildOptions) =>
+      inventoryOf(await buildUnwritten(files, pages, options)),
     async buildInWorker(files: Sources, pages: PageRef[], options: BuildOptions, signal?: AbortSignal) {
       const result = await buildPdfDetailed(files, pages, options);
       signal?.throwIfAborted();

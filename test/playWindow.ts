@@ -19,6 +19,7 @@ export function playWindow(features: readonly Feature[] = [], members: Partial<D
     ocrLanguagesList: async () => [],
     setTheme() {},
     setDirty() {},
+    setUncleaned() {},
     initialDocuments: async () => [],
     onOpenPaths: () => () => {},
     onAskedAgain: () => () => {},

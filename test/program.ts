@@ -123,7 +123,7 @@ export async function startProgram(start: Start = {}) {
       await vi.waitFor(async () => {
         const [page, ...others] = context.pages();
         const question = others.find(page => page.url().includes('dialogs/message'));
-        await question?.getByRole('button', { name: 'Tout fermer sans enregistrer' }).click();
+        await question?.getByRole('button', { name: /^(Tout fermer sans enregistrer|Fermer sans nettoyer)$/ }).click();
         if (!page || others.length || former.includes(page)) throw new Error('former tabs are still there');
         await page.getByRole('tab').first().waitFor();
       });

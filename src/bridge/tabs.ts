@@ -42,6 +42,8 @@ export const tabMembers = {
   closeTab: message(given<number>()),
   /** Asks as for any tab that closes. True when the tab stays, as the last one does, and the page is to empty it. */
   closeDocument: request().answers<boolean>(),
+  /** Whether its user is to be asked about cleaning the document before it closes. */
+  setUncleaned: message(flag),
   onKeepChanges: event(given<KeepChanges>()),
   /** what was wanted, whether nothing would be lost now */
   changesKept: message(given<KeepChanges>(), flag),

@@ -3,6 +3,7 @@ import { tagsFeature } from './components/accessibility/tags/feature';
 import { objectsFeature } from './components/addedObjects/feature';
 import { attachmentsFeature } from './components/attachments/feature';
 import { backstageFeature } from './components/backstage/feature';
+import { cleaningFeature } from './components/cleaning/feature';
 import { clipArtFeature } from './components/clipArt/feature';
 import { clipboardFeature } from './components/clipboard/feature';
 import { commentToolsFeature } from './components/comments/creation/feature';
@@ -102,6 +103,7 @@ export const FEATURES: readonly Feature[] = [
   creationFeature,
   savingFeature,
   flatteningFeature,
+  cleaningFeature,
   recoveryFeature,
   protectionFeature,
   propertiesFeature,

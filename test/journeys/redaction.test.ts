@@ -90,7 +90,9 @@ test('the list of what still tells a removed word leads to each place, and ends 
   await drag(page, [0.02, 0.05], [0.98, 0.4]);
   await apply();
   const list = page.getByRole('dialog', { name: 'Mots caviardés encore lisibles' });
-  await expect.poll(() => list.getByRole('button').allTextContents()).toEqual(['', 'Page 2', 'Signets Avis Dupont']);
+  await expect
+    .poll(() => list.getByRole('button').allTextContents())
+    .toEqual(['', 'Page 2', 'Signets Avis Dupont', 'Nettoyer le document…']);
 
   await list.getByText('Avis Dupont').click();
   const bookmark = page.getByRole('treeitem', { name: 'Avis Dupont', selected: true });

@@ -8,7 +8,17 @@ export async function sanitized({ out, options: { sanitize }, result, step }: Bu
   // The fonts of new text are not there yet.
   await out.flush();
   const { sanitizeDocument } = await import('../cleaning/sanitizeDocument');
-  result.sanitized = await sanitizeDocument(out, sanitize);
+  result.sanitized = await sanitizeDocument(out, sanitize, {
+    failedFields: result.failedFields,
+    onRefusal: reason => step(`lettres gardées par une police : ${reason}`),
+  });
+}
+
+/** The editor makes its tags of what it keeps in the pages. */
+export async function forgottenEditing({ out, options: { sanitize } }: Build) {
+  if (!sanitize?.metadata) return;
+  const { forgetEditing } = await import('../cleaning/forgetEditing');
+  forgetEditing(out);
 }
 
 /** An archive embeds its fonts itself. */

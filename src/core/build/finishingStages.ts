@@ -10,7 +10,7 @@ import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import type { Build, DocumentStage } from './build';
-import { embeddedFonts, grayed, reduced, sanitized } from './copyStages';
+import { embeddedFonts, forgottenEditing, grayed, reduced, sanitized } from './copyStages';
 import { notYet } from './notYet';
 import { tagged } from './tagged';
 
@@ -23,6 +23,7 @@ export const FINISHING_STAGES: readonly DocumentStage[] = [
   embeddedFonts,
   tagged,
   changeTags,
+  forgottenEditing,
   reduced,
   grayed,
   notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
@@ -50,7 +51,7 @@ async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
 
 /** A flattened copy is made to be handed out, and PDF/A allows for none. */
 async function embeddedIndex({ out, pages, extras: { embeddedIndex: index }, options, step }: Build) {
-  if (!index || options.pdfa || options.flatten || options.isPrint) return;
+  if (!index || options.pdfa || options.flatten || options.isPrint || options.sanitize?.searchIndex) return;
   step('index incorporé');
   // The fonts of new text are not there yet.
   await out.flush();

@@ -1,13 +1,14 @@
 import type { Losses } from '../build/losses';
-import type { PageAnnotation } from '../pdf/annotations';
+import { annotations, type PageAnnotation } from '../pdf/annotations';
 import { deleteEntries } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
-import { deleteAnnotations } from '../redaction/redactBeside';
+import { removeWithAnswers } from '../redaction/redactBeside';
 
-/** Deletes annotations of a page, and notes all that they leave behind. */
-export function loseAnnotations(page: PDFPage, going: readonly PageAnnotation[], losses: Losses) {
-  if (going.length === 0) return;
-  losses.files.push(...deleteAnnotations(page, going));
+/** Deletes annotations of a page with their answers and windows, and notes what they leave behind. */
+export function loseAnnotations(page: PDFPage, goes: (annotation: PageAnnotation) => boolean, losses: Losses) {
+  const before = annotations(page).length;
+  losses.files.push(...removeWithAnswers(page, goes));
+  if (annotations(page).length === before) return;
   losses.annotations = true;
   // It may show them.
   deleteEntries(page.node, 'Thumb');

@@ -5,7 +5,7 @@ import { allDicts, forEachDirect } from '../pdf/cleanup';
 import { asDict, deleteEntries, dictAt, entryAt, itemsAt, nameAt } from '../pdf/objects';
 import { type PDFDict, type PDFDocument, type PDFObject, type PDFPage, PDFRef } from '../pdf/pdflib';
 import { namePairs } from '../pdf/trees';
-import { removeWithAnswers } from '../redaction/redactBeside';
+import { loseAnnotations } from './loseAnnotations';
 
 const isAttached = ({ dict }: { dict: PDFDict }) => nameAt(dict, 'Subtype') === 'FileAttachment';
 const namesOf = (doc: PDFDocument) => dictAt(doc.catalog, 'Names');
@@ -23,10 +23,8 @@ export function removeAttachments(doc: PDFDocument, losses: Losses): number {
   const count = countAttachments(doc);
   const files = listed(doc);
   for (const page of doc.getPages()) {
-    if (attachedOn(page).length === 0) continue;
-    files.push(...removeWithAnswers(page, isAttached));
-    losses.annotations = true;
-    deleteEntries(page.node, 'Thumb');
+    files.push(...attachedOn(page).flatMap(({ dict }) => itemsAt(dict, 'FS')));
+    loseAnnotations(page, isAttached, losses);
   }
   const dicts = allDicts(doc);
   for (const dict of dicts) {

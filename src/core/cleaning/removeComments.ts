@@ -1,6 +1,6 @@
 import type { Losses } from '../build/losses';
 import { annotations } from '../pdf/annotations';
-import { asDict, dictAt, entryAt, nameAt } from '../pdf/objects';
+import { asDict, deleteEntries, dictAt, entryAt, nameAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage } from '../pdf/pdflib';
 import { loseAnnotations } from './loseAnnotations';
 
@@ -21,11 +21,9 @@ export function removeComments(doc: PDFDocument, losses: Losses): number {
   let removed = 0;
   for (const page of doc.getPages()) {
     removed += commentsOn(page).length;
-    loseAnnotations(
-      page,
-      annotations(page).filter(({ dict }) => goes(dict)),
-      losses,
-    );
+    // Each goes, whatever it answers.
+    for (const { dict } of annotations(page)) deleteEntries(dict, 'IRT', 'RT');
+    loseAnnotations(page, ({ dict }) => goes(dict), losses);
   }
   // An answer may stand on no page: an action or a tag could still lead to it.
   const shown = new Set(doc.getPages().flatMap(page => annotations(page).map(({ dict }) => dict)));

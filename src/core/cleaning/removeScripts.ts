@@ -30,6 +30,8 @@ export function removeScripts(doc: PDFDocument): number {
   const found = scriptsIn(doc, dicts);
   deleteEntries(dictAt(doc.catalog, 'Names'), 'JavaScript');
   deleteEntries(formOf(doc), 'XFA');
+  // They may name a script that is to run first.
+  deleteEntries(doc.catalog, 'Requirements');
   const dead = new Set(dicts.filter(isScript));
   for (const dict of dicts) {
     // 3D scenes run a script when they are shown.

@@ -31,10 +31,12 @@ export interface SanitizeReport {
   bookmarksRemoved: number;
   destinationsRemoved: number;
   fieldsRemoved: number;
+  /** The full names of those that stay, answers and all: their pages could not show these. */
+  keptFields?: string[];
   hiddenLayersRemoved: number;
   objectsRemoved: number;
   croppedPagesCleaned?: number;
-  /** Of these pages, the text outside the visible area could not be removed. */
+  /** Of so many others, what they draw outside the visible area could not be removed. */
   croppedPagesLeft?: number;
   alternatesRemoved?: number;
 }

@@ -2,6 +2,8 @@ import { finishStructure } from '../accessibility/structure/finishStructure';
 import { dropFiles } from '../attachments/carryAttachments';
 import { KEPT_OF_CUT } from '../build/carryCatalogue';
 import { concernTags, type Losses } from '../build/losses';
+import { formOf } from '../forms/file/fieldTree';
+import { dropDrawings } from '../forms/file/rebuildAcroForm';
 import { deleteEntries, nameText } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { dropUndrawn } from '../redaction/dropUndrawn';
@@ -12,6 +14,7 @@ export function settleLosses(doc: PDFDocument, losses: Losses, onRefusal: (reaso
   dropFiles(doc, losses.files);
   if (concernTags(losses)) finishStructure(doc, losses.tags);
   dropUndrawn(doc, losses.drawings);
+  if (losses.drawings.size) dropDrawings(formOf(doc));
   if (losses.letters.size) forgetLetters(doc, losses.letters, onRefusal);
   if (losses.tags.pages.size === 0) return;
   // Other programs' records may hold the pages as they were.

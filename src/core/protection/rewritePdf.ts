@@ -1,3 +1,4 @@
+import { endSignatures } from '../forms/file/rebuildAcroForm';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFDocument } from '../pdf/pdflib';
 import { keptEncryption } from './keptEncryption';
@@ -11,6 +12,7 @@ export async function rewritePdf<Report>(
 ): Promise<{ bytes: Uint8Array; report: Report }> {
   const doc = await openPdf(bytes, password);
   const report = await work(doc);
+  endSignatures(doc);
   const protection = { security: await keptEncryption(bytes, password), passwords: [password ?? ''] };
   return { bytes: await saveProtected(doc, protection), report };
 }

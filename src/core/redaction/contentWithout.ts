@@ -11,6 +11,7 @@ export interface NewContent {
   /** How many states it leaves open. */
   depth: number;
   lost: LostContent;
+  hasLost: boolean;
 }
 
 /** A page's content without these letters and the drawings under the zones. Nothing when they can't be taken out. */
@@ -28,5 +29,5 @@ export async function contentWithout(
     for (const op of operations.keys()) if (!ofLetters.get(id)?.has(op)) noteOperation(losing, id, op);
   }
   const lost = silenceMarks(text, losing, replacements);
-  return { content: rewriteContent(page, text, replacements), depth: text.depth, lost };
+  return { content: rewriteContent(page, text, replacements), depth: text.depth, lost, hasLost: losing.size > 0 };
 }

@@ -47,18 +47,12 @@ const filesOf = (dict: PDFDict) => [...itemsAt(dict, 'AF'), ...itemsAt(dict, 'FS
 /** Deletes annotations with their answers and windows, and gives the files that went with them. */
 export function removeWithAnswers(page: PDFPage, goes: (annotation: PageAnnotation) => boolean): PDFObject[] {
   const going = withAnswers(annotations(page), goes);
-  return deleteAnnotations(page, [...going.values()]);
-}
-
-/** Just these. */
-export function deleteAnnotations(page: PDFPage, going: readonly PageAnnotation[]): PDFObject[] {
-  const ranks = new Set(going.map(({ index }) => index));
-  removeAnnotations(page, ({ index }) => ranks.has(index));
-  for (const { ref, dict } of going) {
+  removeAnnotations(page, ({ index }) => going.has(index));
+  for (const { ref, dict } of going.values()) {
     if (nameAt(dict, 'Subtype') === 'Widget') forgetChoice(dict, ref);
     if (ref) page.doc.context.delete(ref);
   }
-  return going.flatMap(({ dict }) => filesOf(dict));
+  return Array.from(going.values()).flatMap(({ dict }) => filesOf(dict));
 }
 
 /** Those that are shown in a place of their own, as no reader does with an answer or a window. */

@@ -82,5 +82,5 @@ async function withoutHidden(
 async function asPicture(page: PDFPage, record: PageRef, pictures: Pictures | undefined): Promise<NewContent> {
   const picture = await pictures?.page(record, record.redactions);
   if (!picture) throw new Error(t('Caviardage impossible sur cette page.'));
-  return { content: await pictureAlone(page, picture), depth: 0, lost: 'all' };
+  return { content: await pictureAlone(page, picture), depth: 0, lost: 'all', hasLost: true };
 }

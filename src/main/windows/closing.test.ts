@@ -244,3 +244,21 @@ test('a print that needs its page is lost only when the user says so', async () 
   await play.settle();
   expect(win.alive).toBe(false);
 });
+
+test.each([
+  ['Annuler', '[a] b c', undefined],
+  ['Nettoyer le document…', '[a] b c', ['sanitize']],
+  ['Fermer sans nettoyer', '', undefined],
+])('a window with redacted documents that nobody has cleaned asks once: %s', async (button, left, asked) => {
+  const play = playWindows();
+  const { win } = await play.open('a b [c]');
+  const page = play.page('a');
+  for (const redacted of [page, play.page('b')]) await play.shell.ask(redacted, 'setUncleaned', true);
+  play.shell.dialogs.presses.push(button);
+  win.closeAsked.emit();
+  await play.settle();
+  expect(play.shell.dialogs.boxes).toMatchObject([
+    { message: expect.stringContaining('2 documents ont été caviardés') },
+  ]);
+  expect([play.strips(), page.lastTold('onRunCommand')]).toEqual([left, asked]);
+});

@@ -59,6 +59,10 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
       const keeping = ownerOf(windows, view)?.tab.keeping;
       if (keeping && keeping.how === how) keeping.end(kept);
     },
+    setUncleaned({ view }, uncleaned) {
+      const tab = ownerOf(windows, view)?.tab;
+      if (tab) tab.uncleaned = uncleaned;
+    },
     closeAllTabs: ({ view }) => closeAllTabs(windows, view),
     cycleTab: ({ view }, step) => cycleTab(windows, view, Number(step) < 0 ? -1 : 1),
     attachTab: ({ view }, id, index) => attachTab(windows, view, Number(id), Number(index)),

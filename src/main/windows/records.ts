@@ -39,6 +39,8 @@ export interface Tab {
   /** As its page reports it; means nothing without a document. */
   title: string;
   dirty: boolean;
+  /** The document was redacted, and its user has not heard yet that it may still tell of that. */
+  uncleaned?: boolean;
   hasDoc: boolean;
   /** Absolute path of the document's file, or of the one that the page is opening. */
   location?: string | undefined;

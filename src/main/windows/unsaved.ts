@@ -3,6 +3,7 @@ import type { MessageBox } from '../shell/shell';
 import { joinTyped, saveAll } from './keepChanges';
 import type { Frame, OpenWindows, Tab } from './records';
 import { titleOf } from './strip';
+import { maySkipCleaning } from './uncleaned';
 
 /** Tabs with unsaved changes, at least one. */
 export type Unsaved = readonly [Tab, ...Tab[]];
@@ -34,15 +35,20 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
   frame.asking = true;
   try {
     await joinTyped(windows, tabs());
-    const [unsaved, unprinted] = [new Set<Tab>(), new Set<Tab>()];
+    const [unsaved, uncleaned, unprinted] = [new Set<Tab>(), new Set<Tab>(), new Set<Tab>()];
     for (;;) {
       const [first, ...others] = tabs().filter(tab => tab.dirty && !unsaved.has(tab));
+      // One that hangs could not be cleaned.
+      const redacted = tabs().filter(tab => tab.uncleaned && tab.hasDoc && !tab.guard.hang && !uncleaned.has(tab));
       const printing = !pageStays && tabs().find(tab => isPrinting(tab.view) && !unprinted.has(tab));
       if (first) {
         const answer = await shell.dialogs.message(frame.win, question([first, ...others]));
         if (answer === SAVE && (await saveAll(windows, [first, ...others])) === false) return false;
         if (answer === GO_ON) for (const tab of [first, ...others]) unsaved.add(tab);
         if (answer > GO_ON) return false;
+      } else if (redacted.length) {
+        if (!(await maySkipCleaning(windows, frame, redacted))) return false;
+        for (const tab of redacted) uncleaned.add(tab);
       } else if (printing) {
         if ((await shell.dialogs.message(frame.win, printingBox(printing))) !== 0) return false;
         unprinted.add(printing);

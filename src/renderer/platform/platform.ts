@@ -94,6 +94,8 @@ const servicesOf = (desktop: Desktop) => ({
     closeAll: desktop.closeAllTabs,
     /** The document of this page, after the question about its changes. True when the page is to empty itself. */
     closeDocument: desktop.closeDocument,
+    /** Whether the user is to be asked about cleaning the document before it closes. */
+    setUncleaned: (isUncleaned: boolean) => desktop.setUncleaned(isUncleaned),
     /** `keep` answers whether nothing would be lost if the page closed then. */
     onKeepChanges: (keep: (how: KeepChanges) => Promise<boolean>) =>
       desktop.onKeepChanges(async how => desktop.changesKept(how, await keep(how).catch(() => false))),

@@ -169,8 +169,8 @@ class Cleaner {
       return { touched, hasOldComment };
     }
 
-    // What is said there are the comment's own words.
-    if (touched || (hasOldComment && this.isOfComment(element))) {
+    // What is said there are the comment's own words, or the link's.
+    if (touched || (hasOldComment && this.isOfAnnotation(element))) {
       deleteEntries(element, ...SPOKEN_TEXTS);
       for (const attributes of dictsAt(element, 'A')) deleteEntries(attributes, ...DESCRIPTIONS);
     }
@@ -183,8 +183,9 @@ class Cleaner {
     return { kept: ref, touched, hasContent, isReworded, hasOldComment };
   }
 
-  private isOfComment(element: PDFDict) {
-    return standardRole(nameAt(element, 'S') ?? '', dictAt(this.root, 'RoleMap')) === 'Annot';
+  private isOfAnnotation(element: PDFDict) {
+    const role = standardRole(nameAt(element, 'S') ?? '', dictAt(this.root, 'RoleMap'));
+    return ['Annot', 'Link', 'Form'].includes(role);
   }
 
   /** Corrected text has others, besides the one that it had if that stays. */

@@ -95,7 +95,7 @@ export function rebuildAcroForm(
   // XFA describes the pages as they were, and holds the answers of all of them. The fields are enough without it.
   if (isRearranged || clearSignatureFields || copies.some(copy => copy.isRedacted)) deleteEntries(form, 'XFA');
   // Among the forms there are the appearances of other pages' widgets.
-  if (first?.isCut) deleteEntries(dictAt(form, 'DR'), 'XObject');
+  if (first?.isCut) dropDrawings(form);
   if (wasSigned || clearSignatureFields) deleteEntries(form, 'SigFlags');
   setEntry(form, 'Fields', tops);
   setList(form, 'CO', fieldsNamed(calculated, fieldNodes(context, tops)));
@@ -125,7 +125,7 @@ export function dropUnshownFields(out: PDFDocument) {
   const tops = nodes.filter(node => !node.parent).map(node => node.ref);
   // These hold the answers of all, and pictures of them.
   deleteEntries(form, 'XFA');
-  deleteEntries(dictAt(form, 'DR'), 'XObject');
+  dropDrawings(form);
   setEntry(form, 'Fields', tops);
   setList(
     form,
@@ -139,6 +139,13 @@ export function dropUnshownFields(out: PDFDocument) {
     .some(page => annotations(page).some(({ dict }) => nameAt(dict, 'Subtype') === 'FreeText'));
   if (hasTexts) deleteEntries(form, 'SigFlags', 'NeedAppearances');
   else deleteEntries(out.catalog, 'AcroForm');
+}
+
+/** What a form could draw. Some writers give it the resources of a page, which must keep them. */
+export function dropDrawings(form: PDFDict | undefined) {
+  const resources = dictAt(form, 'DR')?.clone();
+  deleteEntries(resources, 'XObject');
+  if (form) setEntry(form, 'DR', resources);
 }
 
 const widgetsOn = (pages: readonly PDFPage[]) =>
@@ -185,6 +192,13 @@ function emptySignatures(nodes: readonly FieldNode[], keepLooks: boolean): Reado
     if (!keepLooks) setEntry(dict, 'AP', unsignedLook(dict));
   }
   return signatures;
+}
+
+/** No signature is valid in a file that is written again: takes out what is left of them. */
+export function endSignatures(doc: PDFDocument) {
+  emptySignatures(nodesOf(doc), false);
+  deleteEntries(formOf(doc), 'SigFlags');
+  deleteEntries(doc.catalog, 'Perms', 'DSS');
 }
 
 /** Its own border and background, where the signature had hidden them. */

@@ -24,7 +24,7 @@ export async function openInPlace(app: AppWindow, file: PlatformFile) {
       confirm: t('Enregistrer'),
       cancel: t('Ne pas enregistrer'),
     }));
-  if (wantsSave && !(await save(app, 'save'))) return;
+  if (wantsSave && !(await save(app, 'save', { closes: true }))) return;
   await openFiles(app, [file], true);
 }
 

@@ -30,7 +30,7 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
     if (app.get(busy)) saveNotice(app).wait();
     else if (app.get(closingLoses)) {
       const { length } = app.get(redactionTraces).removed;
-      await save(app, 'save');
+      await save(app, 'save', { closes: true });
       // The list of what still tells the words that this save has redacted would be gone unseen.
       const hasRedacted = app.get(redactionTraces).removed.length > length;
       if (hasRedacted && (await showsTraces(app))) return false;

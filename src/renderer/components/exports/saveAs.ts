@@ -57,7 +57,7 @@ export async function saveAs(app: AppWindow) {
   if (!target) return;
   const other = otherFormat(app, target.location);
   const extension = other ?? extensionOf(target.location);
-  if (extension === 'pdf') return save(app, 'saveAs', target);
+  if (extension === 'pdf') return save(app, 'saveAs', { target });
 
   const { copying, printing } = app.get(authorRights);
   if (other === 'doc' || other === 'xls')

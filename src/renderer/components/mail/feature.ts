@@ -1,4 +1,4 @@
-import { pageDialogs } from '../../state/pages/pageDialogs';
+import { asksBeforeMail, openSendMail } from '../../state/cleaning';
 import type { Feature } from '../../window/feature';
 import { lateDialog } from '../kit/lateDialog';
 import { whileOpen } from '../kit/whileOpen';
@@ -6,6 +6,6 @@ import { whileOpen } from '../kit/whileOpen';
 const SendMailHost = lateDialog(() => import('./SendMailHost'));
 
 export const mailFeature: Feature = {
-  commands: { sendMail: app => app.set(pageDialogs, { open: 'sendMail' }) },
+  commands: { sendMail: app => asksBeforeMail(app) || openSendMail(app) },
   dialogs: { mail: whileOpen(SendMailHost, 'sendMail') },
 };

@@ -61,6 +61,9 @@ export default function TracesWindow({ traces }: { traces: readonly Trace[] }) {
           </Fold>
         )}
       </div>
+      <div className="traces-footer">
+        <Button onClick={() => app.command('sanitize')}>{t('Nettoyer le document…')}</Button>
+      </div>
     </div>
   );
 }

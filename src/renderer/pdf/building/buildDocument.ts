@@ -3,6 +3,7 @@ import { picturesBeside } from '../../../core/addedObjects/takenLayer';
 import { addedContents } from '../../../core/attachments/attachment';
 import type { BuildOptions, BuildResult } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
+import type { SanitizeInventory } from '../../../core/cleaning/sanitizing';
 import { binariesOf } from '../../../core/comments/file/binariesOf';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Rect } from '../../../core/document/geometry';
@@ -14,7 +15,13 @@ import { compact } from '../../../shared/compact';
 import { binaries } from '../../state/comments/comments';
 import { redactionStyleOf } from '../../state/redaction/redactionStyle';
 import type { DocumentSource } from '../opening/source';
-import { askTagsInWorker, buildInWorker, buildPartsInWorker, type TakePart } from './buildInWorker';
+import {
+  askTagsInWorker,
+  buildInWorker,
+  buildPartsInWorker,
+  type TakePart,
+  takeInventoryInWorker,
+} from './buildInWorker';
 import { damagedNotice } from './joinable';
 
 export interface BuildChoices {
@@ -59,6 +66,17 @@ export async function askBuiltTags(
 ): Promise<unknown[]> {
   const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
   return askTagsInWorker(files, pages, question, options, signal, drawPage);
+}
+
+/** The same for what nobody sees of it. */
+export async function inventoryOfBuilt(
+  sources: readonly DocumentSource[],
+  pages: Pages,
+  extras: DocumentExtras,
+  choices: BuildChoices & BuildOptions,
+): Promise<SanitizeInventory> {
+  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
+  return takeInventoryInWorker(files, pages, options, signal, drawPage);
 }
 
 async function prepare(

@@ -1,6 +1,7 @@
 import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
 import { type BuildOptions, type BuildResult, type Sources, tellStep } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
+import type { SanitizeInventory } from '../../../core/cleaning/sanitizing';
 import type { PageRef } from '../../../core/document/pageRef';
 import { PasswordError } from '../../../core/protection/passwordError';
 import { unpackList } from '../../../shared/packedList';
@@ -61,6 +62,20 @@ export async function askTagsInWorker(
   const packed = await orderFromWorker<Uint8Array[]>([...files], order, { onStep, binaries, signal, drawPage });
   return unpackList(packed, nextTask);
 }
+
+/** For a page, too. */
+export const takeInventoryInWorker = (
+  files: Sources,
+  pages: readonly PageRef[],
+  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'codec' | 'onProgress'>,
+  signal?: AbortSignal,
+  drawPage?: DrawPage,
+) =>
+  orderFromWorker<SanitizeInventory>(
+    [...files],
+    { type: 'inventory', pages, options },
+    { onStep, binaries, signal, drawPage },
+  );
 
 /** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */
 export async function orderFromWorker<Result>(

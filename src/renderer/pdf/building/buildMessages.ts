@@ -19,6 +19,8 @@ export type BuildOrder =
   | { type: 'parts'; parts: readonly Part[]; options: SentOptions }
   /** What the tags are of the document that would be built. */
   | { type: 'tags'; pages: readonly PageRef[]; options: SentOptions; question: TagQuestion }
+  /** What nobody sees of it. */
+  | { type: 'inventory'; pages: readonly PageRef[]; options: SentOptions }
   /** The sizes of the pages of the one file. */
   | { type: 'measure'; password: string | undefined; isProtected: boolean }
   /** Where the one file still holds what was removed from it. */

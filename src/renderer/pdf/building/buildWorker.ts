@@ -58,7 +58,12 @@ async function tellTags({ pages, options, question }: Extract<BuildOrder, { type
   return packList(answerTags(doc, question));
 }
 
-async function make(order: Exclude<BuildOrder, { type: 'parts' | 'tags' | 'measure' | 'traces' | 'downsample' }>) {
+async function tellInventory({ pages, options }: Extract<BuildOrder, { type: 'inventory' }>) {
+  const { inventoryOf } = await import('../../../core/cleaning/inventoryOf');
+  return inventoryOf(await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures }));
+}
+
+async function make(order: Extract<BuildOrder, { type: 'build' | 'combine' | 'commentSummary' }>) {
   if (order.type === 'build')
     return buildPdfDetailed(files, order.pages, { ...order.options, binaries, onStep, onProgress, pictures, codec });
   if (order.type === 'commentSummary') {
@@ -89,6 +94,8 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       const result = await tellTags(withWords(data, words));
       return answer({ type: 'built', result }, [...buffersIn(result)]);
     }
+    if (data.type === 'inventory')
+      return answer({ type: 'built', result: await tellInventory(withWords(data, words)) });
     if (data.type === 'measure') {
       const [file = new Uint8Array()] = files.values();
       const result = await measurePages(await openPdf(file, data.password), data.isProtected);

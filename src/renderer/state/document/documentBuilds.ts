@@ -75,6 +75,19 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
       });
     },
 
+    /** What nobody sees of the document, as a copy would have it. Waiting redactions are not applied. */
+    async takeInventory(signal: AbortSignal) {
+      const document = present();
+      const pages = clearRedactions(document.pages);
+      const { inventoryOfBuilt } = await loadBuilder();
+      return inventoryOfBuilt(filesFor(pages, document), pages, settings(document.extras), {
+        onStep,
+        plain: true,
+        keepLayerState: true,
+        signal,
+      });
+    },
+
     /** Many files of the document's pages, of which `take` is given one after the other. */
     async buildParts(parts: readonly Part[], take: TakePart, { extras, ...options }: DocumentBuild = {}) {
       const document = present();

@@ -121,7 +121,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     know,
     releaseUnused,
   });
-  const { build, buildParts, askTags } = createBuilds(app, sources, present);
+  const { build, buildParts, askTags, takeInventory } = createBuilds(app, sources, present);
 
   return {
     source: sources.get,
@@ -165,5 +165,6 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     build: onceWhole(build),
     buildParts: onceWhole(buildParts),
     askTags: onceWhole(askTags),
+    takeInventory: onceWhole(takeInventory),
   };
 }

@@ -16,6 +16,8 @@ import { type ContentSelection, selection, selectOnPage } from '../selection';
 const NOTHING_REMOVED = {
   /** Content was removed from the document, and it has not been cleaned since: other things in it may tell of that. */
   redactedUncleaned: false,
+  /** Since then, the user has heard of that: neither a save nor the closing tells him again. */
+  isTold: false,
   /** The file on disk, or the one that is open, still holds it: only a save that writes all anew may follow. */
   needsWholeSave: false,
 };
@@ -29,6 +31,7 @@ export const redactionNote = defineSlice({
 export const noteRemoval = (app: AppWindow, { needsWholeSave }: { needsWholeSave: boolean }) =>
   app.set(redactionNote, {
     redactedUncleaned: true,
+    isTold: false,
     needsWholeSave,
     removals: app.get(redactionNote).removals + 1,
   });

@@ -6,6 +6,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, until } from '../../window/slices';
 import { type DocumentSnapshot, documentTitle } from '../document/document';
 import { setStatus, status } from '../frame/status';
+import { redactionNote } from './redaction';
 
 const NOTHING = {
   removed: [] as readonly string[],
@@ -50,6 +51,7 @@ export async function followTraces(
     const file = { bytes, fileName: app.get(documentTitle), password: at.extras.security?.userPassword };
     const { traces, isClean, unreadPages, hasAttachments } = await tracesInWorker(file, removed, looking.signal);
     if (looking.signal.aborted) return;
+    if (traces.length) app.set(redactionNote, { isTold: true });
     app.set(redactionTraces, { traces, looking: null });
     // The user has gone on meanwhile.
     if (app.get(status).message !== message) return;

@@ -36,12 +36,19 @@ interface WrittenFile {
   version: FileVersion;
 }
 
+interface SaveChoices {
+  /** Chosen already. */
+  target?: Target | undefined;
+  /** The document closes next: nothing is offered. */
+  closes?: boolean;
+}
+
 /** Writes the document to its file, or to one that the user chooses. Answers whether it was written. */
-export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target) {
+export async function save(app: AppWindow, mode: SaveMode, { target: chosen, closes }: SaveChoices = {}) {
   let written = false;
   finishForSave(app);
   await app.run(t('enregistrement'), async inner => {
-    let target = retryTarget ?? (mode === 'save' ? ownFile(app) : undefined);
+    let target = chosen ?? (mode === 'save' ? ownFile(app) : undefined);
     app.set(savingUi, { savingDocument: true });
     try {
       const refusal = reasonToRefuse(app);
@@ -57,7 +64,7 @@ export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target)
       if (!(error instanceof CancelledError))
         showFailure(app, error, target, {
           document: true,
-          retry: () => save(app, mode, target),
+          retry: () => save(app, mode, { target }),
           saveAs: () => save(app, 'saveAs'),
         });
       throw error;
@@ -65,8 +72,11 @@ export async function save(app: AppWindow, mode: SaveMode, retryTarget?: Target)
       app.set(savingUi, { savingDocument: false });
     }
   });
+  if (written && !closes) void offerCleaning(app);
   return written;
 }
+
+const offerCleaning = async (app: AppWindow) => (await import('./offerCleaning')).offerCleaning(app);
 
 /** Why the document may not be written at all. */
 export function reasonToRefuse(app: AppWindow) {

@@ -1,0 +1,33 @@
+import { disownStructure } from '../accessibility/storedAccessibility';
+import { FIGURE_KEY, ZONE_KEY } from '../accessibility/structure/ownKeys';
+import { writeStoredZones } from '../accessibility/zones/storedZones';
+import { DATA_KEY, IMAGE_KEY } from '../comments/file/storedComment';
+import { makeContentOf } from '../decorations/makeContentOf';
+import { FILES_KEY, SETTINGS_KEY } from '../decorations/settingsInFile';
+import { TOC_KEY } from '../pages/toc/tocMark';
+import { allDicts } from '../pdf/cleanup';
+import { deleteEntries, dictAt, itemsAt } from '../pdf/objects';
+import type { PDFDocument } from '../pdf/pdflib';
+
+/** On comments, links, tables of contents and tags. */
+const OWN_KEYS = [DATA_KEY, IMAGE_KEY, TOC_KEY, ZONE_KEY, FIGURE_KEY, 'OPdfLink', 'OPdfContents'];
+
+/**
+ * Takes out what the editor keeps in a file to go on working on it. What it has made of that stays, such as comments, and
+ * tags with the descriptions of pictures.
+ */
+export function forgetEditing(doc: PDFDocument) {
+  makeAllContent(doc);
+  disownStructure(doc);
+  for (const page of doc.getPages()) writeStoredZones(page, []);
+  for (const dict of allDicts(doc)) deleteEntries(dict, ...OWN_KEYS);
+  deleteEntries(doc.catalog, 'OPdfReview');
+}
+
+/** What the editor has added to pages can't be changed any more, and it draws no header a second time. */
+export function makeAllContent(doc: PDFDocument) {
+  const { catalog } = doc;
+  makeContentOf({ catalog, dicts: () => allDicts(doc) });
+  deleteEntries(catalog, SETTINGS_KEY, FILES_KEY);
+  if (itemsAt(dictAt(catalog, 'OCProperties'), 'OCGs').length === 0) deleteEntries(catalog, 'OCProperties');
+}

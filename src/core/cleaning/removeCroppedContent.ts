@@ -1,0 +1,79 @@
+import { hasOwnLayer } from '../addedObjects/file/ownLayer';
+import { type Losses, loseContent } from '../build/losses';
+import { drawnBy, pruneResources } from '../content/resources';
+import { intersect, type Rect } from '../document/geometry';
+import { rectOf, visibleBox, wholeBox } from '../pages/pageBoxes';
+import type { PageAnnotation } from '../pdf/annotations';
+import { deleteEntries, objectAt, setEntries } from '../pdf/objects';
+import type { PDFDocument, PDFPage } from '../pdf/pdflib';
+import { contentWithout } from '../redaction/contentWithout';
+import { noteRemoved } from '../redaction/fonts/forgetLetters';
+import { dropCopies } from '../redaction/redactBeside';
+import { glyphsUnder } from '../text/glyphsUnder';
+import { salvagePageText } from '../text/readPageText';
+import { setPageContent } from '../text/rewriteContent';
+import { makeAllContent } from './forgetEditing';
+import { loseAnnotations } from './loseAnnotations';
+
+/** In points. What is narrower comes from rounding. */
+const NARROWEST = 0.5;
+/** Larger than any page. */
+const FAR = 1e5;
+
+const isCropped = (page: PDFPage) => {
+  const [seen, whole] = [visibleBox(page), wholeBox(page)];
+  return seen.some((edge, side) => Math.abs(edge - (whole[side] as number)) > NARROWEST);
+};
+
+export const croppedPages = (doc: PDFDocument) => doc.getPages().filter(isCropped);
+
+/** All that lies outside a page. */
+const outside = ([left, bottom, right, top]: Rect): Rect[] => [
+  [-FAR, -FAR, FAR, bottom],
+  [-FAR, top, FAR, FAR],
+  [-FAR, -FAR, left, FAR],
+  [right, -FAR, FAR, FAR],
+];
+
+/**
+ * Cropped pages become as large as what is seen of them. What lies wholly outside that goes; of pages that can't be read
+ * well enough, only comments and links do. Tells how many pages there are of both kinds.
+ */
+export async function removeCroppedContent(doc: PDFDocument, losses: Losses) {
+  const pages = croppedPages(doc);
+  // Letters and drawings that the editor has added may lie outside too.
+  if (pages.some(hasOwnLayer)) makeAllContent(doc);
+  let left = 0;
+  for (const page of pages) {
+    const box = visibleBox(page);
+    if (!(await cutContent(page, outside(box), losses))) left++;
+    const isOutside = ({ dict }: PageAnnotation) => {
+      const rect = rectOf(objectAt(dict, 'Rect'));
+      return !!rect && !intersect(rect, box);
+    };
+    loseAnnotations(page, isOutside, losses);
+    losses.files.push(...dropCopies(page));
+    setEntries(page.node, { MediaBox: box, CropBox: box });
+    deleteEntries(page.node, 'TrimBox', 'BleedBox', 'ArtBox');
+  }
+  return { cleaned: pages.length - left, left };
+}
+
+/** False when it stays as it was. */
+async function cutContent(page: PDFPage, zones: readonly Rect[], losses: Losses): Promise<boolean> {
+  const text = salvagePageText(page);
+  if (text.doubts.size) return false;
+  // One that is cut by the edge is seen.
+  const letters = glyphsUnder(text, zones, 1);
+  const drawn = drawnBy(page);
+  const rewritten = await contentWithout(letters, { page, text, zones, wholeOnly: true });
+  if (!rewritten) return false;
+  if (!rewritten.hasLost) return true;
+  noteRemoved(losses.letters, text, letters);
+  await setPageContent(page, rewritten.content, rewritten.depth);
+  pruneResources([page]);
+  loseContent(losses, page, rewritten.lost);
+  const stillDrawn = new Set(drawnBy(page));
+  for (const ref of drawn) if (!stillDrawn.has(ref)) losses.drawings.add(ref);
+  return true;
+}

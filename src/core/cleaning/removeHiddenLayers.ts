@@ -1,0 +1,18 @@
+import type { Losses } from '../build/losses';
+import { loseLayers } from '../layers/loseLayers';
+import { layerProperties, layersOfFiles, shownBy } from '../layers/readLayers';
+import { dictAt } from '../pdf/objects';
+import type { PDFDocument } from '../pdf/pdflib';
+
+/** Those that are off when the document opens. What the editor has added is never one of them. */
+export function hiddenLayerRefs(doc: PDFDocument) {
+  const isShown = shownBy(dictAt(layerProperties(doc), 'D'));
+  return layersOfFiles(doc).filter(layer => !isShown(layer));
+}
+
+/** Takes them out with all that belongs to them. The others stay layers. */
+export async function removeHiddenLayers(doc: PDFDocument, losses: Losses): Promise<number> {
+  const hidden = hiddenLayerRefs(doc);
+  await loseLayers(doc, hidden, losses);
+  return hidden.length;
+}

@@ -1,0 +1,120 @@
+import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../test/answer';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import { cleaningUi } from '../../state/cleaning';
+import { DEFAULT_DOC_OPTIONS, type DocOptions, saveDocOptions } from '../../state/files/docOptions';
+import { pageDialogs } from '../../state/pages/pageDialogs';
+import { redactionNote } from '../../state/redaction/redaction';
+import { keepChanges } from '../document/keepChanges';
+import { save } from '../files/saving/save';
+import { mailFeature } from '../mail/feature';
+import { redactionFeature } from '../redaction/feature';
+import { cleaningFeature } from './feature';
+
+async function play({ info = '/Author(Anne)', options = {} as Partial<DocOptions> } = {}) {
+  const sent: string[] = [];
+  let isUncleaned: boolean | undefined;
+  const played = playDocuments([redactionFeature, mailFeature, cleaningFeature], {
+    setUncleaned(now) {
+      isUncleaned = now;
+    },
+    async mailDocument(name) {
+      sent.push(name);
+      return { result: 'sent', name };
+    },
+  });
+  saveDocOptions({ ...DEFAULT_DOC_OPTIONS, ...options });
+  const { app, open, files, state } = played;
+  await open('/Note.pdf', handmade('Dupont Martin', { info }));
+  const dialogs = () =>
+    Array.from(document.querySelectorAll('[role=dialog] h2, .traces-window strong'), title => title.textContent);
+  const mark = () =>
+    app.doc.update(pages => pages.map((page, at) => (at ? page : { ...page, redactions: [[10, 140, 290, 190]] })));
+  return {
+    ...played,
+    sent,
+    dialogs,
+    /** Whether the closing of the tab would be followed by a question. */
+    asksAtClosing: () => isUncleaned,
+    tells: (path: string) => pdfReaders(files.get(path) as Uint8Array).everything(),
+    mark,
+    async redact() {
+      mark();
+      await Promise.all([save(app, 'save'), answer('va être supprimé définitivement', 'Enregistrer')]);
+      expect(state().dirty).toBe(false);
+    },
+  };
+}
+
+test('a redacted document is asked about once after its save, and again before each mail until a clean copy is saved', async () => {
+  const { app, redact, dialogs, asksAtClosing, sent, picks, tells, said, idle } = await play();
+  await redact();
+  await answer('Ce qui se trouvait sous les zones', 'Non merci');
+  expect([dialogs(), asksAtClosing()]).toEqual([[], false]);
+
+  app.command('sendMail');
+  await answer('pas encore nettoyé', 'Envoyer sans nettoyer');
+  await answer('Envoyer par e-mail', 'Annuler');
+
+  app.command('sendMail');
+  await answer('pas encore nettoyé', 'Nettoyer le document…');
+  picks.push('/Pour la presse.pdf');
+  await answer('puis joint à un nouveau message', 'Nettoyer et enregistrer sous…');
+  await idle();
+  await vi.waitFor(() => expect(sent).toEqual(['Pour la presse.pdf']));
+  expect([tells('/Pour la presse.pdf').includes('Anne'), tells('/Note.pdf').includes('Anne')]).toEqual([false, true]);
+  expect(said()).toContain('a été remis à votre messagerie');
+
+  app.command('sendMail');
+  await answer('Envoyer par e-mail', 'Annuler');
+});
+
+test('where a redacted word is still read, the list of these places takes the place of the question', async () => {
+  const { app, redact, dialogs, asksAtClosing, picks, said, idle } = await play({ info: '/Title(Dossier Dupont)' });
+  await redact();
+  await vi.waitFor(() => expect(dialogs()).toEqual(['Mots caviardés encore lisibles']));
+  expect(asksAtClosing()).toBe(false);
+  await answer('Dossier Dupont', 'Nettoyer le document…');
+  picks.push('/b.pdf');
+  // It lies over the list, though not after it in the page.
+  const button = await vi.waitFor(() => {
+    const found = [...document.querySelectorAll('button')].find(({ textContent }) =>
+      textContent?.startsWith('Nettoyer et'),
+    );
+    return found ?? Promise.reject(new Error('no dialog'));
+  });
+  button.click();
+  await idle();
+  await vi.waitFor(() =>
+    expect(said()).toMatch(/^Nettoyé : 0 script.*, métadonnées effacées — \/b\.pdf — .*plus nulle part/),
+  );
+  expect([dialogs(), app.get(redactionNote).redactedUncleaned]).toEqual([[], false]);
+});
+
+test('a tab that is saved to be closed leaves the question to the core', async () => {
+  const { app, mark, dialogs, asksAtClosing } = await play();
+  mark();
+  const [goes] = await Promise.all([
+    keepChanges(app, 'save'),
+    answer('va être supprimé définitivement', 'Enregistrer'),
+  ]);
+  expect([goes, asksAtClosing(), dialogs()]).toEqual([true, true, []]);
+});
+
+test('who wishes it is asked about any document, after a save or before a mail, and Escape sends nothing', async () => {
+  const { app, reverse, dialogs } = await play({ options: { proposeClean: 'save' } });
+  reverse();
+  await save(app, 'save');
+  await answer('avant de diffuser ce document', 'Non merci');
+
+  saveDocOptions({ ...DEFAULT_DOC_OPTIONS, proposeClean: 'mail' });
+  app.command('sendMail');
+  await vi.waitFor(() => expect(dialogs()).toEqual(['Avant d’envoyer le document']));
+  document
+    .querySelector('[role=dialog]')
+    ?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  await vi.waitFor(() => expect(dialogs()).toEqual([]));
+  expect([app.get(pageDialogs).open, app.get(cleaningUi).question]).toEqual([null, null]);
+});

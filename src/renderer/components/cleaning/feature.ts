@@ -1,0 +1,21 @@
+import { allOff } from '../../../shared/signal';
+import { owesOffer } from '../../state/cleaning';
+import type { Feature } from '../../window/feature';
+import { watch } from '../../window/slices';
+import { isModal } from '../kit/focus';
+import { ChoosingHost, OfferHost, QuestionHost } from './hosts';
+import { openCleaning } from './openCleaning';
+
+/** What nobody sees of a document, but its file still tells. */
+export const cleaningFeature: Feature = {
+  commands: { sanitize: app => openCleaning(app) },
+  dialogs: { cleaning: ChoosingHost, cleaningQuestion: QuestionHost, cleaningOffer: OfferHost },
+  start: app =>
+    allOff(
+      watch(app, owesOffer, owes => owes, app.platform.tabs.setUncleaned),
+      // The answer to the question before the tab closes; a dialog may have been open here all the while.
+      app.platform.shortcuts.onCommand(asked => {
+        if (asked === 'sanitize' && !isModal()) openCleaning(app);
+      }),
+    ),
+};

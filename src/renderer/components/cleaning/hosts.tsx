@@ -1,0 +1,21 @@
+import { cleaningUi } from '../../state/cleaning';
+import { useSlice } from '../../window/hooks';
+import { lateDialog } from '../kit/lateDialog';
+
+const CleaningHost = lateDialog(() => import('./CleaningHost'));
+const CleaningQuestion = lateDialog(() => import('./CleaningQuestion'));
+
+export function ChoosingHost() {
+  const { choosing } = useSlice(cleaningUi);
+  return choosing && <CleaningHost sends={choosing === 'mail'} />;
+}
+
+export function QuestionHost() {
+  const { question } = useSlice(cleaningUi);
+  return question && <CleaningQuestion about="question" occasion={question} />;
+}
+
+export function OfferHost() {
+  const { offer } = useSlice(cleaningUi);
+  return offer && <CleaningQuestion about="offer" occasion={offer} />;
+}

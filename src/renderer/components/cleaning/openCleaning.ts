@@ -1,0 +1,13 @@
+import { cleaningUi } from '../../state/cleaning';
+import { setStatus } from '../../state/frame/status';
+import { redactionNote } from '../../state/redaction/redaction';
+import type { AppWindow } from '../../window/appWindow';
+import { reasonToRefuse } from '../files/saving/save';
+
+/** Lets the user choose what is to go, for a copy that may leave by mail then. */
+export function openCleaning(app: AppWindow, choosing: 'copy' | 'mail' = 'copy') {
+  const refusal = reasonToRefuse(app);
+  if (refusal) return setStatus(app, refusal);
+  app.set(redactionNote, { isTold: true });
+  app.set(cleaningUi, { choosing });
+}

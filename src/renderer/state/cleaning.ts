@@ -1,0 +1,40 @@
+// What is asked about information that nobody sees, before the document leaves.
+import type { AppWindow } from '../window/appWindow';
+import { defineSlice, derive } from '../window/slices';
+import { savingDenied } from './document/protection';
+import { loadDocOptions } from './files/docOptions';
+import { pageDialogs } from './pages/pageDialogs';
+import { redactionNote } from './redaction/redaction';
+
+export type Occasion = 'saved' | 'mail';
+
+export const cleaningUi = defineSlice({
+  /** For any document, if the user has chosen so. */
+  question: null as Occasion | null,
+  /** For one that was redacted. */
+  offer: null as Occasion | null,
+  /** What is to go is being chosen, for a copy that may leave by mail then. */
+  choosing: null as 'copy' | 'mail' | null,
+});
+
+/** The document was redacted, and nobody has told the user yet what may still tell of that. */
+export const owesOffer = derive(
+  ({ get }) => [get(redactionNote)],
+  ({ redactedUncleaned, isTold }) => redactedUncleaned && !isTold,
+);
+
+export function offerAfterRedaction(app: AppWindow, occasion: Occasion) {
+  app.set(redactionNote, { isTold: true });
+  app.set(cleaningUi, { offer: occasion });
+}
+
+/** Answers whether it does: the mail waits for the answer. */
+export function asksBeforeMail(app: AppWindow) {
+  const mayBeCleaned = !app.get(savingDenied);
+  if (app.get(redactionNote).redactedUncleaned) offerAfterRedaction(app, 'mail');
+  else if (mayBeCleaned && loadDocOptions().proposeClean === 'mail') app.set(cleaningUi, { question: 'mail' });
+  else return false;
+  return true;
+}
+
+export const openSendMail = (app: AppWindow) => app.set(pageDialogs, { open: 'sendMail' });
