@@ -4,6 +4,7 @@ import type { TagQuestion } from '../src/core/accessibility/tags/tagQuestion';
 import type { BuildOptions, Sources } from '../src/core/build/build';
 import type { Part } from '../src/core/build/buildParts';
 import type { PageRef } from '../src/core/document/pageRef';
+import type { ImageCodec } from '../src/core/pictures/imageCodec';
 import type { TakePart } from '../src/renderer/pdf/building/buildInWorker';
 import type { tracesInWorker } from '../src/renderer/pdf/building/tracesInWorker';
 import type { PageReader } from '../src/renderer/pdf/editing/pageReader';
@@ -44,7 +45,8 @@ vi.mock('../src/renderer/pdf/building/buildInWorker', async () => {
     takeInventoryInWorker: async (files: Sources, pages: PageRef[], options: BuildOptions) =>
       inventoryOf(await buildUnwritten(files, pages, options)),
     async buildInWorker(files: Sources, pages: PageRef[], options: BuildOptions, signal?: AbortSignal) {
-      const result = await buildPdfDetailed(files, pages, options);
+      // It has no browser, which would change pictures.
+      const result = await buildPdfDetailed(files, pages, { codec: {} as ImageCodec, ...options });
       signal?.throwIfAborted();
       return result;
     },

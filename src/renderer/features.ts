@@ -65,6 +65,7 @@ import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
 import { redactionDialogsFeature } from './components/redaction/dialogs/feature';
 import { redactionFeature } from './components/redaction/feature';
+import { reductionFeature } from './components/reduction/feature';
 import { ribbonFeature } from './components/ribbonTabs/feature';
 import { savingFeature } from './components/saving/feature';
 import { flatteningFeature } from './components/saving/flattening/feature';
@@ -104,6 +105,7 @@ export const FEATURES: readonly Feature[] = [
   creationFeature,
   savingFeature,
   flatteningFeature,
+  reductionFeature,
   cleaningFeature,
   recoveryFeature,
   protectionFeature,

@@ -54,13 +54,13 @@ async function probeReduction(url: string, pageCount: number, reduce: Reduction)
   const start = performance.now();
   const { bytes, reduced } = await buildInWorker(files, pagesFromSource('s1', pageCount), { reduce });
   const [ms, pauseMs] = [performance.now() - start, longestPause()];
-  return { ms, pauseMs, reduced, file: inBase64(bytes) };
+  return { ms, pauseMs, reduced, file: await inBase64(bytes) };
 }
 
 /** A finished file with smaller pictures, in Base64. */
 async function probePictures(url: string, options: DownsampleOptions) {
   const { bytes, ...counts } = await downsampleImages(await load(url), options);
-  return { ...counts, file: inBase64(bytes) };
+  return { ...counts, file: await inBase64(bytes) };
 }
 
 /** The text of the first page is edited; the workstation has this font alone. Gives the file in Base64. */
@@ -85,7 +85,13 @@ async function probeFinish(url: string, pageCount: number) {
 
 const load = async (url: string) => new Uint8Array(await (await fetch(url)).arrayBuffer());
 
-const inBase64 = (bytes: Uint8Array) => btoa(bytes.reduce((text, byte) => text + String.fromCharCode(byte), ''));
+function inBase64(bytes: Uint8Array) {
+  const reader = new FileReader();
+  reader.readAsDataURL(new Blob([new Uint8Array(bytes)]));
+  return new Promise<string>(resolve => {
+    reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '');
+  });
+}
 
 declare global {
   interface Window {

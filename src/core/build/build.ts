@@ -80,11 +80,11 @@ export interface BuildOptions {
 
   /** For the journal, in French. What it throws is ignored. */
   onStep?(text: string): void;
-  /** Called before each page is made, and before each picture is reduced or drawn. */
+  /** Called before each page is made, before each picture is reduced or drawn, and before the file is made one for the Web. */
   onProgress?(done: number, total: number, what?: ProgressKind): void;
 }
 
-export type ProgressKind = 'images' | 'thumbnails';
+export type ProgressKind = 'images' | 'thumbnails' | 'web';
 
 /** Tells `onStep`, if there is one. */
 export function tellStep(onStep: BuildOptions['onStep'], text: string) {

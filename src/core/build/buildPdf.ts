@@ -64,7 +64,9 @@ export async function buildOpened(
   const write = () => saveProtected(out, protection, version);
   if (options.thumbnails && !isProtected(extras.security)) await renewThumbnails(build, write);
   const bytes = await write();
-  return { ...result, ...(options.isForWeb ? await forWeb(bytes, protection) : { bytes }) };
+  if (!options.isForWeb) return { ...result, bytes };
+  options.onProgress?.(0, 1, 'web');
+  return { ...result, ...(await forWeb(bytes, protection)) };
 }
 
 /** They show the pages as the file has them, so that nothing is seen there which was removed or hidden. */

@@ -12,10 +12,14 @@ interface ShelfTexts {
   name: string;
   placeholder?: string;
   save: string;
+  saveTitle?: string;
   remove: string;
   rename?: string;
   /** Why nothing is saved without a name. Absent where the button waits for one. */
   nameless?: string;
+  /** In the list, while none is picked and while there is none. */
+  unpicked?: string;
+  empty?: string;
 }
 
 interface ShelfPickerProps<Entry extends Named> {
@@ -25,8 +29,13 @@ interface ShelfPickerProps<Entry extends Named> {
   /** Those that come with the program, which stay as they are. Both kinds then stand under their headings. */
   ready?: { entries: readonly Entry[]; heading: string; ownHeading: string };
   texts?: ShelfTexts;
+  /** The field shows the name of the one that is picked: it can be saved again. */
+  keepsName?: boolean;
   onPick(entry: Entry): void;
-  /** Saves what the dialog shows. Like the other two, it fails with a sentence when that can't be kept. */
+  /**
+   * Saves what the dialog shows, and answers the name if that has become another. Like the other two, it fails with a
+   * sentence when that can't be kept.
+   */
   onSave(name: string): unknown;
   onDelete(entry: NoInfer<Entry>): unknown;
   onRename?(entry: NoInfer<Entry>, name: string): unknown;
@@ -40,7 +49,7 @@ const TEMPLATE_TEXTS: ShelfTexts = {
 
 /** Takes up what was saved under a name, and saves what the dialog shows now. */
 export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>) {
-  const { label, entries, ready, texts = TEMPLATE_TEXTS, onPick, onSave, onDelete, onRename } = props;
+  const { label, entries, ready, texts = TEMPLATE_TEXTS, keepsName, onPick, onSave, onDelete, onRename } = props;
   const [picked, setPicked] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
   const { trouble, attempt } = useAttempt();
@@ -52,14 +61,16 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
 
   const giveName = (change: () => unknown) =>
     attempt(async () => {
-      await change();
-      setPicked(name);
-      setTyped('');
+      const given = await change();
+      const taken = typeof given === 'string' ? given : name;
+      setPicked(taken);
+      setTyped(keepsName ? taken : '');
     });
 
   function pick(index: number) {
     const entry = all[index];
     setPicked(entry?.name ?? null);
+    if (keepsName && entry) setTyped(entry.name);
     if (entry) onPick(entry);
   }
   function save() {
@@ -78,7 +89,7 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
             label={label}
             value={chosen}
             options={[
-              { value: -1, label: '—' },
+              { value: -1, label: (all.length ? texts.unpicked : texts.empty) ?? '—' },
               ...all.map((entry, value) => ({
                 value,
                 label: entry.name,
@@ -100,7 +111,7 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
             onChange={({ target }) => setTyped(target.value)}
             onKeyDown={onEnter(save)}
           />
-          <Button disabled={!name && !texts.nameless} onClick={save}>
+          <Button title={texts.saveTitle} disabled={!name && !texts.nameless} onClick={save}>
             {texts.save}
           </Button>
           {onRename && (

@@ -1,5 +1,5 @@
 import type { MrcOptions } from '../../../core/mrc/mrcPage';
-import { locale, t } from '../../i18n';
+import { t } from '../../i18n';
 import { passwordsOf } from '../../pdf/building/buildDocument';
 import { convertToMrc, type MrcResult } from '../../pdf/mrc/convertToMrc';
 import { baseName, documentState } from '../../state/document/document';
@@ -8,7 +8,7 @@ import { prepareScanned } from '../../state/ocr/prepareScanned';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { savedApart } from '../files/saving/leftOut';
 import { saveCopy } from '../files/saving/saveCopy';
-import { askConfirm } from '../kit/prompts';
+import { isSmallEnough, kilobytes } from '../files/saving/smallerCopy';
 
 /** Saves a compact copy of the document, protected as the document is. The document itself stays as it is. */
 export const exportMrc = (app: AppWindow, options: MrcOptions) =>
@@ -42,21 +42,9 @@ async function makeCompact(app: ActionWindow, options: MrcOptions) {
   });
   const protection = { security, passwords: [...passwordsOf(sources).values()] };
   const copy = await convertToMrc(built.bytes, options, app.track('PDF MRC'), protection);
-  if (copy.after >= copy.before && !(await isWanted(copy))) return null;
+  if (!(await isSmallEnough(t('PDF MRC'), copy))) return null;
   return { ...built, ...copy, unread: prepared.unread };
 }
-
-const sizeText = (bytes: number) => t('{n} Ko', { n: Math.round(bytes / 1024).toLocaleString(locale) });
-
-const isWanted = ({ before, after }: MrcResult) =>
-  askConfirm({
-    title: t('PDF MRC'),
-    message: t('La copie ne serait pas plus petite : {before} → {after}. L’enregistrer quand même ?', {
-      before: sizeText(before),
-      after: sizeText(after),
-    }),
-    confirm: t('Enregistrer'),
-  });
 
 function summary({ before, after, kept, compact, blackWhite, undrawn }: MrcResult) {
   const parts = [
@@ -65,6 +53,6 @@ function summary({ before, after, kept, compact, blackWhite, undrawn }: MrcResul
     blackWhite && t('{blackWhite} page(s) en noir et blanc sans fond', { blackWhite }),
     undrawn && t('{undrawn} page(s) endommagée(s) gardée(s)', { undrawn }),
   ].filter(Boolean);
-  const sizes = `PDF MRC : ${sizeText(before)} → ${sizeText(after)}`;
+  const sizes = `PDF MRC : ${kilobytes(before)} → ${kilobytes(after)}`;
   return parts.length ? `${sizes} (${parts.join(', ')})` : sizes;
 }

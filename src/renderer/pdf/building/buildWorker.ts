@@ -70,9 +70,7 @@ async function tellInventory({ pages, options }: Extract<BuildOrder, { type: 'in
   return inventoryOf(await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures }));
 }
 
-async function make(
-  order: Exclude<BuildOrder, { type: 'parts' | 'tags' | 'inventory' | 'measure' | 'traces' | 'downsample' }>,
-) {
+async function make(order: Extract<BuildOrder, { type: 'build' | 'combine' | 'commentSummary' }>) {
   if (order.type === 'build') {
     const own = { binaries, onStep, onProgress, pictures, codec, drawThumbnails };
     return buildPdfDetailed(files, order.pages, { ...order.options, ...own });

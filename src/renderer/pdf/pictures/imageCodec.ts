@@ -4,6 +4,7 @@ import { brightnessOf } from '../../../core/grayscale/brightnessOf';
 import { setJpxEncoder } from '../../../core/images/encodeJpx';
 import { encodeSmallJpeg, setJpegEncoder } from '../../../core/images/encodeSmallJpeg';
 import { encodeTiledJpx } from '../../../core/images/encodeTiledJpx';
+import type { RasterImage } from '../../../core/images/rasterImage';
 import type { ImageCodec, ScalingMethod } from '../../../core/pictures/imageCodec';
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
 import { withoutNotes } from '../../../core/pictures/withoutNotes';
@@ -29,9 +30,10 @@ export const imageCodec: Required<ImageCodec> = {
     });
     try {
       const { image } = await decoder.decode();
-      const canvas = drawScaled(image, width, height, method);
+      const isScaled = image.displayWidth === width && image.displayHeight === height;
+      const scaled = isScaled ? await copied(image) : pixelsOf(drawScaled(image, width, height, method));
       image.close();
-      return pixelsOf(canvas);
+      return scaled;
     } catch {
       return null;
     } finally {
@@ -44,6 +46,14 @@ export const imageCodec: Required<ImageCodec> = {
   encodeJpx: encodeTiledJpx,
   brightnessOf,
 };
+
+/** Takes a quarter of the time of drawing it. */
+async function copied(image: VideoFrame): Promise<RasterImage> {
+  const [width, height] = [image.displayWidth, image.displayHeight];
+  const pixels = new Uint8Array(4 * width * height);
+  await image.copyTo(pixels, { format: 'RGBA' });
+  return { width, height, pixels };
+}
 
 function drawScaled(source: CanvasImageSource, width: number, height: number, method: ScalingMethod) {
   const canvas = new OffscreenCanvas(width, height);

@@ -10,6 +10,7 @@ export type PageDialog =
   | 'numberAll'
   | 'numberSelection'
   | 'flatten'
+  | 'optimize'
   | 'commentExport'
   | 'commentSummary'
   | 'properties'
