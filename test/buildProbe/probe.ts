@@ -80,7 +80,7 @@ async function probeFinish(url: string, pageCount: number) {
   const file = await load(url);
   const options = { thumbnails: 'embed', isForWeb: true } as const;
   const { bytes, notForWeb } = await buildInWorker(new Map([['s1', file]]), pagesFromSource('s1', pageCount), options);
-  return { file: inBase64(bytes), notForWeb };
+  return { file: await inBase64(bytes), notForWeb };
 }
 
 const load = async (url: string) => new Uint8Array(await (await fetch(url)).arrayBuffer());
