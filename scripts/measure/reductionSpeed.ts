@@ -1,5 +1,5 @@
 // Times reduced copies beside Ghostscript and qpdf, with the pauses of a page meanwhile, and compares their sizes.
-//   npm run measure -- reductionSpeed [--level screen|balanced|print] [--keep FOLDER] FILE_OR_FOLDER…
+//   npm run measure -- reductionSpeed [--level lossless|screen|balanced|print] [--keep FOLDER] FILE_OR_FOLDER…
 import { execFileSync } from 'node:child_process';
 import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -15,7 +15,7 @@ import { browserPath, pdfFiles } from './files';
 const ROUNDS = 3;
 const MAX_PAUSE_MS = 50;
 /** Those of Ghostscript that bring pictures to the same resolution; its lowest is 72. */
-const THEIRS = { screen: 'screen', balanced: 'ebook', print: 'printer' };
+const THEIRS = { lossless: 'default', screen: 'screen', balanced: 'ebook', print: 'printer' };
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -52,7 +52,7 @@ for (const file of pdfFiles(positionals)) {
     await page.waitForFunction(() => window.probeReduction);
     const ours = await page.evaluate(
       ([pages, downsample]) => window.probeReduction('/file.pdf', pages, { downsample }),
-      [pages, DOWNSAMPLE_PRESETS[level]] as const,
+      [pages, level === 'lossless' ? null : DOWNSAMPLE_PRESETS[level]] as const,
     );
     await page.close();
     writeFileSync(built('ours'), Buffer.from(ours.file, 'base64'));
@@ -78,6 +78,7 @@ for (const file of pdfFiles(positionals)) {
     'gs, ms': middle('gs'),
     'qpdf, ms': middle('qpdf'),
     'time to gs': ratio(middle('ours'), middle('gs')),
+    'time to qpdf': ratio(middle('ours'), middle('qpdf')),
     'longest pause, ms': pause,
   });
 }
