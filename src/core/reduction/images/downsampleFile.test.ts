@@ -20,7 +20,7 @@ const soft = (components: 1 | 3) =>
     components,
     (x, y, part) => 128 + 60 * Math.sin(x / 9 + part) + 60 * Math.cos(y / 7) + ((x * 7 + y * 13) % 5),
   );
-const sharp = samples(3, (x, y, part) => ((x >> 4) + (y >> 4) + part) % 2 && 255);
+const sharp = (components: 1 | 3) => samples(components, (x, y, part) => ((x >> 4) + (y >> 4) + part) % 2 && 255);
 
 const SIZE = `/Subtype/Image/Width ${SIDE}/Height ${SIDE}/BitsPerComponent 8`;
 const raw = (space: string, data: Uint8Array, more = '') =>
@@ -49,20 +49,24 @@ const imagesIn = (file: Uint8Array, password?: string) => pdfReaders(file, passw
 test('each picture stays what it is, at half its resolution', async () => {
   const file = pageOf({
     photograph: raw('DeviceRGB', soft(3), '/SMask @mask/OC @layer'),
-    drawing: raw('DeviceRGB', sharp),
+    drawing: raw('DeviceRGB', sharp(3)),
+    greyPhotograph: raw('DeviceGray', soft(1)),
+    greyDrawing: raw('DeviceGray', sharp(1)),
     grey: jpeg('DeviceGray', grayJpeg),
   });
   const progress: string[] = [];
   const settings = { dpi: 150, quality: 0.8 };
   const reduced = await downsampleFile(file, settings, codecInNode, '', (done, all) => progress.push(`${done}/${all}`));
-  expect(reduced).toMatchObject({ reduced: 3, kept: 0 });
+  expect(reduced).toMatchObject({ reduced: 5, kept: 0 });
   expect(imagesIn(reduced.bytes)).toEqual([
     'image 150 rgb jpeg',
     'smask 150 gray image',
     'image 150 rgb image',
     'image 150 gray jpeg',
+    'image 150 gray image',
+    'image 150 gray jpeg',
   ]);
-  expect(progress.at(-1)).toMatch(/\/3$/);
+  expect(progress.at(-1)).toMatch(/\/5$/);
 
   const [before, after] = [pdfReaders(file), pdfReaders(reduced.bytes)];
   expect(after.everything()).toMatch(/\/OC \d+ 0 R/);

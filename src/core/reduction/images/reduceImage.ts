@@ -9,7 +9,7 @@ import type { DownsampleSettings } from '../reduction';
 import type { ResampleCandidate } from './candidates';
 import { jpxRatio } from './presets';
 import type { ImageReplacement } from './replaceImage';
-import { fewColors, toRgba, toSamples } from './samples';
+import { isDrawing, toRgba, toSamples } from './samples';
 
 export interface ReducedImage {
   image: ImageReplacement;
@@ -33,10 +33,10 @@ export async function reduceImage(
       throw new Error(t('Données d’image incomplètes.'));
     return {
       picture: await scaled(samples, components, candidate, method, codec),
-      isDrawing: fewColors(samples, components),
+      isSharp: isDrawing(samples, components),
     };
   }
-  async function encode(picture: RasterImage, isDrawing = false): Promise<ImageReplacement> {
+  async function encode(picture: RasterImage, isSharp = false): Promise<ImageReplacement> {
     if (compression === 'jpx' || compression === 'jpxlossy') {
       const ratio = compression === 'jpx' ? undefined : jpxRatio(quality);
       const samples = toSamples(picture, components);
@@ -44,13 +44,13 @@ export async function reduceImage(
       // ISO 32000-1, 7.4.9: strict readers want the whole file.
       return { bytes: wrapJp2(codestream, width, height, components), filter: 'JPXDecode', width, height };
     }
-    if (compression === 'zip' || (compression === 'auto' && isDrawing)) return deflated(picture, components);
+    if (compression === 'zip' || (compression === 'auto' && isSharp)) return deflated(picture, components);
     return { bytes: await codec.encodeJpeg(picture, quality, components), filter: 'DCTDecode', width, height };
   }
 
-  const { picture, isDrawing } = await pictureOf();
+  const { picture, isSharp } = await pictureOf();
   if (picture?.width !== width || picture.height !== height) throw new Error('a picture that can’t be decoded');
-  const image = await encode(picture, isDrawing);
+  const image = await encode(picture, isSharp);
   const mask = softMask && (await deflated(await scaled(streamBytes(softMask.stream), 1, candidate, method, codec), 1));
   const before = stream.contents.length + (softMask?.stream.contents.length ?? 0);
   return image.bytes.length + (mask?.bytes.length ?? 0) < before ? { image, softMask: mask } : undefined;

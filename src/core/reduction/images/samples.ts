@@ -4,16 +4,30 @@ import type { RasterImage } from '../../images/rasterImage';
 
 const MOST_COLORS = 256;
 const LOOKED_AT = 20_000;
+const FLAT_SHARE = 0.7;
 
 /** Whether it is a drawing or a picture of a screen, which a JPEG file would blur. */
-export function fewColors(samples: Uint8Array, components: 1 | 3): boolean {
+export const isDrawing = (samples: Uint8Array, components: 1 | 3) =>
+  components === 1 ? isFlat(samples) : fewColors(samples);
+
+function fewColors(samples: Uint8Array): boolean {
   const colors = new Set<number>();
-  const step = components * Math.max(1, Math.floor(samples.length / components / LOOKED_AT));
+  const step = 3 * Math.max(1, Math.floor(samples.length / 3 / LOOKED_AT));
   for (let at = 0; at < samples.length && colors.size <= MOST_COLORS; at += step) {
-    const [red = 0, green = 0, blue = 0] = samples.subarray(at, at + components);
+    const [red = 0, green = 0, blue = 0] = samples.subarray(at, at + 3);
     colors.add((red << 16) | (green << 8) | blue);
   }
   return colors.size <= MOST_COLORS;
+}
+
+/** Most pixels are as the one before them. Photographs in grey have few colours as well. */
+function isFlat(samples: Uint8Array): boolean {
+  const step = Math.max(1, Math.floor(samples.length / LOOKED_AT));
+  let [same, all] = [0, 0];
+  for (let at = 1; at < samples.length; at += step, all++) {
+    if (samples[at] === samples[at - 1]) same++;
+  }
+  return same > FLAT_SHARE * all;
 }
 
 /** Opaque pixels, each of which is the mean of `step` by `step` of the image. */
