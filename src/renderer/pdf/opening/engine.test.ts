@@ -1,5 +1,6 @@
 import '../../../../test/engineInNode';
 import { expect, onTestFinished, test } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
 import { textUnder } from '../reading/pageText';
 import { type FileBytes, MAX_WHOLE_BYTES, startPdf } from './engine';
 import { toReadInParts } from './readSource';
@@ -48,4 +49,19 @@ test('of a large file only some is copied, though its pages stand far apart', as
   expect(await copiedFor(await toReadInParts(file))).toBeLessThan(file.length / 8);
   // Each part comes once, also when the engine asks for all of them.
   expect(await copiedFor(file)).toBeLessThan(1.05 * file.length);
+});
+
+test('a picture larger than memory is left out, and its page is shown', async () => {
+  const picture = (side: number) =>
+    `<</Subtype/Image/Width ${side}/Height ${side}/BitsPerComponent 8/ColorSpace/DeviceGray>> stream 0`;
+  const file = handmade('A', {
+    bomb: picture(30_000),
+    small: picture(1),
+    Atext: '<<>> stream /Bomb Do /Small Do',
+    resources: '<</XObject<</Bomb @bomb/Small @small>>>>',
+  });
+  const { pdf, destroy } = await startPdf(file);
+  onTestFinished(destroy);
+  const { argsArray } = await (await pdf.getPage(1)).getOperatorList();
+  expect(argsArray).toEqual([[expect.any(String)], [expect.any(String), 1, 1]]);
 });

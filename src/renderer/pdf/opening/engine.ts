@@ -50,6 +50,9 @@ export const MAX_WHOLE_BYTES = 16 * 1024 * 1024;
 const PART_BYTES = 64 * 1024;
 const COPIED_AT_ONCE = 1024 * 1024;
 
+/** A picture of a few KB may unfold to more than there is memory. The largest plan at 600 dpi has fewer pixels. */
+const MOST_IMAGE_PIXELS = 600_000_000;
+
 interface OpenedFile {
   bytes: FileBytes;
   password: string | undefined;
@@ -103,6 +106,7 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
         { data: await copyOf(bytes) }),
     password,
     enableXfa: options.enableXfa,
+    maxImageSize: MOST_IMAGE_PIXELS,
     canvasMaxAreaInBytes: options.maxImagePixels && 4 * options.maxImagePixels,
     ownerDocument: options.ownerDocument as HTMLDocument | undefined,
     FilterFactory: options.withoutFilters ? NoFilters : undefined,
