@@ -1,4 +1,5 @@
-import { noLosses } from '../build/losses';
+import { finishStructure } from '../accessibility/structure/finishStructure';
+import { concernTags, noLosses } from '../build/losses';
 import { giveAnswersLooks } from '../forms/answers/giveAnswersLooks';
 import { isOnScreen } from '../pdf/annotationDrawings';
 import { collectGarbage } from '../pdf/cleanup';
@@ -67,6 +68,8 @@ export async function sanitizeDocument(
   }
   if (options.alternates) report.alternatesRemoved = removeAlternates(doc, losses);
   settleLosses(doc, losses, onRefusal);
+  // Tags may still tell of pages that another program has removed.
+  if (!concernTags(losses)) finishStructure(doc);
   if (options.metadata) {
     removeMetadata(doc);
     report.metadataRemoved = true;

@@ -136,6 +136,18 @@ test('the counts that are told before are those of what goes', async () => {
   });
 });
 
+test('tags tell nothing of a page that another program has removed', async () => {
+  const file = handmade('A1', {
+    catalog: '/StructTreeRoot @tags',
+    tags: '<</Type/StructTreeRoot/K[@seen @gone]>>',
+    seen: '<</S/Figure/P @tags/Pg @A1/K 0/Alt(seen)>>',
+    gone: '<</S/Figure/P @tags/Pg null/K 0/Alt(Wgone)>>',
+    A1text: '<<>> stream /Figure<</MCID 0>>BDC 20 20 50 50 re f EMC',
+  });
+  const { text } = await cleaned({ bookmarks: true }, file);
+  expect([text.includes('seen'), text.includes('Wgone')]).toEqual([true, false]);
+});
+
 test('a protected file stays as protected, and its signatures end', async () => {
   const file = handmade('A1', {
     A1: '/Annots[@signed]',
