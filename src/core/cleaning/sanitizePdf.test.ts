@@ -16,7 +16,7 @@ const look = (text: string) =>
 const FILE = handmade('A1 A2', {
   info: '/Title(Wmeta)/Author(Wmeta)',
   catalog: `/Lang(fr)/MarkInfo<</Marked true>>/StructTreeRoot @tags/Metadata @xmp/PageMode/UseOutlines/Outlines @outlines
-    /AF[@listed]/Names<</JavaScript<</Names[(Wscript)@script]>>/EmbeddedFiles<</Names[(Wfile)@listed]>>
+    /AF[@listed]/Names<</JavaScript<</Names[(Wscript)@script]>>/Templates<</Names[(Wscript)@hiddenPage]>>/EmbeddedFiles<</Names[(Wfile)@listed]>>
     /Dests<</Names[(Wplace)[@A1/Fit]]>>>>/Search<</Indexes[<</Name/X/Index @index>>]>>
     /AcroForm<</Fields[@field]/DA(/F 9 Tf)/DR @resources1/CO[@field]>>
     /OCProperties<</OCGs[@seen @hidden]/D<</OFF[@hidden]/Order[@seen @hidden]/AS[<</Event/View/OCGs[@hidden]/Category[/View]>>]>>>>`,
@@ -31,8 +31,10 @@ const FILE = handmade('A1 A2', {
     /Span<</MCID 1/ActualText(Wlayer)>>BDC /OC/H BDC BT /F 9 Tf 90 130 Td (Wlayer) Tj ET q 9 0 0 9 0 0 cm /Hid Do Q EMC EMC`,
   A2: '/CropBox[0 100 300 200]/Annots[@outside]/Resources<</Font<</F @font>>/XObject<</Out @outsideImage/Hid @hiddenImage>>>>',
   A2text: `<<>> stream BT /F 20 Tf 20 150 Td (A2) Tj 0 -100 Td (Wcrop) Tj ET q 50 0 0 10 20 20 cm /Out Do Q`,
-  photo: `<</Type/XObject/Subtype/Image/Filter/DCTDecode/Width 16/Height 8/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${latin1(photograph(1))}`,
+  photo: `<</Type/XObject/Subtype/Image/Filter/DCTDecode/Width 16/Height 8/BitsPerComponent 8/ColorSpace/DeviceGray/OPI<</2.0<</F(Wmeta)>>>>>> stream ${latin1(photograph(1))}`,
   xmp: '<</Type/Metadata/Subtype/XML>> stream <x>Wmeta</x>',
+  hiddenPage: '<</Type/Template/MediaBox[0 0 9 9]/Contents @hiddenText>>',
+  hiddenText: '<<>> stream BT (Wscript) Tj ET',
   script: '<</S/JavaScript/JS(Wscript)>>',
   index: '<</Type/Filespec/F(i)/EF<</F @indexed>>>>',
   indexed: '<</Type/EmbeddedFile>> stream Windex',
@@ -68,7 +70,7 @@ const FILE = handmade('A1 A2', {
   substitute: picture('Wother'),
 
   tags: `<</Type/StructTreeRoot/K @document/ParentTree<</Nums[0[@para @span]1 @noteTag 2 @linkTag 3 @fieldTag]>>>>`,
-  document: '<</S/Document/P @tags/K[@para @span @noteTag @linkTag @fieldTag]>>',
+  document: '<</S/Document/Info<</Author(Wmeta)>>/P @tags/K[@para @span @noteTag @linkTag @fieldTag]>>',
   para: '<</S/P/P @document/Pg @A1/K 0/AF[@ofTag]>>',
   span: '<</S/Span/P @document/Pg @A1/K 1/ActualText(Wlayer)/T(Wlayer)>>',
   noteTag: '<</S/Annot/P @document/Pg @A1/Alt(Wnote)/K<</Type/OBJR/Obj @note>>>>',
