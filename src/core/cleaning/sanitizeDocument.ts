@@ -4,6 +4,7 @@ import { isOnScreen } from '../pdf/annotationDrawings';
 import { collectGarbage } from '../pdf/cleanup';
 import { deleteEntries, dictAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
+import type { Pictures } from '../redaction/pictures';
 import { removeAlternates } from './removeAlternates';
 import { removeAttachments } from './removeAttachments';
 import { removeBookmarks } from './removeBookmarks';
@@ -21,6 +22,8 @@ import { settleLosses } from './settleLosses';
 interface Circumstances {
   /** The full names of fields that have refused the answers which the user gave: their pages can't show these. */
   failedFields?: readonly string[];
+  /** Without them, cropped scans in rare compressions keep what is hidden of them. */
+  pictures?: Pictures | undefined;
   /** For the journal. */
   onRefusal?(reason: unknown): void;
 }
@@ -32,7 +35,7 @@ interface Circumstances {
 export async function sanitizeDocument(
   doc: PDFDocument,
   options: SanitizeOptions,
-  { failedFields = [], onRefusal }: Circumstances = {},
+  { failedFields = [], pictures, onRefusal }: Circumstances = {},
 ): Promise<SanitizeReport> {
   // What nothing leads to any more is not to be counted.
   let objectsRemoved = collectGarbage(doc);
@@ -58,7 +61,7 @@ export async function sanitizeDocument(
   }
   if (options.hiddenLayers) report.hiddenLayersRemoved = await removeHiddenLayers(doc, losses);
   if (options.croppedContent) {
-    const { cleaned, left } = await removeCroppedContent(doc, losses);
+    const { cleaned, left } = await removeCroppedContent(doc, losses, pictures);
     report.croppedPagesCleaned = cleaned;
     report.croppedPagesLeft = left;
   }

@@ -165,6 +165,21 @@ test('of a cropped page, what is cut by its edge stays, and one that can’t be 
   expect(Buffer.compare(picture(1).greys, whole.greys.subarray(0, picture(1).greys.length))).toBe(0);
 });
 
+test('of a cropped scan, only what is seen of it stays', async () => {
+  const scan = '/Width 30/Height 20/ColorSpace/DeviceGray/BitsPerComponent 8';
+  const file = handmade('A1', {
+    A1: '/CropBox[0 100 300 200]/Resources<</XObject<</Scan @scan>>>>',
+    A1text: '<<>> stream 300 0 0 200 0 0 cm /Scan Do',
+    scan: `<</Subtype/Image${scan}>> stream ${'seen'.repeat(75)}${'Wcrop'.repeat(60)}`,
+  });
+  const { report, text, picture } = await cleaned({ croppedContent: true }, file);
+  expect(report).toMatchObject({ croppedPagesCleaned: 1, croppedPagesLeft: 0 });
+  expect([text.includes('seenseen'), text.includes('WcropWcrop')]).toEqual([true, false]);
+  // The last row is only partly on the page.
+  const seen = ({ greys, width }: ReturnType<typeof picture>) => greys.subarray(0, 208 * width);
+  expect(Buffer.compare(seen(picture(1)), seen(pdfReaders(file).picture(1)))).toBe(0);
+});
+
 test('fields become what their pages show of them, as their scripts have it written', async () => {
   const format = '/AA<</F<</S/JavaScript/JS(AFNumber_Format\\(2, 2, 0, 0, "", true\\);)>>>>';
   const file = handmade('A1', {
