@@ -6,8 +6,8 @@ import type { PDFDict, PDFDocument, PDFObject } from '../pdf/pdflib';
 import { namePairs } from '../pdf/trees';
 
 const SCRIPT_ACTIONS = ['JavaScript', 'Launch', 'ImportData', 'Rendition'];
-/** Lists of scripts, and of pages and films that only scripts show. */
-const LISTS = ['JavaScript', 'Templates', 'Renditions', 'AlternatePresentations'];
+/** Lists of scripts, and of pages and films that only scripts ask for. */
+const LISTS = ['JavaScript', 'Pages', 'Templates', 'Renditions', 'AlternatePresentations'];
 const isScript = (dict: PDFDict) => SCRIPT_ACTIONS.includes(nameAt(dict, 'S') ?? '');
 
 /** What runs a program, and all that happens by itself. */
