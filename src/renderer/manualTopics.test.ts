@@ -13,6 +13,9 @@ afterEach(() => {
 const TITLES: Readonly<Record<string, string | null>> = {
   'Apparence du caviardage': 's-apparence-caches',
   'Caviarder des pages': 's-caviarder',
+  'Caviardage enregistré': 's-nettoyer',
+  'Envoyer un document caviardé': 's-nettoyer',
+  'Document enregistré': 's-nettoyer',
   'Apparences de la signature': 's-signer-numerique',
   'Mes signatures': 's-signer-main',
   'Propriétés du signet': 's-signets',
@@ -20,6 +23,7 @@ const TITLES: Readonly<Record<string, string | null>> = {
   // « Drucken » is also « impression », and « Seitenbereich » « Plage de pages ».
   'Imprimer': 's-imprimer',
   'Étendue de pages': 'ch-pages',
+  'Réduire la taille': 's-reduire',
   // Each of these would also fit a broader row.
   'Signatures numériques': 's-verifier-signatures',
   'Changer le mot de passe du fichier': 's-certificats',

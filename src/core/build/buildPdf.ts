@@ -8,6 +8,7 @@ import { decorationTexts } from '../decorations/decorationTexts';
 import { overlaysOf } from '../decorations/overlays';
 import { createOverlayWriter } from '../decorations/overlayWriter';
 import { EMPTY_EXTRAS } from '../document/extras';
+import { forbidsObjectStreams } from '../document/forbidsObjectStreams';
 import type { PageRef } from '../document/pageRef';
 import { DEFAULT_PDF_VERSION, readInfo } from '../document/storedInfo';
 import { t } from '../i18n';
@@ -199,6 +200,6 @@ function settleVersion({ out, sources, info, infoBefore, options }: Build): stri
   const isChosen = header === info.pdfVersion && header !== infoBefore.pdfVersion;
   if (isChosen) deleteEntries(out.catalog, 'Version');
   else if (needed && needed > header) setEntry(out.catalog, 'Version', needed);
-  const mayRise = options.reduce && !isChosen && !options.pdfa && header < FIRST_WITH_OBJECT_STREAMS;
+  const mayRise = options.reduce && !isChosen && header < FIRST_WITH_OBJECT_STREAMS && !forbidsObjectStreams(out);
   return mayRise ? FIRST_WITH_OBJECT_STREAMS : header;
 }

@@ -2,7 +2,7 @@
 import type { ImageCodec } from '../pictures/imageCodec';
 import type { Build } from './build';
 
-export async function sanitized({ out, options: { sanitize }, result, step }: Build) {
+export async function sanitized({ out, options: { sanitize, pictures }, result, step }: Build) {
   if (!sanitize) return;
   step('retrait des informations cachées');
   // The fonts of new text are not there yet.
@@ -10,6 +10,7 @@ export async function sanitized({ out, options: { sanitize }, result, step }: Bu
   const { sanitizeDocument } = await import('../cleaning/sanitizeDocument');
   result.sanitized = await sanitizeDocument(out, sanitize, {
     failedFields: result.failedFields,
+    pictures,
     onRefusal: reason => step(`lettres gardées par une police : ${reason}`),
   });
 }

@@ -1,13 +1,15 @@
 import { hasOwnLayer } from '../addedObjects/file/ownLayer';
 import { type Losses, loseContent } from '../build/losses';
 import { drawnBy, pruneResources } from '../content/resources';
-import { intersect, type Rect } from '../document/geometry';
+import { inflate, intersect, type Rect } from '../document/geometry';
 import { rectOf, visibleBox, wholeBox } from '../pages/pageBoxes';
 import type { PageAnnotation } from '../pdf/annotations';
 import { deleteEntries, objectAt, setEntries } from '../pdf/objects';
 import type { PDFDocument, PDFPage } from '../pdf/pdflib';
 import { contentWithout } from '../redaction/contentWithout';
+import type { Cuts } from '../redaction/drawings/drawingRemoval';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
+import type { Pictures } from '../redaction/pictures';
 import { dropCopies } from '../redaction/redactBeside';
 import { glyphsUnder } from '../text/glyphsUnder';
 import { salvagePageText } from '../text/readPageText';
@@ -17,6 +19,8 @@ import { loseAnnotations } from './loseAnnotations';
 
 /** In points. What is narrower comes from rounding. */
 const NARROWEST = 0.5;
+/** Pixels that are partly seen keep their colours. */
+const EDGE = 1;
 /** Larger than any page. */
 const FAR = 1e5;
 
@@ -36,17 +40,17 @@ const outside = ([left, bottom, right, top]: Rect): Rect[] => [
 ];
 
 /**
- * Cropped pages become as large as what is seen of them. What lies wholly outside that goes; of pages that can't be read
- * well enough, only comments and links do. Tells how many pages there are of both kinds.
+ * Cropped pages become as large as what is seen of them. What lies outside that goes, also of images that reach over the
+ * edge. Tells how many pages could be cleaned, and how many still hide something, since they can't be read well enough.
  */
-export async function removeCroppedContent(doc: PDFDocument, losses: Losses) {
+export async function removeCroppedContent(doc: PDFDocument, losses: Losses, pictures?: Pictures) {
   const pages = croppedPages(doc);
   // Letters and drawings that the editor has added may lie outside too.
   if (pages.some(hasOwnLayer)) makeAllContent(doc);
   let left = 0;
   for (const page of pages) {
     const box = visibleBox(page);
-    if (!(await cutContent(page, outside(box), losses))) left++;
+    if (!(await cutContent(page, box, losses, pictures))) left++;
     const isOutside = ({ dict }: PageAnnotation) => {
       const rect = rectOf(objectAt(dict, 'Rect'));
       return !!rect && !intersect(rect, box);
@@ -59,21 +63,24 @@ export async function removeCroppedContent(doc: PDFDocument, losses: Losses) {
   return { cleaned: pages.length - left, left };
 }
 
-/** False when it stays as it was. */
-async function cutContent(page: PDFPage, zones: readonly Rect[], losses: Losses): Promise<boolean> {
+/** False when something hidden is still there. */
+async function cutContent(page: PDFPage, box: Rect, losses: Losses, pictures?: Pictures): Promise<boolean> {
   const text = salvagePageText(page);
   if (text.doubts.size) return false;
   // One that is cut by the edge is seen.
-  const letters = glyphsUnder(text, zones, 1);
+  const letters = glyphsUnder(text, outside(box), 1);
   const drawn = drawnBy(page);
-  const rewritten = await contentWithout(letters, { page, text, zones, wholeOnly: true });
+  const without = (cuts: Cuts) =>
+    contentWithout(letters, { page, text, zones: outside(inflate(box, EDGE)), cuts, pictures });
+  const cut = await without('images');
+  const rewritten = cut ?? (await without('nothing'));
   if (!rewritten) return false;
-  if (!rewritten.hasLost) return true;
+  if (!rewritten.hasLost) return !!cut;
   noteRemoved(losses.letters, text, letters);
   await setPageContent(page, rewritten.content, rewritten.depth);
   pruneResources([page]);
   loseContent(losses, page, rewritten.lost);
   const stillDrawn = new Set(drawnBy(page));
   for (const ref of drawn) if (!stillDrawn.has(ref)) losses.drawings.add(ref);
-  return true;
+  return !!cut;
 }

@@ -3,8 +3,8 @@ import { asName, deleteEntries, dictAt, dictsAt, entryAt, infoOf, oneOrManyAt } 
 import { type PDFDocument, PDFRawStream } from '../pdf/pdflib';
 import { withoutNotes } from '../pictures/withoutNotes';
 
-/** What programs tell of a document, or keep in it for themselves. */
-const OF_PROGRAMS = ['Metadata', 'Thumb', 'PieceInfo', 'LastModified'];
+/** What programs tell of a document, or keep in it for themselves: also where pictures came from, and for whom a part is. */
+const OF_PROGRAMS = ['Metadata', 'Thumb', 'PieceInfo', 'LastModified', 'OPI', 'DPM'];
 
 export const hasMetadata = (doc: PDFDocument) => !!infoOf(doc) || !!entryAt(doc.catalog, 'Metadata');
 
@@ -12,7 +12,11 @@ export const hasMetadata = (doc: PDFDocument) => !!infoOf(doc) || !!entryAt(doc.
 export function removeMetadata(doc: PDFDocument) {
   const { catalog, context } = doc;
   delete context.trailerInfo.Info;
-  for (const dict of allDicts(doc)) deleteEntries(dict, ...OF_PROGRAMS);
+  for (const dict of allDicts(doc)) {
+    deleteEntries(dict, ...OF_PROGRAMS);
+    // The tags of combined files have the properties of each. A colour profile's are a plain text.
+    if (dictAt(dict, 'Info')) deleteEntries(dict, 'Info');
+  }
   // Where pages were fetched from, and by whom articles were written.
   deleteEntries(catalog, 'SpiderInfo');
   deleteEntries(dictAt(catalog, 'Names'), 'IDS', 'URLS');

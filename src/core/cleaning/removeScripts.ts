@@ -6,6 +6,8 @@ import type { PDFDict, PDFDocument, PDFObject } from '../pdf/pdflib';
 import { namePairs } from '../pdf/trees';
 
 const SCRIPT_ACTIONS = ['JavaScript', 'Launch', 'ImportData', 'Rendition'];
+/** Lists of scripts, and of pages and films that only scripts ask for. */
+const LISTS = ['JavaScript', 'Pages', 'Templates', 'Renditions', 'AlternatePresentations'];
 const isScript = (dict: PDFDict) => SCRIPT_ACTIONS.includes(nameAt(dict, 'S') ?? '');
 
 /** What runs a program, and all that happens by itself. */
@@ -28,7 +30,7 @@ export const countScripts = (doc: PDFDocument) => scriptsIn(doc, allDicts(doc)).
 export function removeScripts(doc: PDFDocument): number {
   const dicts = allDicts(doc);
   const found = scriptsIn(doc, dicts);
-  deleteEntries(dictAt(doc.catalog, 'Names'), 'JavaScript');
+  deleteEntries(dictAt(doc.catalog, 'Names'), ...LISTS);
   deleteEntries(formOf(doc), 'XFA');
   // They may name a script that is to run first.
   deleteEntries(doc.catalog, 'Requirements');

@@ -1,9 +1,11 @@
-import { noLosses } from '../build/losses';
+import { finishStructure } from '../accessibility/structure/finishStructure';
+import { concernTags, noLosses } from '../build/losses';
 import { giveAnswersLooks } from '../forms/answers/giveAnswersLooks';
 import { isOnScreen } from '../pdf/annotationDrawings';
 import { collectGarbage } from '../pdf/cleanup';
 import { deleteEntries, dictAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
+import type { Pictures } from '../redaction/pictures';
 import { removeAlternates } from './removeAlternates';
 import { removeAttachments } from './removeAttachments';
 import { removeBookmarks } from './removeBookmarks';
@@ -21,6 +23,8 @@ import { settleLosses } from './settleLosses';
 interface Circumstances {
   /** The full names of fields that have refused the answers which the user gave: their pages can't show these. */
   failedFields?: readonly string[];
+  /** Without them, cropped scans in rare compressions keep what is hidden of them. */
+  pictures?: Pictures | undefined;
   /** For the journal. */
   onRefusal?(reason: unknown): void;
 }
@@ -32,7 +36,7 @@ interface Circumstances {
 export async function sanitizeDocument(
   doc: PDFDocument,
   options: SanitizeOptions,
-  { failedFields = [], onRefusal }: Circumstances = {},
+  { failedFields = [], pictures, onRefusal }: Circumstances = {},
 ): Promise<SanitizeReport> {
   // What nothing leads to any more is not to be counted.
   let objectsRemoved = collectGarbage(doc);
@@ -58,12 +62,14 @@ export async function sanitizeDocument(
   }
   if (options.hiddenLayers) report.hiddenLayersRemoved = await removeHiddenLayers(doc, losses);
   if (options.croppedContent) {
-    const { cleaned, left } = await removeCroppedContent(doc, losses);
+    const { cleaned, left } = await removeCroppedContent(doc, losses, pictures);
     report.croppedPagesCleaned = cleaned;
     report.croppedPagesLeft = left;
   }
   if (options.alternates) report.alternatesRemoved = removeAlternates(doc, losses);
   settleLosses(doc, losses, onRefusal);
+  // Tags may still tell of pages that another program has removed.
+  if (!concernTags(losses)) finishStructure(doc);
   if (options.metadata) {
     removeMetadata(doc);
     report.metadataRemoved = true;

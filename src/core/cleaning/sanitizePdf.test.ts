@@ -16,7 +16,7 @@ const look = (text: string) =>
 const FILE = handmade('A1 A2', {
   info: '/Title(Wmeta)/Author(Wmeta)',
   catalog: `/Lang(fr)/MarkInfo<</Marked true>>/StructTreeRoot @tags/Metadata @xmp/PageMode/UseOutlines/Outlines @outlines
-    /AF[@listed]/Names<</JavaScript<</Names[(Wscript)@script]>>/EmbeddedFiles<</Names[(Wfile)@listed]>>
+    /AF[@listed]/Names<</JavaScript<</Names[(Wscript)@script]>>/Templates<</Names[(Wscript)@hiddenPage]>>/EmbeddedFiles<</Names[(Wfile)@listed]>>
     /Dests<</Names[(Wplace)[@A1/Fit]]>>>>/Search<</Indexes[<</Name/X/Index @index>>]>>
     /AcroForm<</Fields[@field]/DA(/F 9 Tf)/DR @resources1/CO[@field]>>
     /OCProperties<</OCGs[@seen @hidden]/D<</OFF[@hidden]/Order[@seen @hidden]/AS[<</Event/View/OCGs[@hidden]/Category[/View]>>]>>>>`,
@@ -31,8 +31,10 @@ const FILE = handmade('A1 A2', {
     /Span<</MCID 1/ActualText(Wlayer)>>BDC /OC/H BDC BT /F 9 Tf 90 130 Td (Wlayer) Tj ET q 9 0 0 9 0 0 cm /Hid Do Q EMC EMC`,
   A2: '/CropBox[0 100 300 200]/Annots[@outside]/Resources<</Font<</F @font>>/XObject<</Out @outsideImage/Hid @hiddenImage>>>>',
   A2text: `<<>> stream BT /F 20 Tf 20 150 Td (A2) Tj 0 -100 Td (Wcrop) Tj ET q 50 0 0 10 20 20 cm /Out Do Q`,
-  photo: `<</Type/XObject/Subtype/Image/Filter/DCTDecode/Width 16/Height 8/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${latin1(photograph(1))}`,
+  photo: `<</Type/XObject/Subtype/Image/Filter/DCTDecode/Width 16/Height 8/BitsPerComponent 8/ColorSpace/DeviceGray/OPI<</2.0<</F(Wmeta)>>>>>> stream ${latin1(photograph(1))}`,
   xmp: '<</Type/Metadata/Subtype/XML>> stream <x>Wmeta</x>',
+  hiddenPage: '<</Type/Template/MediaBox[0 0 9 9]/Contents @hiddenText>>',
+  hiddenText: '<<>> stream BT (Wscript) Tj ET',
   script: '<</S/JavaScript/JS(Wscript)>>',
   index: '<</Type/Filespec/F(i)/EF<</F @indexed>>>>',
   indexed: '<</Type/EmbeddedFile>> stream Windex',
@@ -68,7 +70,7 @@ const FILE = handmade('A1 A2', {
   substitute: picture('Wother'),
 
   tags: `<</Type/StructTreeRoot/K @document/ParentTree<</Nums[0[@para @span]1 @noteTag 2 @linkTag 3 @fieldTag]>>>>`,
-  document: '<</S/Document/P @tags/K[@para @span @noteTag @linkTag @fieldTag]>>',
+  document: '<</S/Document/Info<</Author(Wmeta)>>/P @tags/K[@para @span @noteTag @linkTag @fieldTag]>>',
   para: '<</S/P/P @document/Pg @A1/K 0/AF[@ofTag]>>',
   span: '<</S/Span/P @document/Pg @A1/K 1/ActualText(Wlayer)/T(Wlayer)>>',
   noteTag: '<</S/Annot/P @document/Pg @A1/Alt(Wnote)/K<</Type/OBJR/Obj @note>>>>',
@@ -136,6 +138,18 @@ test('the counts that are told before are those of what goes', async () => {
   });
 });
 
+test('tags tell nothing of a page that another program has removed', async () => {
+  const file = handmade('A1', {
+    catalog: '/StructTreeRoot @tags',
+    tags: '<</Type/StructTreeRoot/K[@seen @gone]>>',
+    seen: '<</S/Figure/P @tags/Pg @A1/K 0/Alt(seen)>>',
+    gone: '<</S/Figure/P @tags/Pg null/K 0/Alt(Wgone)>>',
+    A1text: '<<>> stream /Figure<</MCID 0>>BDC 20 20 50 50 re f EMC',
+  });
+  const { text } = await cleaned({ bookmarks: true }, file);
+  expect([text.includes('seen'), text.includes('Wgone')]).toEqual([true, false]);
+});
+
 test('a protected file stays as protected, and its signatures end', async () => {
   const file = handmade('A1', {
     A1: '/Annots[@signed]',
@@ -163,6 +177,21 @@ test('of a cropped page, what is cut by its edge stays, and one that can’t be 
   expect(text.match(/Wcrop/g)).toHaveLength(1);
   const whole = pdfReaders(file).picture(1);
   expect(Buffer.compare(picture(1).greys, whole.greys.subarray(0, picture(1).greys.length))).toBe(0);
+});
+
+test('of a cropped scan, only what is seen of it stays', async () => {
+  const scan = '/Width 30/Height 20/ColorSpace/DeviceGray/BitsPerComponent 8';
+  const file = handmade('A1', {
+    A1: '/CropBox[0 100 300 200]/Resources<</XObject<</Scan @scan>>>>',
+    A1text: '<<>> stream 300 0 0 200 0 0 cm /Scan Do',
+    scan: `<</Subtype/Image${scan}>> stream ${'seen'.repeat(75)}${'Wcrop'.repeat(60)}`,
+  });
+  const { report, text, picture } = await cleaned({ croppedContent: true }, file);
+  expect(report).toMatchObject({ croppedPagesCleaned: 1, croppedPagesLeft: 0 });
+  expect([text.includes('seenseen'), text.includes('WcropWcrop')]).toEqual([true, false]);
+  // The last row is only partly on the page.
+  const seen = ({ greys, width }: ReturnType<typeof picture>) => greys.subarray(0, 208 * width);
+  expect(Buffer.compare(seen(picture(1)), seen(pdfReaders(file).picture(1)))).toBe(0);
 });
 
 test('fields become what their pages show of them, as their scripts have it written', async () => {

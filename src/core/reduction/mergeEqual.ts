@@ -21,14 +21,12 @@ const isStream = (object: PDFObject) =>
 const isShareable = (object: PDFObject) =>
   object instanceof PDFDict && SHAREABLE.includes(nameAt(object, 'Type') ?? '');
 
-/** Streams are compared as stored. Says how many have made way for an equal one. */
-export const mergeStreams = (doc: PDFDocument) => merge(doc, isStream);
-export const mergeDicts = (doc: PDFDocument) => merge(doc, isShareable);
-export const mergeEqual = (doc: PDFDocument) => merge(doc, object => isStream(object) || isShareable(object));
-
-function merge(doc: PDFDocument, isMeant: (object: PDFObject) => boolean): number {
+/** Streams are compared as stored. Says how many objects have made way for an equal one. */
+export function mergeEqual(doc: PDFDocument): number {
   const own = ownContents(doc);
-  const entries = doc.context.enumerateIndirectObjects().filter(([ref, object]) => !own.has(ref) && isMeant(object));
+  const entries = doc.context
+    .enumerateIndirectObjects()
+    .filter(([ref, object]) => !own.has(ref) && (isStream(object) || isShareable(object)));
   const groups = [...groupBy(entries, ([, object]) => sizeOf(object)).values()].filter(group => group.length > 1);
   const twins = new Map<PDFRef, PDFRef>();
   const latest = (ref: PDFRef): PDFRef => {

@@ -1,6 +1,4 @@
-import { CLAIM_KEYS } from '../document/infoKeys';
-import { pdfaPart } from '../document/pdfaPart';
-import { entryAt, infoOf } from '../pdf/objects';
+import { forbidsObjectStreams } from '../document/forbidsObjectStreams';
 import { type PDFDocument, PDFHeader } from '../pdf/pdflib';
 import { FIRST_WITH_OBJECT_STREAMS } from '../pdf/version';
 import { rewritePdf } from '../protection/rewritePdf';
@@ -42,10 +40,8 @@ export async function optimizePdf(
   return { ...report, bytes, before, after: bytes.length, unchanged: false };
 }
 
-/** PDF/A-1 and PDF/X forbid them. */
 function allowObjectStreams(doc: PDFDocument) {
   const { context } = doc;
-  const isBound = pdfaPart(doc) === 1 || CLAIM_KEYS.some(key => entryAt(infoOf(doc), key));
-  if (!isBound && context.header.getVersionString() < FIRST_WITH_OBJECT_STREAMS)
+  if (!forbidsObjectStreams(doc) && context.header.getVersionString() < FIRST_WITH_OBJECT_STREAMS)
     context.header = PDFHeader.forVersion(1, 5);
 }

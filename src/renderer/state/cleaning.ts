@@ -14,7 +14,7 @@ export const cleaningUi = defineSlice({
   /** For one that was redacted. */
   offer: null as Occasion | null,
   /** What is to go is being chosen, for a copy that may leave by mail then. */
-  choosing: null as 'copy' | 'mail' | null,
+  choosing: null as { sends: boolean; wasAsked: boolean } | null,
 });
 
 /** The document was redacted, and nobody has told the user yet what may still tell of that. */

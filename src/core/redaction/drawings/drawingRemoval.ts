@@ -38,6 +38,9 @@ export interface Paint extends Place {
   ctm?: Matrix;
 }
 
+/** What loses a part when it reaches out of the zones. The rest stays whole then. */
+export type Cuts = 'all' | 'images' | 'nothing';
+
 /** An operation. */
 export interface Place {
   content: ContentText;
@@ -75,8 +78,7 @@ export class DrawingRemoval {
     private readonly streams: PageText['streams'],
     private readonly zones: readonly Rect[],
     private readonly replacements: Replacements,
-    /** What reaches out of the zones stays as it is. */
-    private readonly wholeOnly = false,
+    private readonly cuts: Cuts = 'all',
   ) {
     this.around = zones.reduce(unionOf);
   }
@@ -158,7 +160,7 @@ export class DrawingRemoval {
     const isGone = zones.length > 0 && this.isCovered(box, state);
     let by: string | undefined;
     if (isGone) by = isClip ? CLIP_ALL : '';
-    else if (zones.length && !this.wholeOnly)
+    else if (zones.length && this.cuts === 'all')
       by = paintOutside(ops, { data: text.data, ctm: state.ctm, zones, lineWidth });
     if (by !== undefined) {
       for (const [index, { op }] of ops.entries()) if (CONSTRUCTING.has(op)) this.replace(content, start + index, '');
@@ -176,7 +178,7 @@ export class DrawingRemoval {
     const box = boundsUnder(state.ctm, UNIT);
     const zones = this.zonesOver(box);
     if (zones.length && this.isCovered(box, state)) return this.replace(content, op, '');
-    const isCut = zones.length > 0 && !this.wholeOnly;
+    const isCut = zones.length > 0 && this.cuts !== 'nothing';
     if (isCut || state.fill) {
       const image = read();
       if (!image) throw new Error('an image that can’t be read');
@@ -205,7 +207,7 @@ export class DrawingRemoval {
       this.mask(state);
       const clip = box && state.clip ? clampInto(box, state.clip) : (box ?? state.clip);
       this.walk({ text: inner, resources: inner.resources, base: ctm, state: { ...state, ctm, clip } });
-    } else if (isNear && !this.wholeOnly) throw new Error('a form that can’t be read');
+    } else if (isNear && this.cuts !== 'nothing') throw new Error('a form that can’t be read');
   }
 
   private shade(content: Content, op: number, shading: PDFObject | undefined) {
@@ -213,7 +215,7 @@ export class DrawingRemoval {
     const box = state.clip ?? EVERYWHERE;
     const isNear = this.zonesOver(box).length > 0;
     if (isNear && this.isCovered(box, state)) return this.replace(content, op, '');
-    if (isNear && !this.wholeOnly && !isPlainShading(shading)) throw new Error('a shading that may be a picture');
+    if (isNear && this.cuts === 'all' && !isPlainShading(shading)) throw new Error('a shading that may be a picture');
     this.mask(state);
   }
 
@@ -226,7 +228,7 @@ export class DrawingRemoval {
     const ctm = innerSpace(group?.dict, state.ctm);
     const isNear = group && this.zonesOver(drawnBox(group.dict, ctm) ?? EVERYWHERE).length > 0;
     state.mask = isNear && !isPlainContent(group, resources) ? this.note(content, op, group) : undefined;
-    if (state.mask && !this.wholeOnly) state.mask.ctm = ctm;
+    if (state.mask && this.cuts === 'all') state.mask.ctm = ctm;
   }
 
   private paintOf = (content: Content, op: number, pattern: PDFObject | undefined) =>
@@ -242,7 +244,7 @@ export class DrawingRemoval {
   private use(paint: Paint | undefined, box: Rect, { clip }: State) {
     if (!paint) return;
     paint.isUsed = true;
-    if (this.wholeOnly) return;
+    if (this.cuts !== 'all') return;
     const ctm = paint.drawn && tileMatrix(paint.drawn, paint.base, clip ? clampInto(box, clip) : box);
     const reach = (paint.drawn && ctm && drawnBox(paint.drawn.dict, ctm)) ?? box;
     if (this.zonesOver(reach).length === 0) return;

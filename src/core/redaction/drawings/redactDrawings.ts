@@ -9,14 +9,14 @@ import { readPageText } from '../../text/readPageText';
 import { copyForm, type Replacements, replaceOperation, rewriteContent } from '../../text/rewriteContent';
 import type { Pictures } from '../pictures';
 import { blackOut } from './blackOut';
-import { DrawingRemoval, type ImageUnderZone, type Paint } from './drawingRemoval';
+import { type Cuts, DrawingRemoval, type ImageUnderZone, type Paint } from './drawingRemoval';
 
 export interface DrawingsToRedact {
   page: PDFPage;
   text: PageText;
   zones: readonly Rect[];
-  /** What reaches out of the zones stays as it is. */
-  wholeOnly?: boolean;
+  /** "all" when absent. */
+  cuts?: Cuts;
   /** Those of the removed letters are in it already. */
   replacements: Replacements;
   /** Without them, only images that we can unpack ourselves lose a part. */
@@ -37,7 +37,7 @@ async function redactWithin(wanted: DrawingsToRedact, around: readonly PDFStream
   const zones = wanted.zones.map(zone => normalizeRect(...zone)).filter(zone => intersect(zone, zone));
   if (zones.length === 0) return true;
   try {
-    const removal = new DrawingRemoval(text.streams, zones, replacements, wanted.wholeOnly);
+    const removal = new DrawingRemoval(text.streams, zones, replacements, wanted.cuts);
     const resources = asDict(inheritedAt(page.node, 'Resources'));
     removal.walk({
       text: text.streams.get('') as ContentText,

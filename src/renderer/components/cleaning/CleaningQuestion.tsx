@@ -44,7 +44,7 @@ export default function CleaningQuestion({ about, occasion }: CleaningQuestionPr
   }
   function clean() {
     close();
-    openCleaning(app, occasion === 'mail' ? 'mail' : 'copy');
+    openCleaning(app, { sends: occasion === 'mail', wasAsked: true });
   }
 
   return (

@@ -18,7 +18,7 @@ interface SanitizeDialogProps {
   inventory?: SanitizeInventory | null;
 }
 
-const PROPOSED: SanitizeOptions = { metadata: true, javascript: true, attachments: true };
+export const PROPOSED: SanitizeOptions = { metadata: true, javascript: true, attachments: true };
 
 const FORM_FIELDS: readonly Option<SanitizeOptions['formFields']>[] = [
   { value: undefined, label: t('gardés') },

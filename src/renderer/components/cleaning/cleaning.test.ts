@@ -13,7 +13,10 @@ import { mailFeature } from '../mail/feature';
 import { redactionFeature } from '../redaction/feature';
 import { cleaningFeature } from './feature';
 
-async function play({ info = '/Author(Anne)', options = {} as Partial<DocOptions> } = {}) {
+async function play({
+  file = { info: '/Author(Anne)' } as Record<string, string>,
+  options = {} as Partial<DocOptions>,
+} = {}) {
   const sent: string[] = [];
   let isUncleaned: boolean | undefined;
   const played = playDocuments([redactionFeature, mailFeature, cleaningFeature], {
@@ -27,7 +30,7 @@ async function play({ info = '/Author(Anne)', options = {} as Partial<DocOptions
   });
   saveDocOptions({ ...DEFAULT_DOC_OPTIONS, ...options });
   const { app, open, files, state } = played;
-  await open('/Note.pdf', handmade('Dupont Martin', { info }));
+  await open('/Note.pdf', handmade('Dupont Martin', file));
   const dialogs = () =>
     Array.from(document.querySelectorAll('[role=dialog] h2, .traces-window strong'), title => title.textContent);
   const mark = () =>
@@ -72,11 +75,17 @@ test('a redacted document is asked about once after its save, and again before e
 });
 
 test('where a redacted word is still read, the list of these places takes the place of the question', async () => {
-  const { app, redact, dialogs, asksAtClosing, picks, said, idle } = await play({ info: '/Title(Dossier Dupont)' });
+  const { app, redact, dialogs, asksAtClosing, picks, said, idle } = await play({
+    file: {
+      info: '/Title(Dossier Dupont)',
+      Martin: '/Annots[@link]',
+      link: '<</Subtype/Link/Rect[0 0 9 9]/A<</S/URI/URI(https://exemple.fr/Dupont)>>>>',
+    },
+  });
   await redact();
   await vi.waitFor(() => expect(dialogs()).toEqual(['Mots caviardés encore lisibles']));
   expect(asksAtClosing()).toBe(false);
-  await answer('Dossier Dupont', 'Nettoyer le document…');
+  await answer('exemple.fr/Dupont', 'Nettoyer le document…');
   picks.push('/b.pdf');
   // It lies over the list, though not after it in the page.
   const button = await vi.waitFor(() => {
@@ -117,4 +126,13 @@ test('who wishes it is asked about any document, after a save or before a mail, 
     ?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
   await vi.waitFor(() => expect(dialogs()).toEqual([]));
   expect([app.get(pageDialogs).open, app.get(cleaningUi).question]).toEqual([null, null]);
+
+  app.command('sendMail');
+  await answer('commentaires, calques masqués', 'Nettoyer le document…');
+  const ticked = () => Array.from(document.querySelectorAll(':checked'), box => box.closest('label')?.textContent);
+  await vi.waitFor(() =>
+    expect(ticked().join()).toMatch(
+      /^Propriétés.*,Scripts.*,Fichiers joints.*,Tous les commentaires.*,Calques masqués/,
+    ),
+  );
 });

@@ -7,7 +7,7 @@ const CleaningQuestion = lateDialog(() => import('./CleaningQuestion'));
 
 export function ChoosingHost() {
   const { choosing } = useSlice(cleaningUi);
-  return choosing && <CleaningHost sends={choosing === 'mail'} />;
+  return choosing && <CleaningHost {...choosing} />;
 }
 
 export function QuestionHost() {

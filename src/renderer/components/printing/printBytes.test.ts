@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { answer } from '../../../../test/answer';
 import { openFiles } from '../../../../test/engineInNode';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
@@ -181,11 +182,11 @@ test('saved sheets hold nothing that they do not show', async () => {
 });
 
 test('sheets never take the place of the file whose pages they show', async () => {
-  const { app, files, picks, said } = await play(handmade('A'));
+  const { app, files, picks } = await play(handmade('A'));
   await app.doc.open([{ name: 'a.pdf', location: '/a.pdf', bytes: handmade('A') }]);
   for (const location of ['/a.pdf', '/A.PDF']) {
     picks.push(location);
-    await savePrintLayout(app, choice(1));
-    expect([said(), files.has(location)]).toEqual([expect.stringMatching('celui du document ouvert'), false]);
+    await Promise.all([savePrintLayout(app, choice(1)), answer('celui du document ouvert', 'Fermer')]);
+    expect(files.has(location)).toBe(false);
   }
 });

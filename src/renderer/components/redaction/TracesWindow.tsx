@@ -3,7 +3,7 @@ import './TracesWindow.css';
 import type { Trace, TraceKind } from '../../../core/redaction/traces/trace';
 import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
-import { forgetTraces } from '../../state/redaction/redactionTraces';
+import { closeTraces } from '../../state/redaction/redactionTraces';
 import { useAppWindow } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
 import { Fold } from '../kit/Fold';
@@ -35,7 +35,7 @@ const PLACES: Readonly<Record<TraceKind, string>> = {
 /** It stays open while the user goes from one place to the next. */
 export default function TracesWindow({ traces }: { traces: readonly Trace[] }) {
   const app = useAppWindow();
-  const close = () => forgetTraces(app);
+  const close = () => closeTraces(app);
   const { frame, grip } = useFloatingWindow(close, true);
   const [meant, others] = [true, false].map(isMeant => traces.filter(trace => trace.isMeant === isMeant)) as [
     Trace[],

@@ -148,6 +148,20 @@ test.each<[string, { password?: string; bySave: boolean }]>([
   expect(JSON.stringify({ ...localStorage })).not.toContain('Dupont');
 });
 
+test('words whose list was closed are looked for again after the next redaction', async () => {
+  const { app, mark, said } = await play(handmade('Dupont Martin', { info: '/Title(Dossier Dupont)' }));
+  const list = (title: string) =>
+    vi.waitFor(() => expect(document.querySelector('.traces')?.textContent).toContain(title));
+  for (const page of [0, 1]) {
+    mark(ON_TEXT, page);
+    await Promise.all([save(app, 'save'), answer('va être supprimé définitivement', 'Enregistrer')]);
+    await list('Dossier Dupont');
+    document.querySelector<HTMLElement>('.traces-window [aria-label=Fermer]')?.click();
+    await vi.waitFor(() => expect(document.querySelector('.traces')).toBeNull());
+  }
+  expect(said()).toContain('se lisent encore ailleurs');
+});
+
 test('a tab that is saved to be closed stays once if it has such places to show', async () => {
   const { app, mark, zones } = await play(handmade('Dupont Martin', { info: '/Author(Dupont)' }));
   mark(ON_TEXT);

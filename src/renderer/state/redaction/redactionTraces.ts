@@ -23,6 +23,12 @@ export function forgetTraces(app: AppWindow) {
   app.set(redactionTraces, NOTHING);
 }
 
+/** The user has seen them. The words are looked for again after the next redaction. */
+export function closeTraces(app: AppWindow) {
+  app.get(redactionTraces).looking?.abort();
+  app.set(redactionTraces, { traces: [], looking: null });
+}
+
 /** Once they have been looked for. */
 export async function showsTraces(app: AppWindow) {
   await until(app, redactionTraces, ({ looking }) => !looking);

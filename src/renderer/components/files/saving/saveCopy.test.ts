@@ -41,7 +41,7 @@ const THEIRS = handmade('Z');
 
 async function play(name: CopyName, bytes = OWN) {
   const played = playDocuments();
-  const { app, core, files, open, said } = played;
+  const { app, core, files, open } = played;
   await open('/a.pdf', bytes);
   return {
     ...played,
@@ -55,7 +55,6 @@ async function play(name: CopyName, bytes = OWN) {
         .join('')
         .slice(0, 2),
     onDisk: () => [...files.keys()].join(' '),
-    isRefused: () => said().includes('celui du document ouvert'),
   };
 }
 
@@ -66,16 +65,11 @@ describe.each(Object.keys(COPIES) as CopyName[])('%s', name => {
   });
 
   test('never takes the place of the document’s own file', async () => {
-    const { save, picks, files, onDisk, isRefused, state } = played;
+    const { save, picks, files, onDisk, state } = played;
     for (const path of ['/a.pdf', '/A.PDF']) {
       picks.push(path);
-      await save();
-      expect([isRefused(), onDisk(), files.get('/a.pdf') === OWN, state().pages.length]).toEqual([
-        true,
-        '/a.pdf',
-        true,
-        3,
-      ]);
+      await Promise.all([save(), answer('celui du document ouvert', 'Fermer')]);
+      expect([onDisk(), files.get('/a.pdf') === OWN, state().pages.length]).toEqual(['/a.pdf', true, 3]);
     }
   });
 

@@ -14,7 +14,7 @@ import { unlockAttachments, unlockForSheets } from '../passwords/unlockAttachmen
 import { countSignatures } from './endingSignatures';
 import { reasonToRefuse, tellSaved } from './save';
 import { chooseTarget, type Target } from './target';
-import { refuseOwnFile, writeMade } from './writeMade';
+import { besideOwnFile, writeMade } from './writeMade';
 
 /** What is asked of every copy, by what it consists of. */
 const QUESTIONS = {
@@ -103,10 +103,10 @@ async function makeFile<Made extends { bytes: Uint8Array }>(app: ActionWindow, c
 
 /** With what writes the file there. */
 async function choosePlace<Made>(app: AppWindow, { name, filters, target: chosen }: CopyInFile<Made>) {
-  const target = chosen ?? (await chooseTarget(app, name, filters));
+  const choose = () => chooseTarget(app, name, filters);
+  const target = await besideOwnFile(app, chosen ?? (await choose()), choose);
   if (!target) return null;
   const { location } = target;
-  refuseOwnFile(app, location);
   // By then it is made, and can't become another format.
   const likeIt = filters?.filter(filter => passes(location, filter));
   const again = () => chooseTarget(app, likeIt ? fileName(location) : name, likeIt);

@@ -23,7 +23,7 @@ export async function writeMade(
   async function write(at: Target) {
     target = at;
     location = at.location;
-    refuseOwnFile(app, location);
+    if (isOwnFile(app, location)) throw ownFileRefusal(location);
     await saveTo(location, bytes, at.expected);
   }
   app.set(savingUi, { savingDocument: true });
@@ -52,8 +52,17 @@ export async function saveMade(app: AppWindow, bytes: Uint8Array, name: string, 
   return target ? writeMade(app, bytes, target, choose, app.platform.saveFileTo) : null;
 }
 
-/** The other pages of the document would be on no disk any more. */
-export function refuseOwnFile(app: AppWindow, path: string) {
-  if (samePath(path, ownFile(app)?.location ?? ''))
-    throw new SaveFailure({ ok: false, cause: 'inThisTab', code: '', path });
+/** A copy never takes the place of the open document: who names its file is asked for another. */
+export async function besideOwnFile(app: AppWindow, chosen: Target | undefined, choose: Choose) {
+  let target = chosen;
+  while (target && isOwnFile(app, target.location)) {
+    const refusal = ownFileRefusal(target.location);
+    target = await askForPlace(() => askAboutFailure(refusal, ['saveAs']), target, choose);
+  }
+  return target;
 }
+
+/** The other pages of the document would be on no disk any more. */
+const isOwnFile = (app: AppWindow, path: string) => samePath(path, ownFile(app)?.location ?? '');
+
+const ownFileRefusal = (path: string) => new SaveFailure({ ok: false, cause: 'inThisTab', code: '', path });

@@ -1,3 +1,4 @@
+import { isProtected } from '../../../../core/protection/security';
 import type { ThumbnailMode } from '../../../../core/thumbnails/thumbnail';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
@@ -10,12 +11,16 @@ const DONE: Readonly<Record<ThumbnailMode, string>> = {
   remove: t('Vignettes retirées du fichier au prochain enregistrement.'),
 };
 
+const PROTECTED = t(
+  'Ce document est protégé par un mot de passe : ses vignettes restent telles quelles tant que la protection est là.',
+);
+
 /** For the saves that follow, as long as the document is open. */
 export function chooseThumbnails(app: AppWindow, mode: ThumbnailMode) {
-  const { thumbnails = 'keep' } = app.get(documentState).extras;
+  const { thumbnails = 'keep', security } = app.get(documentState).extras;
   if (mode !== thumbnails)
     app.doc.updateExtras(({ thumbnails: _, ...extras }) =>
       mode === 'keep' ? extras : { ...extras, thumbnails: mode },
     );
-  setStatus(app, DONE[mode]);
+  setStatus(app, mode !== 'keep' && isProtected(security) ? PROTECTED : DONE[mode]);
 }

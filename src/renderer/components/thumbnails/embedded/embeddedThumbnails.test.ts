@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
 import { embeddedThumbnails } from '../../../state/pages/embeddedThumbnails';
 import { save } from '../../files/saving/save';
 import { chooseThumbnails } from './chooseThumbnails';
@@ -24,4 +25,9 @@ test('thumbnails leave the file with the save that follows, and the dialog count
 
   chooseThumbnails(app, 'keep');
   expect(state().extras).not.toHaveProperty('thumbnails');
+
+  const security = { userPassword: 'a', ownerPassword: '', permissions: ALL_PERMISSIONS };
+  app.doc.updateExtras(extras => ({ ...extras, security }));
+  chooseThumbnails(app, 'embed');
+  expect(said()).toContain('protégé par un mot de passe');
 });

@@ -1,0 +1,8 @@
+import { entryAt, infoOf } from '../pdf/objects';
+import type { PDFDocument } from '../pdf/pdflib';
+import { CLAIM_KEYS } from './infoKeys';
+import { pdfaPart } from './pdfaPart';
+
+/** PDF/A-1 and PDF/X do. */
+export const forbidsObjectStreams = (doc: PDFDocument) =>
+  pdfaPart(doc) === 1 || CLAIM_KEYS.some(key => entryAt(infoOf(doc), key));
