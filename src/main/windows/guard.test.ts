@@ -141,6 +141,16 @@ test('a page that hangs with a document is only loaded again when the user says 
   expect([loads(), strips(), crashWindows()]).toEqual([['interface'], 'a [Accueil]', []]);
 });
 
+test('a page that answers again while the question is open is not loaded again', async () => {
+  const { shell, page, hang, loads } = await play();
+  const question = vi.spyOn(shell.dialogs, 'message').mockImplementation(async () => {
+    page.responsive.emit();
+    return 1;
+  });
+  await hang();
+  expect([question.mock.calls.length, loads()]).toEqual([1, []]);
+});
+
 test('with no other tab to go to, the question comes again for as long as the page hangs', async () => {
   const { shell, page, hang } = await play();
   await shell.ask(page, 'closeTab', 1);

@@ -185,6 +185,8 @@ async function offerReload(windows: OpenWindows, tab: Tab) {
   // It may have failed, and been loaded again, while the box was open.
   if (answer === undefined || guard.failure !== failure) return;
   if (answer !== 1) return keepWaiting(windows, tab);
+  // It answers again, and would lose what is not saved.
+  if (!guard.hang) return;
   guard.failure = freshFailureState();
   stopAndFail(windows, tab, t('l’interface ne répondait plus (rechargée à la demande)'), true);
 }
