@@ -53,7 +53,7 @@ test('what is removed is in no object of the file any more, and is counted', asy
     thumbnails: 1,
     metadata: true,
     attachments: 1,
-    scripts: 4,
+    scripts: 5,
     invalidLinks: 1,
     commonFonts: 0,
     neverFonts: 0,

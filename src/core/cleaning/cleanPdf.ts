@@ -1,9 +1,8 @@
 import { removeStructure } from '../accessibility/tagging/removeStructure';
 import { type Losses, noLosses } from '../build/losses';
 import { annotations, type PageAnnotation } from '../pdf/annotations';
-import { deleteEntries, dictAt, entryAt, itemsAt, nameAt, setList } from '../pdf/objects';
+import { deleteEntries, entryAt, itemsAt, nameAt, setList } from '../pdf/objects';
 import type { PDFDocument, PDFObject } from '../pdf/pdflib';
-import { namePairs } from '../pdf/trees';
 import type { CleanOptions, CleanReport } from './cleanOptions';
 import { fontListMatcher } from './fontLists';
 import { loseAnnotations } from './loseAnnotations';
@@ -33,7 +32,7 @@ export function cleanPdf(doc: PDFDocument, options: CleanOptions): CleanReport {
     attachments: options.attachments ? removeAttachments(doc, losses) : 0,
     invalidLinks: options.invalidLinks ? removeInvalidLinks(doc, losses) : 0,
     bookmarks: options.bookmarks && removeOutline(doc),
-    scripts: options.scripts ? removeAllScripts(doc) : 0,
+    scripts: options.scripts ? removeScripts(doc) : 0,
   };
   settleLosses(doc, losses);
   // An index repeats what they said.
@@ -85,14 +84,4 @@ function removeOutline(doc: PDFDocument): boolean {
   const hadOne = !!entryAt(doc.catalog, 'Outlines');
   removeBookmarks(doc);
   return hadOne;
-}
-
-/** Those of the document itself count, not what pages, fields and links do. */
-function removeAllScripts(doc: PDFDocument): number {
-  const { catalog } = doc;
-  const named = namePairs(dictAt(dictAt(catalog, 'Names'), 'JavaScript')).length;
-  const opens = nameAt(dictAt(catalog, 'OpenAction'), 'S') === 'JavaScript' ? 1 : 0;
-  const others = entryAt(catalog, 'AA') ? 1 : 0;
-  removeScripts(doc);
-  return named + opens + others;
 }

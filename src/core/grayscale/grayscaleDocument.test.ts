@@ -74,7 +74,9 @@ test('all that a page shows is as light as before, and has no colour left', asyn
     glyphs:
       '<</Type/Font/Subtype/Type3/FontBBox[0 0 1 1]/FontMatrix[1 0 0 1 0 0]/FirstChar 65/LastChar 65/Widths[1]/Encoding<</Differences[65/a]>>/CharProcs<</a @glyph>>/Resources<<>>>>',
     glyph: '<<>> stream 1 0 d0 0.2 0.2 1 rg 0 0 1 1 re f',
-    A: '/Annots[@field]',
+    A: '/Annots[@field]/Thumb @thumbnail',
+    // It needs no subtype.
+    thumbnail: image('/ColorSpace/DeviceRGB', 'ff8000 0040ff').replace('/Subtype/Image', ''),
     Atext: '[@first @second]',
     // The operation goes on in the next stream.
     first: '<<>> stream 0.9 0.2',
@@ -84,7 +86,7 @@ test('all that a page shows is as light as before, and has no colour left', asyn
     field: widget('/FT/Tx/T(ville)/DA(/F 12 Tf 1 0 0 rg)/MK<</BG[1 1 0]>>'),
   });
   const { report, bytes } = await grayed(pdf);
-  expect(report).toEqual({ contents: 3, images: names.length, skipped: 0, keepsColors: false });
+  expect(report).toEqual({ contents: 3, images: names.length + 1, skipped: 0, keepsColors: false });
   expect([pdfReaders(pdf).mostColor() > 200, pdfReaders(bytes).mostColor()]).toEqual([true, 0]);
 
   const [before, after] = [pdfReaders(pdf).picture(1).greys, pdfReaders(bytes).picture(1).greys];

@@ -54,12 +54,13 @@ export async function grayscaleDocument(
   deleteEntries(catalog, SETTINGS_KEY, FILES_KEY);
 
   const { resources, streams } = drawingsOn(pages);
+  const thumbnails = new Set(pages.map(({ node }) => objectAt(node, 'Thumb')));
   const images: [PDFRef, PDFStream][] = [];
   const drawings: [PDFRef, PDFStream, PDFDict | undefined][] = [];
   for (const ref of reachableRefs(doc)) {
     const stream = asStream(context.lookup(ref));
     if (!stream) continue;
-    if (nameAt(stream.dict, 'Subtype') === 'Image') images.push([ref, stream]);
+    if (nameAt(stream.dict, 'Subtype') === 'Image' || thumbnails.has(stream)) images.push([ref, stream]);
     else if (streams.has(stream)) drawings.push([ref, stream, streams.get(stream)]);
     else if (contentOf(stream)) drawings.push([ref, stream, dictAt(stream.dict, 'Resources')]);
   }

@@ -74,7 +74,7 @@ function summary(copy: ReducedCopy, choice: OptimizeChoice) {
     .join('');
 }
 
-function changedParts(report: ReductionReport, { level, custom }: OptimizeChoice) {
+function changedParts(report: ReductionReport, { level, custom, fonts }: OptimizeChoice) {
   const { reduced, kept, embeddedFonts, stripped, bilevel } = report;
   const isAsked = downsampleFor(level, custom) !== null;
   return [
@@ -82,6 +82,7 @@ function changedParts(report: ReductionReport, { level, custom }: OptimizeChoice
     kept && t('{kept} image(s) gardée(s) telle(s) quelle(s)', { kept }),
     isAsked && !reduced && !kept && t('aucune image à réduire'),
     embeddedFonts && t('{embeddedFonts} police(s) incorporée(s)', { embeddedFonts }),
+    fonts.embed !== 'keep' && !embeddedFonts && t('aucune police incorporée'),
     stripped &&
       (level === 'placeholders'
         ? t('{stripped} image(s) remplacée(s) par un espace', { stripped })
