@@ -212,9 +212,11 @@ function pageLabels(build: Build) {
 
 function form(build: Build) {
   const { out, extras, options, losses, result } = build;
+  const { flatten, sanitize, reduce, isGray } = options;
   const choices = {
     clearSignatureFields: extras.clearSignatureFields,
-    keepSignatureLooks: options.flatten?.fields || options.sanitize?.formFields === 'flatten',
+    // The signed document stays beside a copy that is reduced or grey.
+    keepSignatureLooks: flatten?.fields || sanitize?.formFields === 'flatten' || !!reduce || isGray,
   };
   Object.assign(result, rebuildAcroForm(out, copiesOf(build), choices));
   losses.annotations ||= !!extras.clearSignatureFields;

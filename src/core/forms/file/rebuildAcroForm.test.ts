@@ -4,6 +4,7 @@ import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { richPdf } from '../../../../test/fixtures/richPdf';
 import { annotations } from '../../pdf/annotations';
 import { objectId } from '../../pdf/objects';
+import type { ImageCodec } from '../../pictures/imageCodec';
 import type { FormField } from '../fields/formField';
 
 const formOf = (name: string, form: string, objects: Record<string, string>) =>
@@ -59,6 +60,18 @@ test.each([
     expect(built.everything().includes('1 0 0 RG'), 'its own border').toBe(!clearSignatureFields);
   },
 );
+
+test('a reduced copy shows who has signed, without the signature', async () => {
+  const file = handmade('A1', {
+    catalog: '/AcroForm<</Fields[@w]/SigFlags 3>>',
+    A1: '/Annots[@w]',
+    w: widget('/T(visa)/FT/Sig/V @signature/AP<</N @look>>'),
+    signature: '<</Type/Sig/Name(secret)/ByteRange[0 1 2 3]/Contents<00>>>',
+    look: '<</BBox[0 0 9 9]>> stream %shown',
+  });
+  const built = await (await opened(file)).save(undefined, {}, { reduce: {}, codec: {} as ImageCodec });
+  expect([built.signaturesRemoved, built.everything().match(/shown|secret|SigFlags/g)]).toEqual([1, ['shown']]);
+});
 
 test('a field that the user has deleted goes with its answer, whatever else leaves the page', async () => {
   const { doc, page, save } = await opened(richPdf());

@@ -28,7 +28,9 @@ async function play(bytes: Uint8Array) {
 test('a lighter copy tells what it lacks and how large it is, and leaves the document as it was', async () => {
   const { reduce, said, state, files } = await play(FILE);
   await reduce({ ...LOSSLESS, clean: { comments: true }, fonts: { embed: 'list', always: 'Inconnue' } });
-  expect(said()).toMatch(/^aucune police incorporée, retirés : 1 commentaire\(s\) ; 31 Ko → \d Ko \(9\d % de gain\) — \/copie.pdf$/);
+  expect(said()).toMatch(
+    /^aucune police incorporée, retirés : 1 commentaire\(s\) ; 31 Ko → \d Ko \(9\d % de gain\) — \/copie.pdf$/,
+  );
   expect(pdfReaders(files.get('/copie.pdf') as Uint8Array).carries().comments).toEqual([]);
   expect([files.get('/a.pdf') === FILE, state().dirty, state().file?.location]).toEqual([true, false, '/a.pdf']);
 });
