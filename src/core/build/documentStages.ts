@@ -215,8 +215,8 @@ function form(build: Build) {
   const { flatten, sanitize, reduce, isGray } = options;
   const choices = {
     clearSignatureFields: extras.clearSignatureFields,
-    // The signed document stays beside a copy that is reduced or grey.
-    keepSignatureLooks: flatten?.fields || sanitize?.formFields === 'flatten' || !!reduce || isGray,
+    // The signed document stays beside such a copy.
+    keepSignatureLooks: !!(flatten?.fields || sanitize || reduce || isGray),
   };
   Object.assign(result, rebuildAcroForm(out, copiesOf(build), choices));
   losses.annotations ||= !!extras.clearSignatureFields;

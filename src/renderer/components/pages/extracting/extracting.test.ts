@@ -47,15 +47,15 @@ test('pages leave the document once they are saved in their new order, in one st
   expect(isUntouched()).toBe(true);
 });
 
-test.each<[why: string, pick: string[], said: string]>([
+test.each<[why: string, pick: string[], asked: string]>([
   ['nobody says where to', [], ''],
   ['it would replace the document’s own file', ['/a.pdf'], 'donnez un autre nom'],
-])('nothing is saved nor removed when %s', async (_, pick, sentence) => {
-  const { extract, files, picks, said, isUntouched } = await play();
+])('nothing is saved nor removed when %s', async (_, pick, asked) => {
+  const { extract, files, picks, isUntouched } = await play();
   picks.push(...pick);
   const before = [...files];
-  expect([await extract(), [...files], isUntouched()]).toEqual([false, before, true]);
-  expect(said()).toContain(sentence);
+  const [done] = await Promise.all([extract(), asked && answer(asked, 'Fermer')]);
+  expect([done, [...files], isUntouched()]).toEqual([false, before, true]);
 });
 
 test('a failed save removes nothing', async () => {

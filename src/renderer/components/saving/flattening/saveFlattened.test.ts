@@ -31,8 +31,8 @@ test('a copy has what is on the screen; the document, its file and its unsaved m
   await expect.poll(() => state().pages[1]?.annotations).toHaveLength(1);
 
   picks.push('/a.pdf');
-  await saveFlattened(app, DEFAULT_FLATTEN);
-  expect([files.get('/a.pdf') === before, said()]).toEqual([true, expect.stringContaining('donnez un autre nom')]);
+  await Promise.all([saveFlattened(app, DEFAULT_FLATTEN), answer('donnez un autre nom', 'Fermer')]);
+  expect(files.get('/a.pdf')).toBe(before);
 });
 
 test('fields whose answers no page can show are told, and that they stay', async () => {
