@@ -1,8 +1,5 @@
 // Lists of fonts, as users type them.
-
-/** Readers call a font so that has only the letters of its document. */
-const SUBSET_TAG = /^[A-Z]{6}\+/;
-export const withoutSubsetTag = (fontName: string) => fontName.replace(SUBSET_TAG, '');
+import { withoutSubsetTag } from '../pdfFonts/fontNames';
 
 const plain = (name: string) => name.toLowerCase().replace(/[\s_-]+/g, '');
 

@@ -2,11 +2,10 @@ import { disownStructure } from '../accessibility/storedAccessibility';
 import { FIGURE_KEY, ZONE_KEY } from '../accessibility/structure/ownKeys';
 import { writeStoredZones } from '../accessibility/zones/storedZones';
 import { DATA_KEY, IMAGE_KEY } from '../comments/file/storedComment';
-import { makeContentOf } from '../decorations/makeContentOf';
-import { FILES_KEY, SETTINGS_KEY } from '../decorations/settingsInFile';
+import { makeAllContent } from '../decorations/makeAllContent';
 import { TOC_KEY } from '../pages/toc/tocMark';
 import { allDicts } from '../pdf/cleanup';
-import { deleteEntries, dictAt, itemsAt } from '../pdf/objects';
+import { deleteEntries } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 
 /** On comments, links, tables of contents and tags. */
@@ -22,12 +21,4 @@ export function forgetEditing(doc: PDFDocument) {
   for (const page of doc.getPages()) writeStoredZones(page, []);
   for (const dict of allDicts(doc)) deleteEntries(dict, ...OWN_KEYS);
   deleteEntries(doc.catalog, 'OPdfReview');
-}
-
-/** What the editor has added to pages can't be changed any more, and it draws no header a second time. */
-export function makeAllContent(doc: PDFDocument) {
-  const { catalog } = doc;
-  makeContentOf({ catalog, dicts: () => allDicts(doc) });
-  deleteEntries(catalog, SETTINGS_KEY, FILES_KEY);
-  if (itemsAt(dictAt(catalog, 'OCProperties'), 'OCGs').length === 0) deleteEntries(catalog, 'OCProperties');
 }

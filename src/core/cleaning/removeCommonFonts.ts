@@ -1,6 +1,6 @@
 import { deleteEntries, dictAt, entryAt, nameAt, numberAt, setEntries, setEntry } from '../pdf/objects';
 import { PDFDict, type PDFDocument } from '../pdf/pdflib';
-import { withoutSubsetTag } from './fontLists';
+import { withoutSubsetTag } from '../pdfFonts/fontNames';
 
 const STYLES = 'Bold|Italic|BoldItalic';
 

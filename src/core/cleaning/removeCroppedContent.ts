@@ -1,6 +1,7 @@
 import { hasOwnLayer } from '../addedObjects/file/ownLayer';
 import { type Losses, loseContent } from '../build/losses';
 import { drawnBy, pruneResources } from '../content/resources';
+import { makeAllContent } from '../decorations/makeAllContent';
 import { inflate, intersect, type Rect } from '../document/geometry';
 import { rectOf, visibleBox, wholeBox } from '../pages/pageBoxes';
 import type { PageAnnotation } from '../pdf/annotations';
@@ -14,7 +15,6 @@ import { dropCopies } from '../redaction/redactBeside';
 import { glyphsUnder } from '../text/glyphsUnder';
 import { salvagePageText } from '../text/readPageText';
 import { setPageContent } from '../text/rewriteContent';
-import { makeAllContent } from './forgetEditing';
 import { loseAnnotations } from './loseAnnotations';
 
 /** In points. What is narrower comes from rounding. */

@@ -1,4 +1,5 @@
 // What the properties dialog tells of the file behind a document.
+
 import { compact } from '../../shared/compact';
 import { oneDecimal } from '../../shared/quantities';
 import { t } from '../i18n';
@@ -20,6 +21,7 @@ import {
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import { decodeNameText } from '../pdf/textString';
 import { headerVersion } from '../pdf/version';
+import { SUBSET_TAG, withoutSubsetTag } from '../pdfFonts/fontNames';
 
 export interface DocFacts {
   version?: string;
@@ -39,7 +41,6 @@ export interface FontFact {
 }
 
 const MAX_RESOURCE_DEPTH = 12;
-const SUBSET_PREFIX = /^[A-Z]{6}\+/;
 
 /** Those that need no look at the pages. */
 export const readFileFacts = (doc: PDFDocument, bytes: Uint8Array) => ({
@@ -93,10 +94,10 @@ export function factOf(font: PDFDict): FontFact {
   const baseFont = decodeNameText(nameAt(font, 'BaseFont') ?? '');
   const descriptor = dictAt(font, 'FontDescriptor') ?? dictAt(dictsAt(font, 'DescendantFonts')[0], 'FontDescriptor');
   return {
-    name: baseFont.replace(SUBSET_PREFIX, '') || (type === 'Type3' ? t('Police Type 3') : t('Sans nom')),
+    name: withoutSubsetTag(baseFont) || (type === 'Type3' ? t('Police Type 3') : t('Sans nom')),
     type,
     embedded: type === 'Type3' || ['FontFile', 'FontFile2', 'FontFile3'].some(key => entryAt(descriptor, key)),
-    subset: SUBSET_PREFIX.test(baseFont),
+    subset: SUBSET_TAG.test(baseFont),
   };
 }
 

@@ -1,8 +1,6 @@
-import { appearancesOn, contentOf } from '../content/resources';
+import { appearancesOn, contentOf, DRAWING } from '../content/resources';
 import { asDict, dictAt, entriesOf, inheritedAt } from '../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../pdf/pdflib';
-
-const DRAWING = ['XObject', 'Pattern', 'Font', 'ExtGState'];
 
 /** All that pages draw with, and what is drawn beside their own contents, each with its resources. */
 export function drawingsOn(pages: readonly PDFPage[]) {

@@ -1,10 +1,10 @@
 import { inRoom } from '../../shared/inRoom';
 import { hasOwnLayer } from '../addedObjects/file/ownLayer';
 import { contentOf } from '../content/resources';
-import { makeContentOf } from '../decorations/makeContentOf';
-import { FILES_KEY, SETTINGS_KEY } from '../decorations/settingsInFile';
-import { allDicts, reachableRefs } from '../pdf/cleanup';
-import { asStream, deleteEntries, dictAt, nameAt, numberAt, objectAt } from '../pdf/objects';
+import { makeAllContent } from '../decorations/makeAllContent';
+import { SETTINGS_KEY } from '../decorations/settingsInFile';
+import { reachableRefs } from '../pdf/cleanup';
+import { asStream, dictAt, entryAt, nameAt, numberAt, objectAt } from '../pdf/objects';
 import { packedAnew } from '../pdf/packedAnew';
 import type { PDFDict, PDFDocument, PDFRef, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
@@ -46,12 +46,7 @@ export async function grayscaleDocument(
   };
 
   // The editor would draw anew what it has added, in the colours that it has noted.
-  if (pages.some(hasOwnLayer)) {
-    makeContentOf({ catalog, dicts: () => allDicts(doc) });
-    const isLayerLeft = objectAt(dictAt(catalog, 'OCProperties'), 'OCGs');
-    if (!isLayerLeft) deleteEntries(catalog, 'OCProperties');
-  }
-  deleteEntries(catalog, SETTINGS_KEY, FILES_KEY);
+  if (pages.some(hasOwnLayer) || entryAt(catalog, SETTINGS_KEY)) makeAllContent(doc);
 
   const { resources, streams } = drawingsOn(pages);
   const thumbnails = new Set(pages.map(({ node }) => objectAt(node, 'Thumb')));

@@ -42,4 +42,3 @@ export function grayOf(colors: Colors, values: readonly number[]): number {
 }
 
 export const rgbToGray = (...rgb: [number, number, number]) => grayOf('rgb', rgb);
-export const cmykToGray = (...cmyk: [number, number, number, number]) => grayOf('cmyk', cmyk);

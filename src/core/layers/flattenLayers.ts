@@ -1,5 +1,5 @@
 import { isOwnStream, pageContentBytes } from '../content/pageContent';
-import { appearancesOn, contentOf, pruneResources } from '../content/resources';
+import { appearancesOn, contentOf, DRAWING, pruneResources } from '../content/resources';
 import { annotations, type PageAnnotation } from '../pdf/annotations';
 import { deflate } from '../pdf/deflate';
 import {
@@ -34,9 +34,6 @@ import { noteLostLetters, removeHiddenLetters, replaceOwnContent } from './hidde
 import { layerProperties, shownBy } from './readLayers';
 import { createVerdicts, type VerdictOf, verdictsIn } from './settledGroups';
 import { silenceDrawn } from './silenceDrawn';
-
-/** What can draw something that has layers. */
-const DRAWING = ['XObject', 'Pattern', 'Font', 'ExtGState'];
 
 /** What has gone with the hidden layers. */
 export interface FinalLoss {

@@ -2,14 +2,13 @@ import { finishStructure } from '../accessibility/structure/finishStructure';
 import { drawnImages } from '../content/drawsImage';
 import { pageContentStreams } from '../content/pageContent';
 import { pruneResources } from '../content/resources';
-import { makeContentOf } from '../decorations/makeContentOf';
-import { FILES_KEY, SETTINGS_KEY } from '../decorations/settingsInFile';
+import { makeAllContent } from '../decorations/makeAllContent';
+import { SETTINGS_KEY } from '../decorations/settingsInFile';
 import { t } from '../i18n';
 import { dropLayers, reachedFrom } from '../layers/dropUnusedLayers';
 import { groupsAt, layerProperties } from '../layers/readLayers';
 import { writeOcrText } from '../ocr/words/writeOcrText';
-import { allDicts } from '../pdf/cleanup';
-import { deleteEntries, entryAt, infoOf, setEntry, streamAt } from '../pdf/objects';
+import { entryAt, infoOf, setEntry, streamAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFDocument, PDFPage } from '../pdf/pdflib';
 import { textString } from '../pdf/textString';
@@ -67,10 +66,7 @@ export async function openForMrc(input: Uint8Array, analyze: boolean) {
       if (converted.size) {
         finishStructure(doc, { pages: new Map(Array.from(converted, page => [page, 'all'])) });
         // The editor would draw headers and watermarks again, over those that are in the pictures.
-        if (entryAt(doc.catalog, SETTINGS_KEY)) {
-          makeContentOf({ catalog: doc.catalog, dicts: () => allDicts(doc) });
-          deleteEntries(doc.catalog, SETTINGS_KEY, FILES_KEY);
-        }
+        if (entryAt(doc.catalog, SETTINGS_KEY)) makeAllContent(doc);
         const left = new Set(usedLayers(doc));
         const properties = layerProperties(doc);
         if (properties)

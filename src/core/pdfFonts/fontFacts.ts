@@ -5,12 +5,12 @@ import { bytesToNumber } from '../pdf/strings';
 import { sfntTable } from '../systemFonts/sfnt';
 import { familyOfName, isTellingName } from './familyOfName';
 import type { FontFacts } from './fontInfo';
+import { SUBSET_TAG, withoutSubsetTag } from './fontNames';
 import type { StandardFamily } from './standardFonts';
 
 /** Bits of a descriptor's /Flags. */
 const [FIXED_PITCH, SERIF, FORCE_BOLD] = [1, 2, 1 << 18];
 
-const SUBSET_PREFIX = /^[A-Z]{6}\+/;
 // In TeX's names, "Medi" is a bold Times.
 const BOLD_NAME = /bold|black|heavy|demi|extrab|[-,]b$|-medi$|^cmbx/i;
 const ITALIC_NAME = /italic|oblique|[-,]it?$/i;
@@ -23,7 +23,7 @@ export function fontFacts(dict: PDFDict, cidFont: PDFDict | undefined): FontFact
   const descriptor = dictAt(composite ? cidFont : dict, 'FontDescriptor');
   const ownName = nameAt(dict, 'BaseFont') ?? nameAt(cidFont, 'BaseFont');
   const name = (ownName ?? (type3 ? nameAt(descriptor, 'FontName') : undefined) ?? '').trim();
-  const baseFont = name.replace(SUBSET_PREFIX, '');
+  const baseFont = withoutSubsetTag(name);
   const flags = numberAt(descriptor, 'Flags') ?? 0;
 
   // Printer drivers call their fonts "CIDFont+F1" and flag them all as serif: then the program knows better.
@@ -34,7 +34,7 @@ export function fontFacts(dict: PDFDict, cidFont: PDFDict | undefined): FontFact
 
   return {
     baseFont,
-    subset: !type3 && SUBSET_PREFIX.test(name),
+    subset: !type3 && SUBSET_TAG.test(name),
     embedded: ['FontFile', 'FontFile2', 'FontFile3'].some(key => objectAt(descriptor, key)),
     composite,
     type3,

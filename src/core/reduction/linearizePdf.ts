@@ -1,5 +1,6 @@
 import { t } from '../i18n';
 import { readFile } from '../pdf/file/readFile';
+import { FIRST_WITH_OBJECT_STREAMS } from '../pdf/version';
 import { encryptionInfoOf } from '../protection/encryptionInfo';
 
 /** What we use of the library, whose own types lack most of it. */
@@ -49,7 +50,7 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
     ],
   });
   // Files for archives and printers may have none.
-  const objectStreams = context.header.getVersionString() < '1.5' ? 'disable' : 'generate';
+  const objectStreams = context.header.getVersionString() < FIRST_WITH_OBJECT_STREAMS ? 'disable' : 'generate';
   const options = ['--linearize', `--object-streams=${objectStreams}`, ...(password ? [`--password=${password}`] : [])];
   let code: number;
   try {

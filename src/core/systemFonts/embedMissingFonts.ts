@@ -2,6 +2,7 @@ import { dictsIn, reachableRefs } from '../pdf/cleanup';
 import { asStream, dictAt, entriesOf, nameAt, numberAt, objectAt, setEntries } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import { decodeNameText } from '../pdf/textString';
+import { withoutSubsetTag } from '../pdfFonts/fontNames';
 import { lettersOfCodes } from './lettersOfCodes';
 import { faceNamed } from './systemFaceOf';
 import { createSimpleFontWriter } from './writeSimpleFont';
@@ -34,7 +35,7 @@ export async function embedMissingFonts(
   async function programFor(dict: PDFDict) {
     const descriptor = dictAt(dict, 'FontDescriptor');
     const flags = numberAt(descriptor, 'Flags') ?? 0;
-    const original = decodeNameText(nameAt(dict, 'BaseFont') ?? '').replace(/^[A-Z]{6}\+/, '');
+    const original = withoutSubsetTag(decodeNameText(nameAt(dict, 'BaseFont') ?? ''));
     const isSymbolic = (flags & SYMBOLIC) !== 0 && (flags & NON_SYMBOLIC) === 0 && !objectAt(dict, 'Encoding');
     if (isSymbolic || /^(?:symbol|zapfdingbats)/i.test(original) || !accepts(original)) return null;
 

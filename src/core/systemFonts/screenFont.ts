@@ -1,4 +1,5 @@
 // Which font stands in on the screen for one that a document names and does not carry.
+import { withoutSubsetTag } from '../pdfFonts/fontNames';
 
 export const GENERICS = ['serif', 'sans-serif', 'monospace'] as const;
 
@@ -77,8 +78,7 @@ export const probeNames = ({ systemFontInfo: info }: EngineFont) => ({
 });
 
 export const fontKey = (name: string) =>
-  name
-    .replace(/^[A-Z]{6}\+/, '')
+  withoutSubsetTag(name)
     .replace(/[^a-z\d]/gi, '')
     .toLowerCase();
 

@@ -1,4 +1,4 @@
-import { fontFamilyName, spacedFontName } from '../pdfFonts/fontNames';
+import { fontFamilyName, spacedFontName, withoutSubsetTag } from '../pdfFonts/fontNames';
 import { isStandardFamily } from '../pdfFonts/standardFonts';
 import { characterMap } from './characterMap';
 import { readFontFaces } from './fontFiles';
@@ -17,7 +17,7 @@ const SEMIBOLD = 600;
 
 /** The installed face that a PDF file means by a font's name. */
 export function systemFaceOf(fontName: string, flags = 0, weight = 0): FaceStyle {
-  const name = fontName.replace(/^[A-Z]{6}\+/, '');
+  const name = withoutSubsetTag(fontName);
   const style = /[-,].*/s.exec(name)?.[0] ?? '';
   const base = fontFamilyName(name).replace(/(?:\s|bold|italic|oblique)+$/i, '');
   const standard = base.toLowerCase();

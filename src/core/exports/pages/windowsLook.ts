@@ -1,6 +1,6 @@
 // How Word and its like name what a PDF has: "Arial" for Helvetica, and no colour at all for black.
 import { hexOf, type Rgb } from '../../document/color';
-import { spacedFontName } from '../../pdfFonts/fontNames';
+import { spacedFontName, withoutSubsetTag } from '../../pdfFonts/fontNames';
 import type { StandardFamily } from '../../pdfFonts/standardFonts';
 import type { HexColor } from './exportPage';
 
@@ -22,7 +22,7 @@ const FOREIGN =
 
 /** `family` counts where the name tells nothing. */
 export function windowsFontName(baseFont: string, family: StandardFamily = 'helvetica'): string {
-  const name = baseFont.replace(/^[A-Z]{6}\+/, '').replace(/[-,+].*/s, '');
+  const name = withoutSubsetTag(baseFont).replace(/[-,+].*/s, '');
   const standard = !name || FOREIGN.test(name) ? family : KNOWN.find(([pattern]) => pattern.test(name))?.[1];
   if (standard) return STANDARD_NAMES[standard];
   return spacedFontName(name.replace(/PS(?:MT)?$/, ''));

@@ -5,7 +5,7 @@ import type { DownsampleOptions, DownsampleSettings } from '../reduction';
 import { type ResampleCandidate, resampleCandidates } from './candidates';
 import { imageDisplaySizes } from './displaySizes';
 import { type ReducedImage, reduceImage } from './reduceImage';
-import { putImage } from './replaceImage';
+import { replaceImage } from './replaceImage';
 
 /** Lowers the resolution of the pictures that are finer than asked, where they become smaller. */
 export async function downsample(
@@ -47,10 +47,10 @@ export async function downsample(
 
 /** Another image may have the same mask, at another size. */
 function put(doc: PDFDocument, { ref, softMask }: ResampleCandidate, { image, softMask: mask }: ReducedImage) {
-  if (!softMask || !mask) return putImage(doc, ref, image);
+  if (!softMask || !mask) return replaceImage(doc, ref, image);
   const copy = doc.context.register(softMask.stream);
-  putImage(doc, copy, mask);
-  putImage(doc, ref, image, { SMask: copy });
+  replaceImage(doc, copy, mask);
+  replaceImage(doc, ref, image, { SMask: copy });
 }
 
 /** JPEG files are decoded at about their target size. */

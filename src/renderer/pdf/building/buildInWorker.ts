@@ -15,7 +15,7 @@ import { dictionary, locale, t } from '../../i18n';
 import { sendFile } from '../workers/filePieces';
 import { nextTask } from '../workers/nextTask';
 import { createHelp, type DrawPage } from '../workers/pageHelp';
-import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
+import type { AskedOptions, BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { sendWords } from './sentWords';
 
 interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'binaries'> {
@@ -28,7 +28,7 @@ interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'bin
 export function buildInWorker(
   files: Sources,
   pages: readonly PageRef[],
-  { onStep, onProgress, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'codec' | 'drawThumbnails'> = {},
+  { onStep, onProgress, binaries, ...options }: AskedOptions = {},
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<BuildResult> {
@@ -44,7 +44,7 @@ export function buildPartsInWorker(
   files: Sources,
   parts: readonly Part[],
   takePart: TakePart,
-  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'codec' | 'onProgress'> = {},
+  { onStep, binaries, ...options }: Omit<AskedOptions, 'onProgress'> = {},
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<void> {
@@ -60,7 +60,7 @@ export async function askTagsInWorker(
   files: Sources,
   pages: readonly PageRef[],
   question: TagQuestion,
-  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'codec' | 'onProgress'>,
+  { onStep, binaries, ...options }: Omit<AskedOptions, 'onProgress'>,
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<unknown[]> {
@@ -73,7 +73,7 @@ export async function askTagsInWorker(
 export const takeInventoryInWorker = (
   files: Sources,
   pages: readonly PageRef[],
-  { onStep, binaries, ...options }: Omit<BuildOptions, 'pictures' | 'codec' | 'onProgress'>,
+  { onStep, binaries, ...options }: Omit<AskedOptions, 'onProgress'>,
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ) =>

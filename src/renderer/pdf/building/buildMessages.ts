@@ -11,8 +11,10 @@ import type { FilePiece } from '../workers/filePieces';
 import type { HelpQuestion } from '../workers/pageHelp';
 import type { SentWords } from './sentWords';
 
+/** The worker brings the rest itself. */
+export type AskedOptions = Omit<BuildOptions, 'pictures' | 'codec' | 'drawThumbnails'>;
 /** The pictures and files that the records name come before the order, as its files do. */
-type SentOptions = Omit<BuildOptions, 'onStep' | 'onProgress' | 'pictures' | 'codec' | 'drawThumbnails' | 'binaries'>;
+type SentOptions = Omit<AskedOptions, 'onStep' | 'onProgress' | 'binaries'>;
 
 export type BuildOrder =
   | { type: 'build'; pages: readonly PageRef[]; options: SentOptions }
