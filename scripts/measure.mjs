@@ -18,6 +18,7 @@ const MEASURES = [
   'taggedFiles',
   'sheets',
   'exportedWords',
+  'standards',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);

@@ -18,6 +18,8 @@ import type { SourceCopy } from '../pdf/sourceCopy';
 import type { ImageCodec } from '../pictures/imageCodec';
 import type { Pictures } from '../redaction/pictures';
 import type { Reduction, ReductionReport } from '../reduction/reduction';
+import type { ArchiveCopy, PdfAExportReport } from '../standards/copies/archiveCopy';
+import type { PrintCopy, StandardExportReport } from '../standards/copies/printCopy';
 import type { FontsFor } from '../systemFonts/fontsFor';
 import type { Thumbnail } from '../thumbnails/thumbnail';
 import type { Losses } from './losses';
@@ -55,7 +57,10 @@ export interface BuildOptions {
   /** Without them, a page can be redacted only if nothing on it has to be drawn for that. */
   pictures?: Pictures;
 
-  pdfa?: boolean;
+  /** For a copy that keeps to PDF/A. */
+  pdfa?: ArchiveCopy;
+  /** For a copy that keeps to a standard of printers, engineers or the patent office. */
+  standard?: PrintCopy;
   /** For a copy in which all this is part of the pages. */
   flatten?: FlattenChoice;
   /** A change of the tags that the document would have otherwise. From then on they are its own. */
@@ -120,6 +125,8 @@ export interface BuildResult {
   sanitized?: SanitizeReport;
   reduced?: ReductionReport;
   grayed?: GrayReport;
+  pdfa?: PdfAExportReport;
+  standard?: StandardExportReport;
   /** Why its first page could not be put first, for the user. */
   notForWeb?: string;
   /** How many pages have one now, where something was to be done about them. */

@@ -49,6 +49,22 @@ export async function grayed({ out, options: { isGray, codec, pictures, onProgre
   result.grayed = await grayscaleDocument(out, codecOr(codec), { ...pictures, onImage });
 }
 
+export async function archived({ out, options: { pdfa, codec, pictures }, result, step }: Build) {
+  if (!pdfa) return;
+  step('mise aux normes PDF/A');
+  await out.flush();
+  const { archiveDocument } = await import('../standards/copies/archiveDocument');
+  result.pdfa = await archiveDocument(out, pdfa, { codec, pictures });
+}
+
+export async function fitted({ out, options: { standard, codec, pictures }, result, step }: Build) {
+  if (!standard) return;
+  step(`mise aux normes ${standard.standard}`);
+  await out.flush();
+  const { fitToStandard } = await import('../standards/copies/fitToStandard');
+  result.standard = await fitToStandard(out, standard, { codec, pictures });
+}
+
 function codecOr(codec: ImageCodec | undefined): ImageCodec {
   if (!codec) throw new Error('no pictures can be changed here');
   return codec;

@@ -4,14 +4,12 @@ import { finishStructure } from '../accessibility/structure/finishStructure';
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { readTagTree } from '../accessibility/tags/readTagTree';
 import { listTree } from '../accessibility/tags/tagQuestion';
-import { french } from '../i18n';
 import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import type { Build, DocumentStage } from './build';
-import { embeddedFonts, forgottenEditing, grayed, reduced, sanitized } from './copyStages';
-import { notYet } from './notYet';
+import { archived, embeddedFonts, fitted, forgottenEditing, grayed, reduced, sanitized } from './copyStages';
 import { tagged } from './tagged';
 
 /** What is done to the finished document before it is written, in this order. It has all by now that it is to have. */
@@ -26,7 +24,8 @@ export const FINISHING_STAGES: readonly DocumentStage[] = [
   forgottenEditing,
   reduced,
   grayed,
-  notYet(french('une copie PDF/A'), ({ options }) => options.pdfa),
+  archived,
+  fitted,
   // After all that could still take something out: it repeats what the file says.
   embeddedIndex,
 ];

@@ -1,0 +1,23 @@
+import type { PrintStandard } from '../standard';
+
+/** An ICC profile that describes how the printer prints. */
+export interface OutputProfile {
+  bytes: Uint8Array;
+  /** As the user sees it. */
+  name: string;
+}
+
+/** What is asked of a copy for a printer, an engineer or the patent office. */
+export interface PrintCopy {
+  standard: PrintStandard;
+  /** For standards that embed one; ours when absent. */
+  profile?: OutputProfile;
+}
+
+export interface StandardExportReport {
+  standard: PrintStandard;
+  /** What the copy has corrected, for the user. */
+  fixed: string[];
+  /** What is left to be looked at. */
+  issues: string[];
+}

@@ -1,0 +1,32 @@
+import { annotationRules } from './annotationRules';
+import { attachmentRules } from './attachmentRules';
+import { colorRules } from './colorRules';
+import { fileRules } from './fileRules';
+import { fontRules } from './fontRules';
+import { formRules } from './formRules';
+import { graphicsRules } from './graphicsRules';
+import { layerRules } from './layerRules';
+import { metadataRules } from './metadataRules';
+import { printRules } from './printRules';
+import type { RuleSet } from './rule';
+import { scriptRules } from './scriptRules';
+import { structureRules } from './structureRules';
+import { transparencyRules } from './transparencyRules';
+
+/** All that standards ask. A copy mends by them, in this order, and every check and report reads them. */
+export const ALL_RULES: readonly RuleSet[] = [
+  ...scriptRules,
+  ...annotationRules,
+  ...formRules,
+  ...layerRules,
+  ...attachmentRules,
+  ...transparencyRules,
+  ...graphicsRules,
+  ...colorRules,
+  ...fontRules,
+  ...structureRules,
+  ...printRules,
+  // It tells what the others have made of the document.
+  ...metadataRules,
+  ...fileRules,
+];

@@ -1,0 +1,20 @@
+/** The lines of a report. Each rule stands under one of them; the reports say in which order they come. */
+export type LineId =
+  | 'encryption'
+  | 'version'
+  | 'file'
+  | 'metadata'
+  | 'outputIntent'
+  | 'colors'
+  | 'fonts'
+  | 'unicode'
+  | 'content'
+  | 'transparency'
+  | 'layers'
+  | 'scripts'
+  | 'annotations'
+  | 'forms'
+  | 'attachments'
+  | 'tagged'
+  | 'trimBox'
+  | 'trapped';

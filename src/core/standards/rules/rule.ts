@@ -1,0 +1,73 @@
+import type { PictureTools } from '../copies/pictureTools';
+import type { Inspection } from '../inspection/inspection';
+import { conformanceOf, type Family, familyOf, type Standard } from '../standard';
+import type { LineId } from './lines';
+
+/** What standards ask of each thing of one kind: of a font, a comment, a page. */
+export interface Rule<Subject> {
+  /** The line of a report under which it stands. */
+  line: LineId;
+  /** The clause of each standard that asks for it. */
+  asked: Partial<Record<Family, string>>;
+  /** In PDF/A 1 to 3 asked from this level on: "u" stands for u and a. */
+  from?: 'u' | 'a';
+  isKept(subject: Subject, seen: Inspection, standard: Standard): boolean;
+  /** For a copy: changes the document so that it is kept, and says whether it is now. */
+  mend?(subject: Subject, seen: Inspection, standard: Standard, tools: PictureTools): boolean | Promise<boolean>;
+  /** By what the user finds it: the name of a font, the number of a page. */
+  nameOf?(subject: Subject): string;
+  /** For the user, with each name once. */
+  says(names: string[], subjects: readonly Subject[], standard: Standard): string;
+  /** It can't be told for sure: a report warns. */
+  isDoubtful?: boolean;
+}
+
+export interface Finding {
+  line: LineId;
+  clause: string;
+  text: string;
+  isDoubtful: boolean;
+}
+
+/** All rules about things of one kind. */
+export interface RuleSet {
+  check(seen: Inspection, standard: Standard): Finding[];
+  /** Mends what can be mended. */
+  mend(seen: Inspection, standard: Standard, tools: PictureTools): Promise<void>;
+}
+
+const RANKS = ['b', 'u', 'a'];
+
+function isAsked({ asked, from }: Pick<Rule<never>, 'asked' | 'from'>, standard: Standard) {
+  const family = familyOf(standard);
+  const reaches = !/^A-[123]/.test(family) || RANKS.indexOf(conformanceOf(standard)) >= RANKS.indexOf(from ?? 'b');
+  return asked[family] !== undefined && reaches;
+}
+
+/** `listOf` gives all things of their kind that a document has. */
+export function rulesOf<Subject>(
+  listOf: (seen: Inspection) => Iterable<Subject>,
+  rules: readonly Rule<Subject>[],
+): RuleSet {
+  const brokenBy = (rule: Rule<Subject>, seen: Inspection, standard: Standard) =>
+    [...seen.once(listOf)].filter(subject => !rule.isKept(subject, seen, standard));
+
+  return {
+    check: (seen, standard) =>
+      rules.flatMap(rule => {
+        const broken = isAsked(rule, standard) ? brokenBy(rule, seen, standard) : [];
+        if (broken.length === 0) return [];
+        const names = [...new Set(broken.flatMap(subject => rule.nameOf?.(subject) ?? []))];
+        const { line, asked, isDoubtful = false } = rule;
+        const text = rule.says(names, broken, standard);
+        return { line, clause: asked[familyOf(standard)] ?? '', text, isDoubtful };
+      }),
+
+    async mend(seen, standard, tools) {
+      for (const rule of rules) {
+        if (!rule.mend || !isAsked(rule, standard)) continue;
+        for (const subject of brokenBy(rule, seen, standard)) await rule.mend(subject, seen, standard, tools);
+      }
+    },
+  };
+}
