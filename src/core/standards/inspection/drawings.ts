@@ -1,0 +1,18 @@
+import { createColorUses } from './colorUses';
+import { createFontUses } from './fontUses';
+import { createGraphicsUses } from './graphicsUses';
+import type { Inspection } from './inspection';
+import { createMarkUses } from './markUses';
+import { walkDrawings } from './walkDrawings';
+
+/** What the pages draw, as the rules ask about it: `seen.once(drawingsOf)`. */
+export function drawingsOf({ doc }: Inspection) {
+  const uses = {
+    fonts: createFontUses(),
+    colors: createColorUses(),
+    graphics: createGraphicsUses(),
+    marks: createMarkUses(),
+  };
+  walkDrawings(doc, Object.values(uses));
+  return uses;
+}
