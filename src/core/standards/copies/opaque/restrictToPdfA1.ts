@@ -1,6 +1,7 @@
 import { noLosses } from '../../../build/losses';
 import { settleLosses } from '../../../cleaning/settleLosses';
 import { makeAllContent } from '../../../decorations/makeAllContent';
+import { kindByCount } from '../../../grayscale/spaces';
 import { loseLayers } from '../../../layers/loseLayers';
 import { layersOfFiles } from '../../../layers/readLayers';
 import { isOnScreen, placedLook } from '../../../pdf/annotationDrawings';
@@ -18,6 +19,7 @@ import {
   inheritedAt,
   nameAt,
   numberAt,
+  numbersAt,
   objectAt,
   oneOrManyAt,
   setEntries,
@@ -28,6 +30,7 @@ import type { PDFDict, PDFDocument, PDFPage, PDFStream } from '../../../pdf/pdfl
 import type { PictureTools } from '../pictureTools';
 import { opaqueImage } from './opaqueImage';
 import { makePageOpaque } from './opaquePage';
+import { toneOf, WHITE } from './tone';
 import { isVeil, NO_VEIL, veilAfter } from './veil';
 
 export interface OpaqueReport {
@@ -104,11 +107,23 @@ async function takeVeiledLooks(page: PDFPage, hasVeil: (resources: PDFDict | und
     const form = look && asStream(dict.context.lookup(look.form));
     if (!look || !form || !(look.multiplies || hasVeil(dictAt(form.dict, 'Resources')))) continue;
     looks.push(look);
-    const empty = await contentStream(dict.context, ['']);
+    const empty = await contentStream(dict.context, ['q Q']);
     setEntries(empty.dict, { Type: 'XObject', Subtype: 'Form', BBox: objectAt(form.dict, 'BBox'), Resources: {} });
     setEntries(dict, { AP: { N: dict.context.register(empty) }, AS: undefined });
+    makeColorsPale(dict);
   }
   return looks;
+}
+
+/** Some readers draw markers anew, and have only these colours to go by. */
+function makeColorsPale(comment: PDFDict) {
+  const opacity = numberAt(comment, 'CA') ?? 1;
+  for (const key of ['C', 'IC']) {
+    const color = numbersAt(comment, key) as number[] | undefined;
+    if (!color?.length || opacity >= 1) continue;
+    const tone = toneOf(kindByCount(color.length), opacity, false, WHITE);
+    setEntry(comment, key, color.map(tone));
+  }
 }
 
 /** Nothing needs them any more. Says how many there were. */
