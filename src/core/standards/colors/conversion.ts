@@ -29,8 +29,8 @@ const withInk = (colors: readonly Rgb[], share: number) =>
 
 /** As readers show CMYK of which no profile tells what it is. */
 export function cmykToLab(c: number, m: number, y: number, k: number): Lab {
-  const [shown] = [k, y, m, c].reduce<readonly Rgb[]>(withInk, MIXTURES);
-  const [red, green, blue] = shown?.map(decodeSrgb) as unknown as Triple;
+  const [shown] = [k, y, m, c].reduce<readonly Rgb[]>(withInk, MIXTURES) as [Rgb];
+  const [red, green, blue] = shown.map(decodeSrgb) as unknown as Triple;
   const x = root((0.4361 * red + 0.3851 * green + 0.1431 * blue) / WHITE_X);
   const light = root(0.2225 * red + 0.7169 * green + 0.0606 * blue);
   const z = root((0.0139 * red + 0.0971 * green + 0.7141 * blue) / WHITE_Z);

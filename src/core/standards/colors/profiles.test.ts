@@ -31,17 +31,35 @@ test('our profiles are read as what they are, and their curves are stored once',
 
 test('inks are seen as readers show them, and colours of screens are printed with the fewest', () => {
   const seen: [Inks, number[]][] = [
-    [[0, 0, 0, 0], [100, 0, 0]],
+    [
+      [0, 0, 0, 0],
+      [100, 0, 0],
+    ],
     // #00aeef and #231f20
-    [[1, 0, 0, 0], [66.4, -18.3, -43.9]],
-    [[0, 0, 0, 1], [12.2, 1.8, 0.3]],
+    [
+      [1, 0, 0, 0],
+      [66.4, -18.3, -43.9],
+    ],
+    [
+      [0, 0, 0, 1],
+      [12.2, 1.8, 0.3],
+    ],
   ];
   for (const [inks, lab] of seen) expect(cmykToLab(...inks).map(Math.round)).toEqual(lab.map(Math.round));
   const printed = [
-    [[100, 0, 0], [0, 0, 0, 0]],
-    [[0, 0, 0], [0, 0, 0, 1]],
+    [
+      [100, 0, 0],
+      [0, 0, 0, 0],
+    ],
+    [
+      [0, 0, 0],
+      [0, 0, 0, 1],
+    ],
     // Red
-    [[54.3, 80.8, 69.9], [0, 1, 1, 0]],
+    [
+      [54.3, 80.8, 69.9],
+      [0, 1, 1, 0],
+    ],
   ] as [[number, number, number], Inks][];
   for (const [lab, inks] of printed) {
     labToCmyk(...lab).forEach((ink, index) => void expect(ink).toBeCloseTo(inks[index] ?? Number.NaN, 2));

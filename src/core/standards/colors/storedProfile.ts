@@ -59,4 +59,3 @@ export function outputProfile(doc: PDFDocument, standard: Standard, page?: PDFDi
   const streams = intents.flatMap(intent => asStream(objectAt(intent, 'DestOutputProfile')) ?? []);
   return streams.map(storedProfile).find(profile => isFit(profile, true, standard));
 }
-

@@ -23,7 +23,7 @@ import {
 import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
-import { DEVICES, type Device, defaultSpace } from './deviceSpaces';
+import { DEVICES, defaultSpace } from './deviceSpaces';
 
 /** What is painted with. A space that needs no resources is a name, unless these tell what such colours are. */
 export interface Ink {
@@ -82,6 +82,7 @@ export interface Listener {
 }
 
 const BLACK: Ink = { space: pdfName('DeviceGray') };
+const PATTERN: Ink = { space: pdfName('Pattern') };
 const START: DrawingState = {
   fill: BLACK,
   stroke: BLACK,
@@ -194,8 +195,15 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
   function run(bytes: Uint8Array, place: Place, first: DrawingState, depth: number) {
     const found = new Map<string, Map<string, PDFObject | undefined>>();
     const saved: DrawingState[] = [];
-    const deviceInk = (device: Device): Ink => ({ space: defaultSpace(device, place.resources) ?? pdfName(device) });
-    const [gray, rgb, cmyk] = [deviceInk('DeviceGray'), deviceInk('DeviceRGB'), deviceInk('DeviceCMYK')];
+    const [gray, rgb, cmyk] = DEVICES.map(device => ({
+      space: defaultSpace(device, place.resources) ?? pdfName(device),
+    })) as [Ink, Ink, Ink];
+    const ownSpaces = new Map([
+      ['DeviceGray', gray],
+      ['DeviceRGB', rgb],
+      ['DeviceCMYK', cmyk],
+      ['Pattern', PATTERN],
+    ]);
     let state = first === START ? { ...START, fill: gray, stroke: gray } : first;
     let [lastFill, lastStroke]: (DrawingState | undefined)[] = [];
 
@@ -318,10 +326,8 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
           break;
         case 'space': {
           const [name] = args;
-          const device = DEVICES.find(device => isName(name) && name.v === device);
-          const isPattern = isName(name) && name.v === 'Pattern';
-          if (device) choose(isStroke, deviceInk(device));
-          else choose(isStroke, { space: isPattern ? pdfName('Pattern') : named('ColorSpace', name) });
+          const own = isName(name) ? ownSpaces.get(name.v) : undefined;
+          choose(isStroke, own ?? { space: named('ColorSpace', name) });
           break;
         }
         case 'color':
