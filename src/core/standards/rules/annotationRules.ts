@@ -123,6 +123,7 @@ const RULES: readonly Rule<Annotation>[] = [
   {
     line: 'annotations',
     asked: { 'A-2': '6.3.3', 'A-3': '6.3.3', 'A-4': '6.3.3' },
+    toldBy: 'annotationsWithoutAppearance',
     isKept: annotation => subtypeOf(annotation) === 'Widget' || !lacksLook(annotation),
     nameOf: pageOf,
     says: (names, { length: count }) =>
@@ -162,8 +163,7 @@ const RULES: readonly Rule<Annotation>[] = [
       return true;
     },
     nameOf: pageOf,
-    says: names =>
-      t('Commentaires ou boutons à plusieurs apparences (survol, clic), page(s) {pages}.', onPages(names)),
+    says: names => t('Commentaires ou boutons à plusieurs apparences (survol, clic), page(s) {pages}.', onPages(names)),
   },
 ];
 
