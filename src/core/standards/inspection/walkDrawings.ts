@@ -72,8 +72,8 @@ export interface Listener {
   parameters?(parameters: PDFDict, place: Place): void;
   /** What the content uses by name, once for each name; undefined when its resources lack it. */
   resource?(kind: string, name: string, resource: PDFObject | undefined, place: Place): void;
-  /** A page, a form, a pattern or a letter of a font, before what it draws. */
-  content?(place: Place): void;
+  /** A page, a form, a pattern or a letter of a font, before what it draws. `bytes` is what its streams say. */
+  content?(place: Place, streams: readonly PDFStream[], bytes: Uint8Array): void;
   /** A content that can't be decoded. */
   unreadable?(place: Place): void;
 }
@@ -149,7 +149,6 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
 
   function drawContent(streams: readonly PDFStream[], place: Place, state: DrawingState, depth: number) {
     if (depth > MAX_DEPTH || bytesLeft < 0 || !isNew(streams, place, state)) return;
-    for (const listener of hears.content) listener.content(place);
     const parts = streams.flatMap(stream => {
       const bytes = readableBytes(stream);
       if (!bytes) for (const listener of hears.unreadable) listener.unreadable(place);
@@ -157,6 +156,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
     });
     const bytes = joinBytes(parts);
     bytesLeft -= bytes.length;
+    for (const listener of hears.content) listener.content(place, streams, bytes);
     run(bytes, place, state, depth);
   }
 

@@ -23,8 +23,7 @@ const documentRules: readonly Rule<Inspection>[] = [
   {
     line: 'file',
     asked: { 'A-2': '6.1.12', 'A-3': '6.1.12', 'A-4': '6.1.11' },
-    isKept: ({ doc }) =>
-      entriesOf(dictAt(doc.catalog, 'Perms')).every(([key]) => key === 'UR3' || key === 'DocMDP'),
+    isKept: ({ doc }) => entriesOf(dictAt(doc.catalog, 'Perms')).every(([key]) => key === 'UR3' || key === 'DocMDP'),
     mend: ({ doc }) => {
       deleteEntries(doc.catalog, 'Perms');
       return true;
@@ -157,7 +156,8 @@ const pageRules: readonly Rule<PDFPage>[] = [
     asked: { 'A-2': '6.1.13', 'A-3': '6.1.13' },
     isKept: hasUsualSize,
     nameOf: page => String(page.doc.getPages().indexOf(page) + 1),
-    says: pages => t('Pages trop petites ou trop grandes pour la norme : {pages}.', { pages: shownList(pages) }),
+    says: pages =>
+      t('Pages trop petites ou trop grandes pour la norme (page(s) {pages}).', { pages: shownList(pages) }),
   },
 ];
 
