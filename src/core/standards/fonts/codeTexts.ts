@@ -9,8 +9,8 @@ import { glyphText } from '../../pdfFonts/glyphText';
 import { parseCMap } from '../../pdfFonts/parseCMap';
 import { standardCMap } from '../../pdfFonts/standardCMaps';
 import { symbolTable } from '../../pdfFonts/symbolFonts';
-import { cidFontOf } from './missingFonts';
 import { isSymbolic } from './shownGlyphs';
+import { cidFontOf } from './usedFonts';
 
 /** The text of a font's codes, as far as the font tells it: nothing is guessed. */
 export function codeTexts(font: PDFDict): (code: number) => string | undefined {

@@ -6,8 +6,9 @@ import { STANDARD_NAME } from '../../pdfFonts/standardFonts';
 import type { FontUse } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
 import { familyOf, type Standard } from '../standard';
-import { descriptorOf, hasProgram } from './missingFonts';
 import { programOf } from './readProgram';
+import { shownGlyphs } from './shownGlyphs';
+import { descriptorOf, hasProgram } from './usedFonts';
 
 const SUBTYPES = ['Type0', 'Type1', 'MMType1', 'Type3', 'TrueType'];
 
@@ -23,7 +24,8 @@ export function isDescribed(font: PDFDict) {
 }
 
 /** Whether the list of a font's letters names all that its program has. */
-export function listsItsGlyphs({ font }: FontUse, seen: Inspection, standard: Standard) {
+export function listsItsGlyphs(use: FontUse, seen: Inspection, standard: Standard) {
+  const { font } = use;
   const program = programOf(font, seen);
   const kind = nameAt(font, 'Subtype');
   if (!program || program.kind === 'damaged' || kind === 'TrueType' || kind === 'Type3') return true;
@@ -37,6 +39,9 @@ export function listsItsGlyphs({ font }: FontUse, seen: Inspection, standard: St
   }
   const listed = textAt(descriptor, 'CharSet');
   if (listed === undefined || (familyOf(standard) === 'A-1' && !isNeeded)) return !isNeeded;
-  const names = new Set(listed.split('/').map(name => name.trim()));
-  return program.names.every(name => names.has(name));
+  const names = new Set(listed.match(/[^/\s]+/g));
+  if (!isNeeded) return program.names.length === names.size && program.names.every(name => names.has(name));
+  // Part 1 is content with those that pages show.
+  const shown = new Set(shownGlyphs(use, seen).map(({ glyph }) => glyph));
+  return program.names.every(name => names.has(name) || !shown.has(program.glyphNamed(name)));
 }

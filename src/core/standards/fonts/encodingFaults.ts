@@ -18,9 +18,9 @@ import { parseCMap } from '../../pdfFonts/parseCMap';
 import type { FontUse } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
 import { familyOf, type Standard } from '../standard';
-import { cidFontOf, hasProgram, isVisible } from './missingFonts';
 import { programOf } from './readProgram';
 import { isSymbolic } from './shownGlyphs';
+import { cidFontOf, hasProgram, isVisible } from './usedFonts';
 
 const IDENTITY = /^Identity-[HV]$/;
 
@@ -78,7 +78,11 @@ export function hasKnownCMap(font: PDFDict, standard: Standard) {
   const encoding = objectAt(font, 'Encoding');
   const stream = asStream(encoding);
   if (!stream) return isKnown(asName(encoding) ?? '');
-  const base = nameAt(stream.dict, 'UseCMap') ?? parseCMap(readableBytes(stream) ?? new Uint8Array()).base;
+  const embedded = dictOf(objectAt(stream.dict, 'UseCMap'));
+  const base =
+    nameAt(stream.dict, 'UseCMap') ??
+    nameAt(embedded, 'CMapName') ??
+    parseCMap(readableBytes(stream) ?? new Uint8Array()).base;
   return base === undefined || isKnown(base);
 }
 

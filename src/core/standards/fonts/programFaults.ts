@@ -1,9 +1,9 @@
 import { type FontUse, VISIBLE } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
 import { familyOf, type Standard } from '../standard';
-import { hasProgram, isVisible } from './missingFonts';
 import { programOf, programStream } from './readProgram';
 import { shownGlyphs } from './shownGlyphs';
+import { hasProgram, isVisible } from './usedFonts';
 
 /** The kinds of program that each key of a descriptor may have. */
 const KINDS: Readonly<Record<string, readonly string[]>> = {

@@ -3,12 +3,12 @@ import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1 } from '../../pdf/strings';
 import type { Inspection } from '../inspection/inspection';
-import { descriptorOf } from './missingFonts';
 import { compactProgram } from './programs/compactProgram';
 import type { GlyphProgram } from './programs/glyphProgram';
 import { type TrueTypeProgram, trueTypeProgram } from './programs/trueTypeProgram';
 import { type1Program } from './programs/type1Program';
 import { type3Program } from './programs/type3Program';
+import { descriptorOf } from './usedFonts';
 
 export type Program =
   | ({ kind: 'Type1' | 'Compact' | 'Type3' } & GlyphProgram)

@@ -9,9 +9,9 @@ import { baseEncoding, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import { glyphText } from '../../pdfFonts/glyphText';
 import type { FontUse } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
-import { cidFontOf, descriptorOf } from './missingFonts';
 import type { TrueTypeProgram } from './programs/trueTypeProgram';
 import { type Program, programOf } from './readProgram';
+import { cidFontOf, descriptorOf } from './usedFonts';
 
 export interface ShownGlyph {
   code: number;

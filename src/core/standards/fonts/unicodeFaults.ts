@@ -1,4 +1,6 @@
-import { objectAt } from '../../pdf/objects';
+import { allDicts } from '../../pdf/cleanup';
+import { objectAt, textAt } from '../../pdf/objects';
+import { drawingsOf } from '../inspection/drawings';
 import { type FontUse, WITHOUT_ACTUAL_TEXT } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
 import { familyOf, type Standard } from '../standard';
@@ -24,3 +26,15 @@ export function privateTextIsExplained({ font, codes }: FontUse) {
   const textOf = codeTexts(font);
   return [...codes].every(([code, how]) => !(how & WITHOUT_ACTUAL_TEXT) || !PRIVATE.test(textOf(code) ?? ''));
 }
+
+/** What the tags and the marked content of a document have to be read as. */
+export function* actualTexts(seen: Inspection): Iterable<string> {
+  yield* seen.once(drawingsOf).fonts.actualTexts;
+  if (!objectAt(seen.doc.catalog, 'StructTreeRoot')) return;
+  for (const dict of allDicts(seen.doc)) {
+    const text = textAt(dict, 'ActualText');
+    if (text) yield text;
+  }
+}
+
+export const isPublicText = (text: string) => !PRIVATE.test(text);

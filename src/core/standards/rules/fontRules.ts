@@ -1,9 +1,9 @@
 import { t } from '../../i18n';
 import { isDescribed, listsItsGlyphs } from '../fonts/descriptionFaults';
 import { fitsItsCMap, hasGlyphMap, hasKnownCMap, hasRegularEncoding, writesOneWay } from '../fonts/encodingFaults';
-import { fontName, hasProgram, isVisible, usedFonts } from '../fonts/missingFonts';
 import { drawsAll, hasRightWidths, hasSoundProgram, showsNoMissingSign } from '../fonts/programFaults';
-import { codesTellText, privateTextIsExplained } from '../fonts/unicodeFaults';
+import { actualTexts, codesTellText, isPublicText, privateTextIsExplained } from '../fonts/unicodeFaults';
+import { fontName, hasProgram, isVisible, usedFonts } from '../fonts/usedFonts';
 import type { FontUse } from '../inspection/fontUses';
 import { type Rule, rulesOf } from './rule';
 
@@ -108,10 +108,20 @@ const rules: FontRule[] = [
   },
 ];
 
+const textRules: Rule<string>[] = [
+  {
+    line: 'unicode',
+    asked: { 'A-4': '6.2.10.8' },
+    isKept: isPublicText,
+    says: () => t('Des textes de remplacement ont des signes que seule leur police connaît.'),
+  },
+];
+
 /** What pages show, with which fonts. */
 export const fontRules = [
   rulesOf(
     usedFonts,
     rules.map(rule => ({ ...rule, nameOf: fontName })),
   ),
+  rulesOf(actualTexts, textRules),
 ];

@@ -44,6 +44,9 @@ export function compactProgram(program: Uint8Array): GlyphProgram {
     return part;
   }
   const scale = top.get(KEYS.matrix)?.[0];
+  /** A font of several parts may scale in each, in the whole or in both. */
+  const scaleOf = (part: ReturnType<typeof readPart>) =>
+    fontDicts && part.scale !== undefined ? part.scale * (scale ?? 1) : (scale ?? 0.001);
 
   return {
     glyphCount,
@@ -52,8 +55,7 @@ export function compactProgram(program: Uint8Array): GlyphProgram {
       const own = widthIn(shapes.item(glyph), part.subroutines, shared);
       if (own === undefined) return undefined;
       const units = own === 'usual' ? part.usualWidth : part.nearWidth + own;
-      // A font of several parts may scale in each, in the whole or in both.
-      return units * 1000 * (scale ?? 1) * (part.scale ?? (scale === undefined ? 0.001 : 1));
+      return units * 1000 * scaleOf(part);
     },
     glyphNamed: name => glyphOfName.get(name),
     glyphOfCid: cid => (isNumbered ? glyphOfId.get(cid) : cid < glyphCount ? cid : undefined),

@@ -40,13 +40,23 @@ export function trueTypeProgram(bytes: Uint8Array): TrueTypeProgram {
     glyphOfCid: cid => (cid < glyphCount ? cid : undefined),
     names: [],
     get cids() {
-      return Array.from({ length: glyphCount - 1 }, (_, index) => index + 1);
+      return drawnGlyphs(bytes, glyphCount);
     },
     get maps() {
       maps ??= characterMaps(bytes);
       return maps;
     },
   };
+}
+
+/** A subset may keep the places of all glyphs, and leave most of them empty. */
+function drawnGlyphs(bytes: Uint8Array, glyphCount: number): number[] {
+  const [head, loca] = [sfntTable(bytes, 'head'), sfntTable(bytes, 'loca')];
+  if (!head || !loca) return [];
+  const size = head[51] === 1 ? 4 : 2;
+  const place = (glyph: number) => bytesToNumber(loca, size * glyph, size * (glyph + 1));
+  const all = Array.from({ length: glyphCount - 1 }, (_, index) => index + 1);
+  return all.filter(glyph => place(glyph + 1) > place(glyph));
 }
 
 /** The last of those that every such font may use without writing them; before stand the names of Mac OS Roman. */
