@@ -21,7 +21,7 @@ import { type Protection, saveProtected } from '../protection/saveProtected';
 import { isProtected } from '../protection/security';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { coverTexts } from '../redaction/covers';
-import { pdfaPartOf, versionOf } from '../standards/standard';
+import { pdfaPartOf, STANDARD_INFO, versionOf } from '../standards/standard';
 import { createFontsFor } from '../systemFonts/fontsFor';
 import { foreignLetters } from '../systemFonts/foreignLetters';
 import { letterFonts } from '../systemFonts/systemFonts';
@@ -202,10 +202,10 @@ async function start(
 
 /** Gives that of the header. Unless the user has chosen it, the catalogue names a later one that a file needs. */
 function settleVersion({ out, sources, info, infoBefore, options }: Build): string {
-  if (options.pdfa) {
-    deleteEntries(out.catalog, 'Version');
-    return versionOf(options.pdfa.level);
-  }
+  const { pdfa, standard } = options;
+  if (pdfa || standard) deleteEntries(out.catalog, 'Version');
+  if (pdfa) return versionOf(pdfa.level);
+  if (standard) return STANDARD_INFO[standard.standard].pdf;
   const header = isPdfVersion(info.pdfVersion) ? info.pdfVersion : DEFAULT_PDF_VERSION;
   const needed = sources
     .flatMap(({ copy }) => [copy.source.context.header.getVersionString(), nameAt(copy.catalog, 'Version')])
