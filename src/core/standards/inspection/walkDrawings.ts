@@ -122,7 +122,7 @@ const MAX_DEPTH = 30;
 /** Forms that draw each other in ever new colours would never end. */
 const MAX_BYTES = 2 ** 31;
 
-export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
+export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], onPage?: OnPage) {
   const numbers = new Map<unknown, number>();
   const numberOf = (object: unknown) => {
     const number = numbers.get(object) ?? numbers.size;
