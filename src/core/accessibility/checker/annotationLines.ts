@@ -7,7 +7,11 @@ import { countAnnotations } from './countAnnotations';
 import { judged, line } from './line';
 import type { StructureSummary } from './structureSummary';
 
-export function annotationLines(doc: PDFDocument, structure: StructureSummary | undefined, isTagged: boolean): CheckResult[] {
+export function annotationLines(
+  doc: PDFDocument,
+  structure: StructureSummary | undefined,
+  isTagged: boolean,
+): CheckResult[] {
   const found = countAnnotations(doc, structure);
   const { fields, fieldsWithoutTip, links, linksWithoutText } = found;
   const results: CheckResult[] = [];
@@ -104,4 +108,3 @@ function attachmentLine(doc: PDFDocument): CheckResult[] {
   const fault = t('{noDesc} pièce(s) jointe(s) sur {length} sans description.', { noDesc, length: files.length });
   return [judged('attachments', noDesc, fault, t('Chaque pièce jointe a une description.'))];
 }
-

@@ -41,7 +41,7 @@ export function checkAccessibility(
     ),
   ];
   // They come with the declaration, which only a document with tags can have.
-  const broken = findBroken(seen, 'UA-1').filter(({ line }) => isTagged || line !== 'metadata');
+  const broken = findBroken(seen, 'UA-1').filter(({ line }) => isTagged || line !== 'title');
   const judged = withRules(results, broken);
   return structureKind(doc) === 'editor' ? judged.map(withoutTagging) : judged;
 }
@@ -63,9 +63,7 @@ const reminders = (): CheckResult[] => [
   line(
     'contrast',
     'info',
-    t(
-      'Le texte doit contraster avec son fond (rapport de 4,5 pour 1 au moins, 3 pour 1 pour les grands caractères).',
-    ),
+    t('Le texte doit contraster avec son fond (rapport de 4,5 pour 1 au moins, 3 pour 1 pour les grands caractères).'),
   ),
   line('color', 'info', t('Une information donnée par une couleur (rouge = refusé…) doit aussi être écrite.')),
 ];

@@ -83,4 +83,3 @@ function bookmarkLine(doc: PDFDocument): CheckResult {
   });
   return line('bookmarks', 'warning', detail, 'bookmarks');
 }
-

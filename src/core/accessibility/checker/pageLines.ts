@@ -32,4 +32,3 @@ export function pageLines(seen: Inspection, isTagged: boolean): CheckResult[] {
 
 export const pagesList = (pages: readonly number[]) =>
   pages.slice(0, MOST_PAGES).join(', ') + (pages.length > MOST_PAGES ? '…' : '');
-

@@ -2,6 +2,7 @@ import { nameAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { drawingsOf } from '../../standards/inspection/drawings';
 import type { Inspection } from '../../standards/inspection/inspection';
+import type { Mark } from '../../standards/inspection/markUses';
 
 /** The numbers of pages, from 1. */
 export interface PageTextSummary {
@@ -18,6 +19,10 @@ interface Shown {
   unmarkedText: boolean;
 }
 
+/** Of no tag, and no decoration either. */
+const isOutside = (mark: Mark | undefined): boolean =>
+  !mark || (!mark.isArtifact && mark.mcid === undefined && isOutside(mark.outer));
+
 export function readPages(seen: Inspection, isTagged: boolean): PageTextSummary {
   const { contents } = seen.once(drawingsOf).marks;
   const known = new Map<PDFDict, Shown>();
@@ -32,13 +37,13 @@ export function readPages(seen: Inspection, isTagged: boolean): PageTextSummary 
     if (!content) return shown;
     shown.text = content.aroundText.size > 0;
     shown.image = content.hasInlineImage;
-    shown.unmarkedText = content.aroundText.has(undefined);
+    shown.unmarkedText = [...content.aroundText].some(isOutside);
     for (const { form, mark } of content.forms) {
       const isImage = nameAt(form, 'Subtype') === 'Image';
       const inner = isImage ? undefined : shownBy(form);
       shown.image ||= isImage || !!inner?.image;
       shown.text ||= !!inner?.text;
-      shown.unmarkedText ||= !mark && !!inner?.unmarkedText;
+      shown.unmarkedText ||= isOutside(mark) && !!inner?.unmarkedText;
     }
     return shown;
   }

@@ -33,10 +33,9 @@ export function structureLines(found: StructureSummary, pageCount: number): Chec
       judged(
         'tableStructure',
         found.tableRelations,
-        t(
-          '{n} élément(s) de tableau mal placé(s) : TR sous Table, THead, TBody ou TFoot ; TH et TD sous TR.',
-          { n: found.tableRelations },
-        ),
+        t('{n} élément(s) de tableau mal placé(s) : TR sous Table, THead, TBody ou TFoot ; TH et TD sous TR.', {
+          n: found.tableRelations,
+        }),
         t('Lignes et cellules des tableaux bien rangées.'),
       ),
       judged(
@@ -72,10 +71,9 @@ export function structureLines(found: StructureSummary, pageCount: number): Chec
       judged(
         'listItems',
         found.badListItems,
-        t(
-          '{n} élément(s) de liste mal construit(s) : un LI ne contient que Lbl (puce ou numéro) et LBody (contenu).',
-          { n: found.badListItems },
-        ),
+        t('{n} élément(s) de liste mal construit(s) : un LI ne contient que Lbl (puce ou numéro) et LBody (contenu).', {
+          n: found.badListItems,
+        }),
         t('Chaque élément de liste contient son étiquette et son contenu.'),
       ),
     );
@@ -93,19 +91,17 @@ export function structureLines(found: StructureSummary, pageCount: number): Chec
       judged(
         'altContent',
         found.altWithoutContent,
-        t(
-          '{n} texte(s) de remplacement sans contenu de la page : un lecteur d’écran ne les rencontre jamais.',
-          { n: found.altWithoutContent },
-        ),
+        t('{n} texte(s) de remplacement sans contenu de la page : un lecteur d’écran ne les rencontre jamais.', {
+          n: found.altWithoutContent,
+        }),
         t('Chaque texte de remplacement accompagne un contenu de la page.'),
       ),
       judged(
         'altHidesAnnot',
         found.altHidesAnnot,
-        t(
-          '{n} texte(s) de remplacement couvrent un lien ou un commentaire, qui n’est alors plus annoncé.',
-          { n: found.altHidesAnnot },
-        ),
+        t('{n} texte(s) de remplacement couvrent un lien ou un commentaire, qui n’est alors plus annoncé.', {
+          n: found.altHidesAnnot,
+        }),
         t('Aucun texte de remplacement ne masque d’annotation.'),
       ),
     );
@@ -127,4 +123,3 @@ function headingLine({ types, skippedLevels }: StructureSummary, pageCount: numb
     t('{headings} titre(s), niveaux sans saut.', { headings }),
   );
 }
-

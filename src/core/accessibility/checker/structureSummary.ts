@@ -1,7 +1,18 @@
-import { asDict, asNumber, asRef, dictAt, dictsAt, entryAt, itemsAt, nameAt, numberAt, textAt } from '../../pdf/objects';
+import {
+  asDict,
+  asNumber,
+  asRef,
+  dictAt,
+  dictsAt,
+  entryAt,
+  itemsAt,
+  nameAt,
+  numberAt,
+  textAt,
+} from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFRef } from '../../pdf/pdflib';
 import { structureRoot } from '../structure/mergeStructure';
-import { type Cell, isRegular } from './rowWidths';
+import { type Cell, rowWidths } from '../tags/rowWidths';
 
 export interface StructureSummary {
   /** Of every element, in the order of the tree; a role of the document's own counts as what it stands for. */
@@ -37,6 +48,8 @@ const MAX_DEPTH = 60;
 const MAX_TABLE_DEPTH = 6;
 const MAX_GROUP_DEPTH = 3;
 const MAX_ROLES = 5;
+/** A damaged file may ask for more than any table has. */
+const MOST_CELLS = 1000;
 
 const ROW_GROUPS = ['THead', 'TBody', 'TFoot'];
 const CELLS = ['TH', 'TD'];
@@ -142,7 +155,7 @@ export function readStructure(doc: PDFDocument): StructureSummary | undefined {
     summary.tables++;
     if (!hasHeader(table, 0)) summary.tablesWithoutHeaders++;
     if (!says(tableAttributes(table), 'Summary')) summary.tablesWithoutSummary++;
-    if (!isRegular(rowsIn(table, 0))) summary.irregularTables++;
+    if (new Set(rowWidths(rowsIn(table, 0))).size > 1) summary.irregularTables++;
   }
 
   const hasHeader = (element: PDFDict, depth: number): boolean =>
@@ -151,7 +164,12 @@ export function readStructure(doc: PDFDocument): StructureSummary | undefined {
   const rowsIn = (holder: PDFDict, depth: number): Cell[][] =>
     elementsIn(holder).flatMap(kid => {
       const type = typeOf(kid);
-      if (type === 'TR') return [elementsIn(kid).filter(cell => CELLS.includes(typeOf(cell))).map(cellOf)];
+      if (type === 'TR')
+        return [
+          elementsIn(kid)
+            .filter(cell => CELLS.includes(typeOf(cell)))
+            .map(cellOf),
+        ];
       return ROW_GROUPS.includes(type) && depth < MAX_GROUP_DEPTH ? rowsIn(kid, depth + 1) : [];
     });
 
@@ -175,6 +193,6 @@ const tableAttributes = (element: PDFDict) => dictsAt(element, 'A').find(dict =>
 
 function cellOf(cell: PDFDict): Cell {
   const attributes = tableAttributes(cell);
-  const span = (key: string) => Math.max(1, Math.round(numberAt(attributes, key) ?? 1));
+  const span = (key: string) => Math.min(Math.max(1, Math.round(numberAt(attributes, key) ?? 1)), MOST_CELLS);
   return { rowSpan: span('RowSpan'), colSpan: span('ColSpan') };
 }

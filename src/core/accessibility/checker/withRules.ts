@@ -9,7 +9,6 @@ const CHECK_OF: Partial<Record<LineId, CheckId>> = {
   encryption: 'permissions',
   metadata: 'title',
   annotations: 'annotsTagged',
-  forms: 'tooltips',
 };
 
 const FIXES: Partial<Record<CheckId, FixKey>> = {
@@ -29,8 +28,8 @@ const DECLARATION = '5';
 
 /** Each rule of PDF/UA that is broken makes its line fail, in its own words where the line has seen nothing of it. */
 export function withRules(results: readonly CheckResult[], findings: readonly Finding[]): CheckResult[] {
-  const ids = new Set(results.map(({ id }) => id));
-  const lineOf = ({ line }: Finding) => [CHECK_OF[line], line].find(id => id && ids.has(id)) ?? 'tagged';
+  const ids = new Set<string>(results.map(({ id }) => id));
+  const lineOf = ({ line }: Finding): string => [CHECK_OF[line], line].find(id => id && ids.has(id)) ?? 'tagged';
   const broken = groupBy(
     findings.filter(({ clause }) => clause !== DECLARATION),
     lineOf,

@@ -22,6 +22,7 @@ export interface MarkedContent {
   /** The innermost mark around each thing that is drawn; undefined for what no mark holds. */
   readonly around: Set<Mark | undefined>;
   readonly aroundText: Set<Mark | undefined>;
+  hasInlineImage: boolean;
   readonly forms: { readonly form: PDFDict; readonly mark: Mark | undefined }[];
 }
 
@@ -55,6 +56,7 @@ export function createMarkUses() {
         marks: [],
         around: new Set(),
         aroundText: new Set(),
+        hasInlineImage: false,
         forms: [],
       });
       open.delete(next);
@@ -75,7 +77,10 @@ export function createMarkUses() {
     },
     paint: (_ink, _isStroke, _state, next) => draw(next),
     image: (_image, _state, next) => draw(next),
-    inlineImage: (_entries, _state, next) => draw(next),
+    inlineImage(_entries, _state, next) {
+      draw(next);
+      if (content) content.hasInlineImage = true;
+    },
     shading: (_shading, _state, next) => draw(next),
     text(codes, _state, next) {
       if (codes.length === 0) return;

@@ -100,12 +100,18 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
       );
       // As it would be once it declares itself accessible.
       const own = { ...extras, pdfua: true, embeddedIndex: undefined };
-      return checkBuilt(files, pages, own, { accessibilityDenied, isDeclared }, {
-        onStep,
-        plain: true,
-        title: app.get(baseName),
-        ...(signal && { signal }),
-      });
+      return checkBuilt(
+        files,
+        pages,
+        own,
+        { accessibilityDenied, isDeclared },
+        {
+          onStep,
+          plain: true,
+          title: app.get(baseName),
+          ...(signal && { signal }),
+        },
+      );
     },
 
     /** The pictures that tags of our own name, with the document in which they can be drawn. */

@@ -115,11 +115,7 @@ export function AccessibilityDialog(props: AccessibilityDialogProps) {
         {t('Joindre le rapport au document')}
       </Button>
       <span className="spacer" />
-      <Button
-        title={t('Contrôles à faire, options au démarrage')}
-        disabled={isBusy}
-        onClick={() => setChoosing(true)}
-      >
+      <Button title={t('Contrôles à faire, options au démarrage')} disabled={isBusy} onClick={() => setChoosing(true)}>
         {t('Options…')}
       </Button>
       <Button disabled={isBusy} onClick={() => check()}>
@@ -158,9 +154,7 @@ export function AccessibilityDialog(props: AccessibilityDialogProps) {
                 label={
                   <>
                     {t('Déclarer le document conforme PDF/UA-1 à l’enregistrement')}
-                    {!isReady && (
-                      <span className="hint"> {t('— corrigez d’abord les points non conformes')}</span>
-                    )}
+                    {!isReady && <span className="hint"> {t('— corrigez d’abord les points non conformes')}</span>}
                   </>
                 }
                 disabled={!isReady}

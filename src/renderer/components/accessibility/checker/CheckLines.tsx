@@ -17,16 +17,19 @@ interface CheckLinesProps {
 
 /** By category, in the order in which they come. */
 export const CheckLines = ({ results, ...rest }: CheckLinesProps) =>
-  Array.from(groupBy(results, ({ category }) => category), ([category, lines]) => (
-    <section key={category} className="check-lines">
-      <Heading icon={categoryIcon(category)}>{t(category)}</Heading>
-      <ul>
-        {lines.map(result => (
-          <CheckLine key={result.id} result={result} {...rest} />
-        ))}
-      </ul>
-    </section>
-  ));
+  Array.from(
+    groupBy(results, ({ category }) => category),
+    ([category, lines]) => (
+      <section key={category} className="check-lines">
+        <Heading icon={categoryIcon(category)}>{t(category)}</Heading>
+        <ul>
+          {lines.map(result => (
+            <CheckLine key={result.id} result={result} {...rest} />
+          ))}
+        </ul>
+      </section>
+    ),
+  );
 
 function CheckLine({ result, isBusy, onFix }: Omit<CheckLinesProps, 'results'> & { result: CheckResult }) {
   const { label, status, detail, fix } = result;

@@ -26,27 +26,30 @@ export function CheckerOptionsView({ options, onChange }: CheckerOptionsViewProp
           'Contrôles à faire : un contrôle décoché est rendu « Information » (non demandé). La déclaration PDF/UA tient compte de tous les contrôles.',
         )}
       </p>
-      {Array.from(groupBy(CHECKS, ({ category }) => category), ([category, checks]) => {
-        const ids = checks.map(({ id }) => id);
-        return (
-          <Section key={category} icon={categoryIcon(category)} title={t(category)}>
-            <Row>
-              <Button onClick={() => ask(ids, true)}>{t('Tout cocher')}</Button>
-              <Button onClick={() => ask(ids, false)}>{t('Tout décocher')}</Button>
-            </Row>
-            <div className="checker-choices">
-              {checks.map(({ id, label }) => (
-                <Checkbox
-                  key={id}
-                  label={t(label)}
-                  checked={!skip.includes(id)}
-                  onChange={isAsked => ask([id], isAsked)}
-                />
-              ))}
-            </div>
-          </Section>
-        );
-      })}
+      {Array.from(
+        groupBy(CHECKS, ({ category }) => category),
+        ([category, checks]) => {
+          const ids = checks.map(({ id }) => id);
+          return (
+            <Section key={category} icon={categoryIcon(category)} title={t(category)}>
+              <Row>
+                <Button onClick={() => ask(ids, true)}>{t('Tout cocher')}</Button>
+                <Button onClick={() => ask(ids, false)}>{t('Tout décocher')}</Button>
+              </Row>
+              <div className="checker-choices">
+                {checks.map(({ id, label }) => (
+                  <Checkbox
+                    key={id}
+                    label={t(label)}
+                    checked={!skip.includes(id)}
+                    onChange={isAsked => ask([id], isAsked)}
+                  />
+                ))}
+              </div>
+            </Section>
+          );
+        },
+      )}
       <Checkbox
         label={t('Afficher ces options au démarrage du vérificateur')}
         checked={showAtStart}
