@@ -23,6 +23,7 @@ import {
 import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
+import type { OnPage } from './inspection';
 
 /** What is painted with. A space that content names without resources is a name here too. */
 export interface Ink {
@@ -351,7 +352,9 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
     }
   }
 
-  for (const [index, page] of doc.getPages().entries()) {
+  const pages = doc.getPages();
+  for (const [index, page] of pages.entries()) {
+    onPage?.(index, pages.length);
     const resources = asDict(inheritedAt(page.node, 'Resources'));
     const place = { page: index, holder: page.node, resources, isAnnotation: false };
     drawContent(pageContentStreams(page), place, START, 0);

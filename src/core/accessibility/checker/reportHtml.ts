@@ -1,0 +1,4 @@
+import type { CheckResult } from './checkResult';
+
+/** Not there yet. */
+export const accessibilityReportHtml = (title: string, _results: readonly CheckResult[]) => title;
