@@ -58,9 +58,7 @@ export async function archiveDocument(
   return {
     ...reportOf(inspect(doc), level),
     fontsEmbedded: [
-      ...new Set(
-        embedded.map(({ original, family }) => (original === family ? family : `${original} → ${family}`)),
-      ),
+      ...new Set(embedded.map(({ original, family }) => (original === family ? family : `${original} → ${family}`))),
     ],
     scriptsRemoved,
     attachmentsRemoved,

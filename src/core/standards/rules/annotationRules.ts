@@ -162,8 +162,7 @@ const RULES: readonly Rule<Annotation>[] = [
       return true;
     },
     nameOf: pageOf,
-    says: names =>
-      t('Commentaires ou boutons à plusieurs apparences (survol, clic), page(s) {pages}.', onPages(names)),
+    says: names => t('Commentaires ou boutons à plusieurs apparences (survol, clic), page(s) {pages}.', onPages(names)),
   },
 ];
 

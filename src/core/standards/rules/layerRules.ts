@@ -55,14 +55,17 @@ export function settleUsage(configuration: PDFDict, layers: readonly PDFRef[]) {
 }
 
 export const layerRules = [
-  rulesOf(({ doc }) => [doc], [
-    {
-      line: 'layers',
-      asked: { 'A-1': '6.1.13' },
-      isKept: doc => !layerProperties(doc),
-      says: () => t('Le document a des calques.'),
-    },
-  ]),
+  rulesOf(
+    ({ doc }) => [doc],
+    [
+      {
+        line: 'layers',
+        asked: { 'A-1': '6.1.13' },
+        isKept: doc => !layerProperties(doc),
+        says: () => t('Le document a des calques.'),
+      },
+    ],
+  ),
   rulesOf(configurationsOf, [
     {
       line: 'layers',

@@ -1,7 +1,6 @@
 import { t } from '../../i18n';
 import { dropActionsWithLinks } from '../../links/dropActions';
-import { deleteEntries, dictAt, dictsAt, entriesOf, nameAt } from '../../pdf/objects';
-import { asDict } from '../../pdf/objects';
+import { asDict, deleteEntries, dictAt, dictsAt, entriesOf, nameAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { namePairs } from '../../pdf/trees';
 import { dictsOf } from '../inspection/dicts';
