@@ -35,7 +35,7 @@ export async function applyColorProfile(doc: PDFDocument, bytes: Uint8Array): Pr
 }
 
 /** Of pages and forms, each once. */
-function resourcesIn(doc: PDFDocument): Set<PDFDict> {
+export function resourcesIn(doc: PDFDocument): Set<PDFDict> {
   const holders = doc.context.enumerateIndirectObjects().flatMap(([, object]) => dictOf(object) ?? []);
   const own = holders.filter(dict => nameAt(dict, 'Type') === 'Page' || nameAt(dict, 'Subtype') === 'Form');
   const inherited = doc.getPages().map(({ node }) => asDict(inheritedAt(node, 'Resources')));
