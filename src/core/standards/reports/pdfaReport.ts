@@ -14,8 +14,7 @@ export function adaptationsOf(report: PdfAExportReport): string[] {
   ].filter(Boolean);
   return [
     scriptsRemoved && t('{scriptsRemoved} script(s) retiré(s) (interdits en PDF/A).', { scriptsRemoved }),
-    attachmentsRemoved &&
-      t('{attachmentsRemoved} pièce(s) jointe(s) retirée(s) de la copie.', { attachmentsRemoved }),
+    attachmentsRemoved && t('{attachmentsRemoved} pièce(s) jointe(s) retirée(s) de la copie.', { attachmentsRemoved }),
     transparenciesRemoved &&
       t(
         '{transparenciesRemoved} transparence(s) retirée(s) (opacité, masques) : PDF/A-1 ne les admet pas. Un surlignage ou une image détourée peut changer d’aspect ; PDF/A-2 les garde.',

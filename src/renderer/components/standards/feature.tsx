@@ -5,6 +5,8 @@ import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { reasonToRefuse } from '../files/saving/save';
 import { lateDialog } from '../kit/lateDialog';
+import { ChoiceHost, ReportHost } from './print/hosts';
+import { openStandardChoice } from './print/openStandardChoice';
 
 const PdfALevelHost = lateDialog(() => import('./pdfa/PdfALevelHost'));
 const PdfAReportHost = lateDialog(() => import('./pdfa/PdfAReportHost'));
@@ -20,9 +22,12 @@ function choosePdfALevel(app: AppWindow) {
 export const standardsFeature: Feature = {
   commands: {
     saveAsPdfA: choosePdfALevel,
+    saveAsStandard: openStandardChoice,
     checkConformance: async app => (await import('./conformance/checkFile')).checkFileConformance(app),
   },
   dialogs: {
+    standardChoice: ChoiceHost,
+    standardReport: ReportHost,
     pdfALevel: () => useSlice(standardsUi).choosesLevel && <PdfALevelHost />,
     conformance: function Conformance() {
       const { checked } = useSlice(standardsUi);

@@ -1,6 +1,7 @@
 // Checks one file, by as many standards as the user asks for.
 import { speakAs } from '../../../core/i18n';
 import { openedEncryption, openPdf } from '../../../core/pdf/openPdf';
+import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
 import { type Inspection, inspect } from '../../../core/standards/inspection/inspection';
 import { checkConformanceLevel } from '../../../core/standards/reports/checkConformanceLevel';

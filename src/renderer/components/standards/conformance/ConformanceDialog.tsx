@@ -29,7 +29,18 @@ interface ConformanceDialogProps {
 
 /** Whether a file, as it is, keeps to a standard. */
 export function ConformanceDialog(props: ConformanceDialogProps) {
-  const { fileName, report, target, isBusy = false, note, said, onTarget, onSaveReport, onAttachReport, onClose } = props;
+  const {
+    fileName,
+    report,
+    target,
+    isBusy = false,
+    note,
+    said,
+    onTarget,
+    onSaveReport,
+    onAttachReport,
+    onClose,
+  } = props;
   return (
     <Dialog
       title={t('Vérifier la conformité')}

@@ -16,7 +16,9 @@ export default function ConformanceHost({ name, report, target, isBusy }: Checke
       report={report}
       target={target}
       isBusy={isBusy}
-      note={dirty ? t('Le fichier est contrôlé tel qu’il a été enregistré, sans vos dernières modifications.') : undefined}
+      note={
+        dirty ? t('Le fichier est contrôlé tel qu’il a été enregistré, sans vos dernières modifications.') : undefined
+      }
       said={useSlice(status).message}
       onTarget={target => checkBy(app, target)}
       onSaveReport={() => saveConformanceReport(app)}

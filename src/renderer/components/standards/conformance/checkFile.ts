@@ -34,7 +34,12 @@ async function storedFile(app: AppWindow) {
 function passwordsOf(app: AppWindow) {
   const { sources, extras } = app.get(documentState);
   const [source] = sources;
-  const known = [source?.password, source?.ownerPassword, extras.security?.userPassword, extras.security?.ownerPassword];
+  const known = [
+    source?.password,
+    source?.ownerPassword,
+    extras.security?.userPassword,
+    extras.security?.ownerPassword,
+  ];
   return [...new Set([...known.filter(password => password !== undefined), ''])];
 }
 

@@ -3,8 +3,8 @@ import { t } from '../../../i18n';
 import { baseName } from '../../../state/document/document';
 import { standardsUi } from '../../../state/standards/standardsUi';
 import { useAppWindow } from '../../../window/hooks';
-import { PdfAReportDialog } from './PdfAReportDialog';
 import { saveHtml } from '../saveHtml';
+import { PdfAReportDialog } from './PdfAReportDialog';
 
 export default function PdfAReportHost(copy: { location: string; report: PdfAExportReport }) {
   const app = useAppWindow();
