@@ -1,6 +1,7 @@
 import { packList } from '../../shared/packedList';
 import { disownStructure } from '../accessibility/storedAccessibility';
 import { finishStructure } from '../accessibility/structure/finishStructure';
+import { isTagged as hasTags } from '../accessibility/structure/mergeStructure';
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { readTagTree } from '../accessibility/tags/readTagTree';
 import { listTree } from '../accessibility/tags/tagQuestion';
@@ -8,7 +9,7 @@ import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
-import type { Build, DocumentStage } from './build';
+import { type Build, copiesOf, type DocumentStage } from './build';
 import { archived, embeddedFonts, fitted, forgottenEditing, grayed, reduced, sanitized } from './copyStages';
 import { tagged } from './tagged';
 
@@ -22,6 +23,7 @@ export const FINISHING_STAGES: readonly DocumentStage[] = [
   tagged,
   changeTags,
   forgottenEditing,
+  declaredAccessible,
   reduced,
   grayed,
   archived,
@@ -46,6 +48,15 @@ async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
   finishStructure(out);
   disownStructure(out);
   result.tagEdit = { ...done, tree: packList(listTree(readTagTree(out))) };
+}
+
+/** No claim of the opened files has come this far. One of PDF/A-1 takes it out again. */
+async function declaredAccessible(build: Build) {
+  const { out, extras, options, result } = build;
+  const isWhole = extras.tagging ? result.untaggedPages === 0 : copiesOf(build).every(hasTags);
+  if (!extras.pdfua || !isWhole || options.isPrint) return;
+  const { declareStandards } = await import('../standards/metadata/declareStandards');
+  declareStandards(out, { isPdfUa: true });
 }
 
 /** A flattened copy is made to be handed out, and PDF/A allows for none. */

@@ -1,6 +1,7 @@
 import { compact } from '../../shared/compact';
 import { isRecord, parseJson } from '../../shared/json';
 import { accessibilitySteps, type StoredAccessibility } from '../accessibility/storedAccessibility';
+import { claimsPdfUa } from '../accessibility/structure/readStructure';
 import { readPortfolio } from '../attachments/readPortfolio';
 import { readSettings } from '../decorations/settingsInFile';
 import { countFields, type FieldCounts } from '../forms/file/countFields';
@@ -32,7 +33,11 @@ export async function catalogueDataOf(
   return {
     ...(await countFields(doc, pause)),
     ...accessibility,
-    extras: accessibility.structure === 'editor' ? { ...extras, tagging: true } : extras,
+    extras: {
+      ...extras,
+      ...(accessibility.structure === 'editor' && { tagging: true }),
+      ...(accessibility.structure !== 'none' && claimsPdfUa(doc) && { pdfua: true }),
+    },
     editorLayerIds: [...editorGroups(doc), ...conditionalGroups(doc)].map(objectId),
   };
 }

@@ -61,7 +61,7 @@ export interface DocumentExtras {
   tagging?: boolean;
   /** Tagging looks for tables and lists. */
   tagLayout?: boolean;
-  /** Tagging declares PDF/UA. */
+  /** A document that has tags declares PDF/UA. */
   pdfua?: boolean;
   /** What tagging makes of the parts of a page, and in which order they are read. */
   readingZones?: ZonesOfPages;
@@ -127,7 +127,7 @@ export const EMPTY_EXTRAS: Readonly<DocumentExtras> = {
 /** They are no part of a file's content, or can't be read from it again. */
 // biome-ignore format: a list
 const IN_NO_FILE = [
-  'certificates', 'redactionStyle', 'thumbnails', 'embedFonts', 'tagLayout', 'pdfua',
+  'certificates', 'redactionStyle', 'thumbnails', 'embedFonts', 'tagLayout',
   'recognitionZones', 'fieldTabOrder', 'manualTabOrder', 'calculationOrder',
 ] as const;
 

@@ -23,8 +23,9 @@ import {
 import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
+import { DEVICES, defaultSpace } from './deviceSpaces';
 
-/** What is painted with. A space that content names without resources is a name here too. */
+/** What is painted with. A space that needs no resources is a name, unless these tell what such colours are. */
 export interface Ink {
   readonly space: PDFObject | undefined;
   readonly pattern?: PDFObject | undefined;
@@ -55,6 +56,8 @@ export interface Place {
   readonly resources: PDFDict | undefined;
   /** Whether it is the appearance of a comment or a field. */
   readonly isAnnotation: boolean;
+  /** The colours in which transparent things are mixed there, when a profile tells what they are. */
+  readonly blending: PDFObject | undefined;
 }
 
 /** Is told what is drawn. A content that is drawn in the same way several times is told once. */
@@ -79,8 +82,7 @@ export interface Listener {
 }
 
 const BLACK: Ink = { space: pdfName('DeviceGray') };
-const RGB: Ink = { space: pdfName('DeviceRGB') };
-const CMYK: Ink = { space: pdfName('DeviceCMYK') };
+const PATTERN: Ink = { space: pdfName('Pattern') };
 const START: DrawingState = {
   fill: BLACK,
   stroke: BLACK,
@@ -161,9 +163,19 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
   }
 
   /** Whether it was not drawn in this way before. */
-  function isNew(streams: readonly PDFStream[], { holder, resources }: Place, state: DrawingState) {
+  function isNew(streams: readonly PDFStream[], { holder, resources, blending }: Place, state: DrawingState) {
     const { fill, stroke, font, textMode, overprint, hasFixedColor } = state;
-    const parts = [holder, streams[0], resources, fill.space, fill.pattern, stroke.space, stroke.pattern, font];
+    const parts = [
+      holder,
+      streams[0],
+      resources,
+      fill.space,
+      fill.pattern,
+      stroke.space,
+      stroke.pattern,
+      font,
+      blending,
+    ];
     const { fill: fills, stroke: strokes, mode } = overprint;
     const key = [...parts.map(numberOf), textMode, fills, strokes, mode, hasFixedColor].join(' ');
     return !walked.has(key) && walked.add(key);
@@ -173,6 +185,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
     ...place,
     holder,
     resources: dictAt(holder, 'Resources') ?? place.resources,
+    blending: blendingOf(holder) ?? place.blending,
   });
 
   /** A form, a tiling pattern or the group of a soft mask. */
@@ -182,7 +195,16 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
   function run(bytes: Uint8Array, place: Place, first: DrawingState, depth: number) {
     const found = new Map<string, Map<string, PDFObject | undefined>>();
     const saved: DrawingState[] = [];
-    let state = first;
+    const [gray, rgb, cmyk] = DEVICES.map(device => ({
+      space: defaultSpace(device, place.resources) ?? pdfName(device),
+    })) as [Ink, Ink, Ink];
+    const ownSpaces = new Map([
+      ['DeviceGray', gray],
+      ['DeviceRGB', rgb],
+      ['DeviceCMYK', cmyk],
+      ['Pattern', PATTERN],
+    ]);
+    let state = first === START ? { ...START, fill: gray, stroke: gray } : first;
     let [lastFill, lastStroke]: (DrawingState | undefined)[] = [];
 
     function named(kind: string, operand: Operand | undefined) {
@@ -294,18 +316,18 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
           state = { ...state, textMode: isNumber(args[0]) ? args[0] : 0 };
           break;
         case 'gray':
-          choose(isStroke, BLACK);
+          choose(isStroke, gray);
           break;
         case 'rgb':
-          choose(isStroke, RGB);
+          choose(isStroke, rgb);
           break;
         case 'cmyk':
-          choose(isStroke, CMYK);
+          choose(isStroke, cmyk);
           break;
         case 'space': {
           const [name] = args;
-          const isOwn = isName(name) && OWN_SPACES.includes(name.v);
-          choose(isStroke, { space: isOwn ? pdfName(name.v) : named('ColorSpace', name) });
+          const own = isName(name) ? ownSpaces.get(name.v) : undefined;
+          choose(isStroke, own ?? { space: named('ColorSpace', name) });
           break;
         }
         case 'color':
@@ -353,15 +375,18 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
 
   for (const [index, page] of doc.getPages().entries()) {
     const resources = asDict(inheritedAt(page.node, 'Resources'));
-    const place = { page: index, holder: page.node, resources, isAnnotation: false };
+    const place = { page: index, holder: page.node, resources, isAnnotation: false, blending: blendingOf(page.node) };
     drawContent(pageContentStreams(page), place, START, 0);
     for (const look of appearancesOn(page)) drawForm(look, { ...place, isAnnotation: true }, START, 0);
   }
 }
 
 const LINE_FEED = Uint8Array.of(10);
-/** These need no resources. */
-const OWN_SPACES = ['DeviceGray', 'DeviceRGB', 'DeviceCMYK', 'Pattern'];
+
+function blendingOf(holder: PDFDict) {
+  const space = objectAt(dictAt(holder, 'Group'), 'CS');
+  return asList(space) && space;
+}
 
 /** A pattern is drawn as its page begins; one without colours of its own in those that are chosen with it. */
 function startOfTiling({ dict }: PDFStream, { space }: Ink): DrawingState {

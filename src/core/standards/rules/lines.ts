@@ -1,5 +1,6 @@
 /** The lines of a report. Each rule stands under one of them; the reports say in which order they come. */
 export type LineId =
+  | 'declared'
   | 'encryption'
   | 'version'
   | 'file'
