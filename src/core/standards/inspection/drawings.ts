@@ -7,7 +7,7 @@ import { createVeilUses } from './veilUses';
 import { walkDrawings } from './walkDrawings';
 
 /** What the pages draw, as the rules ask about it: `seen.once(drawingsOf)`. */
-export function drawingsOf({ doc }: Inspection) {
+export function drawingsOf({ doc, onPage }: Inspection) {
   const uses = {
     fonts: createFontUses(),
     colors: createColorUses(),
@@ -15,6 +15,6 @@ export function drawingsOf({ doc }: Inspection) {
     marks: createMarkUses(),
     veils: createVeilUses(),
   };
-  walkDrawings(doc, Object.values(uses));
+  walkDrawings(doc, Object.values(uses), onPage);
   return uses;
 }

@@ -24,6 +24,7 @@ import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdfli
 import { readableBytes } from '../../pdf/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import { DEVICES, defaultSpace } from './deviceSpaces';
+import type { OnPage } from './inspection';
 
 /** What is painted with. A space that needs no resources is a name, unless these tell what such colours are. */
 export interface Ink {
@@ -124,7 +125,7 @@ const MAX_DEPTH = 30;
 /** Forms that draw each other in ever new colours would never end. */
 const MAX_BYTES = 2 ** 31;
 
-export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
+export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], onPage?: OnPage) {
   const numbers = new Map<unknown, number>();
   const numberOf = (object: unknown) => {
     const number = numbers.get(object) ?? numbers.size;
@@ -373,7 +374,9 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
     }
   }
 
-  for (const [index, page] of doc.getPages().entries()) {
+  const pages = doc.getPages();
+  for (const [index, page] of pages.entries()) {
+    onPage?.(index, pages.length);
     const resources = asDict(inheritedAt(page.node, 'Resources'));
     const place = { page: index, holder: page.node, resources, isAnnotation: false, blending: blendingOf(page.node) };
     drawContent(pageContentStreams(page), place, START, 0);
