@@ -1,5 +1,5 @@
 import { isDict, isName, isNumber, isString, type Operand } from '../../content/operands';
-import { asNumber, asText, dictAt, objectAt, streamAt } from '../../pdf/objects';
+import { asNumber, asText, dictAt, nameAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { decodeTextString } from '../../pdf/textString';
 import type { Listener, Place } from './walkDrawings';
@@ -26,6 +26,18 @@ export interface MarkedContent {
   readonly forms: { readonly form: PDFDict; readonly mark: Mark | undefined }[];
 }
 
+type Effect = 'begin' | 'end' | 'object' | 'text' | 'draw';
+const OPERATORS: Readonly<Record<Effect, readonly string[]>> = {
+  begin: ['BMC', 'BDC'],
+  end: ['EMC'],
+  object: ['Do'],
+  text: ['Tj', 'TJ', "'", '"'],
+  draw: ['f', 'F', 'f*', 'S', 's', 'B', 'B*', 'b', 'b*', 'sh', 'BI'],
+};
+const EFFECTS = new Map(
+  Object.entries(OPERATORS).flatMap(([effect, ops]) => ops.map(op => [op, effect as Effect] as const)),
+);
+
 /** Which content is marked for the tags. */
 export function createMarkUses() {
   /** By the dictionary of the page or the form. */
@@ -44,51 +56,40 @@ export function createMarkUses() {
     content = contents.get(next.holder);
   }
 
-  function draw(next: Place) {
-    enter(next);
-    content?.around.add(mark);
-  }
-
-  const listener: Listener = {
+  return {
+    contents,
     content(next) {
-      contents.set(next.holder, {
-        holder: next.holder,
-        marks: [],
-        around: new Set(),
-        aroundText: new Set(),
+      const { holder } = next;
+      const drawn = {
+        around: new Set<Mark | undefined>(),
+        aroundText: new Set<Mark | undefined>(),
         hasInlineImage: false,
-        forms: [],
-      });
-      open.delete(next);
+      };
+      contents.set(holder, { holder, marks: [], forms: [], ...drawn });
       enter(next);
     },
     operation({ op, args }, _state, next) {
-      if (op !== 'BDC' && op !== 'BMC' && op !== 'EMC' && op !== 'Do') return;
+      const effect = EFFECTS.get(op);
+      if (!effect) return;
       enter(next);
-      if (op === 'EMC') mark = mark?.outer;
-      else if (op === 'Do') {
-        const [name] = args;
-        const form = isName(name) && streamAt(dictAt(next.resources, 'XObject'), name.v)?.dict;
-        if (form) content?.forms.push({ form, mark });
-      } else {
+      if (effect === 'end') mark = mark?.outer;
+      else if (effect === 'begin') {
         mark = readMark(args, next.resources, mark);
         content?.marks.push(mark);
+      } else if (effect === 'object') {
+        const [name] = args;
+        const object = isName(name) ? streamAt(dictAt(next.resources, 'XObject'), name.v)?.dict : undefined;
+        if (nameAt(object, 'Subtype') === 'Form') content?.forms.push({ form: object as PDFDict, mark });
+        else if (object) content?.around.add(mark);
+      } else if (effect === 'draw') {
+        content?.around.add(mark);
+        if (content && op === 'BI') content.hasInlineImage = true;
+      } else if (args.flat().some(part => isString(part) && part.v.length > 0)) {
+        content?.around.add(mark);
+        content?.aroundText.add(mark);
       }
     },
-    paint: (_ink, _isStroke, _state, next) => draw(next),
-    image: (_image, _state, next) => draw(next),
-    inlineImage(_entries, _state, next) {
-      draw(next);
-      if (content) content.hasInlineImage = true;
-    },
-    shading: (_shading, _state, next) => draw(next),
-    text(codes, _state, next) {
-      if (codes.length === 0) return;
-      draw(next);
-      content?.aroundText.add(mark);
-    },
-  };
-  return { ...listener, contents };
+  } satisfies Listener & { contents: typeof contents };
 }
 
 function readMark(

@@ -23,8 +23,10 @@ import {
 import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
+import { DEVICES, type Device, defaultSpace } from './deviceSpaces';
+import type { OnPage } from './inspection';
 
-/** What is painted with. A space that content names without resources is a name here too. */
+/** What is painted with. A space that needs no resources is a name, unless these tell what such colours are. */
 export interface Ink {
   readonly space: PDFObject | undefined;
   readonly pattern?: PDFObject | undefined;
@@ -55,6 +57,8 @@ export interface Place {
   readonly resources: PDFDict | undefined;
   /** Whether it is the appearance of a comment or a field. */
   readonly isAnnotation: boolean;
+  /** The colours in which transparent things are mixed there, when a profile tells what they are. */
+  readonly blending: PDFObject | undefined;
 }
 
 /** Is told what is drawn. A content that is drawn in the same way several times is told once. */
@@ -79,8 +83,6 @@ export interface Listener {
 }
 
 const BLACK: Ink = { space: pdfName('DeviceGray') };
-const RGB: Ink = { space: pdfName('DeviceRGB') };
-const CMYK: Ink = { space: pdfName('DeviceCMYK') };
 const START: DrawingState = {
   fill: BLACK,
   stroke: BLACK,
@@ -122,7 +124,7 @@ const MAX_DEPTH = 30;
 /** Forms that draw each other in ever new colours would never end. */
 const MAX_BYTES = 2 ** 31;
 
-export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
+export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], onPage?: OnPage) {
   const numbers = new Map<unknown, number>();
   const numberOf = (object: unknown) => {
     const number = numbers.get(object) ?? numbers.size;
@@ -161,9 +163,19 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
   }
 
   /** Whether it was not drawn in this way before. */
-  function isNew(streams: readonly PDFStream[], { holder, resources }: Place, state: DrawingState) {
+  function isNew(streams: readonly PDFStream[], { holder, resources, blending }: Place, state: DrawingState) {
     const { fill, stroke, font, textMode, overprint, hasFixedColor } = state;
-    const parts = [holder, streams[0], resources, fill.space, fill.pattern, stroke.space, stroke.pattern, font];
+    const parts = [
+      holder,
+      streams[0],
+      resources,
+      fill.space,
+      fill.pattern,
+      stroke.space,
+      stroke.pattern,
+      font,
+      blending,
+    ];
     const { fill: fills, stroke: strokes, mode } = overprint;
     const key = [...parts.map(numberOf), textMode, fills, strokes, mode, hasFixedColor].join(' ');
     return !walked.has(key) && walked.add(key);
@@ -173,6 +185,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
     ...place,
     holder,
     resources: dictAt(holder, 'Resources') ?? place.resources,
+    blending: blendingOf(holder) ?? place.blending,
   });
 
   /** A form, a tiling pattern or the group of a soft mask. */
@@ -182,7 +195,9 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
   function run(bytes: Uint8Array, place: Place, first: DrawingState, depth: number) {
     const found = new Map<string, Map<string, PDFObject | undefined>>();
     const saved: DrawingState[] = [];
-    let state = first;
+    const deviceInk = (device: Device): Ink => ({ space: defaultSpace(device, place.resources) ?? pdfName(device) });
+    const [gray, rgb, cmyk] = [deviceInk('DeviceGray'), deviceInk('DeviceRGB'), deviceInk('DeviceCMYK')];
+    let state = first === START ? { ...START, fill: gray, stroke: gray } : first;
     let [lastFill, lastStroke]: (DrawingState | undefined)[] = [];
 
     function named(kind: string, operand: Operand | undefined) {
@@ -294,18 +309,20 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
           state = { ...state, textMode: isNumber(args[0]) ? args[0] : 0 };
           break;
         case 'gray':
-          choose(isStroke, BLACK);
+          choose(isStroke, gray);
           break;
         case 'rgb':
-          choose(isStroke, RGB);
+          choose(isStroke, rgb);
           break;
         case 'cmyk':
-          choose(isStroke, CMYK);
+          choose(isStroke, cmyk);
           break;
         case 'space': {
           const [name] = args;
-          const isOwn = isName(name) && OWN_SPACES.includes(name.v);
-          choose(isStroke, { space: isOwn ? pdfName(name.v) : named('ColorSpace', name) });
+          const device = DEVICES.find(device => isName(name) && name.v === device);
+          const isPattern = isName(name) && name.v === 'Pattern';
+          if (device) choose(isStroke, deviceInk(device));
+          else choose(isStroke, { space: isPattern ? pdfName('Pattern') : named('ColorSpace', name) });
           break;
         }
         case 'color':
@@ -351,17 +368,22 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
     }
   }
 
-  for (const [index, page] of doc.getPages().entries()) {
+  const pages = doc.getPages();
+  for (const [index, page] of pages.entries()) {
+    onPage?.(index, pages.length);
     const resources = asDict(inheritedAt(page.node, 'Resources'));
-    const place = { page: index, holder: page.node, resources, isAnnotation: false };
+    const place = { page: index, holder: page.node, resources, isAnnotation: false, blending: blendingOf(page.node) };
     drawContent(pageContentStreams(page), place, START, 0);
     for (const look of appearancesOn(page)) drawForm(look, { ...place, isAnnotation: true }, START, 0);
   }
 }
 
 const LINE_FEED = Uint8Array.of(10);
-/** These need no resources. */
-const OWN_SPACES = ['DeviceGray', 'DeviceRGB', 'DeviceCMYK', 'Pattern'];
+
+function blendingOf(holder: PDFDict) {
+  const space = objectAt(dictAt(holder, 'Group'), 'CS');
+  return asList(space) && space;
+}
 
 /** A pattern is drawn as its page begins; one without colours of its own in those that are chosen with it. */
 function startOfTiling({ dict }: PDFStream, { space }: Ink): DrawingState {

@@ -1,5 +1,7 @@
 /** The lines of a report. Each rule stands under one of them; the reports say in which order they come. */
 export type LineId =
+  // What the file says that it is.
+  | 'declared'
   | 'encryption'
   | 'version'
   | 'file'
