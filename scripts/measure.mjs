@@ -20,6 +20,7 @@ const MEASURES = [
   'exportedWords',
   'standards',
   'archiveCopies',
+  'accessibility',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);
