@@ -19,6 +19,7 @@ const MEASURES = [
   'sheets',
   'exportedWords',
   'standards',
+  'accessibility',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);

@@ -20,6 +20,7 @@ import { type Protection, saveProtected } from '../protection/saveProtected';
 import { isProtected } from '../protection/security';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { coverTexts } from '../redaction/covers';
+import { STANDARD_INFO } from '../standards/standard';
 import { createFontsFor } from '../systemFonts/fontsFor';
 import { foreignLetters } from '../systemFonts/foreignLetters';
 import { letterFonts } from '../systemFonts/systemFonts';
@@ -191,6 +192,7 @@ async function start(
 
 /** Gives that of the header. Unless the user has chosen it, the catalogue names a later one that a file needs. */
 function settleVersion({ out, sources, info, infoBefore, options }: Build): string {
+  if (options.standard) return STANDARD_INFO[options.standard.standard].pdf;
   const header = isPdfVersion(info.pdfVersion) ? info.pdfVersion : DEFAULT_PDF_VERSION;
   const needed = sources
     .flatMap(({ copy }) => [copy.source.context.header.getVersionString(), nameAt(copy.catalog, 'Version')])

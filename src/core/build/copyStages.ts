@@ -62,7 +62,7 @@ export async function fitted({ out, options: { standard, codec, pictures }, resu
   step(`mise aux normes ${standard.standard}`);
   await out.flush();
   const { fitToStandard } = await import('../standards/copies/fitToStandard');
-  result.standard = await fitToStandard(out, standard, { codec, pictures });
+  result.standard = await fitToStandard(out, standard, { codec, pictures }, result.failedFields);
 }
 
 function codecOr(codec: ImageCodec | undefined): ImageCodec {

@@ -25,3 +25,7 @@ export function colorOfHex(hex: string): Rgb | null {
   const part = (at: number) => Number.parseInt(hex.slice(at, at + 2), 16) / 255;
   return [part(1), part(3), part(5)];
 }
+
+/** The light of a part as screens have it (IEC 61966-2-1). */
+export const decodeSrgb = (part: number) => (part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4);
+export const encodeSrgb = (light: number) => (light <= 0.0031308 ? 12.92 * light : 1.055 * light ** (1 / 2.4) - 0.055);

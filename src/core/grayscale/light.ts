@@ -1,4 +1,5 @@
 import { clamp } from '../../shared/clamp';
+import { encodeSrgb } from '../document/color';
 
 /** The kinds of colours that can become grey. */
 export type Colors = 'rgb' | 'cmyk' | 'lab';
@@ -27,11 +28,10 @@ export const LIGHT: Readonly<Record<Colors, Light>> = {
   lab: { count: 3, most: 100, start: 0, parts: [lightOfLab, () => 0, () => 0] },
 };
 
-/** ISO 32000-1, 8.6.5.4, and then as screens have it (IEC 61966-2-1). */
+/** ISO 32000-1, 8.6.5.4, and then as screens have it. */
 function lightOfLab(lightness: number) {
   const root = (lightness + 16) / 116;
-  const light = root > 6 / 29 ? root ** 3 : (108 / 841) * (root - 4 / 29);
-  return light > 0.0031308 ? 1.055 * light ** (1 / 2.4) - 0.055 : 12.92 * light;
+  return encodeSrgb(root > 6 / 29 ? root ** 3 : (108 / 841) * (root - 4 / 29));
 }
 
 export function grayOf(colors: Colors, values: readonly number[]): number {

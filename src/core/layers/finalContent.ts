@@ -97,7 +97,7 @@ export function findFinal(ops: readonly ContentOp[], resources: PDFDict | undefi
 }
 
 /** What is left of an operation that must draw nothing; undefined when it never does. */
-function unpainted(operation: ContentOp): string | undefined {
+export function unpainted(operation: ContentOp): string | undefined {
   const { op, args } = operation;
   if (PAINTING.has(op)) return op === 'n' ? undefined : 'n';
   if (op === "'") return 'T*';

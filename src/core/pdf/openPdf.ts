@@ -3,7 +3,7 @@ import { decipherWith, encipherWith } from '../protection/ciphers';
 import { type EncryptionInfo, encryptionInfoOf } from '../protection/encryptionInfo';
 import { PasswordError } from '../protection/passwordError';
 import { unlockWith } from '../protection/passwords';
-import type { LastSection } from './file/crossReferences';
+import type { CrossReferences, LastSection } from './file/crossReferences';
 import { isStandIn, mendPageTree } from './file/mendPageTree';
 import { type Pause, type Reading, readFile } from './file/readFile';
 import { asList, asStream, entryAt } from './objects';
@@ -14,6 +14,7 @@ const damagedFiles = new WeakSet<PDFDocument>();
 const encryptions = new WeakMap<PDFDocument, EncryptionInfo>();
 const lastSections = new WeakMap<PDFDocument, LastXref>();
 const locks = new WeakMap<PDFDocument, Lock>();
+const tablesOfFiles = new WeakMap<PDFDocument, CrossReferences>();
 
 /** ISO 32000-1, Annex C. */
 const MOST_OBJECTS = 8_388_607;
@@ -28,6 +29,9 @@ export interface LastXref extends LastSection {
 
 /** That of the file from which a document was opened; undefined when its tables or the tree of its pages are damaged. */
 export const lastXref = (doc: PDFDocument) => lastSections.get(doc);
+
+/** Where its objects stood in the file from which a document was opened; undefined when that can't be told. */
+export const openedTables = (doc: PDFDocument) => tablesOfFiles.get(doc);
 
 /** What an update of a protected file needs, which stays as protected as it is. */
 interface Lock {
@@ -86,13 +90,17 @@ export const documentOver = (context: PDFContext): PDFDocument =>
   Reflect.construct(PDFDocument, [context, false, false, true]);
 
 async function open(bytes: Uint8Array, password: string, distrust: boolean, pause: Pause = () => undefined) {
-  const { context, isDamaged, last, info, key, encryption } = await readObjects(bytes, password, { distrust, pause });
+  const { context, tables, isDamaged, last, info, key, encryption } = await readObjects(bytes, password, {
+    distrust,
+    pause,
+  });
   const highest = context.largestObjectNumber;
   const counts = await mendPageTree(context, distrust, pause);
   if (!counts) return undefined;
   const doc = documentOver(context);
   if (isDamaged) damagedFiles.add(doc);
   if (last) {
+    tablesOfFiles.set(doc, tables);
     // What a mended tree has got of its own stands nowhere in the file: an update would lead past it.
     if (context.largestObjectNumber === highest) lastSections.set(doc, last);
     // New objects get numbers that the file uses nowhere, not even to refer to nothing.

@@ -36,8 +36,8 @@ interface Filter {
   settings?: PDFDict;
 }
 
-/** Nothing when there is nothing to gain. */
-async function packedBetter(stream: PDFRawStream): Promise<PDFRawStream | undefined> {
+/** Without LZW and characters in place of data. Nothing when there is nothing to gain. */
+export async function packedBetter(stream: PDFRawStream): Promise<PDFRawStream | undefined> {
   const settings = oneOrManyAt(stream.dict, 'DecodeParms').map(asDict);
   const filters = oneOrManyAt(stream.dict, 'Filter').map((name, at): Filter => {
     return { name: asName(name), settings: settings[at] };

@@ -1,7 +1,7 @@
 // What stands in the attributes of XPS markup.
 
 import { clamp } from '../../shared/clamp';
-import type { Rgb } from '../document/color';
+import { encodeSrgb, type Rgb } from '../document/color';
 import type { Matrix } from '../document/geometry';
 import { numbersOf } from './numberScanner';
 import { attribute, type XmlNode } from './parseXml';
@@ -28,7 +28,7 @@ export function parseColor(text: string): XpsColor | undefined {
   if (/^sc#/i.test(trimmed)) {
     const numbers = numbersOf(trimmed.slice(3));
     const [opaque = 1, ...linear] = numbers.length === 3 ? [1, ...numbers] : numbers;
-    return linear.length === 3 ? colorOf([opaque, ...linear.map(fromLinear)]) : undefined;
+    return linear.length === 3 ? colorOf([opaque, ...linear.map(encodeSrgb)]) : undefined;
   }
   // The profile can't be applied. By the number of its colours, they are grey, RGB or CMYK.
   const [, values] = /^ContextColor\s+\S+\s(.*)$/is.exec(trimmed) ?? [];
@@ -43,5 +43,3 @@ function colorOf(parts: readonly number[]): XpsColor {
   const [alpha = 1, red = 0, green = 0, blue = 0] = parts.map(part => clamp(part, 0, 1));
   return { color: [red, green, blue], alpha };
 }
-
-const fromLinear = (part: number) => (part <= 0.0031308 ? 12.92 * part : 1.055 * part ** (1 / 2.4) - 0.055);

@@ -1,13 +1,89 @@
+import { noLosses } from '../../build/losses';
+import { removeAttachments } from '../../cleaning/removeAttachments';
+import { removeScripts } from '../../cleaning/removeScripts';
+import { settleLosses } from '../../cleaning/settleLosses';
+import { producer } from '../../document/storedInfo';
+import { giveAnswersLooks } from '../../forms/answers/giveAnswersLooks';
 import { t } from '../../i18n';
+import { loseLayers } from '../../layers/loseLayers';
+import { groupsAt, layerProperties } from '../../layers/readLayers';
+import { isOnScreen } from '../../pdf/annotationDrawings';
+import { collectGarbage } from '../../pdf/cleanup';
+import { deleteEntries, dictAt, entryAt, infoOf, setEntries } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
+import { textString } from '../../pdf/textString';
+import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
+import { inspect } from '../inspection/inspection';
+import { ALL_RULES } from '../rules/allRules';
+import { settleUsage } from '../rules/layerRules';
+import { pdfaPartOf, type Standard } from '../standard';
 import type { ArchiveCopy, PdfAExportReport } from './archiveCopy';
+import { keepFilesOfComments, leaveOutHidden } from './leaveOutHidden';
 import type { PictureTools } from './pictureTools';
+import { reportOf } from './reportOf';
 
-/** Not there yet. */
+/** Makes an opened document one for the archive: whatever the rules of its level find is mended, or named in the report. */
 export async function archiveDocument(
-  _doc: PDFDocument,
-  _copy: ArchiveCopy,
-  _tools: PictureTools,
+  doc: PDFDocument,
+  copy: ArchiveCopy,
+  tools: PictureTools,
 ): Promise<PdfAExportReport> {
-  throw new Error(t('Cette version ne sait pas encore enregistrer {what}.', { what: t('une copie PDF/A') }));
+  const { part, conformance } = pdfaPartOf(copy.level);
+  const losses = noLosses();
+  // What nothing leads to any more is not to be counted.
+  collectGarbage(doc);
+  // As long as scripts tell how numbers and dates are written.
+  await giveAnswersLooks(doc, isOnScreen);
+  const keepsFiles = part === 3 || conformance === 'F';
+  if (keepsFiles) keepFilesOfComments(doc);
+  const attachmentsRemoved = keepsFiles ? 0 : removeAttachments(doc, losses);
+  const scriptsRemoved = removeScripts(doc);
+  const layersRemoved = part === 1 ? await settleLayers(doc, losses) : undefined;
+  await leaveOutHidden(doc, losses);
+  settleLosses(doc, losses);
+  // They show the pages as they were, in colours of their own.
+  for (const { node } of doc.getPages()) deleteEntries(node, 'Thumb');
+  deleteEntries(doc.catalog, 'Search');
+  if (dictAt(doc.catalog, 'Names')?.keys().length === 0) deleteEntries(doc.catalog, 'Names');
+  const { embedded } = await embedMissingFonts(doc);
+
+  // One for attached files without any is no such archive.
+  const level = copy.level === '4f' && !entryAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles') ? '4' : copy.level;
+  const standard: Standard = `A-${level}`;
+  signAs(doc, copy.creator ?? t('Ostrel PDF'));
+  const seen = inspect(doc);
+  for (const rules of ALL_RULES) await rules.mend(seen, standard, tools);
+  if (part === 4) doc.context.trailerInfo.Info = undefined;
+
+  return {
+    ...reportOf(inspect(doc), level),
+    fontsEmbedded: [
+      ...new Set(embedded.map(({ original, family }) => (original === family ? family : `${original} → ${family}`))),
+    ],
+    scriptsRemoved,
+    attachmentsRemoved,
+    protectionRemoved: false,
+    ...(layersRemoved !== undefined && { layersRemoved }),
+  };
+}
+
+/** All become part of the pages, and what they hide leaves the file. Gives their number. */
+async function settleLayers(doc: PDFDocument, losses: ReturnType<typeof noLosses>) {
+  const properties = layerProperties(doc);
+  const layers = groupsAt(properties, 'OCGs');
+  const configuration = dictAt(properties, 'D');
+  if (configuration) settleUsage(configuration, layers);
+  await loseLayers(doc, layers, losses);
+  deleteEntries(doc.catalog, 'OCProperties');
+  return layers.length;
+}
+
+/** The copy is a file of its own: it has its date, its maker and its identifier. */
+function signAs(doc: PDFDocument, creator: string) {
+  const info = infoOf(doc);
+  if (!info) return;
+  const date = entryAt(info, 'ModDate');
+  setEntries(info, { Creator: textString(creator), Producer: textString(producer()), CreationDate: date });
+  deleteEntries(info, 'Trapped');
+  doc.context.trailerInfo.ID = undefined;
 }

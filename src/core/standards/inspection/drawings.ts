@@ -6,13 +6,13 @@ import { createMarkUses } from './markUses';
 import { walkDrawings } from './walkDrawings';
 
 /** What the pages draw, as the rules ask about it: `seen.once(drawingsOf)`. */
-export function drawingsOf({ doc }: Inspection) {
+export function drawingsOf({ doc, onPage }: Inspection) {
   const uses = {
     fonts: createFontUses(),
     colors: createColorUses(),
     graphics: createGraphicsUses(),
     marks: createMarkUses(),
   };
-  walkDrawings(doc, Object.values(uses));
+  walkDrawings(doc, Object.values(uses), onPage);
   return uses;
 }

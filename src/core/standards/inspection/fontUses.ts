@@ -1,6 +1,72 @@
+import { isDict, isName, type Operand } from '../../content/operands';
+import { dictAt, nameAt, objectAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+import { readFont } from '../../pdfFonts/readFont';
 import type { Listener } from './walkDrawings';
 
-/** Not there yet: what each font shows. */
-export function createFontUses(): Listener {
-  return {};
+/** How a code of a font is shown. */
+export const [VISIBLE, INVISIBLE, WITHOUT_ACTUAL_TEXT] = [1, 2, 4];
+
+export interface FontUse {
+  font: PDFDict;
+  /** From 0: the first that shows it. */
+  page: number;
+  /** What of the three above is true of each code that is shown. */
+  codes: Map<number, number>;
+}
+
+const INVISIBLE_TEXT = 3;
+
+/** What each font shows. */
+export function createFontUses(): Listener & { readonly uses: ReadonlyMap<PDFDict, FontUse> } {
+  const uses = new Map<PDFDict, FontUse & { cut: (bytes: Uint8Array) => Iterable<number> }>();
+  /** For each piece of marked content that is open, whether it tells its own text. */
+  let marks: boolean[] = [];
+
+  return {
+    uses,
+    operation({ op, args }, _state, { resources }) {
+      if (op === 'BMC') marks.push(false);
+      else if (op === 'BDC') marks.push(hasActualText(args[1], resources));
+      else if (op === 'EMC') marks.pop();
+    },
+    content({ holder }) {
+      if (nameAt(holder, 'Type') === 'Page') marks = [];
+    },
+    text(bytes, { font, textMode }, { page }) {
+      if (!font) return;
+      const use = uses.get(font) ?? { font, page, codes: new Map(), cut: codesOf(font) };
+      uses.set(font, use);
+      const how =
+        (textMode === INVISIBLE_TEXT ? INVISIBLE : VISIBLE) | (marks.includes(true) ? 0 : WITHOUT_ACTUAL_TEXT);
+      for (const code of use.cut(bytes)) {
+        const known = use.codes.get(code) ?? 0;
+        if ((known | how) !== known) use.codes.set(code, known | how);
+      }
+    },
+  };
+}
+
+function hasActualText(properties: Operand | undefined, resources: PDFDict | undefined) {
+  if (isDict(properties)) return properties.v.has('ActualText');
+  const named = isName(properties) ? dictAt(dictAt(resources, 'Properties'), properties.v) : undefined;
+  return objectAt(named, 'ActualText') !== undefined;
+}
+
+/** Cuts strings into the codes of the font. */
+function codesOf(font: PDFDict): (bytes: Uint8Array) => Iterable<number> {
+  if (nameAt(font, 'Subtype') !== 'Type0') return bytes => bytes;
+  if (!/^Identity-[HV]$/.test(nameAt(font, 'Encoding') ?? 'Identity-H')) {
+    try {
+      const { decode } = readFont(font);
+      return bytes => decode(bytes).map(({ code }) => code);
+    } catch {
+      // Its CMap is unknown, which is a finding of its own.
+    }
+  }
+  return pairs;
+}
+
+function* pairs(bytes: Uint8Array) {
+  for (let at = 0; at + 1 < bytes.length; at += 2) yield ((bytes[at] as number) << 8) | (bytes[at + 1] as number);
 }

@@ -8,10 +8,9 @@ import { parseContent } from '../../content/parseContent';
 import { appearancesOn } from '../../content/resources';
 import {
   asDict,
+  asList,
   asStream,
   dictAt,
-  dictOf,
-  entriesOf,
   flagAt,
   inheritedAt,
   listAt,
@@ -19,11 +18,15 @@ import {
   numberAt,
   objectAt,
   pdfName,
+  streamAt,
 } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
+import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
+import { DEVICES, type Device, defaultSpace } from './deviceSpaces';
+import type { OnPage } from './inspection';
 
-/** What is painted with. A space that content names without resources is a name here too. */
+/** What is painted with. A space that needs no resources is a name, unless these tell what such colours are. */
 export interface Ink {
   readonly space: PDFObject | undefined;
   readonly pattern?: PDFObject | undefined;
@@ -35,7 +38,15 @@ export interface DrawingState {
   readonly font: PDFDict | undefined;
   /** Of `Tr`: 3 is text that nobody sees. */
   readonly textMode: number;
-  readonly overprint: { readonly fill: boolean; readonly stroke: boolean; readonly mode: number };
+  readonly overprint: Overprint;
+  /** In a stencil: what is drawn has the colour that was chosen around it. */
+  readonly hasFixedColor: boolean;
+}
+
+export interface Overprint {
+  readonly fill: boolean;
+  readonly stroke: boolean;
+  readonly mode: number;
 }
 
 export interface Place {
@@ -46,21 +57,26 @@ export interface Place {
   readonly resources: PDFDict | undefined;
   /** Whether it is the appearance of a comment or a field. */
   readonly isAnnotation: boolean;
+  /** The colours in which transparent things are mixed there, when a profile tells what they are. */
+  readonly blending: PDFObject | undefined;
 }
 
-/** Is told what is drawn. What is drawn in the same way several times is told once. */
+/** Is told what is drawn. A content that is drawn in the same way several times is told once. */
 export interface Listener {
-  /** Before it takes effect. */
+  /** Each one, before it takes effect. */
   operation?(operation: ContentOp, state: DrawingState, place: Place): void;
+  /** Again only when the ink or the overprinting has changed. */
   paint?(ink: Ink, isStroke: boolean, state: DrawingState, place: Place): void;
   text?(codes: Uint8Array, state: DrawingState, place: Place): void;
   image?(image: PDFStream, state: DrawingState, place: Place): void;
   /** With its keys as they are written there. */
   inlineImage?(entries: ReadonlyMap<string, Operand>, state: DrawingState, place: Place): void;
   shading?(shading: PDFObject, state: DrawingState, place: Place): void;
-  /** Graphics parameters that `gs` chooses. */
+  /** Graphics parameters that `gs` or a pattern chooses. */
   parameters?(parameters: PDFDict, place: Place): void;
-  /** A form, a pattern or the letters of a font, before what it draws. */
+  /** What the content uses by name, once for each name; undefined when its resources lack it. */
+  resource?(kind: string, name: string, resource: PDFObject | undefined, place: Place): void;
+  /** A page, a form, a pattern or a letter of a font, before what it draws. */
   content?(place: Place): void;
   /** A content that can't be decoded. */
   unreadable?(place: Place): void;
@@ -73,146 +89,307 @@ const START: DrawingState = {
   font: undefined,
   textMode: 0,
   overprint: { fill: false, stroke: false, mode: 0 },
+  hasFixedColor: false,
 };
 
-const DEVICE_INKS: Readonly<Record<string, Ink>> = {
-  g: BLACK,
-  rg: { space: pdfName('DeviceRGB') },
-  k: { space: pdfName('DeviceCMYK') },
+/** Most operators change nothing that is asked here. */
+const OPERATORS = {
+  save: ['q'],
+  restore: ['Q'],
+  text: ['Tj', 'TJ', "'", '"'],
+  font: ['Tf'],
+  textMode: ['Tr'],
+  gray: ['g', 'G'],
+  rgb: ['rg', 'RG'],
+  cmyk: ['k', 'K'],
+  space: ['cs', 'CS'],
+  color: ['scn', 'SCN'],
+  parameters: ['gs'],
+  fill: ['f', 'F', 'f*'],
+  stroke: ['S', 's'],
+  both: ['B', 'B*', 'b', 'b*'],
+  object: ['Do'],
+  shading: ['sh'],
+  inlineImage: ['BI'],
+  stencil: ['d1'],
 };
-const FILLS = new Set(['f', 'F', 'f*', 'B', 'B*', 'b', 'b*']);
-const STROKES = new Set(['S', 's', 'B', 'B*', 'b', 'b*']);
-const TEXTS = new Set(['Tj', 'TJ', "'", '"']);
+type Effect = keyof typeof OPERATORS;
+const EFFECTS = new Map(
+  Object.entries(OPERATORS).flatMap(([effect, ops]) => ops.map(op => [op, effect as Effect] as const)),
+);
+
 const FILLED_TEXT = [0, 2, 4, 6];
 const STROKED_TEXT = [1, 2, 5, 6];
 const MAX_DEPTH = 30;
+/** Forms that draw each other in ever new colours would never end. */
+const MAX_BYTES = 2 ** 31;
 
-export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
+export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], onPage?: OnPage) {
   const numbers = new Map<unknown, number>();
   const numberOf = (object: unknown) => {
-    if (!numbers.has(object)) numbers.set(object, numbers.size);
-    return numbers.get(object);
+    const number = numbers.get(object) ?? numbers.size;
+    numbers.set(object, number);
+    return number;
   };
   const walked = new Set<string>();
-  const told = <Name extends keyof Listener>(name: Name) => listeners.filter(listener => listener[name]);
-  const onOperation = told('operation');
-
-  /** Whether it is new, drawn in this way. */
-  function isNew({ holder, resources }: Place, { fill, stroke, font, textMode, overprint }: DrawingState) {
-    const parts = [holder, resources, fill.space, fill.pattern, stroke.space, stroke.pattern, font];
-    const key = [...parts.map(numberOf), textMode, Object.values(overprint)].join(' ');
-    return !walked.has(key) && walked.add(key);
-  }
+  const letterNames = new Map<PDFDict, GlyphNames>();
+  let bytesLeft = MAX_BYTES;
+  const hearing = <Name extends keyof Listener>(name: Name) =>
+    listeners.filter((listener): listener is Listener & Required<Pick<Listener, Name>> => name in listener);
+  const hears = {
+    operation: hearing('operation'),
+    paint: hearing('paint'),
+    text: hearing('text'),
+    image: hearing('image'),
+    inlineImage: hearing('inlineImage'),
+    shading: hearing('shading'),
+    parameters: hearing('parameters'),
+    resource: hearing('resource'),
+    content: hearing('content'),
+    unreadable: hearing('unreadable'),
+  };
 
   function drawContent(streams: readonly PDFStream[], place: Place, state: DrawingState, depth: number) {
-    if (depth > MAX_DEPTH || !isNew(place, state)) return;
-    for (const listener of listeners) listener.content?.(place);
+    if (depth > MAX_DEPTH || bytesLeft < 0 || !isNew(streams, place, state)) return;
+    for (const listener of hears.content) listener.content(place);
     const parts = streams.flatMap(stream => {
       const bytes = readableBytes(stream);
-      if (!bytes) for (const listener of listeners) listener.unreadable?.(place);
-      return bytes ? [bytes, Uint8Array.of(10)] : [];
+      if (!bytes) for (const listener of hears.unreadable) listener.unreadable(place);
+      return bytes ? [bytes, LINE_FEED] : [];
     });
-    run(joinBytes(parts), place, state, depth);
+    const bytes = joinBytes(parts);
+    bytesLeft -= bytes.length;
+    run(bytes, place, state, depth);
   }
 
-  /** A form, a tiling pattern or a group of a soft mask. */
-  const drawForm = (form: PDFStream, place: Place, state: DrawingState, depth: number) =>
-    drawContent([form], inside(form.dict, place), state, depth + 1);
+  /** Whether it was not drawn in this way before. */
+  function isNew(streams: readonly PDFStream[], { holder, resources, blending }: Place, state: DrawingState) {
+    const { fill, stroke, font, textMode, overprint, hasFixedColor } = state;
+    const parts = [
+      holder,
+      streams[0],
+      resources,
+      fill.space,
+      fill.pattern,
+      stroke.space,
+      stroke.pattern,
+      font,
+      blending,
+    ];
+    const { fill: fills, stroke: strokes, mode } = overprint;
+    const key = [...parts.map(numberOf), textMode, fills, strokes, mode, hasFixedColor].join(' ');
+    return !walked.has(key) && walked.add(key);
+  }
 
   const inside = (holder: PDFDict, place: Place): Place => ({
     ...place,
     holder,
     resources: dictAt(holder, 'Resources') ?? place.resources,
+    blending: blendingOf(holder) ?? place.blending,
   });
 
+  /** A form, a tiling pattern or the group of a soft mask. */
+  const drawForm = (form: PDFStream, place: Place, state: DrawingState, depth: number) =>
+    drawContent([form], inside(form.dict, place), state, depth + 1);
+
   function run(bytes: Uint8Array, place: Place, first: DrawingState, depth: number) {
-    const { resources } = place;
-    const named = (kind: string, name: Operand | undefined) =>
-      isName(name) ? objectAt(dictAt(resources, kind), name.v) : undefined;
+    const found = new Map<string, Map<string, PDFObject | undefined>>();
     const saved: DrawingState[] = [];
-    let state = first;
+    const deviceInk = (device: Device): Ink => ({ space: defaultSpace(device, place.resources) ?? pdfName(device) });
+    const [gray, rgb, cmyk] = [deviceInk('DeviceGray'), deviceInk('DeviceRGB'), deviceInk('DeviceCMYK')];
+    let state = first === START ? { ...START, fill: gray, stroke: gray } : first;
+    let [lastFill, lastStroke]: (DrawingState | undefined)[] = [];
+
+    function named(kind: string, operand: Operand | undefined) {
+      if (!isName(operand)) return undefined;
+      const name = operand.v;
+      const known = found.get(kind) ?? new Map<string, PDFObject | undefined>();
+      found.set(kind, known);
+      if (!known.has(name)) {
+        const resource = objectAt(dictAt(place.resources, kind), name);
+        known.set(name, resource);
+        for (const listener of hears.resource) listener.resource(kind, name, resource, place);
+      }
+      return known.get(name);
+    }
+
+    function fill() {
+      if (state.fill === lastFill?.fill && state.overprint === lastFill.overprint) return;
+      lastFill = state;
+      paint(state.fill, false);
+    }
+
+    function stroke() {
+      if (state.stroke === lastStroke?.stroke && state.overprint === lastStroke.overprint) return;
+      lastStroke = state;
+      paint(state.stroke, true);
+    }
 
     function paint(ink: Ink, isStroke: boolean) {
-      for (const listener of listeners) listener.paint?.(ink, isStroke, state, place);
-      const pattern = dictOf(ink.pattern);
-      const shading = objectAt(pattern, 'Shading');
-      if (shading) for (const listener of listeners) listener.shading?.(shading, state, place);
+      for (const listener of hears.paint) listener.paint(ink, isStroke, state, place);
+      if (!ink.pattern) return;
       const tiling = asStream(ink.pattern);
-      if (tiling) drawForm(tiling, place, START, depth);
+      if (tiling) return drawForm(tiling, place, startOfTiling(tiling, ink), depth);
+      const pattern = asDict(ink.pattern);
+      const [shading, parameters] = [objectAt(pattern, 'Shading'), dictAt(pattern, 'ExtGState')];
+      if (shading) for (const listener of hears.shading) listener.shading(shading, state, place);
+      if (parameters) for (const listener of hears.parameters) listener.parameters(parameters, place);
     }
 
     function showText(operands: readonly Operand[]) {
-      const strings = operands.flat().filter(isString);
-      for (const { v } of strings) for (const listener of listeners) listener.text?.(v, state, place);
-      if (FILLED_TEXT.includes(state.textMode)) paint(state.fill, false);
-      if (STROKED_TEXT.includes(state.textMode)) paint(state.stroke, true);
-      const letters = dictAt(state.font, 'CharProcs');
-      if (state.font && letters) {
-        const streams = entriesOf(letters).flatMap(([, letter]) => asStream(letter) ?? []);
-        drawContent(streams, inside(state.font, place), state, depth + 1);
+      const { font, textMode } = state;
+      const isDrawn = nameAt(font, 'Subtype') === 'Type3';
+      const last = operands.at(-1);
+      for (const piece of Array.isArray(last) ? last : [last]) {
+        if (!isString(piece)) continue;
+        for (const listener of hears.text) listener.text(piece.v, state, place);
+        if (font && isDrawn) drawLetters(font, piece.v);
+      }
+      if (FILLED_TEXT.includes(textMode)) fill();
+      if (STROKED_TEXT.includes(textMode)) stroke();
+    }
+
+    function drawLetters(font: PDFDict, codes: Uint8Array) {
+      const names = letterNames.get(font) ?? simpleFontGlyphNames(font);
+      letterNames.set(font, names);
+      const letters = dictAt(font, 'CharProcs');
+      for (const code of new Set(codes)) {
+        const letter = asStream(objectAt(letters, names[code] ?? '.notdef'));
+        if (letter) drawContent([letter], inside(font, place), state, depth + 1);
       }
     }
 
     function drawObject(object: PDFStream) {
       if (nameAt(object.dict, 'Subtype') === 'Form') return drawForm(object, place, state, depth);
-      for (const listener of listeners) listener.image?.(object, state, place);
-      if (flagAt(object.dict, 'ImageMask')) paint(state.fill, false);
+      for (const listener of hears.image) listener.image(object, state, place);
+      if (flagAt(object.dict, 'ImageMask')) fill();
     }
 
     function takeParameters(parameters: PDFDict) {
-      for (const listener of listeners) listener.parameters?.(parameters, place);
-      const font = asDict(listAt(parameters, 'Font')?.[0]);
-      const stroke = flagAt(parameters, 'OP') ?? state.overprint.stroke;
-      const fill = flagAt(parameters, 'op') ?? flagAt(parameters, 'OP') ?? state.overprint.fill;
-      const mode = numberAt(parameters, 'OPM') ?? state.overprint.mode;
-      state = { ...state, font: font ?? state.font, overprint: { fill, stroke, mode } };
-      const mask = asStream(objectAt(dictAt(parameters, 'SMask'), 'G'));
+      for (const listener of hears.parameters) listener.parameters(parameters, place);
+      const font = asDict(listAt(parameters, 'Font')?.[0]) ?? state.font;
+      const { fill, stroke, mode } = state.overprint;
+      const overprint = {
+        stroke: flagAt(parameters, 'OP') ?? stroke,
+        fill: flagAt(parameters, 'op') ?? flagAt(parameters, 'OP') ?? fill,
+        mode: numberAt(parameters, 'OPM') ?? mode,
+      };
+      state = { ...state, font, overprint };
+      const mask = streamAt(dictAt(parameters, 'SMask'), 'G');
       if (mask) drawForm(mask, place, START, depth);
+    }
+
+    function choose(isStroke: boolean, ink: Ink) {
+      if (state.hasFixedColor || ink === (isStroke ? state.stroke : state.fill)) return;
+      state = isStroke ? { ...state, stroke: ink } : { ...state, fill: ink };
     }
 
     for (const operation of parseContent(bytes)) {
       const { op, args } = operation;
-      for (const listener of onOperation) listener.operation?.(operation, state, place);
-      const lower = op.toLowerCase();
-      const ink = lower === op ? 'fill' : 'stroke';
-      if (op === 'q') saved.push(state);
-      else if (op === 'Q') state = saved.pop() ?? state;
-      else if (TEXTS.has(op)) showText(args);
-      else if (op === 'Tf') state = { ...state, font: asDict(named('Font', args[0])) };
-      else if (op === 'Tr') state = { ...state, textMode: isNumber(args[0]) ? args[0] : 0 };
-      else if (DEVICE_INKS[lower]) state = { ...state, [ink]: DEVICE_INKS[lower] };
-      else if (lower === 'cs') {
-        const [name] = args;
-        const space = named('ColorSpace', name) ?? (isName(name) ? pdfName(name.v) : undefined);
-        state = { ...state, [ink]: { space } };
-      } else if (lower === 'scn' && isName(args.at(-1))) {
-        state = { ...state, [ink]: { ...state[ink], pattern: named('Pattern', args.at(-1)) } };
-      } else if (op === 'gs') {
-        const parameters = asDict(named('ExtGState', args[0]));
-        if (parameters) takeParameters(parameters);
-      } else if (op === 'sh') {
-        const shading = named('Shading', args[0]);
-        if (shading) for (const listener of listeners) listener.shading?.(shading, state, place);
-      } else if (op === 'Do') {
-        const object = asStream(named('XObject', args[0]));
-        if (object) drawObject(object);
-      } else if (op === 'BI') {
-        const entries = inlineEntries(bytes.subarray(operation.start, operation.end));
-        for (const listener of listeners) listener.inlineImage?.(entries, state, place);
-        if (entries.get('IM') === true || entries.get('ImageMask') === true) paint(state.fill, false);
-      } else {
-        if (FILLS.has(op)) paint(state.fill, false);
-        if (STROKES.has(op)) paint(state.stroke, true);
+      for (const listener of hears.operation) listener.operation(operation, state, place);
+      const effect = EFFECTS.get(op);
+      if (!effect) continue;
+      const isStroke = op < 'a';
+      switch (effect) {
+        case 'text':
+          showText(args);
+          break;
+        case 'save':
+          saved.push(state);
+          break;
+        case 'restore':
+          state = saved.pop() ?? state;
+          break;
+        case 'font': {
+          const font = asDict(named('Font', args[0]));
+          if (font !== state.font) state = { ...state, font };
+          break;
+        }
+        case 'textMode':
+          state = { ...state, textMode: isNumber(args[0]) ? args[0] : 0 };
+          break;
+        case 'gray':
+          choose(isStroke, gray);
+          break;
+        case 'rgb':
+          choose(isStroke, rgb);
+          break;
+        case 'cmyk':
+          choose(isStroke, cmyk);
+          break;
+        case 'space': {
+          const [name] = args;
+          const device = DEVICES.find(device => isName(name) && name.v === device);
+          const isPattern = isName(name) && name.v === 'Pattern';
+          if (device) choose(isStroke, deviceInk(device));
+          else choose(isStroke, { space: isPattern ? pdfName('Pattern') : named('ColorSpace', name) });
+          break;
+        }
+        case 'color':
+          if (isName(args.at(-1))) {
+            const { space } = isStroke ? state.stroke : state.fill;
+            choose(isStroke, { space, pattern: named('Pattern', args.at(-1)) });
+          }
+          break;
+        case 'parameters': {
+          const parameters = asDict(named('ExtGState', args[0]));
+          if (parameters) takeParameters(parameters);
+          break;
+        }
+        case 'fill':
+          fill();
+          break;
+        case 'stroke':
+          stroke();
+          break;
+        case 'both':
+          fill();
+          stroke();
+          break;
+        case 'object': {
+          const object = asStream(named('XObject', args[0]));
+          if (object) drawObject(object);
+          break;
+        }
+        case 'shading': {
+          const shading = named('Shading', args[0]);
+          if (shading) for (const listener of hears.shading) listener.shading(shading, state, place);
+          break;
+        }
+        case 'inlineImage': {
+          const entries = inlineEntries(bytes.subarray(operation.start, operation.end));
+          for (const listener of hears.inlineImage) listener.inlineImage(entries, state, place);
+          if (entries.get('IM') === true || entries.get('ImageMask') === true) fill();
+          break;
+        }
+        case 'stencil':
+          state = { ...state, hasFixedColor: true };
       }
     }
   }
 
-  for (const [index, page] of doc.getPages().entries()) {
+  const pages = doc.getPages();
+  for (const [index, page] of pages.entries()) {
+    onPage?.(index, pages.length);
     const resources = asDict(inheritedAt(page.node, 'Resources'));
-    const place = { page: index, holder: page.node, resources, isAnnotation: false };
+    const place = { page: index, holder: page.node, resources, isAnnotation: false, blending: blendingOf(page.node) };
     drawContent(pageContentStreams(page), place, START, 0);
     for (const look of appearancesOn(page)) drawForm(look, { ...place, isAnnotation: true }, START, 0);
   }
+}
+
+const LINE_FEED = Uint8Array.of(10);
+
+function blendingOf(holder: PDFDict) {
+  const space = objectAt(dictAt(holder, 'Group'), 'CS');
+  return asList(space) && space;
+}
+
+/** A pattern is drawn as its page begins; one without colours of its own in those that are chosen with it. */
+function startOfTiling({ dict }: PDFStream, { space }: Ink): DrawingState {
+  if (numberAt(dict, 'PaintType') !== 2) return START;
+  const ink = { space: asList(space)?.[1] };
+  return { ...START, fill: ink, stroke: ink, hasFixedColor: true };
 }
 
 const asBytes = (text: string) => new TextEncoder().encode(text);

@@ -33,9 +33,9 @@ const INVOICE = /^urn:(factur-x|zugferd|ferd):pdfa:/;
 /**
  * Writes it into the metadata that the document has, which keep all else. A copy that keeps to a standard claims no other,
  * but for PDF/UA, and has the dates and programs of the document information, which is to be finished before.
+ * `facts` are for a document without metadata.
  */
-export function declareStandards(doc: PDFDocument, claims: Claims) {
-  const facts = factsOf(doc);
+export function declareStandards(doc: PDFDocument, claims: Claims, facts = factsOf(doc)) {
   const stored = readXmp(doc) ?? '';
   const isAccessible = claims.isPdfUa || claimsPdfUa(doc);
   const pdfa = claims.pdfa && pdfaPartOf(claims.pdfa);

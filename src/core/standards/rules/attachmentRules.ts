@@ -1,4 +1,91 @@
-import type { RuleSet } from './rule';
+import { mimeOf } from '../../attachments/mimeOf';
+import { embeddedStream, fileNameOf, mimeTypeOf } from '../../attachments/readAttachments';
+import { t } from '../../i18n';
+import { asDict, dictAt, itemsAt, nameAt, objectAt, setEntry, textAt } from '../../pdf/objects';
+import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
+import { latin1 } from '../../pdf/strings';
+import { hexText, textString } from '../../pdf/textString';
+import { dictsOf } from '../inspection/dicts';
+import type { Inspection } from '../inspection/inspection';
+import { type Rule, rulesOf } from './rule';
 
-/** Not there yet. */
-export const attachmentRules: readonly RuleSet[] = [];
+/** What names files that are in the document, wherever it stands. */
+const embeddedFiles = (seen: Inspection): PDFDict[] =>
+  seen.once(dictsOf).filter(dict => dictAt(dict, 'EF') && embeddedStream(dict));
+
+/** What some part of the document says to be its own. */
+const associated = (seen: Inspection): ReadonlySet<PDFObject | undefined> =>
+  new Set(seen.once(dictsOf).flatMap(dict => itemsAt(dict, 'AF').map(file => seen.doc.context.lookup(file))));
+
+/** A type and a subtype. */
+const MIME_TYPE = /^[\w.+-]+\/[\w.+-]+$/;
+
+const nameOf = (file: PDFDict) => fileNameOf(file) ?? t('sans nom');
+const join = (names: readonly string[]) => ({ join: names.join(', ') });
+
+const RULES: readonly Rule<PDFDict>[] = [
+  {
+    line: 'attachments',
+    asked: { 'A-1': '6.1.11' },
+    isKept: () => false,
+    nameOf,
+    says: names => t('Pièces jointes, interdites à ce niveau : {join}.', join(names)),
+  },
+  {
+    line: 'attachments',
+    asked: { 'A-2': '6.8', 'A-4': '6.9' },
+    isKept: (file, _, standard) => standard === 'A-4f' || declaresArchive(file),
+    nameOf,
+    says: names => t('Pièces jointes qui ne sont pas elles-mêmes des PDF/A : {join}.', join(names)),
+  },
+  {
+    line: 'attachments',
+    asked: { 'A-2': '6.8', 'A-3': '6.8', 'A-4': '6.9' },
+    isKept: file => !!textAt(file, 'F') && !!textAt(file, 'UF'),
+    mend(file) {
+      const name = nameOf(file);
+      if (!textAt(file, 'F')) setEntry(file, 'F', textString(name));
+      if (!textAt(file, 'UF')) setEntry(file, 'UF', hexText(name));
+      return true;
+    },
+    nameOf,
+    says: names => t('Pièces jointes dont le nom est incomplet : {join}.', join(names)),
+  },
+  {
+    line: 'attachments',
+    asked: { 'A-3': '6.8', 'A-4': '6.9' },
+    isKept(file) {
+      const stream = embeddedStream(file);
+      return !!stream && MIME_TYPE.test(mimeTypeOf(stream) ?? '');
+    },
+    mend(file) {
+      const stream = embeddedStream(file);
+      if (stream) setEntry(stream.dict, 'Subtype', mimeOf(nameOf(file)));
+      return !!stream;
+    },
+    nameOf,
+    says: names => t('Pièces jointes dont le type n’est pas indiqué : {join}.', join(names)),
+  },
+  {
+    line: 'attachments',
+    asked: { 'A-3': '6.8', 'A-4': '6.9' },
+    isKept: (file, seen) => !!nameAt(file, 'AFRelationship') && seen.once(associated).has(file),
+    mend(file, seen) {
+      if (!nameAt(file, 'AFRelationship')) setEntry(file, 'AFRelationship', 'Unspecified');
+      const { catalog, context } = seen.doc;
+      if (!seen.once(associated).has(file))
+        setEntry(catalog, 'AF', [...itemsAt(catalog, 'AF'), context.getObjectRef(file) ?? context.register(file)]);
+      return true;
+    },
+    nameOf,
+    says: names => t('Pièces jointes sans lien déclaré avec le document : {join}.', join(names)),
+  },
+];
+
+function declaresArchive(file: PDFDict) {
+  const bytes = readableBytes(embeddedStream(file));
+  return !!bytes && /^%PDF-[^]*pdfaid:part/.test(latin1(bytes));
+}
+
+export const attachmentRules = [rulesOf(embeddedFiles, RULES)];

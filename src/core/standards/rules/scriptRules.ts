@@ -1,4 +1,102 @@
-import type { RuleSet } from './rule';
+import { t } from '../../i18n';
+import { dropActionsWithLinks } from '../../links/dropActions';
+import { asDict, deleteEntries, dictAt, dictsAt, entriesOf, nameAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+import { namePairs } from '../../pdf/trees';
+import { dictsOf } from '../inspection/dicts';
+import type { Inspection } from '../inspection/inspection';
+import { familyOf, type Standard } from '../standard';
+import { rulesOf } from './rule';
 
-/** Not there yet. */
-export const scriptRules: readonly RuleSet[] = [];
+const words = (text: string) => text.split(' ');
+const OLDEST = words('GoTo GoToR Thread URI Named SubmitForm');
+const ALLOWED: Partial<Record<string, readonly string[]>> = {
+  'A-1': OLDEST,
+  'A-2': [...OLDEST, 'GoToE'],
+  'A-3': [...OLDEST, 'GoToE'],
+  'A-4': [...OLDEST, 'GoToE', 'GoToDp', 'JavaScript'],
+};
+const PAGE_TURNS = words('NextPage PrevPage FirstPage LastPage');
+/** Of the keys of /AA, those that PDF/A-4 allows for pages and the document. */
+const HARMLESS = words('E X D U Fo Bl');
+
+/** All that happens at a click, at an event or by itself, each once. */
+function actionsOf(seen: Inspection): PDFDict[] {
+  const { doc } = seen;
+  const scripts = namePairs(dictAt(dictAt(doc.catalog, 'Names'), 'JavaScript'));
+  const actions = new Set(scripts.flatMap(([, value]) => asDict(doc.context.lookup(value)) ?? []));
+  for (const dict of seen.once(dictsOf)) {
+    const events = entriesOf(dictAt(dict, 'AA')).map(([, action]) => asDict(action));
+    const found = [dictAt(dict, 'A'), dictAt(dict, 'OpenAction'), dictAt(dict, 'PA'), ...events];
+    for (const action of [...found, ...nextOf(dict)]) if (action && nameAt(action, 'S')) actions.add(action);
+  }
+  return [...actions];
+}
+
+const nextOf = (dict: PDFDict) => (nameAt(dict, 'S') ? dictsAt(dict, 'Next') : []);
+
+function isAllowed(action: PDFDict, standard: Standard) {
+  const kind = nameAt(action, 'S') ?? '';
+  if (kind === 'Named') return PAGE_TURNS.includes(nameAt(action, 'N') ?? '');
+  return ALLOWED[familyOf(standard)]?.includes(kind) ?? true;
+}
+const forbiddenIn = (seen: Inspection, standard: Standard) =>
+  seen.once(actionsOf).filter(action => !isAllowed(action, standard));
+
+/** Pages, fields and the document, which may all start something by themselves. */
+function actingOf(seen: Inspection): PDFDict[] {
+  return seen.once(dictsOf).filter(dict => dictAt(dict, 'AA') || (isWidget(dict) && dictAt(dict, 'A')));
+}
+const isWidget = (dict: PDFDict) => nameAt(dict, 'Subtype') === 'Widget';
+
+export const scriptRules = [
+  rulesOf<Inspection>(
+    seen => [seen],
+    [
+      {
+        line: 'scripts',
+        asked: { 'A-1': '6.6.1', 'A-2': '6.5.1', 'A-3': '6.5.1', 'A-4': '6.6.1' },
+        isKept: (seen, _, standard) => forbiddenIn(seen, standard).length === 0,
+        mend(seen, _, standard) {
+          dropActionsWithLinks(seen.doc, seen.once(dictsOf), new Set(forbiddenIn(seen, standard)));
+          return true;
+        },
+        says(_, [seen], standard) {
+          const kinds = seen ? forbiddenIn(seen, standard).map(action => nameAt(action, 'S')) : [];
+          return t('Actions interdites : {join}.', { join: [...new Set(kinds)].join(', ') });
+        },
+      },
+    ],
+  ),
+  rulesOf<PDFDict>(actingOf, [
+    {
+      line: 'scripts',
+      asked: { 'A-1': '6.6.2', 'A-2': '6.5.2', 'A-3': '6.5.2' },
+      isKept: dict => !dictAt(dict, 'AA'),
+      mend: dropEvents,
+      says: () => t('Des actions se déclenchent d’elles-mêmes (ouverture, saisie, passage de la souris).'),
+    },
+    {
+      line: 'scripts',
+      asked: { 'A-4': '6.6.3' },
+      isKept: dict => isWidget(dict) || entriesOf(dictAt(dict, 'AA')).every(([event]) => HARMLESS.includes(event)),
+      mend: dropEvents,
+      says: () => t('Des actions se déclenchent à l’ouverture du document ou de ses pages.'),
+    },
+    {
+      line: 'forms',
+      asked: { 'A-1': '6.6.2', 'A-2': '6.4.1', 'A-3': '6.4.1', 'A-4': '6.4.1' },
+      isKept: dict => !isWidget(dict) || !dictAt(dict, 'A'),
+      mend(dict) {
+        deleteEntries(dict, 'A');
+        return true;
+      },
+      says: () => t('Des champs ou boutons du formulaire déclenchent des actions.'),
+    },
+  ]),
+];
+
+function dropEvents(dict: PDFDict) {
+  deleteEntries(dict, 'AA');
+  return true;
+}

@@ -1,0 +1,115 @@
+import { samplesAsBytes } from '../../../grayscale/graySamples';
+import { kindOf } from '../../../grayscale/spaces';
+import { deflate } from '../../../pdf/deflate';
+import { deleteEntries, numberAt, numbersAt, objectAt, setEntries, setEntry, streamAt } from '../../../pdf/objects';
+import { PDFRawStream, type PDFStream } from '../../../pdf/pdflib';
+import { predict } from '../../../pictures/embedPixels';
+import { registerImage } from '../../../pictures/imageStream';
+import { jpegHeader } from '../../../pictures/jpegHeader';
+import { imageData, unpackImage } from '../../../redaction/drawings/unpackImage';
+import type { UnpackedImage } from '../../../redaction/pictures';
+import type { PictureTools } from '../pictureTools';
+
+/** What is fainter is not drawn at all. */
+const FAINTEST = 10;
+const FULL = 245;
+/** Of the pixels: more than edges, such as a shadow. */
+const SOFT_SHARE = 0.05;
+const MOST_SAMPLES = 256 * 1024 * 1024;
+
+export interface OpaqueImage {
+  image: PDFStream;
+  /** Large parts of it were half transparent, and are pale now. */
+  isSoft: boolean;
+}
+
+/** The image on white, and without what nobody saw of it. Throws when its mask can't be read. */
+export async function opaqueImage(image: PDFStream, tools: PictureTools): Promise<OpaqueImage> {
+  const { context } = image.dict;
+  const softMask = streamAt(image.dict, 'SMask') as PDFStream;
+  const mask = await samplesOf(softMask, tools);
+  const alphas = bytesOf(mask);
+  const [low = 0, high = 1] = (numbersAt(softMask.dict, 'Decode') as number[] | undefined) ?? [];
+  if (low !== 0 || high !== 1)
+    for (const [at, value] of alphas.entries()) alphas[at] = 255 * low + value * (high - low);
+
+  let [hidden, soft] = [0, 0];
+  for (const alpha of alphas) {
+    if (alpha < FAINTEST) hidden++;
+    else if (alpha < FULL) soft++;
+  }
+  const dict = image.dict.clone();
+  deleteEntries(dict, 'SMask', 'SMaskInData');
+  if (hidden) setEntry(dict, 'Mask', await stencil(context, mask, alphas));
+  const isSoft = soft > SOFT_SHARE * alphas.length;
+  const drawn = soft ? await onWhite(image, dict, mask, alphas, tools).catch(() => undefined) : undefined;
+  return { image: drawn ?? PDFRawStream.of(dict, image.getContents()), isSoft };
+}
+
+async function stencil(context: PDFStream['dict']['context'], { width, height }: UnpackedImage, alphas: Uint8Array) {
+  const rowBytes = Math.ceil(width / 8);
+  const bits = new Uint8Array(rowBytes * height);
+  for (let pixel = 0; pixel < width * height; pixel++) {
+    if ((alphas[pixel] as number) >= FAINTEST) continue;
+    const [row, column] = [Math.floor(pixel / width), pixel % width];
+    const at = row * rowBytes + (column >> 3);
+    bits[at] = (bits[at] as number) | (0x80 >> (column & 7));
+  }
+  return registerImage(context, { width, height }, await deflate(bits), {
+    ImageMask: true,
+    BitsPerComponent: 1,
+    Filter: 'FlateDecode',
+  });
+}
+
+/** Nothing for palettes and inks of their own, whose pale parts keep their full colour. */
+async function onWhite(
+  image: PDFStream,
+  dict: PDFStream['dict'],
+  mask: UnpackedImage,
+  alphas: Uint8Array,
+  tools: PictureTools,
+): Promise<PDFStream | undefined> {
+  const kind = kindOf(objectAt(image.dict, 'ColorSpace'));
+  if (kind === 'other' || kind === 'lab' || numbersAt(image.dict, 'Decode')) return undefined;
+  const samples = await samplesOf(image, tools);
+  const { width, height, colors } = samples;
+  const pixels = bytesOf(samples);
+  const paper = kind === 'cmyk' ? 0 : 255;
+  const matte = numbersAt(streamAt(image.dict, 'SMask')?.dict, 'Matte') as number[] | undefined;
+  for (let y = 0, at = 0; y < height; y++) {
+    const row = Math.floor((y * mask.height) / height) * mask.width;
+    for (let x = 0; x < width; x++) {
+      const alpha = (alphas[row + Math.floor((x * mask.width) / width)] as number) / 255;
+      for (let color = 0; color < colors; color++, at++) {
+        const value = pixels[at] as number;
+        // With a matte, the colours are mixed with it already.
+        pixels[at] = matte
+          ? value + (1 - alpha) * (paper - 255 * (matte[color] ?? 0))
+          : alpha * value + (1 - alpha) * paper;
+      }
+    }
+  }
+  predict(pixels, width * colors, colors);
+  deleteEntries(dict, 'Length', 'DecodeParms', 'DL', 'F', 'FFilter', 'FDecodeParms');
+  const DecodeParms = { Predictor: 2, Colors: colors, Columns: width };
+  setEntries(dict, { BitsPerComponent: 8, Filter: 'FlateDecode', DecodeParms });
+  return PDFRawStream.of(dict, await deflate(pixels));
+}
+
+async function samplesOf(image: PDFStream, { pictures }: PictureTools): Promise<UnpackedImage> {
+  const { data, filter, parameters } = imageData(image);
+  if (filter !== 'DCTDecode') return unpackImage(image, { data, ...(filter && { filter }), parameters }, pictures);
+  const header = jpegHeader(data);
+  if (!header || header.width * header.height * header.colors > MOST_SAMPLES)
+    throw new Error('a JPEG that can’t be read');
+  const { width, height, colors } = header;
+  const { unpackJpeg } = await import('../../../pictures/engineDecoders');
+  return { width, height, colors, bits: 8, data: unpackJpeg(data, header, numberAt(parameters, 'ColorTransform')) };
+}
+
+/** From 0 to 255, whatever their depth. */
+function bytesOf(samples: UnpackedImage): Uint8Array<ArrayBuffer> {
+  const highest = 2 ** Math.min(samples.bits, 8) - 1;
+  return new Uint8Array(samplesAsBytes(samples)).map(value => (255 * value) / highest);
+}

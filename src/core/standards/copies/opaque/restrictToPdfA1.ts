@@ -1,0 +1,158 @@
+import { noLosses } from '../../../build/losses';
+import { settleLosses } from '../../../cleaning/settleLosses';
+import { makeAllContent } from '../../../decorations/makeAllContent';
+import { kindByCount } from '../../../grayscale/spaces';
+import { loseLayers } from '../../../layers/loseLayers';
+import { layersOfFiles } from '../../../layers/readLayers';
+import { isOnScreen, placedLook } from '../../../pdf/annotationDrawings';
+import { annotations } from '../../../pdf/annotations';
+import { allDicts, reachableRefs } from '../../../pdf/cleanup';
+import { contentStream } from '../../../pdf/deflate';
+import {
+  asDict,
+  asName,
+  asStream,
+  deleteEntries,
+  dictAt,
+  entriesOf,
+  entryAt,
+  inheritedAt,
+  nameAt,
+  numberAt,
+  numbersAt,
+  objectAt,
+  oneOrManyAt,
+  setEntries,
+  setEntry,
+  streamAt,
+} from '../../../pdf/objects';
+import type { PDFDict, PDFDocument, PDFPage, PDFStream } from '../../../pdf/pdflib';
+import type { PictureTools } from '../pictureTools';
+import { opaqueImage } from './opaqueImage';
+import { makePageOpaque } from './opaquePage';
+import { toneOf, WHITE } from './tone';
+import { isVeil, NO_VEIL, veilAfter } from './veil';
+
+export interface OpaqueReport {
+  /** So many things let something shine through. */
+  transparencies: number;
+  /** What they showed is ordinary content now, and what they hid has gone. */
+  layers: number;
+  /** In JPEG 2000, which the same standards don't know. */
+  jpxImages: number;
+  /** From 1: the pages on which something transparent is hidden now, or looks another way. */
+  changedPages: number[];
+}
+
+/** Standards as old as PDF 1.4 know neither layers nor anything that shines through. */
+export async function restrictToPdfA1(doc: PDFDocument, tools: PictureTools): Promise<OpaqueReport> {
+  const { context } = doc;
+  const layers = layersOfFiles(doc);
+  const losses = noLosses();
+  await loseLayers(doc, layers, losses);
+  settleLosses(doc, losses);
+  // The editor would draw it anew as it was.
+  makeAllContent(doc);
+
+  const soft = new Set<PDFDict>();
+  let transparencies = 0;
+  let jpxImages = 0;
+  for (const ref of reachableRefs(doc)) {
+    const image = asStream(context.lookup(ref));
+    if (!image || nameAt(image.dict, 'Subtype') !== 'Image') continue;
+    if (oneOrManyAt(image.dict, 'Filter').map(asName).includes('JPXDecode')) jpxImages++;
+    if (!streamAt(image.dict, 'SMask')) continue;
+    transparencies++;
+    const opaque = await opaqueImage(image, tools).catch(() => undefined);
+    if (opaque) context.assign(ref, opaque.image);
+    const now = asStream(context.lookup(ref)) as PDFStream;
+    if (!opaque || opaque.isSoft) soft.add(now.dict);
+  }
+
+  const isSoft = ({ dict }: PDFStream) => soft.has(dict);
+  const hasVeil = createVeilSearch(isSoft);
+  const changedPages: number[] = [];
+  for (const [index, page] of doc.getPages().entries()) {
+    const looks = await takeVeiledLooks(page, hasVeil);
+    if (looks.length === 0 && !hasVeil(asDict(inheritedAt(page.node, 'Resources')))) continue;
+    if (!(await makePageOpaque(page, looks, isSoft))) changedPages.push(index + 1);
+  }
+  transparencies += forbidVeils(doc);
+  return { transparencies, layers: layers.length, jpxImages, changedPages };
+}
+
+/** Whether something drawn with these resources may let the ground shine through. */
+function createVeilSearch(isSoft: (image: PDFStream) => boolean) {
+  const known = new Map<PDFDict, boolean>();
+  return function hasVeil(resources: PDFDict | undefined): boolean {
+    if (!resources) return false;
+    const found = known.get(resources);
+    if (found !== undefined) return found;
+    known.set(resources, false);
+    const parameters = entriesOf(dictAt(resources, 'ExtGState'));
+    const drawings = entriesOf(dictAt(resources, 'XObject')).flatMap(([, drawing]) => asStream(drawing) ?? []);
+    const veiled =
+      parameters.some(([, state]) => isVeil(veilAfter(asDict(state), NO_VEIL))) ||
+      drawings.some(drawing => isSoft(drawing) || hasVeil(dictAt(drawing.dict, 'Resources')));
+    known.set(resources, veiled);
+    return veiled;
+  };
+}
+
+/** What comments show through themselves becomes a part of the page. They stay comments, and cover nothing. */
+async function takeVeiledLooks(page: PDFPage, hasVeil: (resources: PDFDict | undefined) => boolean) {
+  const looks = [];
+  for (const { dict } of annotations(page)) {
+    const look = isOnScreen(dict) ? placedLook(page, dict) : undefined;
+    const form = look && asStream(dict.context.lookup(look.form));
+    if (!look || !form || !(look.multiplies || hasVeil(dictAt(form.dict, 'Resources')))) continue;
+    looks.push(look);
+    const empty = await contentStream(dict.context, ['q Q']);
+    setEntries(empty.dict, { Type: 'XObject', Subtype: 'Form', BBox: objectAt(form.dict, 'BBox'), Resources: {} });
+    setEntries(dict, { AP: { N: dict.context.register(empty) }, AS: undefined });
+    makeColorsPale(dict);
+  }
+  return looks;
+}
+
+/** Some readers draw markers anew, and have only these colours to go by. */
+function makeColorsPale(comment: PDFDict) {
+  const opacity = numberAt(comment, 'CA') ?? 1;
+  for (const key of ['C', 'IC']) {
+    const color = numbersAt(comment, key) as number[] | undefined;
+    if (!color?.length || opacity >= 1) continue;
+    const tone = toneOf(kindByCount(color.length), opacity, false, WHITE);
+    setEntry(comment, key, color.map(tone));
+  }
+}
+
+/** Nothing needs them any more. Says how many there were. */
+function forbidVeils(doc: PDFDocument): number {
+  let count = 0;
+  for (const dict of allDicts(doc)) {
+    for (const key of ['CA', 'ca']) {
+      if ((numberAt(dict, key) ?? 1) >= 1) continue;
+      setEntry(dict, key, 1);
+      count++;
+    }
+    const isImage = nameAt(dict, 'Subtype') === 'Image';
+    const mask = objectAt(dict, 'SMask');
+    if (isImage) deleteEntries(dict, 'SMask', 'SMaskInData');
+    else if (mask && asName(mask) !== 'None') {
+      setEntry(dict, 'SMask', 'None');
+      count++;
+    }
+    const mode = asName(oneOrManyAt(dict, 'BM')[0]);
+    if (mode && mode !== 'Normal' && mode !== 'Compatible') {
+      setEntry(dict, 'BM', 'Normal');
+      count++;
+    }
+    if (nameAt(dictAt(dict, 'Group'), 'S') === 'Transparency') {
+      deleteEntries(dict, 'Group');
+      count++;
+    }
+    if (entryAt(dict, 'OC')) deleteEntries(dict, 'OC');
+  }
+  deleteEntries(doc.catalog, 'OCProperties');
+  return count;
+}

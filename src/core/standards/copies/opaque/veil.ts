@@ -1,0 +1,45 @@
+import { asName, dictAt, nameAt, numberAt, objectAt, oneOrManyAt } from '../../../pdf/objects';
+import type { PDFDict } from '../../../pdf/pdflib';
+
+/** How what lies under a drawing shines through it. */
+export interface Veil {
+  /** From 0 to 1, as for the next one. */
+  readonly fill: number;
+  readonly stroke: number;
+  readonly blends: boolean;
+  /** As under a marker. */
+  readonly multiplies: boolean;
+  /** Here more, there less. */
+  readonly isMasked: boolean;
+}
+
+export const NO_VEIL: Veil = { fill: 1, stroke: 1, blends: false, multiplies: false, isMasked: false };
+
+export const isVeil = ({ fill, stroke, blends, isMasked }: Veil) => fill < 1 || stroke < 1 || blends || isMasked;
+
+const PLAIN_MODES = ['Normal', 'Compatible'];
+const DARKENING = ['Multiply', 'Darken', 'ColorBurn'];
+
+/** After a `gs`. */
+export function veilAfter(parameters: PDFDict | undefined, before: Veil): Veil {
+  const mode = asName(oneOrManyAt(parameters, 'BM')[0]);
+  const mask = objectAt(parameters, 'SMask');
+  return {
+    fill: numberAt(parameters, 'ca') ?? before.fill,
+    stroke: numberAt(parameters, 'CA') ?? before.stroke,
+    blends: mode ? !PLAIN_MODES.includes(mode) : before.blends,
+    multiplies: mode ? DARKENING.includes(mode) : before.multiplies,
+    isMasked: mask ? !!dictAt(parameters, 'SMask') : before.isMasked,
+  };
+}
+
+/** Of what is drawn in a group that has a veil itself. */
+export const bothVeils = (group: Veil, own: Veil): Veil => ({
+  fill: group.fill * own.fill,
+  stroke: group.fill * own.stroke,
+  blends: group.blends || own.blends,
+  multiplies: group.multiplies || own.multiplies,
+  isMasked: group.isMasked || own.isMasked,
+});
+
+export const isGroup = (form: PDFDict) => nameAt(dictAt(form, 'Group'), 'S') === 'Transparency';

@@ -1,0 +1,89 @@
+import type { CrossReferences } from '../../pdf/file/crossReferences';
+import { asNumber, asStream, entriesOf, entryAt, infoOf, listAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
+import { lastXref, openedTables } from '../../pdf/openPdf';
+import { type PDFContext, type PDFDict, type PDFDocument, PDFRef } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
+import { latin1, standsAt } from '../../pdf/strings';
+import type { Inspection } from '../inspection/inspection';
+import { type ObjectFlaw, ObjectReader } from './objectReader';
+
+export type FileFlaw =
+  | ObjectFlaw
+  | 'damage'
+  | 'header'
+  | 'version1'
+  | 'version2'
+  | 'identifier'
+  | 'end'
+  | 'table'
+  | 'packedTable'
+  | 'information';
+
+/** Four bytes above 127 tell old programs that the file isn't a text. */
+const HEADER = /^%PDF-\d\.\d(\r\n|\r|\n)%[\x80-\xff]{4}/;
+const HEADER_LENGTH = 20;
+const TABLE = /^xref(\r\n|\r|\n)\d+ \d+[ \r\n]/;
+const TABLE_LENGTH = 40;
+const END = /%%EOF(\r\n|\r|\n)?$/;
+const END_LENGTH = 10;
+
+/** In what a stored file is not written as it should be. One that is still to be written has no flaws. */
+export function fileFlaws({ doc, file, isEncrypted }: Inspection): Set<FileFlaw> {
+  const found = new Set<FileFlaw>();
+  if (!file) return found;
+  const header = latin1(file.subarray(0, HEADER_LENGTH));
+  if (!HEADER.test(header)) found.add('header');
+  if (!/^%PDF-1\.[0-7]/.test(header)) found.add('version1');
+  if (!header.startsWith('%PDF-2.')) found.add('version2');
+  if (!END.test(latin1(file.subarray(-END_LENGTH)))) found.add('end');
+
+  const tables = openedTables(doc);
+  if (!tables) return found.add('damage');
+  const bytes = file.subarray(lastXref(doc)?.header);
+  readTrailers(bytes, tables, found);
+  if (hasInformation(doc)) found.add('information');
+  // What is encrypted may look like anything.
+  if (!isEncrypted) readObjects(bytes, tables, found, doc.context);
+  return found;
+}
+
+function readTrailers(bytes: Uint8Array, { trailers, last }: CrossReferences, found: Set<FileFlaw>) {
+  const [newest, oldest] = [trailers[0], trailers.at(-1)];
+  const [id, firstId] = [identifierIn(newest), identifierIn(oldest)];
+  const isLinearized = latin1(bytes.subarray(0, 1024)).includes('/Linearized') && trailers.length === 2;
+  if (!id || (isLinearized && firstId && firstId !== id)) found.add('identifier');
+
+  const offsets = [last.offset, ...trailers.flatMap(trailer => numberAt(trailer, 'Prev') || [])];
+  for (const [index, trailer] of trailers.entries()) {
+    const offset = offsets[index] ?? 0;
+    if (nameAt(trailer, 'Type') === 'XRef' || entryAt(trailer, 'XRefStm')) found.add('packedTable');
+    if (standsAt(bytes, 'xref', offset) && !TABLE.test(latin1(bytes.subarray(offset, offset + TABLE_LENGTH)))) {
+      found.add('table');
+    }
+  }
+}
+
+/** The newest rules allow for it only beside private data of programs, and then for the date alone. */
+function hasInformation(doc: PDFDocument) {
+  const entries = entriesOf(infoOf(doc));
+  const isOnlyDate = entries.every(([key]) => key === 'ModDate') && objectAt(doc.catalog, 'PieceInfo');
+  return infoOf(doc) !== undefined && !isOnlyDate;
+}
+
+/** Both parts of it. */
+const identifierIn = (trailer: PDFDict | undefined) => listAt(trailer, 'ID')?.join(' ');
+
+function readObjects(bytes: Uint8Array, { places }: CrossReferences, found: Set<FileFlaw>, context: PDFContext) {
+  const lengthAt = (number: number, generation: number) => asNumber(context.lookup(PDFRef.of(number, generation)));
+  const file = new ObjectReader(bytes, lengthAt, found);
+  const packed = new Set<number>();
+  for (const place of places.values()) {
+    if (typeof place === 'number') file.readObject(place);
+    else if (place) packed.add(place.inStream);
+  }
+  for (const number of packed) {
+    const stream = asStream(context.lookup(PDFRef.of(number)));
+    const data = readableBytes(stream)?.subarray(numberAt(stream?.dict, 'First'));
+    if (data) new ObjectReader(data, lengthAt, found).readValues();
+  }
+}

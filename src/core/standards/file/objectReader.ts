@@ -1,0 +1,123 @@
+import { hexValue, isRegular, isWhite } from '../../pdf/file/byteClasses';
+import { Scanner } from '../../pdf/file/scanner';
+import { findWord, latin1, standsAt } from '../../pdf/strings';
+
+const [LF, CR, OPEN_STRING, CLOSE_STRING, LESS, GREATER, SLASH, POINT] = Array.from('\n\r()<>/.', character =>
+  character.charCodeAt(0),
+);
+
+export type ObjectFlaw = 'object' | 'hexString' | 'stream' | 'real';
+
+/** The largest real number of the oldest readers; whole numbers may be larger. */
+const MAX_REAL = 32767;
+const HEADER = /^\d+ \d+ obj[\r\n]/;
+const LONGEST_HEADER = 30;
+
+const endsLine = (byte: number | undefined) => byte === LF || byte === CR;
+
+/** How objects are written that stand in a file one by one, or in an object stream. */
+export class ObjectReader extends Scanner {
+  constructor(
+    data: Uint8Array,
+    /** The length of a stream that stands in another object. */
+    private readonly lengthAt: (number: number, generation: number) => number | undefined,
+    private readonly found: { add(flaw: ObjectFlaw): unknown },
+  ) {
+    super(data);
+  }
+
+  /** The object whose "12 0 obj" stands there. */
+  readObject(offset: number) {
+    const { data, found } = this;
+    this.at = offset;
+    this.nextByte();
+    const header = latin1(data.subarray(this.at, this.at + LONGEST_HEADER));
+    if (!HEADER.test(header) || (this.at > 0 && !endsLine(data[this.at - 1]))) found.add('object');
+    this.at += header.indexOf('obj') + 'obj'.length;
+    const length = this.readValues();
+    if (standsAt(data, 'stream', this.at)) this.readStream(length);
+    this.nextByte();
+    const end = this.at + 'endobj'.length;
+    const isSound = standsAt(data, 'endobj', this.at) && endsLine(data[this.at - 1]);
+    if (!isSound || (end < data.length && !endsLine(data[end]))) found.add('object');
+  }
+
+  /** Up to the next keyword, or to the end. Gives the length that the outermost dictionary tells. */
+  readValues(): number | undefined {
+    let depth = 0;
+    let length: number | undefined;
+    for (let byte = this.nextByte(); byte >= 0; byte = this.nextByte()) {
+      if (byte === SLASH) {
+        const start = this.at++;
+        while (isRegular(this.peek())) this.at++;
+        if (depth === 1 && this.at - start === '/Length'.length && standsAt(this.data, '/Length', start)) {
+          length = this.readLength();
+        }
+      } else if (byte === OPEN_STRING) this.literalString();
+      else if (byte === LESS && this.peek(1) === LESS) {
+        depth++;
+        this.at += 2;
+      } else if (byte === GREATER && this.peek(1) === GREATER) {
+        depth--;
+        this.at += 2;
+      } else if (byte === LESS) this.readHexString();
+      else if (!isRegular(byte) || byte === CLOSE_STRING) this.at++;
+      else if (!this.readNumber() && /^(endobj|stream)$/.test(this.keyword())) return length;
+    }
+    return length;
+  }
+
+  /** Passes other words, such as "true". */
+  private keyword(): string {
+    const start = this.at;
+    const word = this.word();
+    if (word === 'endobj' || word === 'stream') this.at = start;
+    return word;
+  }
+
+  private readNumber(): boolean {
+    const start = this.at;
+    const number = this.number();
+    if (Math.abs(number) > MAX_REAL && this.data.subarray(start, this.at).includes(POINT as number)) {
+      this.found.add('real');
+    }
+    return !Number.isNaN(number);
+  }
+
+  private readLength(): number | undefined {
+    this.nextByte();
+    const number = this.number();
+    const end = this.at;
+    this.nextByte();
+    const generation = this.number();
+    this.nextByte();
+    if (generation >= 0 && standsAt(this.data, 'R', this.at)) return this.lengthAt(number, generation);
+    this.at = end;
+    return number;
+  }
+
+  private readHexString() {
+    const start = this.at + 1;
+    this.hexString();
+    let digits = 0;
+    for (let at = start; at < this.at - 1; at++) {
+      const byte = this.data[at] as number;
+      if (hexValue(byte) >= 0) digits++;
+      else if (!isWhite(byte)) this.found.add('hexString');
+    }
+    if (digits % 2 === 1) this.found.add('hexString');
+  }
+
+  /** Its data begins in a new line, and ends before another one, as long as it is said to be. */
+  private readStream(length = 0) {
+    const { data, found } = this;
+    const line = this.at + 'stream'.length;
+    const start = data[line] === CR ? line + 2 : line + 1;
+    const end = start + length;
+    const keyword = data[end] === CR && data[end + 1] === LF ? end + 2 : end + 1;
+    const isSound = data[start - 1] === LF && endsLine(data[end]) && standsAt(data, 'endstream', keyword);
+    if (!isSound) found.add('stream');
+    const word = isSound ? keyword : findWord(data, 'endstream', line);
+    this.at = word < 0 ? data.length : word + 'endstream'.length;
+  }
+}
