@@ -13,7 +13,8 @@ export function structureKind(doc: PDFDocument): StructureKind {
   return !root ? 'none' : entryAt(root, AUTO_TAG_KEY) ? 'editor' : 'other';
 }
 
-export const claimsPdfUa = (doc: PDFDocument) => readXmp(doc)?.includes('pdfuaid:part') ?? false;
+/** Its first part: the second is for PDF 2.0. */
+export const claimsPdfUa = (doc: PDFDocument) => /\bpdfuaid:part\s*(?:=\s*["']|>)\s*1/.test(readXmp(doc) ?? '');
 
 /** Some zones the tagging finds by itself. */
 export function isOfUsersZone(element: PDFDict | undefined) {
@@ -66,12 +67,13 @@ export interface TaggedFigure {
   alt: string;
 }
 
-/** The pictures that are read aloud, in a document that the editor has tagged. */
+/** The pictures of a document that the editor has tagged, but for those that a zone leaves out. */
 export function listFigures(doc: PDFDocument): TaggedFigure[] {
   const indexes = indexesOf(doc);
   const figures: TaggedFigure[] = [];
   const seen = new Set<PDFDict>();
-  const waiting = dictsAt(structureRoot(doc), 'K');
+  const root = structureRoot(doc);
+  const waiting = [...dictsAt(root, FIGURES_KEY), ...dictsAt(root, 'K')];
   for (let element = waiting.pop(); element; element = waiting.pop()) {
     if (seen.has(element)) continue;
     seen.add(element);

@@ -24,6 +24,7 @@ import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdfli
 import { readableBytes } from '../../pdf/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import { DEVICES, defaultSpace } from './deviceSpaces';
+import type { OnPage } from './inspection';
 
 /** What is painted with. A space that needs no resources is a name, unless these tell what such colours are. */
 export interface Ink {
@@ -75,8 +76,8 @@ export interface Listener {
   parameters?(parameters: PDFDict, place: Place): void;
   /** What the content uses by name, once for each name; undefined when its resources lack it. */
   resource?(kind: string, name: string, resource: PDFObject | undefined, place: Place): void;
-  /** A page, a form, a pattern or a letter of a font, before what it draws. */
-  content?(place: Place): void;
+  /** A page, a form, a pattern or a letter of a font, before what it draws. `bytes` is what its streams say. */
+  content?(place: Place, streams: readonly PDFStream[], bytes: Uint8Array): void;
   /** A content that can't be decoded. */
   unreadable?(place: Place): void;
 }
@@ -124,7 +125,7 @@ const MAX_DEPTH = 30;
 /** Forms that draw each other in ever new colours would never end. */
 const MAX_BYTES = 2 ** 31;
 
-export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
+export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], onPage?: OnPage) {
   const numbers = new Map<unknown, number>();
   const numberOf = (object: unknown) => {
     const number = numbers.get(object) ?? numbers.size;
@@ -151,7 +152,6 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
 
   function drawContent(streams: readonly PDFStream[], place: Place, state: DrawingState, depth: number) {
     if (depth > MAX_DEPTH || bytesLeft < 0 || !isNew(streams, place, state)) return;
-    for (const listener of hears.content) listener.content(place);
     const parts = streams.flatMap(stream => {
       const bytes = readableBytes(stream);
       if (!bytes) for (const listener of hears.unreadable) listener.unreadable(place);
@@ -159,6 +159,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
     });
     const bytes = joinBytes(parts);
     bytesLeft -= bytes.length;
+    for (const listener of hears.content) listener.content(place, streams, bytes);
     run(bytes, place, state, depth);
   }
 
@@ -373,7 +374,9 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
     }
   }
 
-  for (const [index, page] of doc.getPages().entries()) {
+  const pages = doc.getPages();
+  for (const [index, page] of pages.entries()) {
+    onPage?.(index, pages.length);
     const resources = asDict(inheritedAt(page.node, 'Resources'));
     const place = { page: index, holder: page.node, resources, isAnnotation: false, blending: blendingOf(page.node) };
     drawContent(pageContentStreams(page), place, START, 0);

@@ -1,6 +1,7 @@
 import { annotationRules } from './annotationRules';
 import { attachmentRules } from './attachmentRules';
 import { colorRules } from './colorRules';
+import { exchangeRules } from './exchangeRules';
 import { fileRules } from './fileRules';
 import { fontRules } from './fontRules';
 import { formRules } from './formRules';
@@ -26,6 +27,7 @@ export const ALL_RULES: readonly RuleSet[] = [
   ...fontRules,
   ...structureRules,
   ...printRules,
+  ...exchangeRules,
   // It tells what the others have made of the document.
   ...metadataRules,
   ...fileRules,

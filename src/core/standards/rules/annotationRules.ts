@@ -99,7 +99,7 @@ const RULES: readonly Rule<Annotation>[] = [
     asked: { 'A-1': '6.5.3', 'A-2': '6.3.2', 'A-3': '6.3.2', 'A-4': '6.3.2' },
     isKept(annotation, _, standard) {
       const flags = numberAt(annotation.dict, 'F');
-      if (flags === undefined) return subtypeOf(annotation) === 'Popup';
+      if (flags === undefined) return subtypeOf(annotation) === 'Popup' && familyOf(standard) !== 'A-1';
       return (flags & PRINT) !== 0 && (flags & unseenFlags(standard)) === 0;
     },
     mend({ dict }, _, standard) {
@@ -123,6 +123,7 @@ const RULES: readonly Rule<Annotation>[] = [
   {
     line: 'annotations',
     asked: { 'A-2': '6.3.3', 'A-3': '6.3.3', 'A-4': '6.3.3' },
+    toldBy: 'annotationsWithoutAppearance',
     isKept: annotation => subtypeOf(annotation) === 'Widget' || !lacksLook(annotation),
     nameOf: pageOf,
     says: (names, { length: count }) =>

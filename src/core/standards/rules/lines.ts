@@ -1,5 +1,6 @@
 /** The lines of a report. Each rule stands under one of them; the reports say in which order they come. */
 export type LineId =
+  // What the file says that it is.
   | 'declared'
   | 'encryption'
   | 'version'
@@ -17,5 +18,22 @@ export type LineId =
   | 'forms'
   | 'attachments'
   | 'tagged'
+  | 'language'
+  | 'title'
+  | 'displayTitle'
+  | 'permissions'
+  | 'untagged'
+  | 'altText'
+  | 'headings'
+  | 'tables'
+  | 'tableStructure'
+  | 'tableRegular'
+  | 'lists'
+  | 'notes'
+  | 'annotsTagged'
+  | 'annotAlt'
+  | 'tooltips'
+  | 'links'
+  | 'tabs'
   | 'trimBox'
   | 'trapped';

@@ -1,18 +1,14 @@
 import { countAttachments } from '../../cleaning/removeAttachments';
 import { commentsOn } from '../../cleaning/removeComments';
 import { countScripts } from '../../cleaning/removeScripts';
-import { intersect, type Rect } from '../../document/geometry';
 import { t } from '../../i18n';
-import { rectOf, visibleBox, wholeBox } from '../../pages/pageBoxes';
-import { isPrinted } from '../../pdf/annotationDrawings';
-import { annotations } from '../../pdf/annotations';
+import { wholeBox } from '../../pages/pageBoxes';
 import { asStream, dictsAt, entryAt, infoOf, nameAt, numberAt, objectAt, textAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
-import { headerVersion } from '../../pdf/version';
 import { tellsTrim } from '../copies/trimPages';
 import { drawingsOf } from '../inspection/drawings';
 import type { Inspection } from '../inspection/inspection';
-import { declaredPrint, metadataText } from '../metadata/declared';
+import { metadataText } from '../metadata/declared';
 import { type Family, type PrintStandard, STANDARD_INFO, type Standard } from '../standard';
 import { type Rule, rulesOf } from './rule';
 import { shownList } from './shownList';
@@ -26,19 +22,6 @@ const PATENTS: Asked = { USPTO: 'EFS-Web' };
 
 const infoFor = (standard: Standard) => STANDARD_INFO[standard as PrintStandard];
 const labelOf = (standard: Standard) => ({ label: infoFor(standard).label });
-
-/** A file may also keep to an earlier edition. */
-const EDITIONS: Partial<Record<Standard, RegExp>> = {
-  'X-1a': /^PDF\/X-1a:200[13]$/,
-  'X-3': /^PDF\/X-3:200[23]$/,
-};
-
-function declaredAs({ doc }: Inspection, standard: Standard) {
-  const { pdfx, pdfe } = declaredPrint(doc);
-  return standard === 'E-1' ? pdfe : pdfx;
-}
-
-const versionOf = ({ file }: Inspection) => (file && headerVersion(file, 1024)) ?? '';
 
 /** The way of printing that the document is made for. */
 function intentOf({ doc }: Inspection) {
@@ -74,45 +57,6 @@ const hasDeviceRgb = (seen: Inspection) =>
 
 const documentRules: readonly Rule<Inspection>[] = [
   {
-    line: 'declared',
-    asked: { ...PRINTERS, ...ENGINEERS },
-    isKept(seen, _, standard) {
-      const declared = declaredAs(seen, standard);
-      return !!declared && (EDITIONS[standard]?.test(declared) ?? declared === infoFor(standard).declared);
-    },
-    says(_, [seen], standard) {
-      const declared = seen && declaredAs(seen, standard);
-      return declared
-        ? t('Le fichier se déclare {declared}, pas {label}.', { declared, ...labelOf(standard) })
-        : t('Le fichier ne se déclare pas {label} (obligatoire).', labelOf(standard));
-    },
-  },
-  {
-    line: 'encryption',
-    asked: PRINTERS,
-    isKept: ({ isEncrypted }) => !isEncrypted,
-    says: () => t('Le fichier est protégé : un PDF/X ne peut pas l’être.'),
-  },
-  {
-    line: 'encryption',
-    asked: ENGINEERS,
-    isKept: ({ isEncrypted }) => !isEncrypted,
-    says: () => t('Le fichier est protégé : à éviter pour un document technique à échanger.'),
-    isDoubtful: true,
-  },
-  {
-    line: 'version',
-    asked: { ...PRINTERS, ...ENGINEERS },
-    // A copy gets the version that it should have when it is written.
-    isKept: (seen, _, standard) => !seen.file || (versionOf(seen) || '1.7') <= infoFor(standard).pdf,
-    says: (_, [seen], standard) =>
-      t('PDF {version} : {label} demande PDF {max} au plus.', {
-        version: (seen && versionOf(seen)) || '1.7',
-        max: infoFor(standard).pdf,
-        ...labelOf(standard),
-      }),
-  },
-  {
     line: 'outputIntent',
     asked: PRINTERS,
     isKept: (seen, _, standard) => !intentFault(seen, standard),
@@ -137,16 +81,21 @@ const documentRules: readonly Rule<Inspection>[] = [
     line: 'colors',
     asked: { 'X-1a': 'ISO 15930-4' },
     isKept: seen => !colorsOf(seen).hasRgb(),
-    says: () =>
-      t(
-        'Couleurs RVB présentes : PDF/X-1a n’admet que le CMJN et les tons directs (convertir à la source, ou choisir PDF/X-4).',
-      ),
+    says: (_, [seen]) =>
+      seen?.file
+        ? t('Couleurs RVB présentes : PDF/X-1a n’admet que le CMJN et les tons directs.')
+        : t(
+            'Couleurs RVB présentes : PDF/X-1a n’admet que le CMJN et les tons directs (convertir à la source, ou choisir PDF/X-4).',
+          ),
   },
   {
     line: 'colors',
-    asked: { 'X-3': 'ISO 15930-6' },
+    asked: { 'X-3': 'ISO 15930-6', 'X-4': 'ISO 15930-7' },
     isKept: seen => numberAt(intentOf(seen)?.profile?.dict, 'N') === 3 || !hasDeviceRgb(seen),
-    says: () => t('Couleurs RVB non caractérisées : à rattacher à un profil (ou choisir PDF/X-4).'),
+    says: (_, [seen]) =>
+      seen?.file
+        ? t('Couleurs RVB non caractérisées : à rattacher à un profil.')
+        : t('Couleurs RVB non caractérisées : à rattacher à un profil (ou choisir PDF/X-4).'),
     isDoubtful: true,
   },
   {
@@ -177,18 +126,6 @@ const documentRules: readonly Rule<Inspection>[] = [
   },
 ];
 
-const NOT_OF_THE_PAGE = ['Popup', 'PrinterMark', 'TrapNet'];
-
-/** The part of the sheet that is left once it is cut. */
-const trimOf = (page: PDFPage): Rect => rectOf(objectAt(page.node, 'TrimBox')) ?? visibleBox(page);
-
-const printedInTrim = (page: PDFPage) =>
-  annotations(page).filter(({ dict }) => {
-    const box = rectOf(objectAt(dict, 'Rect'));
-    const isOfPage = !NOT_OF_THE_PAGE.includes(nameAt(dict, 'Subtype') ?? '');
-    return isOfPage && isPrinted(dict) && !!box && !!intersect(box, trimOf(page));
-  });
-
 const PATENT_SHEETS = [
   [612, 792],
   [595.28, 841.89],
@@ -210,16 +147,6 @@ const pageRules: readonly Rule<PDFPage>[] = [
     isKept: tellsTrim,
     nameOf: numberOf,
     says: pages => t('Pages sans format fini : {pages}.', { pages: shownList(pages) }),
-  },
-  {
-    line: 'annotations',
-    asked: PRINTERS,
-    isKept: page => printedInTrim(page).length === 0,
-    says: (_, pages) =>
-      t('{n} commentaire(s) ou champ(s) imprimé(s) dans le format fini : ils seront imprimés avec la page.', {
-        n: pages.reduce((sum, page) => sum + printedInTrim(page).length, 0),
-      }),
-    isDoubtful: true,
   },
   {
     line: 'annotations',

@@ -1,4 +1,19 @@
 import type { RuleSet } from './rule';
+import { contentRules } from './structure/contentRules';
+import { documentRules } from './structure/documentRules';
+import { languageRules } from './structure/languageRules';
+import { nestingRules } from './structure/nestingRules';
+import { tableRules } from './structure/tableRules';
+import { taggedObjectRules } from './structure/taggedObjectRules';
+import { tagRules } from './structure/tagRules';
 
-/** Not there yet. */
-export const structureRules: readonly RuleSet[] = [];
+/** What PDF/UA asks of tags and of all that is read aloud, and levels a of PDF/A. */
+export const structureRules: readonly RuleSet[] = [
+  documentRules,
+  ...languageRules,
+  ...contentRules,
+  tagRules,
+  nestingRules,
+  tableRules,
+  ...taggedObjectRules,
+];
