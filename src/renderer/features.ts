@@ -80,6 +80,7 @@ import { identitiesFeature } from './components/signing/identities/feature';
 import { signPlansFeature } from './components/signing/plans/feature';
 import { signatureReportsFeature } from './components/signing/report/feature';
 import { stampsFeature } from './components/stamps/feature';
+import { standardsFeature } from './components/standards/feature';
 import { tabsFeature } from './components/tabStrip/feature';
 import { textEditingFeature } from './components/textEditing/feature';
 import { textSelectionFeature } from './components/textSelection/feature';
@@ -172,6 +173,7 @@ export const FEATURES: readonly Feature[] = [
   ocrFeature,
   mrcFeature,
   grayscaleFeature,
+  standardsFeature,
   exportsFeature,
   wordFormFeature,
   wordPerfectFeature,

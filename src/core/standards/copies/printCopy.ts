@@ -14,6 +14,9 @@ export interface PrintCopy {
   profile?: OutputProfile;
 }
 
+/** The others only name a way of printing, if any. */
+export const embedsProfile = (standard: PrintStandard) => /^X-(1a|3|4|5g)$/.test(standard);
+
 export interface StandardExportReport {
   standard: PrintStandard;
   /** What the copy has corrected, for the user. */

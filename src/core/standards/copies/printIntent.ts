@@ -5,14 +5,12 @@ import { hexText, textString } from '../../pdf/textString';
 import { embedProfile } from '../colors/embedProfile';
 import { cmykProfile } from '../colors/ownProfiles';
 import { checkOutputProfile } from './checkOutputProfile';
-import type { PrintCopy } from './printCopy';
+import { embedsProfile, type PrintCopy } from './printCopy';
 
 /** Of copies that embed our own profile. */
 export const PDFX_CONDITION = 'CMJN simple (Ostrel PDF)';
 /** Of the characterised printing conditions. */
 const REGISTRY = 'http://www.color.org';
-
-const embeds = ({ standard }: PrintCopy) => /^X-/.test(standard) && !/p$/.test(standard);
 
 export interface PrintIntent {
   /** How many inks or lights make its colours. */
@@ -23,7 +21,7 @@ export interface PrintIntent {
 
 /** Tells for which way of printing the document is made, in place of whatever it told before. */
 export async function writePrintIntent(doc: PDFDocument, copy: PrintCopy): Promise<PrintIntent> {
-  if (!embeds(copy)) {
+  if (!embedsProfile(copy.standard)) {
     setIntent(doc, {
       OutputConditionIdentifier: PDFString.of('FOGRA39'),
       OutputCondition: textString('Offset commercial, papier couché (FOGRA39)'),

@@ -23,8 +23,7 @@ const documentRules: readonly Rule<Inspection>[] = [
   {
     line: 'file',
     asked: { 'A-2': '6.1.12', 'A-3': '6.1.12', 'A-4': '6.1.11' },
-    isKept: ({ doc }) =>
-      entriesOf(dictAt(doc.catalog, 'Perms')).every(([key]) => key === 'UR3' || key === 'DocMDP'),
+    isKept: ({ doc }) => entriesOf(dictAt(doc.catalog, 'Perms')).every(([key]) => key === 'UR3' || key === 'DocMDP'),
     mend: ({ doc }) => {
       deleteEntries(doc.catalog, 'Perms');
       return true;

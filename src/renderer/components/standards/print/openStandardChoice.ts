@@ -1,0 +1,24 @@
+import { isProtected } from '../../../../core/protection/security';
+import { t } from '../../../i18n';
+import { documentState } from '../../../state/document/document';
+import { savingDenied } from '../../../state/document/protection';
+import { setStatus } from '../../../state/frame/status';
+import { printCopies } from '../../../state/printCopies';
+import type { AppWindow } from '../../../window/appWindow';
+import { reasonToRefuse } from '../../files/saving/save';
+
+export function openStandardChoice(app: AppWindow) {
+  const refusal = reasonToRefuseCopy(app) ?? reasonToRefuse(app);
+  if (refusal) setStatus(app, refusal);
+  else app.set(printCopies, { standardOpen: true });
+}
+
+function reasonToRefuseCopy(app: AppWindow) {
+  if (app.get(savingDenied)) return t('Copie impossible : l’auteur de ce document interdit les modifications.');
+  const { security, certificates } = app.get(documentState).extras;
+  if (isProtected(security) || certificates)
+    return t(
+      'Copie impossible : retirez d’abord la protection du document (une copie aux normes n’est jamais chiffrée).',
+    );
+  return undefined;
+}
