@@ -20,6 +20,7 @@ const MEASURES = [
   'exportedWords',
   'standards',
   'accessibility',
+  'archiveCopies',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);
@@ -49,6 +50,10 @@ await build({
   configFile: false,
   logLevel: 'error',
   ssr: { noExternal: true, external: ['pdfjs-dist', 'playwright-core', 'vite'] },
+  // As in vite.config.ts.
+  resolve: {
+    alias: { '#binary-trie': join(import.meta.dirname, '../node_modules/unicode-properties/binaryTrie.browser.js') },
+  },
   build: {
     ssr: join(import.meta.dirname, `measure/${name}.ts`),
     outDir,

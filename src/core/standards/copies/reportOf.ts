@@ -1,19 +1,22 @@
 import { findBroken } from '../findBroken';
+import { fontsWithoutUnicode, nonEmbeddedFonts } from '../fonts/missingFonts';
 import type { Inspection } from '../inspection/inspection';
 import { annotationsOf, lacksLook } from '../rules/annotationRules';
-import type { PdfALevel } from '../standard';
-import type { PdfAExportReport } from './archiveCopy';
+import { type PdfALevel, pdfaPartOf } from '../standard';
 
-/** What a finished copy still lacks. Whatever the report has a member for is not said twice. */
-export function reportOf(seen: Inspection, level: PdfALevel) {
-  const found = findBroken(seen, `A-${level}`);
-  return {
-    level,
-    nonEmbeddedFonts: [],
-    cmykImages: 0,
-    cmykContent: false,
+/** What a finished copy still lacks. `jpxImages` are told already. */
+export function reportOf(seen: Inspection, level: PdfALevel, jpxImages = 0) {
+  const told = {
+    nonEmbeddedFonts: nonEmbeddedFonts(seen),
+    unicodeMissing: ['A', 'U'].includes(pdfaPartOf(level).conformance) ? fontsWithoutUnicode(seen) : [],
     annotationsWithoutAppearance: seen.once(annotationsOf).filter(lacksLook).length,
-    unicodeMissing: [],
-    remaining: [...new Set(found.map(({ text }) => text))],
-  } satisfies Partial<PdfAExportReport>;
+  };
+  const counts = {
+    nonEmbeddedFonts: told.nonEmbeddedFonts.length,
+    unicodeMissing: told.unicodeMissing.length,
+    annotationsWithoutAppearance: told.annotationsWithoutAppearance,
+    jpxImages,
+  };
+  const left = findBroken(seen, `A-${level}`).filter(({ toldBy }) => !toldBy || counts[toldBy] === 0);
+  return { ...told, remaining: [...new Set(left.map(({ text }) => text))] };
 }

@@ -1,5 +1,5 @@
 import { reachableRefs } from '../../pdf/cleanup';
-import { asBytes, asList, asName, dictAt, entryAt, nameAt, nameText, oneOrManyAt } from '../../pdf/objects';
+import { asBytes, asList, asName, entryAt, nameAt, nameText, oneOrManyAt } from '../../pdf/objects';
 import {
   PDFArray,
   PDFDict,
@@ -7,7 +7,6 @@ import {
   PDFName,
   PDFNumber,
   type PDFObject,
-  PDFRawStream,
   PDFRef,
   PDFStream,
   PDFString,

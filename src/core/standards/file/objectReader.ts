@@ -1,3 +1,4 @@
+import { parseContent } from '../../content/parseContent';
 import { hexValue, isRegular, isWhite } from '../../pdf/file/byteClasses';
 import { Scanner } from '../../pdf/file/scanner';
 import { findWord, latin1, standsAt } from '../../pdf/strings';
@@ -14,6 +15,37 @@ const HEADER = /^\d+ \d+ obj[\r\n]/;
 const LONGEST_HEADER = 30;
 
 const endsLine = (byte: number | undefined) => byte === LF || byte === CR;
+
+/** Whether content has a string in hexadecimal that isn't written as it should be. */
+export function hasBadHexString(content: Uint8Array): boolean {
+  // Few contents have any, and those seldom a "<" that means something else: only these are read in full.
+  let isSuspect = false;
+  for (let at = content.indexOf(LESS as number); at >= 0 && !isSuspect; at = content.indexOf(LESS as number, at + 1)) {
+    if (content[at + 1] === LESS) {
+      at++;
+      continue;
+    }
+    const end = content.indexOf(GREATER as number, at);
+    isSuspect = end < 0 || !isHexString(content, at + 1, end);
+  }
+  if (!isSuspect) return false;
+  const found = new Set<ObjectFlaw>();
+  for (const { op, start, end } of parseContent(content)) {
+    if (op !== 'BI') new ObjectReader(content.subarray(start, end), () => undefined, found).readValues();
+  }
+  return found.has('hexString');
+}
+
+/** Pairs of digits, and white space. */
+function isHexString(data: Uint8Array, start: number, end: number): boolean {
+  let digits = 0;
+  for (let at = start; at < end; at++) {
+    const byte = data[at] as number;
+    if (hexValue(byte) >= 0) digits++;
+    else if (!isWhite(byte)) return false;
+  }
+  return digits % 2 === 0;
+}
 
 /** How objects are written that stand in a file one by one, or in an object stream. */
 export class ObjectReader extends Scanner {
@@ -99,13 +131,7 @@ export class ObjectReader extends Scanner {
   private readHexString() {
     const start = this.at + 1;
     this.hexString();
-    let digits = 0;
-    for (let at = start; at < this.at - 1; at++) {
-      const byte = this.data[at] as number;
-      if (hexValue(byte) >= 0) digits++;
-      else if (!isWhite(byte)) this.found.add('hexString');
-    }
-    if (digits % 2 === 1) this.found.add('hexString');
+    if (!isHexString(this.data, start, this.at - 1)) this.found.add('hexString');
   }
 
   /** Its data begins in a new line, and ends before another one, as long as it is said to be. */

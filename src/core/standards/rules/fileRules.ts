@@ -156,7 +156,8 @@ const pageRules: readonly Rule<PDFPage>[] = [
     asked: { 'A-2': '6.1.13', 'A-3': '6.1.13' },
     isKept: hasUsualSize,
     nameOf: page => String(page.doc.getPages().indexOf(page) + 1),
-    says: pages => t('Pages trop petites ou trop grandes pour la norme : {pages}.', { pages: shownList(pages) }),
+    says: pages =>
+      t('Pages trop petites ou trop grandes pour la norme (page(s) {pages}).', { pages: shownList(pages) }),
   },
 ];
 
