@@ -16,6 +16,8 @@ const partOf = (standard: Standard) => Number(standard[2]);
 
 /** In copies, only the document has metadata. */
 const declare = (doc: PDFDocument, _seen: unknown, standard: Standard) => {
+  const info = infoOf(doc);
+  for (const [key] of REPEATED) if (!textAt(info, key)) deleteEntries(info, key);
   declareStandards(doc, { pdfa: standard.slice(2) as PdfALevel });
   mendPacket(doc, partOf(standard));
   for (const dict of withMetadata(doc)) deleteEntries(dict, 'Metadata');
