@@ -1,5 +1,5 @@
-import { reachableRefs } from '../../pdf/cleanup';
-import { asBytes, asList, asName, entryAt, nameAt, nameText, oneOrManyAt } from '../../pdf/objects';
+import { forEachDirect, reachableRefs } from '../../pdf/cleanup';
+import { asBytes, asList, asName, dictOf, entryAt, nameAt, nameText, oneOrManyAt, pdfName } from '../../pdf/objects';
 import {
   PDFArray,
   PDFDict,
@@ -11,7 +11,7 @@ import {
   PDFStream,
   PDFString,
 } from '../../pdf/pdflib';
-import { latin1Bytes } from '../../pdf/strings';
+import { latin1, latin1Bytes } from '../../pdf/strings';
 import type { Inspection } from '../inspection/inspection';
 
 export interface ObjectFault {
@@ -29,6 +29,7 @@ const MAX_NAME = 127;
 const [MIN_INTEGER, MAX_INTEGER] = [-(2 ** 31), 2 ** 31 - 1];
 const MAX_REAL = 32767;
 const FORBIDDEN_FILTERS = ['LZWDecode', 'LZW', 'Crypt'];
+const CONTENTS = pdfName('Contents');
 const SPACES = ['Separation', 'DeviceN'];
 
 /** What is too long or too large in the objects of a document, or packed in a way that not all programs know. */
@@ -64,8 +65,10 @@ function look(object: PDFObject | undefined, tell: Tell) {
   }
 }
 
+const isTooExact = (number: number) => !Number.isInteger(number) && Math.abs(number) > MAX_REAL;
+
 function lookAtNumber(number: number, tell: Tell) {
-  if (!Number.isInteger(number) && Math.abs(number) > MAX_REAL) tell('real', Math.abs(number));
+  if (isTooExact(number)) tell('real', Math.abs(number));
   else if (number < MIN_INTEGER || number > MAX_INTEGER) tell('integer', Math.abs(number));
 }
 
@@ -87,11 +90,14 @@ function lookAtList(list: PDFArray, tell: Tell) {
 function lookAtDict(dict: PDFDict, tell: Tell) {
   const entries = dict.entries();
   if (entries.length > SMALLEST.list) tell('list', entries.length);
+  // A signature is as long as it has to be.
+  const isSignature = entryAt(dict, 'ByteRange') !== undefined;
   for (const [key, value] of entries) {
     lookAtName(key, tell);
-    if (!(value instanceof PDFRef)) look(value, tell);
+    if (!(value instanceof PDFRef || (isSignature && key === CONTENTS))) look(value, tell);
   }
   if (nameAt(dict, 'Type') === 'Font') lookAtEncoding(entryAt(dict, 'BaseFont'), tell);
+  if (nameAt(dict, 'Type') === 'FontDescriptor') lookAtEncoding(entryAt(dict, 'FontName'), tell);
   if (nameAt(dict, 'Type') === 'StructElem') lookAtEncoding(entryAt(dict, 'S'), tell);
 }
 
@@ -109,4 +115,23 @@ export function isUtf8(text: string): boolean {
   } catch {
     return false;
   }
+}
+
+/** Writes numbers without the fractions that make them too exact, and names as all programs read them. */
+export function mendObject({ kind, ref, name }: ObjectFault, { doc: { context } }: Inspection): boolean {
+  const object = context.lookup(ref);
+  const isTag = nameAt(dictOf(object), 'Type') === 'StructElem';
+  if (isTag || (kind !== 'real' && kind !== 'encoding')) return false;
+  const readable = pdfName(latin1(new TextEncoder().encode(name)));
+  const better = (value: PDFObject) => {
+    if (value instanceof PDFNumber && isTooExact(value.asNumber())) return PDFNumber.of(Math.round(value.asNumber()));
+    return name !== undefined && asName(value) === name ? readable : undefined;
+  };
+  forEachDirect(object, (value, container) => {
+    const by = better(value);
+    if (!by) return;
+    if (container instanceof PDFArray) container.set(container.indexOf(value) ?? 0, by);
+    else for (const [key, entry] of container.entries()) if (entry === value) container.set(key, by);
+  });
+  return true;
 }

@@ -3,7 +3,7 @@ import { deleteEntries, dictAt, entriesOf, inheritedAt, nameAt } from '../../pdf
 import { PDFArray, type PDFPage, PDFRawStream } from '../../pdf/pdflib';
 import { packedBetter } from '../../reduction/compressStreams';
 import { type FileFlaw, fileFlaws } from '../file/fileFlaws';
-import { type ObjectFault, objectFaults } from '../file/objectFaults';
+import { mendObject, type ObjectFault, objectFaults } from '../file/objectFaults';
 import type { Inspection } from '../inspection/inspection';
 import { type Family, familyOf, type Standard } from '../standard';
 import { type Rule, type RuleSet, rulesOf } from './rule';
@@ -103,6 +103,7 @@ const objectRules: readonly Rule<ObjectFault>[] = [
     line: 'file',
     asked: LIMITS,
     isKept: (fault, _seen, standard) => fault.kind === 'inks' || isWithin(fault, standard),
+    mend: mendObject,
     says: tooLarge,
   },
   {
@@ -115,6 +116,7 @@ const objectRules: readonly Rule<ObjectFault>[] = [
     line: 'file',
     asked: { 'A-2': '6.1.8', 'A-3': '6.1.8', 'A-4': '6.1.7' },
     isKept: ({ kind }) => kind !== 'encoding',
+    mend: mendObject,
     nameOf: ({ name = '' }) => name,
     says: names => t('Noms que d’autres programmes ne sauront pas lire : {names}.', { names: shownList(names) }),
   },

@@ -12,6 +12,7 @@ import {
   oneOrManyAt,
 } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import { giveResources, mendContent } from '../copies/mendContent';
 import { jpxColors } from '../file/jpxColors';
 import { drawingsOf } from '../inspection/drawings';
 import { type ContentFault, type ContentUse, INTENTS, type Use } from '../inspection/graphicsUses';
@@ -22,24 +23,35 @@ import { shownList } from './shownList';
 
 type Asked = Partial<Record<Family, string>>;
 
+const LIMITS: Asked = { 'A-1': '6.1.12', 'A-2': '6.1.13', 'A-3': '6.1.13' };
+
 const graphicsOf = (seen: Inspection) => seen.once(drawingsOf).graphics;
 const pageNumber = ({ page }: { page: number }) => String(page + 1);
 
 const contentRules: readonly Rule<ContentUse>[] = [
+  {
+    ...contentRule('inherited', { 'A-2': '6.2.2', 'A-3': '6.2.2', 'A-4': '6.2.2' }, missingResources),
+    mend: giveResources,
+  },
+  contentRule('missing', { 'A-4': '6.2.2' }, missingResources),
   contentRule('operator', { 'A-1': '6.2.10', 'A-2': '6.2.2', 'A-3': '6.2.2', 'A-4': '6.2.2' }, pages =>
     t('Le contenu de pages a des instructions que la norme ne connaît pas (page(s) {pages}).', { pages }),
   ),
   contentRule('intent', { 'A-1': '6.2.9', 'A-2': '6.2.6', 'A-3': '6.2.6', 'A-4': '6.2.6' }, unknownIntent),
-  contentRule('inherited', { 'A-2': '6.2.2', 'A-3': '6.2.2', 'A-4': '6.2.2' }, missingResources),
-  contentRule('missing', { 'A-4': '6.2.2' }, missingResources),
   contentRule('interpolated', { 'A-1': '6.2.4', 'A-2': '6.2.8.1', 'A-3': '6.2.8.1', 'A-4': '6.2.7.1' }, interpolated),
-  contentRule('inlineFilter', { 'A-1': '6.1.10', 'A-2': '6.1.10', 'A-3': '6.1.10', 'A-4': '6.1.9' }, badlyWritten),
   contentRule('hexString', { 'A-1': '6.1.6', 'A-2': '6.1.6', 'A-3': '6.1.6', 'A-4': '6.1.5' }, badlyWritten),
   contentRule('real', { 'A-1': '6.1.12' }, badlyWritten),
-  contentRule('nesting', { 'A-1': '6.1.12', 'A-2': '6.1.13', 'A-3': '6.1.13' }, badlyWritten),
   {
-    ...contentRule('nesting', { 'A-1': '6.1.12', 'A-2': '6.1.13', 'A-3': '6.1.13' }, badlyWritten),
+    ...contentRule('inlineFilter', { 'A-1': '6.1.10', 'A-2': '6.1.10', 'A-3': '6.1.10', 'A-4': '6.1.9' }, badlyWritten),
+    mend: undefined,
+  },
+  { ...contentRule('nesting', LIMITS, badlyWritten), mend: undefined },
+  {
+    line: 'content',
+    asked: LIMITS,
     isKept: ({ longest }, _seen, standard) => longest <= (familyOf(standard) === 'A-1' ? 65535 : 32767),
+    nameOf: pageOfContent,
+    says: pages => badlyWritten(shownList(pages)),
   },
 ];
 
@@ -48,9 +60,14 @@ function contentRule(fault: ContentFault, asked: Asked, says: (pages: string) =>
     line: 'content',
     asked,
     isKept: ({ faults }) => !faults.has(fault),
-    nameOf: ({ place }) => pageNumber(place),
+    mend: mendContent,
+    nameOf: pageOfContent,
     says: pages => says(shownList(pages)),
   };
+}
+
+function pageOfContent({ place }: ContentUse) {
+  return pageNumber(place);
 }
 
 function unknownIntent(pages: string) {
