@@ -108,7 +108,9 @@ async function takeVeiledLooks(page: PDFPage, hasVeil: (resources: PDFDict | und
     if (!look || !form || !(look.multiplies || hasVeil(dictAt(form.dict, 'Resources')))) continue;
     looks.push(look);
     const empty = await contentStream(dict.context, ['q Q']);
-    setEntries(empty.dict, { Type: 'XObject', Subtype: 'Form', BBox: objectAt(form.dict, 'BBox'), Resources: {} });
+    // Without a graphics state, some readers draw a marker anew, over the page.
+    const Resources = { ExtGState: { Opaque: { Type: 'ExtGState', ca: 1, CA: 1 } } };
+    setEntries(empty.dict, { Type: 'XObject', Subtype: 'Form', BBox: objectAt(form.dict, 'BBox'), Resources });
     setEntries(dict, { AP: { N: dict.context.register(empty) }, AS: undefined });
     makeColorsPale(dict);
   }
