@@ -19,6 +19,8 @@ const MEASURES = [
   'sheets',
   'exportedWords',
   'standards',
+  'archiveCopies',
+  'accessibility',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);
@@ -48,6 +50,10 @@ await build({
   configFile: false,
   logLevel: 'error',
   ssr: { noExternal: true, external: ['pdfjs-dist', 'playwright-core', 'vite'] },
+  // As in vite.config.ts.
+  resolve: {
+    alias: { '#binary-trie': join(import.meta.dirname, '../node_modules/unicode-properties/binaryTrie.browser.js') },
+  },
   build: {
     ssr: join(import.meta.dirname, `measure/${name}.ts`),
     outDir,

@@ -1,3 +1,4 @@
+import { isTagged } from '../accessibility/structure/mergeStructure';
 import { createLayerWriter } from '../addedObjects/file/layerWriter';
 import { picturesInFiles } from '../addedObjects/file/picturesInFiles';
 import { writtenTexts } from '../addedObjects/takenLayer';
@@ -9,7 +10,7 @@ import { overlaysOf } from '../decorations/overlays';
 import { createOverlayWriter } from '../decorations/overlayWriter';
 import { EMPTY_EXTRAS } from '../document/extras';
 import { forbidsObjectStreams } from '../document/forbidsObjectStreams';
-import type { PageRef } from '../document/pageRef';
+import { type PageRef, sourceIdsOf } from '../document/pageRef';
 import { DEFAULT_PDF_VERSION, readInfo } from '../document/storedInfo';
 import { t } from '../i18n';
 import { findLayer } from '../layers/findLayer';
@@ -20,7 +21,7 @@ import { type Protection, saveProtected } from '../protection/saveProtected';
 import { isProtected } from '../protection/security';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { coverTexts } from '../redaction/covers';
-import { STANDARD_INFO } from '../standards/standard';
+import { pdfaPartOf, STANDARD_INFO, versionOf } from '../standards/standard';
 import { createFontsFor } from '../systemFonts/fontsFor';
 import { foreignLetters } from '../systemFonts/foreignLetters';
 import { letterFonts } from '../systemFonts/systemFonts';
@@ -62,9 +63,12 @@ export async function buildOpened(
   build.step('nettoyage et écriture du fichier');
   const { out, extras, result } = build;
   const version = settleVersion(build);
-  const protection = { security: extras.security, passwords: [...(options.passwords?.values() ?? [])] };
+  // A file that keeps to a standard is open to everybody, and nothing comes into it after its check.
+  const isStandard = !!(options.pdfa || options.standard);
+  const security = isStandard ? null : extras.security;
+  const protection = { security, passwords: [...(options.passwords?.values() ?? [])] };
   const write = () => saveProtected(out, protection, version);
-  if (options.thumbnails && !isProtected(extras.security)) await renewThumbnails(build, write);
+  if (options.thumbnails && !isStandard && !isProtected(security)) await renewThumbnails(build, write);
   const bytes = await write();
   if (!options.isForWeb) return { ...result, bytes };
   options.onProgress?.(0, 1, 'web');
@@ -136,15 +140,21 @@ async function start(
   if (records.length === 0) throw new Error(t('Un document sans page ne peut pas être enregistré.'));
 
   const out = await PDFDocument.create({ updateMetadata: false });
-  const { sources, pages } = await copySources(out, docs, records, options, step, shares);
+  const isForReading = !!options.pdfa && pdfaPartOf(options.pdfa.level).conformance === 'A';
+  // The tags that all files bring are better than ours.
+  const lacksTags =
+    isForReading && sourceIdsOf(records, docs.keys()).some(id => !isTagged(docs.get(id) as PDFDocument));
+  const tagging = lacksTags || options.extras?.tagging;
+  const { sources, pages } = await copySources(out, docs, records, options, step, tagging, shares);
   const [main] = [...files.keys()].flatMap(id => sources.find(source => source.id === id) ?? []) as [BuildSource];
   const infoBefore = readInfo(main.copy.source, files.get(main.id) as Uint8Array);
-  const extras = options.extras ?? { ...EMPTY_EXTRAS, info: infoBefore, portfolio: readPortfolio(main.copy) };
+  const given = options.extras ?? { ...EMPTY_EXTRAS, info: infoBefore, portfolio: readPortfolio(main.copy) };
+  const extras = lacksTags ? { ...given, tagging } : given;
   const date = new Date();
   const info = {
     ...extras.info,
     title: options.newTitle || extras.info.title || options.title || '',
-    language: extras.info.language ?? infoBefore.language,
+    language: (extras.info.language ?? infoBefore.language) || (isForReading ? 'fr-FR' : undefined),
   };
   const losses = noLosses();
   const decorations = await planDecorations({ pages, main, options, extras, info, date, losses });
@@ -192,7 +202,10 @@ async function start(
 
 /** Gives that of the header. Unless the user has chosen it, the catalogue names a later one that a file needs. */
 function settleVersion({ out, sources, info, infoBefore, options }: Build): string {
-  if (options.standard) return STANDARD_INFO[options.standard.standard].pdf;
+  const { pdfa, standard } = options;
+  if (pdfa || standard) deleteEntries(out.catalog, 'Version');
+  if (pdfa) return versionOf(pdfa.level);
+  if (standard) return STANDARD_INFO[standard.standard].pdf;
   const header = isPdfVersion(info.pdfVersion) ? info.pdfVersion : DEFAULT_PDF_VERSION;
   const needed = sources
     .flatMap(({ copy }) => [copy.source.context.header.getVersionString(), nameAt(copy.catalog, 'Version')])

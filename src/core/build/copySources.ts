@@ -21,6 +21,7 @@ export async function copySources(
   records: readonly PageRef[],
   options: BuildOptions,
   step: Build['step'],
+  tagging: boolean | undefined,
   shares?: ReadonlyMap<string, Shares>,
 ): Promise<Pick<Build, 'sources' | 'pages'>> {
   const { context } = out;
@@ -48,10 +49,7 @@ export async function copySources(
     const heirs = heirsOf(id, places);
     const indexes = own.map(place => place.pageIndex);
     const share = shares?.get(id)?.(indexes, [...indexes, ...heirs.keys()], options.extras);
-    copies.set(
-      id,
-      new SourceCopy(doc, out, own, heirs, share, losesTags(doc, options.extras?.tagging) ? ['StructTreeRoot'] : []),
-    );
+    copies.set(id, new SourceCopy(doc, out, own, heirs, share, losesTags(doc, tagging) ? ['StructTreeRoot'] : []));
   }
 
   writePageTree(

@@ -1,5 +1,6 @@
 // What few copies need is loaded with its first use.
 import type { ImageCodec } from '../pictures/imageCodec';
+import { isProtected } from '../protection/security';
 import type { Build } from './build';
 
 export async function sanitized({ out, options: { sanitize, pictures }, result, step }: Build) {
@@ -49,12 +50,13 @@ export async function grayed({ out, options: { isGray, codec, pictures, onProgre
   result.grayed = await grayscaleDocument(out, codecOr(codec), { ...pictures, onImage });
 }
 
-export async function archived({ out, options: { pdfa, codec, pictures }, result, step }: Build) {
+export async function archived({ out, extras, options: { pdfa, codec, pictures }, result, step }: Build) {
   if (!pdfa) return;
   step('mise aux normes PDF/A');
   await out.flush();
   const { archiveDocument } = await import('../standards/copies/archiveDocument');
-  result.pdfa = await archiveDocument(out, pdfa, { codec, pictures });
+  const report = await archiveDocument(out, pdfa, { codec, pictures });
+  result.pdfa = { ...report, protectionRemoved: isProtected(extras.security) };
 }
 
 export async function fitted({ out, options: { standard, codec, pictures }, result, step }: Build) {

@@ -212,11 +212,11 @@ function pageLabels(build: Build) {
 
 function form(build: Build) {
   const { out, extras, options, losses, result } = build;
-  const { flatten, sanitize, reduce, isGray } = options;
+  const { flatten, sanitize, reduce, isGray, pdfa, standard } = options;
   const choices = {
     clearSignatureFields: extras.clearSignatureFields,
     // The signed document stays beside such a copy.
-    keepSignatureLooks: !!(flatten?.fields || sanitize || reduce || isGray),
+    keepSignatureLooks: !!(flatten?.fields || sanitize || reduce || isGray || pdfa || standard),
   };
   Object.assign(result, rebuildAcroForm(out, copiesOf(build), choices));
   losses.annotations ||= !!extras.clearSignatureFields;

@@ -36,6 +36,9 @@ const OPERANDS = new Map([
   ...OTHERS.map(op => [op, null] as const),
 ]);
 
+/** Whether the format has such an operator. */
+export const isOperator = (op: string) => OPERANDS.has(op);
+
 /**
  * Whether all readers place text alike after this operation (ISO 32000-1, annex A). They don't after operands that are
  * missing or too many, nor after a word such as "12Tf" or "--5", which some of them take apart.

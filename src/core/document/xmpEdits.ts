@@ -16,6 +16,12 @@ export const NAMESPACES = {
   pdfuaid: 'http://www.aiim.org/pdfua/ns/id/',
   pdfe: 'http://www.aiim.org/pdfe/ns/id/',
   pdfxid: 'http://www.npes.org/pdfx/ns/id/',
+  // By these a packet describes properties that PDF/A doesn't know.
+  pdfaExtension: 'http://www.aiim.org/pdfa/ns/extension/',
+  pdfaSchema: 'http://www.aiim.org/pdfa/ns/schema#',
+  pdfaProperty: 'http://www.aiim.org/pdfa/ns/property#',
+  pdfaType: 'http://www.aiim.org/pdfa/ns/type#',
+  pdfaField: 'http://www.aiim.org/pdfa/ns/field#',
 };
 export type Prefix = keyof typeof NAMESPACES;
 

@@ -54,20 +54,21 @@ export function cffEncoding(program: Uint8Array, standardNames: readonly string[
   return encoding;
 }
 
-function readParts(program: Uint8Array) {
+export function readParts(program: Uint8Array) {
   const fontNames = readIndex(program, program[2] ?? 0);
   const tops = readIndex(program, fontNames.end);
-  return { top: tops.item(0), strings: readIndex(program, tops.end) };
+  const strings = readIndex(program, tops.end);
+  return { top: tops.item(0), strings, end: strings.end };
 }
 
-function createNames(strings: ReturnType<typeof readIndex>, standardNames: readonly string[]) {
+export function createNames(strings: ReturnType<typeof readIndex>, standardNames: readonly string[]) {
   const predefined = ['', ...standardNames, ...LATIN_NAMES];
   return (id: number) =>
     id < FIRST_OWN_NAME ? (predefined[id] ?? LIGATURES[id]) : latin1(strings.item(id - FIRST_OWN_NAME));
 }
 
 /** The number of each glyph's name. */
-function readCharset(program: Uint8Array, offset: number, glyphCount: number): number[] {
+export function readCharset(program: Uint8Array, offset: number, glyphCount: number): number[] {
   if (offset <= 2) return offset === 0 ? Array.from({ length: 229 }, (_, id) => id) : [];
   const lengthBytes = program[offset] ?? 0;
   const ids = [0];
@@ -80,13 +81,14 @@ function readCharset(program: Uint8Array, offset: number, glyphCount: number): n
 }
 
 /** A list of byte strings. */
-function readIndex(program: Uint8Array, start: number) {
+export function readIndex(program: Uint8Array, start: number) {
   const count = bytesToNumber(program, start, start + 2);
   const size = program[start + 2] ?? 0;
   const table = start + 3;
   const offset = (index: number) =>
     table + (count + 1) * size - 1 + bytesToNumber(program, table + index * size, table + (index + 1) * size);
   return {
+    count,
     end: count === 0 ? start + 2 : offset(count),
     item: (index: number) => (index < count ? program.subarray(offset(index), offset(index + 1)) : new Uint8Array()),
   };

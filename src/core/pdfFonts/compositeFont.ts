@@ -85,7 +85,7 @@ export function compositeCodec(
 }
 
 /** The font's CMap, then those that it builds on. */
-function readCMaps(encoding: PDFObject | undefined): ParsedCMap[] {
+export function readCMaps(encoding: PDFObject | undefined): ParsedCMap[] {
   const cmaps: ParsedCMap[] = [];
   let next = asStream(encoding) ?? asName(encoding);
   while (next !== undefined && cmaps.length < MAX_CMAPS) {

@@ -12,6 +12,9 @@ export const pdfaPartOf = (level: PdfALevel) => ({
   conformance: (level[1] ?? '').toUpperCase(),
 });
 
+/** For the header of a file. */
+export const versionOf = (level: PdfALevel) => ({ 1: '1.4', 4: '2.0' })[pdfaPartOf(level).part] ?? '1.7';
+
 /** For printers (ISO 15930), engineers (ISO 24517-1) and the United States patent office, in the order of every list. */
 export const PRINT_STANDARDS = ['X-1a', 'X-3', 'X-4', 'X-4p', 'X-5g', 'X-5pg', 'E-1', 'USPTO'] as const;
 export type PrintStandard = (typeof PRINT_STANDARDS)[number];

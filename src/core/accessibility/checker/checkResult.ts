@@ -1,3 +1,5 @@
+import { french } from '../../i18n';
+
 /** One line of a report, about accessibility or about a standard. */
 export interface CheckResult {
   id: string;
@@ -12,3 +14,11 @@ export interface CheckResult {
 
 export type FixKey =
   'tag' | 'language' | 'title' | 'displayTitle' | 'bookmarks' | 'fonts' | 'ocr' | 'altText' | 'tooltips';
+
+/** Translated where it is shown. */
+export const STATUS_LABEL: Readonly<Record<CheckResult['status'], string>> = {
+  ok: french('Conforme'),
+  warning: french('Attention'),
+  info: french('Information'),
+  fail: french('Non conforme'),
+};

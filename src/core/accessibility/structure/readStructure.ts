@@ -66,12 +66,13 @@ export interface TaggedFigure {
   alt: string;
 }
 
-/** The pictures that are read aloud, in a document that the editor has tagged. */
+/** The pictures of a document that the editor has tagged, but for those that a zone leaves out. */
 export function listFigures(doc: PDFDocument): TaggedFigure[] {
   const indexes = indexesOf(doc);
   const figures: TaggedFigure[] = [];
   const seen = new Set<PDFDict>();
-  const waiting = dictsAt(structureRoot(doc), 'K');
+  const root = structureRoot(doc);
+  const waiting = [...dictsAt(root, FIGURES_KEY), ...dictsAt(root, 'K')];
   for (let element = waiting.pop(); element; element = waiting.pop()) {
     if (seen.has(element)) continue;
     seen.add(element);

@@ -1,8 +1,7 @@
 import type { PDFDocument } from '../../pdf/pdflib';
 import type { ReadingZone } from '../zones/readingZone';
-import { type DrawnPicture, followPictures } from './figures';
+import type { DrawnPicture } from './figures';
 import { markContent } from './markContent';
-import type { MarkedDocument } from './markedItem';
 import { writeStructure } from './writeStructure';
 
 export interface AutoTagOptions {
@@ -34,13 +33,5 @@ export interface AutoTagReport {
 /** Tags a finished document anew, whatever tags it had. */
 export async function autoTag(doc: PDFDocument, options: AutoTagOptions = {}): Promise<AutoTagReport> {
   const marked = await markContent(doc, options);
-  return writeStructure(doc, marked, { ...options, altTexts: textsOfPictures(marked, options) });
-}
-
-function textsOfPictures({ pages }: MarkedDocument, { altTexts, described }: AutoTagOptions) {
-  const present = Array.from(altTexts ?? [], ([index, texts]) => {
-    const before = described?.get(index);
-    return [index, before ? followPictures(texts, before, pages[index]?.pictures ?? []) : texts] as const;
-  });
-  return new Map(present);
+  return writeStructure(doc, marked, options);
 }

@@ -5,6 +5,9 @@ import type { Part, Picture, Sheet } from './readContent';
 /** By what it is: a picture that was changed is another one. One that stands in the content has no stream. */
 export type DrawnPicture = readonly (PDFStream | string)[];
 
+/** In place of its description: a picture that only decorates, which nobody reads aloud. */
+export const DECORATIVE = ' ';
+
 export const picturesIn = ({ parts }: Sheet): DrawnPicture[] =>
   parts.flatMap(part => (part.kind === 'inner' ? picturesIn(part.sheet) : part.kind === 'picture' ? [part.drawn] : []));
 

@@ -5,11 +5,9 @@ import { packedAnew } from '../../pdf/packedAnew';
 import type { PDFDocument, PDFObject, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streamBytes';
 import { pageMcids } from '../structure/tagChanges';
-import type { ReadingZone } from '../zones/readingZone';
 import type { AutoTagOptions } from './autoTag';
-import { type DrawnPicture, picturesIn } from './figures';
+import { type DrawnPicture, followPictures, picturesIn } from './figures';
 import { type FormFacts, formFacts } from './formFacts';
-
 import { layoutOf } from './layoutOf';
 import type { MarkedDocument, MarkedPage } from './markedItem';
 import { PageMarker } from './markSheet';
@@ -26,7 +24,7 @@ const PACKED_AT_ONCE = 64;
  */
 export async function markContent(
   doc: PDFDocument,
-  { zones, layout }: AutoTagOptions,
+  { zones, layout, altTexts, described }: AutoTagOptions,
   added?: readonly PDFPage[],
 ): Promise<MarkedDocument> {
   const { context } = doc;
@@ -39,18 +37,22 @@ export async function markContent(
     if (packing.length >= PACKED_AT_ONCE) await packing.shift();
   }
 
-  async function markPage(page: PDFPage, own: readonly ReadingZone[]): Promise<MarkedPage> {
+  async function markPage(page: PDFPage, index: number): Promise<MarkedPage> {
+    const own = zones?.get(index) ?? [];
     const sections = sectionsOf(page);
     const chosen = added ? sections.filter(isOfEditor) : sections;
     const sheets = readSections(page, chosen, facts, !!layout);
     // What can't be decoded stays as it is, and is not read aloud.
-    if (!sheets) return { page, zones: own, items: [], pictures: [], isUnreadable: true };
-    if (added && sheets.every(isSilent)) return { page, zones: own, items: [], pictures: [] };
+    const empty = { page, zones: own, items: [], altTexts: [], decorative: [] };
+    if (!sheets) return { ...empty, isUnreadable: true };
+    if (added && sheets.every(isSilent)) return empty;
     const texts = sheets.flatMap(textsOf);
     const found = layout && own.length === 0 ? layoutOf(texts) : undefined;
     const pageZones = found?.zones ?? own;
+    const [written, before] = [altTexts?.get(index) ?? [], described?.get(index)];
+    const said = before ? followPictures(written, before, sheets.flatMap(picturesIn)) : written;
     const marker = new PageMarker(
-      { zones: pageZones, blocks: paragraphsOf(texts), labels: found?.labels ?? new Set() },
+      { zones: pageZones, blocks: paragraphsOf(texts), labels: found?.labels ?? new Set(), altTexts: said },
       added ? Math.max(-1, ...pageMcids(page)) + 1 : 0,
     );
 
@@ -71,12 +73,12 @@ export async function markContent(
       forms.push(ref);
       await write(ref, stream, data);
     }
-    return { page, zones: pageZones, items: marker.items, pictures: sheets.flatMap(picturesIn) };
+    const { items, decorative } = marker;
+    return { page, zones: pageZones, items, altTexts: said, decorative };
   }
 
   const pages: MarkedPage[] = [];
-  for (const [index, page] of (added ?? doc.getPages()).entries())
-    pages.push(await markPage(page, zones?.get(index) ?? []));
+  for (const [index, page] of (added ?? doc.getPages()).entries()) pages.push(await markPage(page, index));
   await Promise.all(packing);
   return { pages, forms };
 }

@@ -5,7 +5,8 @@ import { latin1 } from '../../pdf/strings';
 import type { ReadingZone } from '../zones/readingZone';
 import { zoneAt } from '../zones/readingZones';
 import { cellAtPoint } from '../zones/tableGrid';
-import type { MarkedItem } from './markedItem';
+import { DECORATIVE } from './figures';
+import type { Decoration, MarkedItem } from './markedItem';
 import { OPEN_ARTIFACT, openMark } from './marks';
 import type { Part, Sheet } from './readContent';
 import type { ShownText } from './shownText';
@@ -31,6 +32,8 @@ export interface PageChoices {
   zones: readonly ReadingZone[];
   blocks: ReadonlyMap<ShownText, number>;
   labels: ReadonlySet<ShownText>;
+  /** By the ranks of its pictures. */
+  altTexts: readonly string[];
 }
 
 const LINE_FEED = 10;
@@ -58,6 +61,7 @@ const NUMBER = /\/MCID\s*-?\d+/;
 export class PageMarker {
   readonly items: MarkedItem[] = [];
   readonly forms: MarkedForm[] = [];
+  readonly decorative: Decoration[] = [];
   private readonly next: Map<PDFRef | undefined, number>;
   private figures = 0;
 
@@ -128,7 +132,13 @@ export class PageMarker {
       const item = { kind: 'text' as const, x: part.x, y: part.y, size: 0, chars: 1 };
       return this.add('P', { ...item, ...this.zoneOf(itemPoint(item)) }, form);
     }
-    const item = { kind: 'figure' as const, x: 0, y: 0, size: 0, chars: 0, figure: this.figures++, bbox: part.bbox };
+    const { bbox } = part;
+    const figure = this.figures++;
+    if (this.page.altTexts[figure] === DECORATIVE) {
+      this.decorative.push({ figure, bbox });
+      return OPEN_ARTIFACT;
+    }
+    const item = { kind: 'figure' as const, x: 0, y: 0, size: 0, chars: 0, figure, bbox };
     return this.add('Figure', { ...item, ...this.zoneOf(itemPoint(item)) }, form);
   }
 

@@ -1,7 +1,6 @@
 import type { Rect } from '../../document/geometry';
 import type { PDFPage, PDFRef } from '../../pdf/pdflib';
 import type { ReadingZone } from '../zones/readingZone';
-import type { DrawnPicture } from './figures';
 
 /** A document whose content bears the numbers to which a structure can lead. */
 export interface MarkedDocument {
@@ -17,10 +16,19 @@ export interface MarkedPage {
   zones: readonly ReadingZone[];
   /** In the order of the content. */
   items: readonly MarkedItem[];
-  /** By the ranks of the figures. */
-  pictures: readonly DrawnPicture[];
+  /** What is said of its pictures, by the ranks of the figures. */
+  altTexts: readonly string[];
+  /** Those of which nothing is to be said. */
+  decorative: readonly Decoration[];
   /** Its content can't be decoded. */
   isUnreadable?: true;
+}
+
+export interface Decoration {
+  /** The rank of the image on its page. */
+  figure: number;
+  /** In page space. */
+  bbox: Rect;
 }
 
 /** A piece of a page that an element of the structure is to hold, marked by a number in its content. */

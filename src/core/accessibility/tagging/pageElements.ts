@@ -4,7 +4,8 @@ import { type PDFContext, PDFDict, PDFNumber, type PDFObject, type PDFRef } from
 import { hexText } from '../../pdf/textString';
 import { FIGURE_KEY } from '../structure/ownKeys';
 import type { AutoTagReport } from './autoTag';
-import type { MarkedItem } from './markedItem';
+import { DECORATIVE } from './figures';
+import type { Decoration, MarkedItem } from './markedItem';
 
 /** A structure tree while it is made. */
 export interface GrowingTree {
@@ -59,6 +60,8 @@ function numberOf(mcid: number) {
   numbers[mcid] ??= PDFNumber.of(mcid);
   return numbers[mcid];
 }
+
+const layoutBox = (box: Rect) => ({ O: 'Layout', BBox: box.map(value => Math.round(value * 100) / 100) });
 
 /** Makes the elements of a page. */
 export class PageElements {
@@ -121,13 +124,20 @@ export class PageElements {
     const text = alt || listed;
     setEntries(element.dict, {
       Alt: text ? hexText(text) : undefined,
-      A: box && { O: 'Layout', BBox: box.map(value => Math.round(value * 100) / 100) },
+      A: box && layoutBox(box),
       [FIGURE_KEY]: told?.figure,
     } satisfies LiteralDict);
     if (listed && told) described.push(element.ref);
     if (role === 'Figure') report.figures++;
     if (role === 'Figure' && !text) report.figuresWithoutAlt++;
     return element;
+  }
+
+  /** No tag leads to it, but the user finds it again. */
+  decoration({ figure, bbox }: Decoration) {
+    const { context, described } = this.tree;
+    const said = { Pg: this.page, Alt: hexText(DECORATIVE), A: layoutBox(bbox), [FIGURE_KEY]: figure };
+    described.push(context.register(context.obj(said)));
   }
 
   private altOf = (item: MarkedItem | undefined) => this.altTexts[item?.figure ?? -1]?.trim() ?? '';

@@ -78,8 +78,7 @@ const figure = (mcid: number, number: number, zone: number): MarkedItem => ({
 
 async function written(items: readonly MarkedItem[], zones: readonly ReadingZone[], altTexts: string[] = []) {
   const doc = await openPdf(handmade('A1'));
-  const options = { altTexts: new Map([[0, altTexts]]) };
-  writeStructure(doc, { pages: [{ page: doc.getPage(0), zones, items, pictures: [] }], forms: [] }, options);
+  writeStructure(doc, { pages: [{ page: doc.getPage(0), zones, items, altTexts, decorative: [] }], forms: [] }, {});
   const bytes = await savePdf(doc);
   return { bytes, tags: tagsOf(bytes).slice(1), altTexts: readAltTexts(await openPdf(bytes)).get(0) };
 }

@@ -46,9 +46,10 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
   for (const { ref, owners } of forms) enter(dictOf(context.lookup(ref)), 'StructParents', owners);
   const kids = PDFArray.withContext(context);
   const read = new Set<PDFRef>();
-  for (const [index, content] of marked.pages.entries()) {
+  for (const content of marked.pages) {
     const { page } = content;
-    const elements = new PageElements(tree, page.ref, options.altTexts?.get(index) ?? []);
+    const elements = new PageElements(tree, page.ref, content.altTexts);
+    for (const picture of content.decorative) elements.decoration(picture);
     for (const element of contentElements(elements, content, sizes)) kids.push(element);
     enter(page.node, 'StructParents', context.obj(ownersIn(tree, page.ref)));
     tabByStructure(page);

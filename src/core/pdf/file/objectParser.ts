@@ -50,6 +50,17 @@ export const isAmbiguous = (object: PDFObject) => ambiguous.has(object);
 /** Numbers never change, and most are small. */
 const smallNumbers: PDFNumber[] = [];
 
+/** The library finds a reference by a text that it makes each time. */
+const refs: PDFRef[] = [];
+const MAX_KNOWN_REFS = 1_000_000;
+
+function refOf(number: number, generation: number): PDFRef {
+  if (generation !== 0 || number >= MAX_KNOWN_REFS) return PDFRef.of(number, generation);
+  const ref = refs[number] ?? PDFRef.of(number);
+  refs[number] = ref;
+  return ref;
+}
+
 /**
  * Reads the objects of a file into those of the object library. It never fails: what can't be placed is passed over, as
  * other readers do, so that one stray word doesn't cost the whole object.
@@ -88,7 +99,7 @@ export class ObjectParser extends Scanner {
   headerAt(offset: number): PDFRef | undefined {
     this.at = offset;
     const [number, generation] = [this.integer(), this.integer()];
-    return generation >= 0 && this.accept('obj') ? PDFRef.of(number, generation) : undefined;
+    return generation >= 0 && this.accept('obj') ? refOf(number, generation) : undefined;
   }
 
   /**
@@ -260,7 +271,7 @@ export class ObjectParser extends Scanner {
     const generation = this.number();
     if (generation >= 0 && Number.isInteger(generation) && this.nextByte() === LETTER_R) {
       this.at++;
-      return PDFRef.of(number, generation);
+      return refOf(number, generation);
     }
     this.at = end;
     if (number > 1000) return PDFNumber.of(number);

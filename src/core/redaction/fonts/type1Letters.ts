@@ -1,12 +1,12 @@
 // Letters of an embedded Type 1 program (Adobe Type 1 Font Format), which lists them by their names.
 import { latin1, latin1Bytes } from '../../pdf/strings';
 
-const [OF_PROGRAM, OF_SHAPES] = [55665, 4330];
+export const [OF_PROGRAM, OF_SHAPES] = [55665, 4330];
 /** Ends the shape of a letter that is put together from two others. */
 const PUT_TOGETHER = '\x0c\x06';
 
 /** In which the second part is written, and each shape in it once more. */
-function turn(bytes: Uint8Array, key: number, isReading = true): Uint8Array {
+export function turn(bytes: Uint8Array, key: number, isReading = true): Uint8Array {
   let state = key;
   return bytes.map(byte => {
     const turned = byte ^ (state >> 8);

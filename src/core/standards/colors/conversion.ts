@@ -1,6 +1,6 @@
 // Between the inks of a printer and colours as people see them (CIE 1976 L*a*b* under D50).
 import { clamp } from '../../../shared/clamp';
-import { decodeSrgb, encodeSrgb } from '../../document/color';
+import { colorOfHex, decodeSrgb, encodeSrgb, type Rgb } from '../../document/color';
 import { D50, MOST, type Triple } from './iccProfile';
 
 type Cmyk = [c: number, m: number, y: number, k: number];
@@ -11,9 +11,26 @@ const EDGE = 6 / 29;
 const root = (t: number) => (t > EDGE ** 3 ? Math.cbrt(t) : t / (3 * EDGE ** 2) + 4 / 29);
 const power = (t: number) => (t > EDGE ? t ** 3 : 3 * EDGE ** 2 * (t - 4 / 29));
 
-/** By the plain formula that readers use for CMYK without a profile. */
+/**
+ * How readers show inks on paper: the mixtures of cyan, magenta, yellow and black, of which each next one changes most
+ * often. Poppler and Ghostscript agree on them to one step of 255.
+ */
+const MIXTURES = `#ffffff #231f20 #fff200 #1c1a00 #ec008c #240000 #ed1c24 #220000
+  #00aeef #000f24 #00a650 #001300 #2e3192 #000002 #363639 #000000`
+  .split(/\s+/)
+  .map(colorOfHex) as Rgb[];
+
+/** From pairs of colours, without an ink and with it. */
+const withInk = (colors: readonly Rgb[], share: number) =>
+  Array.from({ length: colors.length / 2 }, (_, pair) => {
+    const [none, full] = [colors[2 * pair], colors[2 * pair + 1]] as [Rgb, Rgb];
+    return none.map((part, index) => part + ((full[index] ?? 0) - part) * share) as unknown as Rgb;
+  });
+
+/** As readers show CMYK of which no profile tells what it is. */
 export function cmykToLab(c: number, m: number, y: number, k: number): Lab {
-  const [red, green, blue] = [c, m, y].map(ink => decodeSrgb((1 - ink) * (1 - k))) as unknown as Triple;
+  const [shown] = [k, y, m, c].reduce<readonly Rgb[]>(withInk, MIXTURES) as [Rgb];
+  const [red, green, blue] = shown.map(decodeSrgb) as unknown as Triple;
   const x = root((0.4361 * red + 0.3851 * green + 0.1431 * blue) / WHITE_X);
   const light = root(0.2225 * red + 0.7169 * green + 0.0606 * blue);
   const z = root((0.0139 * red + 0.0971 * green + 0.7141 * blue) / WHITE_Z);

@@ -29,26 +29,41 @@ test('our profiles are read as what they are, and their curves are stored once',
   });
 });
 
-test.each([
-  [
-    [0, 0, 0, 0],
-    [100, 0, 0],
-    [0, 0, 0, 0],
-  ],
-  [
-    [0, 0, 0, 1],
-    [0, 0, 0],
-    [0, 0, 0, 1],
-  ],
-  [
-    [1, 0, 0, 0],
-    [90.67, -50.65, -14.98],
-    [0.997, 0, 0, 0],
-  ],
-] as [Inks, number[], number[]][])('the inks %j are seen as %j, and printed as %j', (inks, seen, printed) => {
-  const lab = cmykToLab(...inks);
-  lab.forEach((part, index) => void expect(part).toBeCloseTo(seen[index] ?? Number.NaN, 1));
-  labToCmyk(...lab).forEach((ink, index) => void expect(ink).toBeCloseTo(printed[index] ?? Number.NaN, 3));
+test('inks are seen as readers show them, and colours of screens are printed with the fewest', () => {
+  const seen: [Inks, number[]][] = [
+    [
+      [0, 0, 0, 0],
+      [100, 0, 0],
+    ],
+    // #00aeef and #231f20
+    [
+      [1, 0, 0, 0],
+      [66.4, -18.3, -43.9],
+    ],
+    [
+      [0, 0, 0, 1],
+      [12.2, 1.8, 0.3],
+    ],
+  ];
+  for (const [inks, lab] of seen) expect(cmykToLab(...inks).map(Math.round)).toEqual(lab.map(Math.round));
+  const printed = [
+    [
+      [100, 0, 0],
+      [0, 0, 0, 0],
+    ],
+    [
+      [0, 0, 0],
+      [0, 0, 0, 1],
+    ],
+    // Red
+    [
+      [54.3, 80.8, 69.9],
+      [0, 1, 1, 0],
+    ],
+  ] as [[number, number, number], Inks][];
+  for (const [lab, inks] of printed) {
+    labToCmyk(...lab).forEach((ink, index) => void expect(ink).toBeCloseTo(inks[index] ?? Number.NaN, 2));
+  }
 });
 
 const profile = (deviceClass: string, space: string, ...descriptions: Uint8Array[]) =>

@@ -56,6 +56,9 @@ export async function archiveDocument(
   if (part === 4) doc.context.trailerInfo.Info = undefined;
 
   return {
+    level,
+    cmykImages: 0,
+    cmykContent: false,
     ...reportOf(inspect(doc), level),
     fontsEmbedded: [
       ...new Set(embedded.map(({ original, family }) => (original === family ? family : `${original} → ${family}`))),

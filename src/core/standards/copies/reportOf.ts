@@ -1,19 +1,26 @@
+import { asName, oneOrManyAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
 import { findBroken } from '../findBroken';
+import { fontsWithoutUnicode, nonEmbeddedFonts } from '../fonts/missingFonts';
+import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
 import { annotationsOf, lacksLook } from '../rules/annotationRules';
-import type { PdfALevel } from '../standard';
-import type { PdfAExportReport } from './archiveCopy';
+import type { ToldBy } from '../rules/rule';
+import { type PdfALevel, pdfaPartOf } from '../standard';
 
-/** What a finished copy still lacks. Whatever the report has a member for is not said twice. */
+const isJpx = (dict: PDFDict) => oneOrManyAt(dict, 'Filter').some(filter => asName(filter) === 'JPXDecode');
+
+/** What a finished copy still lacks. */
 export function reportOf(seen: Inspection, level: PdfALevel) {
-  const found = findBroken(seen, `A-${level}`);
-  return {
-    level,
-    nonEmbeddedFonts: [],
-    cmykImages: 0,
-    cmykContent: false,
+  const told = {
+    nonEmbeddedFonts: nonEmbeddedFonts(seen),
+    unicodeMissing: ['A', 'U'].includes(pdfaPartOf(level).conformance) ? fontsWithoutUnicode(seen) : [],
     annotationsWithoutAppearance: seen.once(annotationsOf).filter(lacksLook).length,
-    unicodeMissing: [],
-    remaining: [...new Set(found.map(({ text }) => text))],
-  } satisfies Partial<PdfAExportReport>;
+    ...(pdfaPartOf(level).part === 1 && { jpxImages: seen.once(dictsOf).filter(isJpx).length }),
+  };
+  const isTold = (member: ToldBy) => (Array.isArray(told[member]) ? told[member].length > 0 : !!told[member]);
+  const remaining = findBroken(seen, `A-${level}`).flatMap(({ text, toldBy }) =>
+    toldBy && isTold(toldBy) ? [] : text,
+  );
+  return { ...told, remaining: [...new Set(remaining)] };
 }

@@ -1,9 +1,11 @@
+import { parseContent } from '../../content/parseContent';
 import { hexValue, isRegular, isWhite } from '../../pdf/file/byteClasses';
 import { Scanner } from '../../pdf/file/scanner';
 import { findWord, latin1, standsAt } from '../../pdf/strings';
 
-const [LF, CR, OPEN_STRING, CLOSE_STRING, LESS, GREATER, SLASH, POINT] = Array.from('\n\r()<>/.', character =>
-  character.charCodeAt(0),
+const [LF, CR, OPEN_STRING, CLOSE_STRING, LESS, GREATER, SLASH, POINT, BACKSLASH] = Array.from(
+  '\n\r()<>/.\\',
+  character => character.charCodeAt(0),
 );
 
 export type ObjectFlaw = 'object' | 'hexString' | 'stream' | 'real';
@@ -14,6 +16,47 @@ const HEADER = /^\d+ \d+ obj[\r\n]/;
 const LONGEST_HEADER = 30;
 
 const endsLine = (byte: number | undefined) => byte === LF || byte === CR;
+
+/** Whether content has a string in hexadecimal that isn't written as it should be. */
+export function hasBadHexString(content: Uint8Array): boolean {
+  if (!seemsToHaveBadHexString(content)) return false;
+  const found = new Set<ObjectFlaw>();
+  for (const { op, start, end } of parseContent(content)) {
+    if (op !== 'BI') new ObjectReader(content.subarray(start, end), () => undefined, found).readValues();
+  }
+  return found.has('hexString');
+}
+
+/** A glance, which also takes what inline images and comments hold for strings. */
+function seemsToHaveBadHexString(content: Uint8Array): boolean {
+  if (!content.includes(LESS as number)) return false;
+  let depth = 0;
+  for (let at = 0; at < content.length; at++) {
+    const byte = content[at];
+    if (byte === BACKSLASH) at++;
+    else if (byte === OPEN_STRING) depth++;
+    else if (byte === CLOSE_STRING) depth--;
+    else if (byte !== LESS || depth > 0) continue;
+    else if (content[at + 1] === LESS) at++;
+    else {
+      const end = content.indexOf(GREATER as number, at);
+      if (end < 0 || !isHexString(content, at + 1, end)) return true;
+      at = end;
+    }
+  }
+  return depth !== 0;
+}
+
+/** Pairs of digits, and white space. */
+function isHexString(data: Uint8Array, start: number, end: number): boolean {
+  let digits = 0;
+  for (let at = start; at < end; at++) {
+    const byte = data[at] as number;
+    if (hexValue(byte) >= 0) digits++;
+    else if (!isWhite(byte)) return false;
+  }
+  return digits % 2 === 0;
+}
 
 /** How objects are written that stand in a file one by one, or in an object stream. */
 export class ObjectReader extends Scanner {
@@ -61,27 +104,25 @@ export class ObjectReader extends Scanner {
         depth--;
         this.at += 2;
       } else if (byte === LESS) this.readHexString();
-      else if (!isRegular(byte) || byte === CLOSE_STRING) this.at++;
-      else if (!this.readNumber() && /^(endobj|stream)$/.test(this.keyword())) return length;
+      else if (!isRegular(byte)) this.at++;
+      else if (this.isKeyword()) return length;
     }
     return length;
   }
 
-  /** Passes other words, such as "true". */
-  private keyword(): string {
-    const start = this.at;
-    const word = this.word();
-    if (word === 'endobj' || word === 'stream') this.at = start;
-    return word;
-  }
-
-  private readNumber(): boolean {
-    const start = this.at;
-    const number = this.number();
-    if (Math.abs(number) > MAX_REAL && this.data.subarray(start, this.at).includes(POINT as number)) {
-      this.found.add('real');
+  /** Passes all other words and numbers. */
+  private isKeyword(): boolean {
+    const { data, at: start } = this;
+    while (isRegular(this.peek())) this.at++;
+    // Most are short, and may be anything.
+    if (this.at - start < 'stream'.length) return false;
+    const isKeyword = standsAt(data, 'endobj', start) || standsAt(data, 'stream', start);
+    if (isKeyword) this.at = start;
+    else if (data.subarray(start, this.at).includes(POINT as number)) {
+      const number = Number(latin1(data.subarray(start, this.at)));
+      if (Math.abs(number) > MAX_REAL) this.found.add('real');
     }
-    return !Number.isNaN(number);
+    return isKeyword;
   }
 
   private readLength(): number | undefined {
@@ -99,13 +140,7 @@ export class ObjectReader extends Scanner {
   private readHexString() {
     const start = this.at + 1;
     this.hexString();
-    let digits = 0;
-    for (let at = start; at < this.at - 1; at++) {
-      const byte = this.data[at] as number;
-      if (hexValue(byte) >= 0) digits++;
-      else if (!isWhite(byte)) this.found.add('hexString');
-    }
-    if (digits % 2 === 1) this.found.add('hexString');
+    if (!isHexString(this.data, start, this.at - 1)) this.found.add('hexString');
   }
 
   /** Its data begins in a new line, and ends before another one, as long as it is said to be. */

@@ -1,25 +1,7 @@
-import { t } from '../../i18n';
-import { asDict, dictAt, listAt, nameAt, objectAt } from '../../pdf/objects';
-import type { PDFDict } from '../../pdf/pdflib';
-import { decodeNameText } from '../../pdf/textString';
-import { withoutSubsetTag } from '../../pdfFonts/fontNames';
-import { drawingsOf } from '../inspection/drawings';
-import { type FontUse, VISIBLE } from '../inspection/fontUses';
+import type { FontUse } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
-
-const PROGRAMS = ['FontFile', 'FontFile2', 'FontFile3'];
-
-export const usedFonts = (seen: Inspection) => [...seen.once(drawingsOf).fonts.uses.values()];
-export const isVisible = ({ codes }: FontUse) => [...codes.values()].some(how => how & VISIBLE);
-
-export const cidFontOf = (font: PDFDict) => asDict(listAt(font, 'DescendantFonts')?.[0]);
-export const descriptorOf = (font: PDFDict) => dictAt(cidFontOf(font) ?? font, 'FontDescriptor');
-export const hasProgram = (font: PDFDict) =>
-  nameAt(font, 'Subtype') === 'Type3' || PROGRAMS.some(key => objectAt(descriptorOf(font), key));
-
-/** As the user knows it. */
-export const fontName = ({ font }: Pick<FontUse, 'font'>) =>
-  withoutSubsetTag(decodeNameText(nameAt(font, 'BaseFont') ?? nameAt(font, 'Name') ?? '')) || t('police sans nom');
+import { codesTellText } from './unicodeFaults';
+import { fontName, hasProgram, isVisible, usedFonts } from './usedFonts';
 
 const namesOf = (uses: readonly FontUse[]) => [...new Set(uses.map(fontName))].sort((a, b) => a.localeCompare(b));
 
@@ -27,16 +9,6 @@ const namesOf = (uses: readonly FontUse[]) => [...new Set(uses.map(fontName))].s
 export const nonEmbeddedFonts = (seen: Inspection) =>
   namesOf(usedFonts(seen).filter(use => isVisible(use) && !hasProgram(use.font)));
 
-const TELLING_ENCODINGS = ['WinAnsiEncoding', 'MacRomanEncoding', 'StandardEncoding'];
-const STANDARD = /Helvetica|Times|Courier|Symbol|Dingbats/;
-
 /** Fonts whose text can't be copied for sure. */
 export const fontsWithoutUnicode = (seen: Inspection) =>
-  namesOf(usedFonts(seen).filter(({ font }) => !tellsText(font)));
-
-function tellsText(font: PDFDict) {
-  if (nameAt(font, 'Subtype') === 'Type3' || objectAt(font, 'ToUnicode')) return true;
-  if (TELLING_ENCODINGS.includes(nameAt(font, 'Encoding') ?? '')) return true;
-  const isBare = nameAt(font, 'Subtype') !== 'Type0' && !objectAt(font, 'Encoding');
-  return isBare && STANDARD.test(nameAt(font, 'BaseFont') ?? '');
-}
+  namesOf(usedFonts(seen).filter(use => !codesTellText(use, seen, 'A-2u')));

@@ -2,7 +2,7 @@ import { isName, type Operand } from '../../content/operands';
 import { asList, asName, asStream, dictAt, flagAt, nameAt, numberAt, objectAt, pdfName } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { DEVICES, type Device, defaultSpace } from './deviceSpaces';
-import type { Listener, Place } from './walkDrawings';
+import type { DrawingState, Listener, Place } from './walkDrawings';
 
 export interface DeviceUse {
   device: Device;
@@ -34,6 +34,9 @@ const SHORT_NAMES = new Map([
   ['I', 'Indexed'],
 ]);
 
+const GRAY = pdfName('DeviceGray');
+const INVISIBLE = 3;
+
 /** What is painted in which colours. */
 export function createColorUses() {
   const devices = new Map<string, DeviceUse>();
@@ -47,8 +50,9 @@ export function createColorUses() {
   };
   let hasCalibratedRgb = false;
   let pageNode: PDFDict | undefined;
+  let lastState: DrawingState | undefined;
 
-  function use(
+  function note(
     space: PDFObject | undefined,
     place: Place,
     {
@@ -59,7 +63,7 @@ export function createColorUses() {
   ) {
     if (!space || depth > 5) return;
     const { page, blending } = place;
-    const follow = (inner: PDFObject | undefined) => use(inner, place, { isOverprinted, isImage, depth: depth + 1 });
+    const follow = (inner: PDFObject | undefined) => note(inner, place, { isOverprinted, isImage, depth: depth + 1 });
     const [family, second, third] = asList(space) ?? [space];
     const name = asName(family) ?? '';
     const device = DEVICES.find(device => device === name);
@@ -79,11 +83,11 @@ export function createColorUses() {
     } else if (name === 'Indexed' || name === 'Pattern') follow(second);
   }
 
-  function useInline(operand: Operand | undefined, place: Place) {
-    if (Array.isArray(operand)) return useInline(operand[1], place);
+  function noteInline(operand: Operand | undefined, place: Place) {
+    if (Array.isArray(operand)) return noteInline(operand[1], place);
     if (!isName(operand)) return;
     const name = SHORT_NAMES.get(operand.v) ?? operand.v;
-    use(objectAt(dictAt(place.resources, 'ColorSpace'), name) ?? pdfName(name), place, { isImage: true });
+    note(objectAt(dictAt(place.resources, 'ColorSpace'), name) ?? pdfName(name), place, { isImage: true });
   }
 
   return {
@@ -94,18 +98,24 @@ export function createColorUses() {
       // It was chosen around the stencil, and is told there.
       if (hasFixedColor) return;
       const isOverprinted = overprint.mode === 1 && (isStroke ? overprint.stroke : overprint.fill);
-      use(space, place, { isOverprinted });
+      note(space, place, { isOverprinted });
+    },
+    text(_codes, state, place) {
+      if (state === lastState || state.hasFixedColor || state.textMode === INVISIBLE) return;
+      lastState = state;
+      // Both of its colours count, also the one that this way of writing doesn't show. Grey is what none was chosen for.
+      for (const { space } of [state.fill, state.stroke]) if (space !== GRAY) note(space, place);
     },
     image({ dict }, _state, place) {
-      if (!flagAt(dict, 'ImageMask')) use(objectAt(dict, 'ColorSpace'), place, { isImage: true });
+      if (!flagAt(dict, 'ImageMask')) note(objectAt(dict, 'ColorSpace'), place, { isImage: true });
     },
     inlineImage(entries, _state, place) {
       if (entries.get('IM') !== true && entries.get('ImageMask') !== true) {
-        useInline(entries.get('CS') ?? entries.get('ColorSpace'), place);
+        noteInline(entries.get('CS') ?? entries.get('ColorSpace'), place);
       }
     },
     shading(shading, _state, place) {
-      use(objectAt(asStream(shading)?.dict ?? (shading as PDFDict), 'ColorSpace'), place);
+      note(objectAt(asStream(shading)?.dict ?? (shading as PDFDict), 'ColorSpace'), place);
     },
 
     /** Those that no profile in reach describes: an output profile may. */

@@ -5,14 +5,10 @@ import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 export const DEVICES = ['DeviceGray', 'DeviceRGB', 'DeviceCMYK'] as const;
 export type Device = (typeof DEVICES)[number];
 
-export const DEFAULT_SPACES: Readonly<Record<Device, string>> = {
-  DeviceGray: 'DefaultGray',
-  DeviceRGB: 'DefaultRGB',
-  DeviceCMYK: 'DefaultCMYK',
-};
+/** Under which resources tell what such colours are (ISO 32000-1, 8.6.5.6). */
+export const defaultName = (device: Device) => device.replace('Device', 'Default');
 
-/** What the resources tell about such colours (ISO 32000-1, 8.6.5.6). */
 export function defaultSpace(device: Device, resources: PDFDict | undefined): PDFObject | undefined {
-  const space = objectAt(dictAt(resources, 'ColorSpace'), DEFAULT_SPACES[device]);
+  const space = objectAt(dictAt(resources, 'ColorSpace'), defaultName(device));
   return asList(space) && space;
 }

@@ -1,6 +1,7 @@
-import { isDict, isName, type Operand } from '../../content/operands';
-import { dictAt, nameAt, objectAt } from '../../pdf/objects';
+import { isDict, isName, isString, type Operand } from '../../content/operands';
+import { dictAt, nameAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
+import { decodeTextString } from '../../pdf/textString';
 import { readFont } from '../../pdfFonts/readFont';
 import type { Listener } from './walkDrawings';
 
@@ -18,17 +19,26 @@ export interface FontUse {
 const INVISIBLE_TEXT = 3;
 
 /** What each font shows. */
-export function createFontUses(): Listener & { readonly uses: ReadonlyMap<PDFDict, FontUse> } {
+export function createFontUses(): Listener & {
+  readonly uses: ReadonlyMap<PDFDict, FontUse>;
+  /** What marked content has to be read as. */
+  readonly actualTexts: ReadonlySet<string>;
+} {
   const uses = new Map<PDFDict, FontUse & { cut: (bytes: Uint8Array) => Iterable<number> }>();
+  const actualTexts = new Set<string>();
   /** For each piece of marked content that is open, whether it tells its own text. */
   let marks: boolean[] = [];
 
   return {
     uses,
+    actualTexts,
     operation({ op, args }, _state, { resources }) {
       if (op === 'BMC') marks.push(false);
-      else if (op === 'BDC') marks.push(hasActualText(args[1], resources));
-      else if (op === 'EMC') marks.pop();
+      else if (op === 'BDC') {
+        const text = actualText(args[1], resources);
+        marks.push(text !== undefined);
+        if (text) actualTexts.add(text);
+      } else if (op === 'EMC') marks.pop();
     },
     content({ holder }) {
       if (nameAt(holder, 'Type') === 'Page') marks = [];
@@ -47,10 +57,12 @@ export function createFontUses(): Listener & { readonly uses: ReadonlyMap<PDFDic
   };
 }
 
-function hasActualText(properties: Operand | undefined, resources: PDFDict | undefined) {
-  if (isDict(properties)) return properties.v.has('ActualText');
-  const named = isName(properties) ? dictAt(dictAt(resources, 'Properties'), properties.v) : undefined;
-  return objectAt(named, 'ActualText') !== undefined;
+function actualText(properties: Operand | undefined, resources: PDFDict | undefined): string | undefined {
+  if (isDict(properties)) {
+    const text = properties.v.get('ActualText');
+    return isString(text) ? decodeTextString(text.v) : undefined;
+  }
+  return isName(properties) ? textAt(dictAt(dictAt(resources, 'Properties'), properties.v), 'ActualText') : undefined;
 }
 
 /** Cuts strings into the codes of the font. */
@@ -69,4 +81,6 @@ function codesOf(font: PDFDict): (bytes: Uint8Array) => Iterable<number> {
 
 function* pairs(bytes: Uint8Array) {
   for (let at = 0; at + 1 < bytes.length; at += 2) yield ((bytes[at] as number) << 8) | (bytes[at + 1] as number);
+  // Half a code is that of no letter.
+  if (bytes.length % 2) yield 0;
 }

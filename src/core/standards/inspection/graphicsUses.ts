@@ -1,6 +1,104 @@
-import type { Listener } from './walkDrawings';
+import { isName, isNumber, isString, type Operand } from '../../content/operands';
+import { isOperator } from '../../content/operators';
+import { dictAt, streamAt } from '../../pdf/objects';
+import type { PDFDict, PDFStream } from '../../pdf/pdflib';
+import { hasBadHexString } from '../file/objectReader';
+import type { Listener, Place } from './walkDrawings';
 
-/** Not there yet: how the contents are written. */
-export function createGraphicsUses(): Listener {
-  return {};
+export type ContentFault =
+  'operator' | 'intent' | 'hexString' | 'real' | 'nesting' | 'missing' | 'inherited' | 'inlineFilter' | 'interpolated';
+
+export interface ContentUse {
+  place: Place;
+  streams: readonly PDFStream[];
+  faults: Set<ContentFault>;
+  /** Of the longest string. */
+  longest: number;
+  depth: number;
+}
+
+/** An image, a form or graphics parameters. */
+export interface Use {
+  dict: PDFDict;
+  /** From 0: the first that draws with it. */
+  page: number;
+  image?: PDFStream;
+}
+
+export const INTENTS = ['RelativeColorimetric', 'AbsoluteColorimetric', 'Perceptual', 'Saturation'];
+const INLINE_FILTERS =
+  'ASCIIHexDecode AHx ASCII85Decode A85 FlateDecode Fl RunLengthDecode RL CCITTFaxDecode CCF DCTDecode DCT'.split(' ');
+
+const MAX_DEPTH = 28;
+export const MAX_REAL = 32767;
+
+/** How the contents are written, and what they draw besides text and paths. */
+export function createGraphicsUses() {
+  const contents: ContentUse[] = [];
+  const byPlace = new WeakMap<Place, ContentUse>();
+  const images = new Map<PDFStream, Use>();
+  const forms = new Map<PDFDict, Use>();
+  const states = new Map<PDFDict, Use>();
+  let current: ContentUse | undefined;
+  const contentAt = (place: Place) => {
+    if (current?.place !== place) current = byPlace.get(place);
+    return current;
+  };
+
+  function addImage(image: PDFStream | undefined, page: number) {
+    if (!image || images.has(image)) return;
+    images.set(image, { dict: image.dict, page, image });
+    addImage(streamAt(image.dict, 'SMask'), page);
+    addImage(streamAt(image.dict, 'Mask'), page);
+  }
+
+  function lookAt(operand: Operand, use: ContentUse) {
+    if (isNumber(operand)) {
+      if ((operand > MAX_REAL || operand < -MAX_REAL) && !Number.isInteger(operand)) use.faults.add('real');
+    } else if (Array.isArray(operand)) for (const item of operand) lookAt(item, use);
+    else if (isString(operand) && operand.v.length > use.longest) use.longest = operand.v.length;
+  }
+
+  return {
+    contents,
+    images,
+    forms,
+    /** Graphics parameters. */
+    states,
+
+    content(place, streams, bytes) {
+      const use: ContentUse = { place, streams, faults: new Set(), longest: 0, depth: 0 };
+      contents.push(use);
+      byPlace.set(place, use);
+      if (!forms.has(place.holder)) forms.set(place.holder, { dict: place.holder, page: place.page });
+      if (hasBadHexString(bytes)) use.faults.add('hexString');
+    },
+    operation({ op, args }, _state, place) {
+      const use = contentAt(place);
+      if (!use) return;
+      for (const operand of args) lookAt(operand, use);
+      if (op === 'q' && ++use.depth > MAX_DEPTH) use.faults.add('nesting');
+      else if (op === 'Q' && use.depth > 0) use.depth--;
+      else if (op === 'ri' && !(isName(args[0]) && INTENTS.includes(args[0].v))) use.faults.add('intent');
+      else if (!isOperator(op)) use.faults.add('operator');
+    },
+    resource(_kind, _name, resource, place) {
+      const isOwn = dictAt(place.holder, 'Resources') !== undefined;
+      if (!resource) contentAt(place)?.faults.add('missing');
+      else if (!isOwn) contentAt(place)?.faults.add('inherited');
+    },
+    image: (image, _state, { page }) => addImage(image, page),
+    inlineImage(entries, _state, place) {
+      const faults = contentAt(place)?.faults;
+      const value = (short: string, long: string) => entries.get(short) ?? entries.get(long);
+      const filters = [value('F', 'Filter') ?? []].flat();
+      if (!filters.every(filter => isName(filter) && INLINE_FILTERS.includes(filter.v))) faults?.add('inlineFilter');
+      if (value('I', 'Interpolate') === true) faults?.add('interpolated');
+      const intent = entries.get('Intent');
+      if (intent !== undefined && !(isName(intent) && INTENTS.includes(intent.v))) faults?.add('intent');
+    },
+    parameters(dict, { page }) {
+      if (!states.has(dict)) states.set(dict, { dict, page });
+    },
+  } satisfies Listener & Record<string, unknown>;
 }

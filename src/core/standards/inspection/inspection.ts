@@ -1,24 +1,30 @@
 import type { PDFDocument } from '../../pdf/pdflib';
 
+/** `done` counts the pages before it. */
+export type OnPage = (done: number, total: number) => void;
+
 /** A document that is looked at, with all that was already found out about it. */
 export interface Inspection {
   readonly doc: PDFDocument;
   /** As it is stored. A copy that is still to be written has none: it is written as it should be. */
   readonly file: Uint8Array | undefined;
   readonly isEncrypted: boolean;
+  /** Is told of each page before what it draws is read, which takes longest. */
+  readonly onPage: OnPage | undefined;
   /** Reads something once, however many rules ask for it. */
   once<Read>(read: (seen: Inspection) => Read): Read;
 }
 
 export function inspect(
   doc: PDFDocument,
-  { file, isEncrypted = false }: { file?: Uint8Array; isEncrypted?: boolean } = {},
+  { file, isEncrypted = false, onPage }: { file?: Uint8Array; isEncrypted?: boolean; onPage?: OnPage } = {},
 ): Inspection {
   const known = new Map<unknown, unknown>();
   return {
     doc,
     file,
     isEncrypted,
+    onPage,
     once<Read>(read: (seen: Inspection) => Read) {
       if (!known.has(read)) known.set(read, read(this));
       return known.get(read) as Read;

@@ -22,6 +22,7 @@ export interface MarkedContent {
   /** The innermost mark around each thing that is drawn; undefined for what no mark holds. */
   readonly around: Set<Mark | undefined>;
   readonly aroundText: Set<Mark | undefined>;
+  hasInlineImage: boolean;
   readonly forms: { readonly form: PDFDict; readonly mark: Mark | undefined }[];
 }
 
@@ -59,7 +60,12 @@ export function createMarkUses() {
     contents,
     content(next) {
       const { holder } = next;
-      contents.set(holder, { holder, marks: [], around: new Set(), aroundText: new Set(), forms: [] });
+      const drawn = {
+        around: new Set<Mark | undefined>(),
+        aroundText: new Set<Mark | undefined>(),
+        hasInlineImage: false,
+      };
+      contents.set(holder, { holder, marks: [], forms: [], ...drawn });
       enter(next);
     },
     operation({ op, args }, _state, next) {
@@ -75,8 +81,10 @@ export function createMarkUses() {
         const object = isName(name) ? streamAt(dictAt(next.resources, 'XObject'), name.v)?.dict : undefined;
         if (nameAt(object, 'Subtype') === 'Form') content?.forms.push({ form: object as PDFDict, mark });
         else if (object) content?.around.add(mark);
-      } else if (effect === 'draw') content?.around.add(mark);
-      else if (args.flat().some(part => isString(part) && part.v.length > 0)) {
+      } else if (effect === 'draw') {
+        content?.around.add(mark);
+        if (content && op === 'BI') content.hasInlineImage = true;
+      } else if (args.flat().some(part => isString(part) && part.v.length > 0)) {
         content?.around.add(mark);
         content?.aroundText.add(mark);
       }

@@ -23,7 +23,8 @@ import {
 import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
-import { DEVICES, type Device, defaultSpace } from './deviceSpaces';
+import { DEVICES, defaultSpace } from './deviceSpaces';
+import type { OnPage } from './inspection';
 
 /** What is painted with. A space that needs no resources is a name, unless these tell what such colours are. */
 export interface Ink {
@@ -75,13 +76,14 @@ export interface Listener {
   parameters?(parameters: PDFDict, place: Place): void;
   /** What the content uses by name, once for each name; undefined when its resources lack it. */
   resource?(kind: string, name: string, resource: PDFObject | undefined, place: Place): void;
-  /** A page, a form, a pattern or a letter of a font, before what it draws. */
-  content?(place: Place): void;
+  /** A page, a form, a pattern or a letter of a font, before what it draws. `bytes` is what its streams say. */
+  content?(place: Place, streams: readonly PDFStream[], bytes: Uint8Array): void;
   /** A content that can't be decoded. */
   unreadable?(place: Place): void;
 }
 
 const BLACK: Ink = { space: pdfName('DeviceGray') };
+const PATTERN: Ink = { space: pdfName('Pattern') };
 const START: DrawingState = {
   fill: BLACK,
   stroke: BLACK,
@@ -123,7 +125,7 @@ const MAX_DEPTH = 30;
 /** Forms that draw each other in ever new colours would never end. */
 const MAX_BYTES = 2 ** 31;
 
-export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
+export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], onPage?: OnPage) {
   const numbers = new Map<unknown, number>();
   const numberOf = (object: unknown) => {
     const number = numbers.get(object) ?? numbers.size;
@@ -150,7 +152,6 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
 
   function drawContent(streams: readonly PDFStream[], place: Place, state: DrawingState, depth: number) {
     if (depth > MAX_DEPTH || bytesLeft < 0 || !isNew(streams, place, state)) return;
-    for (const listener of hears.content) listener.content(place);
     const parts = streams.flatMap(stream => {
       const bytes = readableBytes(stream);
       if (!bytes) for (const listener of hears.unreadable) listener.unreadable(place);
@@ -158,6 +159,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
     });
     const bytes = joinBytes(parts);
     bytesLeft -= bytes.length;
+    for (const listener of hears.content) listener.content(place, streams, bytes);
     run(bytes, place, state, depth);
   }
 
@@ -194,8 +196,15 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
   function run(bytes: Uint8Array, place: Place, first: DrawingState, depth: number) {
     const found = new Map<string, Map<string, PDFObject | undefined>>();
     const saved: DrawingState[] = [];
-    const deviceInk = (device: Device): Ink => ({ space: defaultSpace(device, place.resources) ?? pdfName(device) });
-    const [gray, rgb, cmyk] = [deviceInk('DeviceGray'), deviceInk('DeviceRGB'), deviceInk('DeviceCMYK')];
+    const [gray, rgb, cmyk] = DEVICES.map(device => ({
+      space: defaultSpace(device, place.resources) ?? pdfName(device),
+    })) as [Ink, Ink, Ink];
+    const ownSpaces = new Map([
+      ['DeviceGray', gray],
+      ['DeviceRGB', rgb],
+      ['DeviceCMYK', cmyk],
+      ['Pattern', PATTERN],
+    ]);
     let state = first === START ? { ...START, fill: gray, stroke: gray } : first;
     let [lastFill, lastStroke]: (DrawingState | undefined)[] = [];
 
@@ -318,10 +327,8 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
           break;
         case 'space': {
           const [name] = args;
-          const device = DEVICES.find(device => isName(name) && name.v === device);
-          const isPattern = isName(name) && name.v === 'Pattern';
-          if (device) choose(isStroke, deviceInk(device));
-          else choose(isStroke, { space: isPattern ? pdfName('Pattern') : named('ColorSpace', name) });
+          const own = isName(name) ? ownSpaces.get(name.v) : undefined;
+          choose(isStroke, own ?? { space: named('ColorSpace', name) });
           break;
         }
         case 'color':
@@ -367,7 +374,9 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[]) {
     }
   }
 
-  for (const [index, page] of doc.getPages().entries()) {
+  const pages = doc.getPages();
+  for (const [index, page] of pages.entries()) {
+    onPage?.(index, pages.length);
     const resources = asDict(inheritedAt(page.node, 'Resources'));
     const place = { page: index, holder: page.node, resources, isAnnotation: false, blending: blendingOf(page.node) };
     drawContent(pageContentStreams(page), place, START, 0);

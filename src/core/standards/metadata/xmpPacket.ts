@@ -39,7 +39,7 @@ const META = '<x:xmpmeta xmlns:x="adobe:ns:meta/">';
 const RDF = `<rdf:RDF xmlns:rdf="${NAMESPACES.rdf}">`;
 const TRAILER = '<?xpacket end="w"?>';
 
-const packet = (lines: readonly string[]) =>
+export const packet = (lines: readonly string[]) =>
   [
     HEADER,
     META,

@@ -123,6 +123,7 @@ const RULES: readonly Rule<Annotation>[] = [
   {
     line: 'annotations',
     asked: { 'A-2': '6.3.3', 'A-3': '6.3.3', 'A-4': '6.3.3' },
+    toldBy: 'annotationsWithoutAppearance',
     isKept: annotation => subtypeOf(annotation) === 'Widget' || !lacksLook(annotation),
     nameOf: pageOf,
     says: (names, { length: count }) =>

@@ -1,7 +1,7 @@
 import { mimeOf } from '../../attachments/mimeOf';
 import { embeddedStream, fileNameOf, mimeTypeOf } from '../../attachments/readAttachments';
 import { t } from '../../i18n';
-import { asDict, dictAt, itemsAt, nameAt, objectAt, setEntry, textAt } from '../../pdf/objects';
+import { dictAt, itemsAt, nameAt, objectAt, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1 } from '../../pdf/strings';
@@ -84,8 +84,8 @@ const RULES: readonly Rule<PDFDict>[] = [
 ];
 
 function declaresArchive(file: PDFDict) {
-  const bytes = readableBytes(embeddedStream(file));
-  return !!bytes && /^%PDF-[^]*pdfaid:part/.test(latin1(bytes));
+  const text = latin1(readableBytes(embeddedStream(file)) ?? new Uint8Array());
+  return text.startsWith('%PDF-') && text.includes('pdfaid:part');
 }
 
 export const attachmentRules = [rulesOf(embeddedFiles, RULES)];

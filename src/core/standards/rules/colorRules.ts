@@ -1,4 +1,202 @@
-import type { RuleSet } from './rule';
+import { kindOf } from '../../grayscale/spaces';
+import { t } from '../../i18n';
+import { fingerprint } from '../../pdf/fingerprint';
+import {
+  asDict,
+  asList,
+  asName,
+  asStream,
+  dictAt,
+  entriesOf,
+  entryAt,
+  listAt,
+  nameAt,
+  numberAt,
+  objectAt,
+} from '../../pdf/objects';
+import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
+import { sameBytes } from '../../pdf/strings';
+import { settleColors } from '../colors/settleColors';
+import { componentsOf, intentsAt, isFit, outputProfile, storedProfile } from '../colors/storedProfile';
+import type { DeviceUse, InkUse, ProfileUse } from '../inspection/colorUses';
+import { drawingsOf } from '../inspection/drawings';
+import type { Inspection } from '../inspection/inspection';
+import type { Family, Standard } from '../standard';
+import { type Rule, type RuleSet, rulesOf } from './rule';
+import { shownList } from './shownList';
 
-/** Not there yet. */
-export const colorRules: readonly RuleSet[] = [];
+type Asked = Partial<Record<Family, string>>;
+const later = (clause: string): Asked => ({ 'A-2': clause, 'A-3': clause, 'A-4': clause });
+
+const INTENTS: Asked = { 'A-1': '6.2.2', ...later('6.2.3') };
+const onPages = (names: readonly string[]) => ({ pages: shownList(names) });
+const pageOf = ({ page }: { page: number }) => String(page + 1);
+
+interface Intent {
+  dict: PDFDict;
+  profile: PDFStream | undefined;
+  /** That of the first one beside it. */
+  first: PDFStream | undefined;
+}
+
+function intentsOf({ doc }: Inspection): Intent[] {
+  return [doc.catalog, ...doc.getPages().map(({ node }) => node)].flatMap(holder => {
+    const intents = intentsAt(holder).map(dict => ({ dict, profile: asStream(objectAt(dict, 'DestOutputProfile')) }));
+    const first = intents.find(({ profile }) => profile)?.profile;
+    return intents.map(intent => ({ ...intent, first }));
+  });
+}
+
+const intentRules: readonly Rule<Intent>[] = [
+  {
+    line: 'outputIntent',
+    asked: INTENTS,
+    isKept: ({ profile }, _seen, standard) => !profile || isFit(storedProfile(profile), true, standard),
+    says: () => t('Le profil de couleur de sortie est endommagé, ou d’une sorte que la norme n’admet pas.'),
+  },
+  {
+    line: 'outputIntent',
+    asked: INTENTS,
+    isKept: ({ profile, first }) => !profile || profile === first,
+    says: () => t('Le document a plusieurs profils de couleur de sortie : la norme n’en admet qu’un.'),
+  },
+  {
+    line: 'outputIntent',
+    asked: later('6.2.3'),
+    isKept: ({ dict }) => !entryAt(dict, 'DestOutputProfileRef'),
+    says: () => t('Le profil de couleur de sortie est dans un autre fichier : la norme le demande dans le document.'),
+  },
+];
+
+const colorsOf = (seen: Inspection) => seen.once(drawingsOf).colors;
+
+const NAMES = { DeviceGray: 'GRAY', DeviceRGB: 'RGB', DeviceCMYK: 'CMYK' };
+const shownName = { DeviceGray: () => t('gris'), DeviceRGB: () => t('RVB'), DeviceCMYK: () => t('CMJN') };
+const BLENDING = { DeviceGray: undefined, DeviceRGB: 'rgb', DeviceCMYK: 'cmyk' };
+
+/** The output profile tells what greys are, whatever it is made for. */
+function isDescribed({ device, pageNode, blending }: DeviceUse, { doc }: Inspection, standard: Standard) {
+  const output = outputProfile(doc, standard, pageNode);
+  if (output && (device === 'DeviceGray' || output.space === NAMES[device])) return true;
+  return standard.startsWith('A-4') && !!blending && kindOf(blending) === BLENDING[device];
+}
+
+const deviceRules: readonly Rule<DeviceUse>[] = [
+  {
+    line: 'colors',
+    asked: { 'A-1': '6.2.3.3', ...later('6.2.4.3') },
+    isKept: isDescribed,
+    nameOf: pageOf,
+    says: (names, uses) =>
+      t('Couleurs sans profil, que chaque appareil montre à sa façon ({colors}) : page(s) {pages}.', {
+        colors: [...new Set(uses.map(({ device }) => shownName[device]()))].join(', '),
+        ...onPages(names),
+      }),
+  },
+];
+
+const isCmyk = ({ profile }: ProfileUse) => numberAt(profile.dict, 'N') === 4;
+
+/** Then its colours are those of the output, and would be converted for nothing. */
+function isOutputProfile({ profile, pageNode }: ProfileUse, { doc }: Inspection) {
+  const outputs = [pageNode, doc.catalog]
+    .flatMap(intentsAt)
+    .flatMap(intent => asStream(objectAt(intent, 'DestOutputProfile')) ?? []);
+  const bytes = readableBytes(profile);
+  return outputs.some(
+    output => output === profile || (!!bytes && sameBytes(bytes, readableBytes(output) ?? new Uint8Array())),
+  );
+}
+
+const profileRules: readonly Rule<ProfileUse>[] = [
+  {
+    line: 'colors',
+    asked: { 'A-1': '6.2.3.2', ...later('6.2.4.2') },
+    isKept({ profile }, _seen, standard) {
+      const stored = storedProfile(profile);
+      return isFit(stored, false, standard) && !!stored && componentsOf(stored) === numberAt(profile.dict, 'N');
+    },
+    nameOf: pageOf,
+    says: names =>
+      t('Profil de couleur endommagé, ou d’une sorte que la norme n’admet pas : page(s) {pages}.', onPages(names)),
+  },
+  {
+    line: 'colors',
+    asked: later('6.2.4.2'),
+    isKept: use => !use.isOverprinted || !isCmyk(use),
+    nameOf: pageOf,
+    says: names => t('Surimpression que la norme n’admet pas avec un profil CMJN : page(s) {pages}.', onPages(names)),
+  },
+  {
+    line: 'colors',
+    asked: { 'A-4': '6.2.4.2' },
+    isKept: (use, seen) => !isCmyk(use) || !isOutputProfile(use, seen),
+    nameOf: pageOf,
+    says: names =>
+      t('Couleurs CMJN qui portent encore le profil de sortie du document : page(s) {pages}.', onPages(names)),
+  },
+];
+
+/** An ink that is mixed with others, or stands alone. */
+interface Ink {
+  name: string;
+  /** How it looks where there is no such ink; nothing when that isn't told. */
+  look: string | undefined;
+  /** What the first one of this name looks like. */
+  first: string | undefined;
+}
+
+const PROCESS = ['Cyan', 'Magenta', 'Yellow', 'Black', 'None'];
+
+function inksOf(seen: Inspection): Ink[] {
+  const found = colorsOf(seen).inks().flatMap(inksIn);
+  const firsts = new Map<string, string>();
+  for (const { name, look } of found) if (look !== undefined && !firsts.has(name)) firsts.set(name, look);
+  return found.map(ink => ({ ...ink, first: firsts.get(ink.name) }));
+}
+
+function inksIn({ space }: InkUse): Omit<Ink, 'first'>[] {
+  const [family, names, alternate, tint, attributes] = asList(space) ?? [];
+  if (asName(family) === 'Separation') {
+    return [{ name: asName(names) ?? '', look: [alternate, tint].map(part => fingerprint(part)).join(' ') }];
+  }
+  const details = asDict(attributes);
+  const colorants = entriesOf(dictAt(details, 'Colorants'));
+  const described = colorants.flatMap(([, colorant]) => (colorant ? inksIn({ space: colorant, page: 0 }) : []));
+  const known = [...PROCESS, ...colorants.map(([name]) => name), ...processInks(details)];
+  const missing = (asList(names) ?? []).map(name => asName(name) ?? '').filter(name => !known.includes(name));
+  return [...described, ...missing.map(name => ({ name, look: undefined }))];
+}
+
+const processInks = (details: PDFDict | undefined) =>
+  (listAt(dictAt(details, 'Process'), 'Components') ?? []).map((name: PDFObject | undefined) => asName(name) ?? '');
+
+const inkRules: readonly Rule<Ink>[] = [
+  {
+    line: 'colors',
+    asked: later('6.2.4.4'),
+    isKept: ({ look }) => look !== undefined,
+    nameOf: ({ name }) => name,
+    says: names => t('Tons directs dont le document ne dit pas l’aspect : {names}.', { names: shownList(names) }),
+  },
+  {
+    line: 'colors',
+    asked: later('6.2.4.4'),
+    isKept: ({ look, first }) => look === undefined || look === first,
+    nameOf: ({ name }) => name,
+    says: names => t('Tons directs décrits de plusieurs façons : {names}.', { names: shownList(names) }),
+  },
+];
+
+const checks = [
+  rulesOf(intentsOf, intentRules),
+  rulesOf(seen => colorsOf(seen).devices(), deviceRules),
+  rulesOf(seen => colorsOf(seen).profiles(), profileRules),
+  rulesOf(inksOf, inkRules),
+];
+
+export const colorRules: readonly RuleSet[] = [
+  // What one of them needs changes what the others find: a copy settles them together.
+  { check: (seen, standard) => checks.flatMap(rules => rules.check(seen, standard)), mend: settleColors },
+];

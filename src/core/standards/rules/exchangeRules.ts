@@ -33,13 +33,13 @@ export function declaredAs({ doc }: Inspection, standard: Standard): string | un
 export const versionOf = ({ file }: Inspection) =>
   /%PDF-(\d\.\d)/.exec(latin1(file?.subarray(0, 1024) ?? new Uint8Array()))?.[1] ?? '1.7';
 
-const forPrinters = (clause: string) => ({ 'X-1a': clause, 'X-3': clause, 'X-4': clause });
-const every = (clause: string) => ({ ...forPrinters(clause), 'E-1': clause });
+const PRINTERS = { 'X-1a': 'ISO 15930-4', 'X-3': 'ISO 15930-6', 'X-4': 'ISO 15930-7' };
+const ENGINEERS = { 'E-1': 'ISO 24517-1' };
 
 const ofFile: readonly Rule<Inspection>[] = [
   {
     line: 'declared',
-    asked: every('identification'),
+    asked: { ...PRINTERS, ...ENGINEERS },
     isKept: (seen, _, standard) => ACCEPTED[standard]?.test(declaredAs(seen, standard) ?? '') ?? true,
     says(_names, [seen], standard) {
       const { label } = infoOf(standard);
@@ -51,20 +51,20 @@ const ofFile: readonly Rule<Inspection>[] = [
   },
   {
     line: 'encryption',
-    asked: forPrinters('encryption'),
+    asked: PRINTERS,
     isKept: ({ isEncrypted }) => !isEncrypted,
     says: () => t('Le fichier est protégé : un PDF/X ne peut pas l’être.'),
   },
   {
     line: 'encryption',
-    asked: { 'E-1': 'encryption' },
+    asked: ENGINEERS,
     isKept: ({ isEncrypted }) => !isEncrypted,
     isDoubtful: true,
     says: () => t('Le fichier est protégé : à éviter pour un document technique à échanger.'),
   },
   {
     line: 'version',
-    asked: every('version'),
+    asked: { ...PRINTERS, ...ENGINEERS },
     // A copy gets the right one when it is written.
     isKept: (seen, _, standard) => !seen.file || versionOf(seen) <= infoOf(standard).pdf,
     says: (_names, [seen], standard) => {
@@ -101,7 +101,7 @@ function liesInside(page: PDFPage, dict: PDFDict) {
 const ofObjects: readonly Rule<PDFDict>[] = [
   {
     line: 'annotations',
-    asked: forPrinters('annotations'),
+    asked: PRINTERS,
     isKept: () => false,
     isDoubtful: true,
     says: (_names, { length: n }) =>

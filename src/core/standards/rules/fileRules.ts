@@ -3,8 +3,8 @@ import { deleteEntries, dictAt, entriesOf, inheritedAt, nameAt } from '../../pdf
 import { PDFArray, type PDFPage, PDFRawStream } from '../../pdf/pdflib';
 import { packedBetter } from '../../reduction/compressStreams';
 import { type FileFlaw, fileFlaws } from '../file/fileFlaws';
-import { type ObjectFault, objectFaults } from '../file/objectFaults';
 import type { Inspection } from '../inspection/inspection';
+import { mendObject, type ObjectFault, objectsOf } from '../inspection/objects';
 import { type Family, familyOf, type Standard } from '../standard';
 import { type Rule, type RuleSet, rulesOf } from './rule';
 import { shownList } from './shownList';
@@ -23,8 +23,7 @@ const documentRules: readonly Rule<Inspection>[] = [
   {
     line: 'file',
     asked: { 'A-2': '6.1.12', 'A-3': '6.1.12', 'A-4': '6.1.11' },
-    isKept: ({ doc }) =>
-      entriesOf(dictAt(doc.catalog, 'Perms')).every(([key]) => key === 'UR3' || key === 'DocMDP'),
+    isKept: ({ doc }) => entriesOf(dictAt(doc.catalog, 'Perms')).every(([key]) => key === 'UR3' || key === 'DocMDP'),
     mend: ({ doc }) => {
       deleteEntries(doc.catalog, 'Perms');
       return true;
@@ -104,6 +103,7 @@ const objectRules: readonly Rule<ObjectFault>[] = [
     line: 'file',
     asked: LIMITS,
     isKept: (fault, _seen, standard) => fault.kind === 'inks' || isWithin(fault, standard),
+    mend: mendObject,
     says: tooLarge,
   },
   {
@@ -116,6 +116,7 @@ const objectRules: readonly Rule<ObjectFault>[] = [
     line: 'file',
     asked: { 'A-2': '6.1.8', 'A-3': '6.1.8', 'A-4': '6.1.7' },
     isKept: ({ kind }) => kind !== 'encoding',
+    mend: mendObject,
     nameOf: ({ name = '' }) => name,
     says: names => t('Noms que d’autres programmes ne sauront pas lire : {names}.', { names: shownList(names) }),
   },
@@ -157,13 +158,14 @@ const pageRules: readonly Rule<PDFPage>[] = [
     asked: { 'A-2': '6.1.13', 'A-3': '6.1.13' },
     isKept: hasUsualSize,
     nameOf: page => String(page.doc.getPages().indexOf(page) + 1),
-    says: pages => t('Pages trop petites ou trop grandes pour la norme : {pages}.', { pages: shownList(pages) }),
+    says: pages =>
+      t('Pages trop petites ou trop grandes pour la norme (page(s) {pages}).', { pages: shownList(pages) }),
   },
 ];
 
 export const fileRules: readonly RuleSet[] = [
   rulesOf(wholeDocument, documentRules),
   rulesOf(fileFlaws, flawRules),
-  rulesOf(objectFaults, objectRules),
+  rulesOf(seen => seen.once(objectsOf).faults, objectRules),
   rulesOf(({ doc }) => doc.getPages(), pageRules),
 ];

@@ -1,4 +1,127 @@
-import type { RuleSet } from './rule';
+import { t } from '../../i18n';
+import { isDescribed, listsItsGlyphs } from '../fonts/descriptionFaults';
+import { fitsItsCMap, hasGlyphMap, hasKnownCMap, hasRegularEncoding, writesOneWay } from '../fonts/encodingFaults';
+import { drawsAll, hasRightWidths, hasSoundProgram, showsNoMissingSign } from '../fonts/programFaults';
+import { actualTexts, codesTellText, isPublicText, privateTextIsExplained } from '../fonts/unicodeFaults';
+import { fontName, hasProgram, isVisible, usedFonts } from '../fonts/usedFonts';
+import type { FontUse } from '../inspection/fontUses';
+import { type Rule, rulesOf } from './rule';
 
-/** Not there yet. */
-export const fontRules: readonly RuleSet[] = [];
+type FontRule = Rule<FontUse>;
+
+const joined = (text: (values: { join: string }) => string) => (names: string[]) => text({ join: names.join(', ') });
+
+const irregularCoding: Pick<FontRule, 'line' | 'says'> = {
+  line: 'fonts',
+  says: joined(values => t('Polices au codage irrégulier : {join}.', values)),
+};
+const missingLetters: Pick<FontRule, 'line' | 'says'> = {
+  line: 'fonts',
+  says: joined(values => t('Polices auxquelles manquent des caractères du texte : {join}.', values)),
+};
+
+const rules: FontRule[] = [
+  {
+    line: 'fonts',
+    asked: {
+      'A-1': '6.3.4',
+      'A-2': '6.2.11.4.1',
+      'A-3': '6.2.11.4.1',
+      'A-4': '6.2.10.4.1',
+      'UA-1': '7.21.4.1',
+      'X-1a': '',
+      'X-3': '',
+      'X-4': '',
+      'E-1': '',
+      USPTO: '',
+    },
+    isKept: use => !isVisible(use) || hasProgram(use.font),
+    says: joined(values => t('Non incorporées : {join}.', values)),
+  },
+  {
+    line: 'fonts',
+    asked: { 'A-1': '6.3.2', 'A-2': '6.2.11.2', 'A-3': '6.2.11.2', 'A-4': '6.2.10.2', 'UA-1': '7.21.4.1' },
+    isKept: hasSoundProgram,
+    says: joined(values => t('Polices endommagées : {join}.', values)),
+  },
+  {
+    line: 'fonts',
+    asked: { 'A-1': '6.3.2', 'A-2': '6.2.11.2', 'A-3': '6.2.11.2', 'A-4': '6.2.10.2' },
+    isKept: ({ font }) => isDescribed(font),
+    says: joined(values => t('Polices à la description incomplète : {join}.', values)),
+  },
+  {
+    ...irregularCoding,
+    asked: { 'A-1': '6.3.3.1', 'A-2': '6.2.11.3.1', 'A-3': '6.2.11.3.1', 'A-4': '6.2.10.3.1', 'UA-1': '7.21.3.1' },
+    isKept: ({ font }, _seen, standard) => fitsItsCMap(font, standard),
+  },
+  {
+    ...irregularCoding,
+    asked: { 'A-1': '6.3.3.2', 'A-2': '6.2.11.3.2', 'A-3': '6.2.11.3.2', 'A-4': '6.2.10.3.2', 'UA-1': '7.21.3.2' },
+    isKept: use => !isVisible(use) || hasGlyphMap(use.font),
+  },
+  {
+    ...irregularCoding,
+    asked: { 'A-1': '6.3.3.3', 'A-2': '6.2.11.3.3', 'A-3': '6.2.11.3.3', 'A-4': '6.2.10.3.3', 'UA-1': '7.21.3.3' },
+    isKept: ({ font }, _seen, standard) => hasKnownCMap(font, standard) && writesOneWay(font),
+  },
+  {
+    ...missingLetters,
+    asked: { 'A-1': '6.3.5', 'A-2': '6.2.11.4.1', 'A-3': '6.2.11.4.1', 'A-4': '6.2.10.4.1', 'UA-1': '7.21.4.1' },
+    isKept: drawsAll,
+  },
+  {
+    ...missingLetters,
+    asked: { 'A-2': '6.2.11.8', 'A-3': '6.2.11.8', 'A-4': '6.2.10.9', 'UA-1': '7.21.8' },
+    isKept: showsNoMissingSign,
+  },
+  {
+    line: 'fonts',
+    asked: { 'A-1': '6.3.5', 'A-2': '6.2.11.4.2', 'A-3': '6.2.11.4.2', 'UA-1': '7.21.4.2' },
+    isKept: listsItsGlyphs,
+    says: joined(values => t('Polices dont la liste des caractères est inexacte : {join}.', values)),
+  },
+  {
+    line: 'fonts',
+    asked: { 'A-1': '6.3.6', 'A-2': '6.2.11.5', 'A-3': '6.2.11.5', 'A-4': '6.2.10.5', 'UA-1': '7.21.5' },
+    isKept: hasRightWidths,
+    says: joined(values => t('Polices aux largeurs de caractères inexactes : {join}.', values)),
+  },
+  {
+    ...irregularCoding,
+    asked: { 'A-1': '6.3.7', 'A-2': '6.2.11.6', 'A-3': '6.2.11.6', 'A-4': '6.2.10.6', 'UA-1': '7.21.6' },
+    isKept: hasRegularEncoding,
+  },
+  {
+    line: 'unicode',
+    asked: { 'A-1': '6.3.8', 'A-2': '6.2.11.7.2', 'A-3': '6.2.11.7.2', 'A-4': '6.2.10.7', 'UA-1': '7.21.7' },
+    from: 'u',
+    isKept: codesTellText,
+    says: joined(values => t('Polices sans correspondance Unicode : {join}.', values)),
+  },
+  {
+    line: 'unicode',
+    asked: { 'A-2': '6.2.11.7.3', 'A-3': '6.2.11.7.3' },
+    from: 'a',
+    isKept: privateTextIsExplained,
+    says: joined(values => t('Polices dont des signes n’ont pas de texte de remplacement : {join}.', values)),
+  },
+];
+
+const textRules: Rule<string>[] = [
+  {
+    line: 'unicode',
+    asked: { 'A-4': '6.2.10.8' },
+    isKept: isPublicText,
+    says: () => t('Des textes de remplacement ont des signes que seule leur police connaît.'),
+  },
+];
+
+/** What pages show, with which fonts. */
+export const fontRules = [
+  rulesOf(
+    usedFonts,
+    rules.map(rule => ({ ...rule, nameOf: fontName })),
+  ),
+  rulesOf(actualTexts, textRules),
+];

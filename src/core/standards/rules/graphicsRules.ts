@@ -1,4 +1,260 @@
-import type { RuleSet } from './rule';
+import { t } from '../../i18n';
+import {
+  asName,
+  deleteEntries,
+  dictOf,
+  entriesOf,
+  entryAt,
+  flagAt,
+  nameAt,
+  numberAt,
+  objectAt,
+  oneOrManyAt,
+} from '../../pdf/objects';
+import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import { giveResources, mendContent } from '../copies/mendContent';
+import { jpxColors } from '../file/jpxColors';
+import { drawingsOf } from '../inspection/drawings';
+import { type ContentFault, type ContentUse, INTENTS, type Use } from '../inspection/graphicsUses';
+import type { Inspection } from '../inspection/inspection';
+import { type Family, familyOf } from '../standard';
+import { type Rule, type RuleSet, rulesOf } from './rule';
+import { shownList } from './shownList';
 
-/** Not there yet. */
-export const graphicsRules: readonly RuleSet[] = [];
+type Asked = Partial<Record<Family, string>>;
+
+const LIMITS: Asked = { 'A-1': '6.1.12', 'A-2': '6.1.13', 'A-3': '6.1.13' };
+
+const graphicsOf = (seen: Inspection) => seen.once(drawingsOf).graphics;
+const pageNumber = ({ page }: { page: number }) => String(page + 1);
+
+const contentRules: readonly Rule<ContentUse>[] = [
+  {
+    ...contentRule('inherited', { 'A-2': '6.2.2', 'A-3': '6.2.2', 'A-4': '6.2.2' }, missingResources),
+    mend: giveResources,
+  },
+  contentRule('missing', { 'A-4': '6.2.2' }, missingResources),
+  contentRule('operator', { 'A-1': '6.2.10', 'A-2': '6.2.2', 'A-3': '6.2.2', 'A-4': '6.2.2' }, pages =>
+    t('Le contenu de pages a des instructions que la norme ne connaît pas (page(s) {pages}).', { pages }),
+  ),
+  contentRule('intent', { 'A-1': '6.2.9', 'A-2': '6.2.6', 'A-3': '6.2.6', 'A-4': '6.2.6' }, unknownIntent),
+  contentRule('interpolated', { 'A-1': '6.2.4', 'A-2': '6.2.8.1', 'A-3': '6.2.8.1', 'A-4': '6.2.7.1' }, interpolated),
+  contentRule('hexString', { 'A-1': '6.1.6', 'A-2': '6.1.6', 'A-3': '6.1.6', 'A-4': '6.1.5' }, badlyWritten),
+  contentRule('real', { 'A-1': '6.1.12' }, badlyWritten),
+  {
+    ...contentRule('inlineFilter', { 'A-1': '6.1.10', 'A-2': '6.1.10', 'A-3': '6.1.10', 'A-4': '6.1.9' }, badlyWritten),
+    mend: undefined,
+  },
+  { ...contentRule('nesting', LIMITS, badlyWritten), mend: undefined },
+  {
+    line: 'content',
+    asked: LIMITS,
+    isKept: ({ longest }, _seen, standard) => longest <= (familyOf(standard) === 'A-1' ? 65535 : 32767),
+    nameOf: pageOfContent,
+    says: pages => badlyWritten(shownList(pages)),
+  },
+];
+
+function contentRule(fault: ContentFault, asked: Asked, says: (pages: string) => string): Rule<ContentUse> {
+  return {
+    line: 'content',
+    asked,
+    isKept: ({ faults }) => !faults.has(fault),
+    mend: mendContent,
+    nameOf: pageOfContent,
+    says: pages => says(shownList(pages)),
+  };
+}
+
+function pageOfContent({ place }: ContentUse) {
+  return pageNumber(place);
+}
+
+function unknownIntent(pages: string) {
+  return t('Des couleurs doivent être rendues d’une façon que la norme ne connaît pas (page(s) {pages}).', { pages });
+}
+
+function missingResources(pages: string) {
+  return t('Des polices, des couleurs ou des images manquent à des dessins (page(s) {pages}).', { pages });
+}
+
+function interpolated(pages: string) {
+  return t('Des images demandent à être lissées à l’affichage (page(s) {pages}).', { pages });
+}
+
+function badlyWritten(pages: string) {
+  return t('Le contenu de pages n’est pas écrit comme la norme le demande (page(s) {pages}).', { pages });
+}
+
+const has = (dict: PDFDict, ...keys: readonly string[]) => keys.some(key => entryAt(dict, key));
+
+/** For entries that may simply go. */
+const without =
+  (...keys: readonly string[]) =>
+  ({ dict }: Use) => {
+    deleteEntries(dict, ...keys);
+    return true;
+  };
+
+const isIntent = (intent: PDFObject | undefined) => !intent || INTENTS.includes(asName(intent) ?? '');
+
+const IMAGES: Asked = { 'A-1': '6.2.4', 'A-2': '6.2.8.1', 'A-3': '6.2.8.1', 'A-4': '6.2.7.1' };
+const isPacked = ({ dict }: Use) => oneOrManyAt(dict, 'Filter').map(asName).includes('JPXDecode');
+
+const imageRules: readonly Rule<Use>[] = [
+  {
+    line: 'content',
+    asked: IMAGES,
+    isKept: ({ dict }) => !flagAt(dict, 'Interpolate'),
+    mend: without('Interpolate'),
+    nameOf: pageNumber,
+    says: pages => interpolated(shownList(pages)),
+  },
+  {
+    line: 'content',
+    asked: IMAGES,
+    isKept: ({ dict }) => !has(dict, 'Alternates', 'OPI'),
+    mend: without('Alternates', 'OPI'),
+    nameOf: pageNumber,
+    says: pages => elsewhere(shownList(pages)),
+  },
+  {
+    line: 'content',
+    asked: IMAGES,
+    isKept: ({ dict }) => isIntent(objectAt(dict, 'Intent')),
+    mend: without('Intent'),
+    nameOf: pageNumber,
+    says: pages => unknownIntent(shownList(pages)),
+  },
+  {
+    line: 'content',
+    asked: IMAGES,
+    isKept: ({ dict }, _seen, standard) => {
+      const bits = numberAt(dict, 'BitsPerComponent');
+      if (bits === undefined) return true;
+      return flagAt(dict, 'ImageMask')
+        ? bits === 1
+        : [1, 2, 4, 8, familyOf(standard) === 'A-1' ? 8 : 16].includes(bits);
+    },
+    nameOf: pageNumber,
+    says: pages => unknownImages(shownList(pages)),
+  },
+  {
+    line: 'content',
+    asked: { 'A-1': '6.1.10' },
+    isKept: use => !isPacked(use),
+    nameOf: pageNumber,
+    says: pages =>
+      t('Des images sont en JPEG 2000, que la norme n’admet pas (page(s) {pages}).', { pages: shownList(pages) }),
+  },
+  {
+    line: 'content',
+    asked: { 'A-2': '6.2.8.3', 'A-3': '6.2.8.3', 'A-4': '6.2.7.3' },
+    isKept: use => !isPacked(use) || hasUsualColors(use),
+    nameOf: pageNumber,
+    says: pages => unknownImages(shownList(pages)),
+  },
+];
+
+function elsewhere(pages: string) {
+  return t('Des dessins renvoient à d’autres, à prendre à leur place (page(s) {pages}).', { pages });
+}
+
+function unknownImages(pages: string) {
+  return t('Des images ont des couleurs d’un genre que la norme n’admet pas (page(s) {pages}).', { pages });
+}
+
+const CIE_JAB = 19;
+
+function hasUsualColors({ dict, image }: Use): boolean {
+  const colors = image && jpxColors(image.getContents());
+  if (!colors) return true;
+  const { channels, depths, descriptions } = colors;
+  const isUsual = [1, 3, 4].includes(channels) && new Set(depths).size === 1 && (depths[0] ?? 0) <= 38;
+  if (!isUsual || has(dict, 'ColorSpace')) return isUsual;
+  const isClear = descriptions.length === 1 || descriptions.filter(({ isBest }) => isBest).length === 1;
+  return isClear && descriptions.every(({ method, space }) => method >= 1 && method <= 3 && space !== CIE_JAB);
+}
+
+const formRules: readonly Rule<Use>[] = [
+  {
+    line: 'content',
+    asked: { 'A-1': '6.2.5', 'A-2': '6.2.9.1', 'A-3': '6.2.9.1', 'A-4': '6.2.8.1' },
+    isKept: ({ dict }) => !has(dict, 'OPI', 'PS') && nameAt(dict, 'Subtype2') !== 'PS',
+    mend: without('OPI', 'PS', 'Subtype2'),
+    nameOf: pageNumber,
+    says: pages => elsewhere(shownList(pages)),
+  },
+  {
+    line: 'content',
+    asked: { 'A-1': '6.2.6', 'A-2': '6.2.9.2', 'A-3': '6.2.9.2', 'A-4': '6.2.8.2' },
+    isKept: ({ dict }) => !has(dict, 'Ref'),
+    mend: without('Ref'),
+    nameOf: pageNumber,
+    says: pages => elsewhere(shownList(pages)),
+  },
+];
+
+const STATES: Asked = { 'A-1': '6.2.8', 'A-2': '6.2.5', 'A-3': '6.2.5', 'A-4': '6.2.5' };
+
+const stateRules: readonly Rule<Use>[] = [
+  {
+    line: 'colors',
+    asked: STATES,
+    isKept: ({ dict }) =>
+      !has(dict, 'TR') &&
+      ['Default', undefined].includes(asName(objectAt(dict, 'TR2')) ?? (has(dict, 'TR2') ? '' : undefined)),
+    mend: ({ dict }) => {
+      // One that changes colours stays: without it, a picture may be its own negative.
+      const changes = ['TR', 'TR2'].some(key => has(dict, key) && !oneOrManyAt(dict, key).every(isIdentity));
+      if (!changes) deleteEntries(dict, 'TR', 'TR2');
+      return !changes;
+    },
+    nameOf: pageNumber,
+    says: pages =>
+      t('Des couleurs sont changées au moment d’imprimer, ce que la norme n’admet pas (page(s) {pages}).', {
+        pages: shownList(pages),
+      }),
+  },
+  {
+    line: 'content',
+    asked: STATES,
+    isKept: ({ dict }) => isIntent(objectAt(dict, 'RI')),
+    mend: without('RI'),
+    nameOf: pageNumber,
+    says: pages => unknownIntent(shownList(pages)),
+  },
+  {
+    line: 'content',
+    asked: { 'A-2': '6.2.5', 'A-3': '6.2.5', 'A-4': '6.2.5' },
+    isKept: ({ dict }) => !has(dict, 'HTP') && isHalftone(objectAt(dict, 'HT')),
+    mend: without('HTP', 'HT'),
+    nameOf: pageNumber,
+    says: pages =>
+      t('Une trame d’impression n’est pas de celles que la norme admet (page(s) {pages}).', {
+        pages: shownList(pages),
+      }),
+  },
+];
+
+const isIdentity = (transfer: PDFObject | undefined) => ['Identity', 'Default'].includes(asName(transfer) ?? '');
+
+const PRINTED_INKS = ['Cyan', 'Magenta', 'Yellow', 'Black'];
+
+/** `ink` is what it is for, in one for several inks. Those that most printers have need no curve of their own. */
+function isHalftone(halftone: PDFObject | undefined, ink?: string): boolean {
+  const dict = dictOf(halftone);
+  if (!dict) return true;
+  const type = numberAt(dict, 'HalftoneType');
+  if (has(dict, 'HalftoneName') || (type !== 1 && type !== 5)) return false;
+  if (type === 5) return entriesOf(dict).every(([name, inner]) => isHalftone(inner, name));
+  const isOwn = ink !== undefined && !PRINTED_INKS.includes(ink);
+  return ink === 'Default' || has(dict, 'TransferFunction') === isOwn;
+}
+
+export const graphicsRules: readonly RuleSet[] = [
+  rulesOf(seen => graphicsOf(seen).contents, contentRules),
+  rulesOf(seen => [...graphicsOf(seen).images.values()], imageRules),
+  rulesOf(seen => [...graphicsOf(seen).forms.values()], formRules),
+  rulesOf(seen => [...graphicsOf(seen).states.values()], stateRules),
+];

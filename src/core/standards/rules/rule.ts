@@ -20,13 +20,18 @@ export interface Rule<Subject> {
   says(names: string[], subjects: readonly Subject[], standard: Standard): string;
   /** It can't be told for sure: a report warns. */
   isDoubtful?: boolean;
+  /** The member of an archive's report that says the same, in words of its own. */
+  toldBy?: ToldBy;
 }
+
+export type ToldBy = 'nonEmbeddedFonts' | 'unicodeMissing' | 'jpxImages' | 'annotationsWithoutAppearance';
 
 export interface Finding {
   line: LineId;
   clause: string;
   text: string;
   isDoubtful: boolean;
+  toldBy?: ToldBy | undefined;
 }
 
 /** All rules about things of one kind. */
@@ -58,9 +63,9 @@ export function rulesOf<Subject>(
         const broken = isAsked(rule, standard) ? brokenBy(rule, seen, standard) : [];
         if (broken.length === 0) return [];
         const names = [...new Set(broken.flatMap(subject => rule.nameOf?.(subject) ?? []))];
-        const { line, asked, isDoubtful = false } = rule;
+        const { line, asked, isDoubtful = false, toldBy } = rule;
         const text = rule.says(names, broken, standard);
-        return { line, clause: asked[familyOf(standard)] ?? '', text, isDoubtful };
+        return { line, clause: asked[familyOf(standard)] ?? '', text, isDoubtful, toldBy };
       }),
 
     async mend(seen, standard, tools) {

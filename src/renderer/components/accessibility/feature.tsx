@@ -4,12 +4,15 @@ import { markScreenReaderOffered, screenReaderOffered } from '../../state/access
 import { documentState } from '../../state/document/document';
 import { reading } from '../../state/frame/frame';
 import { panelState } from '../../state/frame/panels';
+import { setStatus } from '../../state/frame/status';
 import { readingZonesOn, zoneTyping } from '../../state/readingZones';
 import { useUpdater } from '../../state/updates';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { defineSlice } from '../../window/slices';
+import { lateDialog } from '../kit/lateDialog';
 import { defaultAppPrompt } from '../workstation/feature';
+import { checkerUi } from './checker/checkerUi';
 
 const ScreenReaderDialog = lazy(() => import('./ScreenReaderDialog'));
 const DefaultAppDialog = lazy(() => import('../workstation/DefaultAppDialog'));
@@ -42,12 +45,26 @@ function ReadingZones(layer: LayerProps) {
   return isShown && !isReading && <ReadingZonesLayer {...layer} isPassive={open === 'tags' || isFollowing} />;
 }
 
+const AccessibilityHost = lateDialog(() => import('./checker/AccessibilityHost'));
+const AltTextHost = lateDialog(() => import('./checker/AltTextHost'));
+
 export const accessibilityFeature: Feature = {
-  commands: { tagDocument: async app => (await import('./enableTagging')).toggleTagging(app) },
+  commands: {
+    tagDocument: async app => (await import('./enableTagging')).toggleTagging(app),
+    accessibilityCheck(app) {
+      setStatus(app, '');
+      app.set(checkerUi, { results: true });
+    },
+    altText: app => app.set(checkerUi, { altTexts: true }),
+  },
   panels: { readingOrder: lazy(() => import('./readingOrder/ReadingOrderPanel')) },
   layers: { readingZones: ReadingZones },
   typing: zoneTyping,
-  dialogs: { startOffer: StartOfferHost },
+  dialogs: {
+    startOffer: StartOfferHost,
+    accessibilityCheck: () => useSlice(checkerUi).results && <AccessibilityHost />,
+    altTexts: () => useSlice(checkerUi).altTexts && <AltTextHost />,
+  },
   options: { accessibility: async () => (await import('./AccessibilityOptions')).AccessibilityOptions },
 
   /** The settings are offered once for each profile, in one tab, when a screen reader is first found. */

@@ -1,3 +1,5 @@
+import type { AccessibilityFacts } from '../../../core/accessibility/checker/checkAccessibility';
+import type { CheckResult } from '../../../core/accessibility/checker/checkResult';
 import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
 import { picturesBeside } from '../../../core/addedObjects/takenLayer';
 import { addedContents } from '../../../core/attachments/attachment';
@@ -19,9 +21,12 @@ import {
   askTagsInWorker,
   buildInWorker,
   buildPartsInWorker,
+  checkInWorker,
+  listFiguresInWorker,
   type TakePart,
   takeInventoryInWorker,
 } from './buildInWorker';
+import type { BuiltFigures } from './buildMessages';
 import { damagedNotice } from './joinable';
 
 export interface BuildChoices {
@@ -77,6 +82,29 @@ export async function inventoryOfBuilt(
 ): Promise<SanitizeInventory> {
   const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
   return takeInventoryInWorker(files, pages, options, signal, drawPage);
+}
+
+/** The same for what keeps people who don't see it from reading it. */
+export async function checkBuilt(
+  sources: readonly DocumentSource[],
+  pages: Pages,
+  extras: DocumentExtras,
+  facts: AccessibilityFacts,
+  choices: BuildChoices & BuildOptions,
+): Promise<CheckResult[]> {
+  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
+  return checkInWorker(files, pages, facts, options, signal, drawPage);
+}
+
+/** The same for its pictures. */
+export async function figuresOfBuilt(
+  sources: readonly DocumentSource[],
+  pages: Pages,
+  extras: DocumentExtras,
+  choices: BuildChoices & BuildOptions,
+): Promise<BuiltFigures> {
+  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
+  return listFiguresInWorker(files, pages, options, signal, drawPage);
 }
 
 async function prepare(

@@ -1,3 +1,5 @@
+import type { AccessibilityFacts } from '../../../core/accessibility/checker/checkAccessibility';
+import type { CheckResult } from '../../../core/accessibility/checker/checkResult';
 import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
 import {
   type BuildOptions,
@@ -15,7 +17,7 @@ import { dictionary, locale, t } from '../../i18n';
 import { sendFile } from '../workers/filePieces';
 import { nextTask } from '../workers/nextTask';
 import { createHelp, type DrawPage } from '../workers/pageHelp';
-import type { AskedOptions, BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
+import type { AskedOptions, BuildOrder, BuiltFigures, FromBuilder, ToBuilder } from './buildMessages';
 import { sendWords } from './sentWords';
 
 interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'binaries'> {
@@ -80,6 +82,34 @@ export const takeInventoryInWorker = (
   orderFromWorker<SanitizeInventory>(
     [...files],
     { type: 'inventory', pages, options },
+    { onStep, binaries, signal, drawPage },
+  );
+
+/** For a page, too. */
+export const checkInWorker = (
+  files: Sources,
+  pages: readonly PageRef[],
+  facts: AccessibilityFacts,
+  { onStep, binaries, ...options }: Omit<AskedOptions, 'onProgress'>,
+  signal?: AbortSignal,
+  drawPage?: DrawPage,
+) =>
+  orderFromWorker<CheckResult[]>(
+    [...files],
+    { type: 'accessibility', pages, options, facts },
+    { onStep, binaries, signal, drawPage },
+  );
+
+export const listFiguresInWorker = (
+  files: Sources,
+  pages: readonly PageRef[],
+  { onStep, binaries, ...options }: Omit<AskedOptions, 'onProgress'>,
+  signal?: AbortSignal,
+  drawPage?: DrawPage,
+) =>
+  orderFromWorker<BuiltFigures>(
+    [...files],
+    { type: 'figures', pages, options },
     { onStep, binaries, signal, drawPage },
   );
 

@@ -1,3 +1,5 @@
+import type { AccessibilityFacts } from '../../../core/accessibility/checker/checkAccessibility';
+import type { TaggedFigure } from '../../../core/accessibility/structure/readStructure';
 import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
 import type { BuildOptions, BuildResult, ProgressKind } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
@@ -16,6 +18,12 @@ export type AskedOptions = Omit<BuildOptions, 'pictures' | 'codec' | 'drawThumbn
 /** The pictures and files that the records name come before the order, as its files do. */
 type SentOptions = Omit<AskedOptions, 'onStep' | 'onProgress' | 'binaries'>;
 
+/** Ready to be drawn. */
+export interface BuiltFigures {
+  figures: TaggedFigure[];
+  bytes?: Uint8Array;
+}
+
 export type BuildOrder =
   | { type: 'build'; pages: readonly PageRef[]; options: SentOptions }
   | { type: 'parts'; parts: readonly Part[]; options: SentOptions }
@@ -23,6 +31,10 @@ export type BuildOrder =
   | { type: 'tags'; pages: readonly PageRef[]; options: SentOptions; question: TagQuestion }
   /** What nobody sees of it. */
   | { type: 'inventory'; pages: readonly PageRef[]; options: SentOptions }
+  /** What keeps people who don't see it from reading it. */
+  | { type: 'accessibility'; pages: readonly PageRef[]; options: SentOptions; facts: AccessibilityFacts }
+  /** The pictures that its tags name, and the document itself if there are any. */
+  | { type: 'figures'; pages: readonly PageRef[]; options: SentOptions }
   /** The sizes of the pages of the one file. */
   | { type: 'measure'; password: string | undefined; isProtected: boolean }
   /** Where the one file still holds what was removed from it. */

@@ -10,13 +10,14 @@ import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import { combineFiles } from '../../../core/pages/combining/combineFiles';
 import { setPacker } from '../../../core/pdf/deflate';
 import { openPdf } from '../../../core/pdf/openPdf';
+import { savePdf } from '../../../core/pdf/savePdf';
 import { PasswordError } from '../../../core/protection/passwordError';
 import { setLinearizer } from '../../../core/reduction/linearizePdf';
 import { packList } from '../../../shared/packedList';
 import { codec, pictures, plugFonts, takeReply } from '../workers/askPage';
 import { buffersIn } from '../workers/buffersIn';
 import { takePiece } from '../workers/filePieces';
-import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
+import type { BuildOrder, BuiltFigures, FromBuilder, ToBuilder } from './buildMessages';
 import { packBeside } from './packBeside';
 import { withWords } from './sentWords';
 
@@ -70,6 +71,18 @@ async function tellInventory({ pages, options }: Extract<BuildOrder, { type: 'in
   return inventoryOf(await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures }));
 }
 
+async function check({ pages, options, facts }: Extract<BuildOrder, { type: 'accessibility' }>) {
+  const { checkAccessibility } = await import('../../../core/accessibility/checker/checkAccessibility');
+  return checkAccessibility(await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures }), facts);
+}
+
+async function tellFigures({ pages, options }: Extract<BuildOrder, { type: 'figures' }>): Promise<BuiltFigures> {
+  const { listFigures } = await import('../../../core/accessibility/structure/readStructure');
+  const doc = await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures });
+  const figures = listFigures(doc);
+  return figures.length ? { figures, bytes: await savePdf(doc) } : { figures };
+}
+
 async function make(order: Extract<BuildOrder, { type: 'build' | 'combine' | 'commentSummary' }>) {
   if (order.type === 'build') {
     const own = { binaries, onStep, onProgress, pictures, codec, drawThumbnails };
@@ -105,6 +118,11 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
     }
     if (data.type === 'inventory')
       return answer({ type: 'built', result: await tellInventory(withWords(data, words)) });
+    if (data.type === 'accessibility') return answer({ type: 'built', result: await check(withWords(data, words)) });
+    if (data.type === 'figures') {
+      const result = await tellFigures(withWords(data, words));
+      return answer({ type: 'built', result }, [...buffersIn(result)]);
+    }
     if (data.type === 'measure') {
       const [file = new Uint8Array()] = files.values();
       const result = await measurePages(await openPdf(file, data.password), data.isProtected);

@@ -1,5 +1,5 @@
 // Draws the sheets of a print, with an engine of its own: at the resolution of a printer each would hold up the page.
-import { type Matrix, type Rect, type Size, transformRect } from '../../../core/document/geometry';
+import { intersect, type Matrix, type Rect, type Size, transformRect } from '../../../core/document/geometry';
 import type { TiffOptions } from '../../../core/images/encodeTiff';
 import type { MrcOptions } from '../../../core/mrc/mrcPage';
 import { createQueue } from '../../../shared/queue';
@@ -110,6 +110,14 @@ const functions = {
     return sizes;
   },
 
+  /** Parts of a page, each small enough for the size: nothing for one that is hardly seen. */
+  parts: (index: number, boxes: readonly Rect[], dpi: number, largest: Size) =>
+    inTurn(async () => {
+      const { transform } = await paint(await enginePage(pdf, index), { dpi, isTurned: true });
+      const parts = boxes.map(box => cutOut(transformRect(transform, box), largest));
+      return Promise.all(parts.map(part => part?.convertToBlob({ type: 'image/png' })));
+    }),
+
   /** Rows of a page for a picture file of its own, at exactly the resolution that is asked for. */
   band: (index: number, band: Band, options: PictureOptions) =>
     inTurn(async () => {
@@ -193,6 +201,20 @@ async function render(
     canvas.width = canvas.height = 0;
     throw error;
   });
+}
+
+/** Of what the canvas shows. */
+function cutOut(box: Rect, largest: Size) {
+  const seen = intersect(box, [0, 0, canvas.width, canvas.height]);
+  if (!seen) return undefined;
+  const [left, top, right, bottom] = seen;
+  const [width, height] = [right - left, bottom - top];
+  if (Math.min(width, height) < 2) return undefined;
+  const scale = Math.min(1, largest.width / width, largest.height / height);
+  const part = new OffscreenCanvas(Math.max(1, Math.round(width * scale)), Math.max(1, Math.round(height * scale)));
+  const pen = part.getContext('2d') as OffscreenCanvasRenderingContext2D;
+  pen.drawImage(canvas, left, top, width, height, 0, 0, part.width, part.height);
+  return part;
 }
 
 function pixelSize(page: EnginePage, dpi: number): Size {

@@ -88,6 +88,45 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
       });
     },
 
+    /** What keeps people who don't see the document from reading it, as a save would write it. */
+    async checkAccessibility(signal?: AbortSignal) {
+      const document = present();
+      const pages = clearRedactions(document.pages);
+      const files = filesFor(pages, document);
+      const { checkBuilt } = await loadBuilder();
+      const { pdfua: isDeclared = false, ...extras } = settings(document.extras);
+      const accessibilityDenied = files.some(
+        ({ rights, ownerPassword }) => rights && !rights.accessibility && !ownerPassword,
+      );
+      // As it would be once it declares itself accessible.
+      const own = { ...extras, pdfua: true, embeddedIndex: undefined };
+      return checkBuilt(
+        files,
+        pages,
+        own,
+        { accessibilityDenied, isDeclared },
+        {
+          onStep,
+          plain: true,
+          title: app.get(baseName),
+          ...(signal && { signal }),
+        },
+      );
+    },
+
+    /** The pictures that tags of our own name, with the document in which they can be drawn. */
+    async listFigures(signal?: AbortSignal) {
+      const document = present();
+      const pages = clearRedactions(document.pages);
+      const { figuresOfBuilt } = await loadBuilder();
+      const own = { ...settings(document.extras), tagging: true, embeddedIndex: undefined };
+      return figuresOfBuilt(filesFor(pages, document), pages, own, {
+        onStep,
+        plain: true,
+        ...(signal && { signal }),
+      });
+    },
+
     /** Many files of the document's pages, of which `take` is given one after the other. */
     async buildParts(parts: readonly Part[], take: TakePart, { extras, ...options }: DocumentBuild = {}) {
       const document = present();

@@ -121,7 +121,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
     know,
     releaseUnused,
   });
-  const { build, buildParts, askTags, takeInventory } = createBuilds(app, sources, present);
+  const builds = createBuilds(app, sources, present);
 
   return {
     source: sources.get,
@@ -162,9 +162,11 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
       if (hasSaved(history)) publish(withStep(history, history.saved));
     }),
 
-    build: onceWhole(build),
-    buildParts: onceWhole(buildParts),
-    askTags: onceWhole(askTags),
-    takeInventory: onceWhole(takeInventory),
+    build: onceWhole(builds.build),
+    buildParts: onceWhole(builds.buildParts),
+    askTags: onceWhole(builds.askTags),
+    takeInventory: onceWhole(builds.takeInventory),
+    checkAccessibility: onceWhole(builds.checkAccessibility),
+    listFigures: onceWhole(builds.listFigures),
   };
 }

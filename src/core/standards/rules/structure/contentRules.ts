@@ -6,7 +6,7 @@ import type { Inspection } from '../../inspection/inspection';
 import { type MarkedPage, markedPagesOf } from '../../inspection/markedPages';
 import { tagsOf } from '../../inspection/tags';
 import { type Rule, rulesOf } from '../rule';
-import { pagesList } from './pageNames';
+import { shownList } from '../shownList';
 
 interface NumberedPage extends MarkedPage {
   /** From 1. */
@@ -23,21 +23,21 @@ const pageRules: readonly Rule<NumberedPage>[] = [
     asked: { 'UA-1': '7.1' },
     isKept: page => !page.isLoose,
     nameOf: ({ number }) => String(number),
-    says: names => t('Contenu ni balisé ni marqué comme décor, page(s) {pages}.', { pages: pagesList(names) }),
+    says: names => t('Contenu ni balisé ni marqué comme décor, page(s) {pages}.', { pages: shownList(names) }),
   },
   {
     line: 'untagged',
     asked: { 'UA-1': '7.1' },
     isKept: page => !page.isCrossed,
     nameOf: ({ number }) => String(number),
-    says: names => t('Contenu à la fois balisé et marqué comme décor, page(s) {pages}.', { pages: pagesList(names) }),
+    says: names => t('Contenu à la fois balisé et marqué comme décor, page(s) {pages}.', { pages: shownList(names) }),
   },
   {
     line: 'language',
     asked: { 'UA-1': '7.2' },
     isKept: (page, { doc }) => !page.isSilent || entryAt(doc.catalog, 'Lang') !== undefined,
     nameOf: ({ number }) => String(number),
-    says: names => t('Texte dont la langue n’est pas précisée, page(s) {pages}.', { pages: pagesList(names) }),
+    says: names => t('Texte dont la langue n’est pas précisée, page(s) {pages}.', { pages: shownList(names) }),
   },
 ];
 

@@ -2,7 +2,8 @@ import { t } from '../../../i18n';
 import { type Tag, tagsOf } from '../../inspection/tags';
 import type { LineId } from '../lines';
 import { type Rule, rulesOf } from '../rule';
-import { pageNameOf, pagesList } from './pageNames';
+import { shownList } from '../shownList';
+import { pageNameOf } from './pageNames';
 
 /** In which others a tag may stand. */
 const PARENTS: Readonly<Record<string, readonly string[]>> = {
@@ -60,7 +61,7 @@ const rules: readonly Rule<Tag>[] = [
   nesting('tableStructure', ['Table', 'THead', 'TBody', 'TFoot', 'TR', 'TH', 'TD'], (names, { length: n }) =>
     t(
       '{n} élément(s) de tableau mal placé(s), page(s) {pages} : un tableau contient des lignes, et une ligne des cellules.',
-      { n, pages: pagesList(names) },
+      { n, pages: shownList(names) },
     ),
   ),
   {
@@ -71,7 +72,7 @@ const rules: readonly Rule<Tag>[] = [
     says: (names, { length: n }) =>
       t('{n} tableau(x) dont l’en-tête ou le pied est en double, ou sans corps (TBody), page(s) {pages}.', {
         n,
-        pages: pagesList(names),
+        pages: shownList(names),
       }),
   },
   nesting('lists', ['L', 'LI', 'LBody'], (names, { length: n }) =>
@@ -79,7 +80,7 @@ const rules: readonly Rule<Tag>[] = [
       '{n} élément(s) de liste mal placé(s), page(s) {pages} : une liste (L) contient des éléments (LI), et un élément son étiquette (Lbl) et son contenu (LBody).',
       {
         n,
-        pages: pagesList(names),
+        pages: shownList(names),
       },
     ),
   ),
@@ -88,7 +89,7 @@ const rules: readonly Rule<Tag>[] = [
       '{n} élément(s) de table des matières mal placé(s), page(s) {pages} : une table (TOC) contient des entrées (TOCI).',
       {
         n,
-        pages: pagesList(names),
+        pages: shownList(names),
       },
     ),
   ),

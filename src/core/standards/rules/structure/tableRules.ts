@@ -5,7 +5,8 @@ import { textAt } from '../../../pdf/objects';
 import type { Inspection } from '../../inspection/inspection';
 import { type Tag, tagsOf } from '../../inspection/tags';
 import { type Rule, rulesOf } from '../rule';
-import { pageNameOf, pagesList } from './pageNames';
+import { shownList } from '../shownList';
+import { pageNameOf } from './pageNames';
 
 interface Table {
   tag: Tag;
@@ -61,7 +62,7 @@ const rules: readonly Rule<Table>[] = [
     says: (names, { length: n }) =>
       t('{n} tableau(x) dont les en-têtes ne disent pas à quelles cellules ils se rapportent, page(s) {pages}.', {
         n,
-        pages: pagesList(names),
+        pages: shownList(names),
       }),
   },
   {
@@ -72,7 +73,7 @@ const rules: readonly Rule<Table>[] = [
     says: (names, { length: n }) =>
       t('{n} tableau(x) dont les lignes n’ont pas le même nombre de cellules, page(s) {pages}.', {
         n,
-        pages: pagesList(names),
+        pages: shownList(names),
       }),
   },
 ];

@@ -6,7 +6,8 @@ import type { Inspection } from '../../inspection/inspection';
 import { saysAny, type Tag, tagsOf } from '../../inspection/tags';
 import type { Rule } from '../rule';
 import { rulesOf } from '../rule';
-import { pageNameOf, pagesList } from './pageNames';
+import { shownList } from '../shownList';
+import { pageNameOf } from './pageNames';
 
 const isStandard = (type: string) => (STANDARD_TYPES as readonly string[]).includes(type);
 
@@ -58,7 +59,7 @@ const rules: readonly Rule<Tag>[] = [
     isKept: tag => tag.type !== 'Figure' || hasSubstitute(tag),
     nameOf: pageNameOf,
     says: (names, { length: n }) =>
-      t('{n} figure(s) sans texte de remplacement, page(s) {pages}.', { n, pages: pagesList(names) }),
+      t('{n} figure(s) sans texte de remplacement, page(s) {pages}.', { n, pages: shownList(names) }),
   },
   {
     line: 'altText',
@@ -66,7 +67,7 @@ const rules: readonly Rule<Tag>[] = [
     isKept: tag => tag.type !== 'Formula' || hasSubstitute(tag),
     nameOf: pageNameOf,
     says: (names, { length: n }) =>
-      t('{n} formule(s) sans texte de remplacement, page(s) {pages}.', { n, pages: pagesList(names) }),
+      t('{n} formule(s) sans texte de remplacement, page(s) {pages}.', { n, pages: shownList(names) }),
   },
   {
     line: 'headings',
@@ -75,7 +76,7 @@ const rules: readonly Rule<Tag>[] = [
     nameOf: pageNameOf,
     says: names =>
       t('Des titres sautent un niveau, page(s) {pages} : chaque niveau suit le précédent, à partir du premier.', {
-        pages: pagesList(names),
+        pages: shownList(names),
       }),
   },
   {
@@ -83,7 +84,7 @@ const rules: readonly Rule<Tag>[] = [
     asked: { 'UA-1': '7.4.4' },
     isKept: ({ kids }) => kids.filter(({ type }) => type === 'H').length < 2,
     nameOf: pageNameOf,
-    says: names => t('Une partie a plusieurs titres sans niveau (H), page(s) {pages}.', { pages: pagesList(names) }),
+    says: names => t('Une partie a plusieurs titres sans niveau (H), page(s) {pages}.', { pages: shownList(names) }),
   },
   {
     line: 'headings',
@@ -92,7 +93,7 @@ const rules: readonly Rule<Tag>[] = [
     nameOf: pageNameOf,
     says: names =>
       t('Des titres sans niveau (H) se mêlent aux titres numérotés (H1 à H6), page(s) {pages}.', {
-        pages: pagesList(names),
+        pages: shownList(names),
       }),
   },
   {
@@ -101,7 +102,7 @@ const rules: readonly Rule<Tag>[] = [
     isKept: (tag, seen) => tag.type !== 'Note' || (noteId(tag) !== '' && !seen.once(sharedNotes).has(noteId(tag))),
     nameOf: pageNameOf,
     says: (names, { length: n }) =>
-      t('{n} note(s) sans identifiant qui leur soit propre, page(s) {pages}.', { n, pages: pagesList(names) }),
+      t('{n} note(s) sans identifiant qui leur soit propre, page(s) {pages}.', { n, pages: shownList(names) }),
   },
 ];
 

@@ -8,7 +8,7 @@ import type { PDFDict, PDFPage } from '../../../pdf/pdflib';
 import type { Inspection } from '../../inspection/inspection';
 import { saysAny, type Tag, tagsOf } from '../../inspection/tags';
 import { type Rule, rulesOf } from '../rule';
-import { pagesList } from './pageNames';
+import { shownList } from '../shownList';
 
 interface TaggedObject {
   dict: PDFDict;
@@ -43,7 +43,7 @@ const HOLDERS: Readonly<Record<string, string | undefined>> = { Widget: 'Form', 
 const MARKS = ['PrinterMark', 'TrapNet'];
 
 const says = (text: (values: { n: number; pages: string }) => string): Rule<TaggedObject>['says'] => {
-  return (names, { length: n }) => text({ n, pages: pagesList(names) });
+  return (names, { length: n }) => text({ n, pages: shownList(names) });
 };
 const nameOf = ({ page }: TaggedObject) => String(page);
 
@@ -96,7 +96,7 @@ const pageRules: readonly Rule<{ page: PDFPage; number: number }>[] = [
     asked: { 'UA-1': '7.18.3' },
     isKept: ({ page }) => annotations(page).length === 0 || nameAt(page.node, 'Tabs') === 'S',
     nameOf: ({ number }) => String(number),
-    says: names => t('L’ordre de tabulation ne suit pas la structure, page(s) {pages}.', { pages: pagesList(names) }),
+    says: names => t('L’ordre de tabulation ne suit pas la structure, page(s) {pages}.', { pages: shownList(names) }),
   },
 ];
 

@@ -1,0 +1,45 @@
+import { groupBy } from '../../../shared/groupBy';
+import type { LineId } from '../../standards/rules/lines';
+import type { Finding } from '../../standards/rules/rule';
+import type { CheckResult, FixKey } from './checkResult';
+import type { CheckId } from './checks';
+
+/** Where the lines of reports on standards have other names. What stands nowhere else is said of the tags as a whole. */
+const CHECK_OF: Partial<Record<LineId, CheckId>> = {
+  encryption: 'permissions',
+  metadata: 'title',
+  annotations: 'annotsTagged',
+};
+
+const FIXES: Partial<Record<CheckId, FixKey>> = {
+  tagged: 'tag',
+  untagged: 'tag',
+  links: 'tag',
+  annotsTagged: 'tag',
+  tabs: 'tag',
+  tooltips: 'tooltips',
+  altText: 'altText',
+  language: 'language',
+  displayTitle: 'displayTitle',
+};
+
+/** What the file says it is: that is still to be decided. */
+const DECLARATION = '5';
+
+/** Each rule of PDF/UA that is broken makes its line fail, in its own words where the line has seen nothing of it. */
+export function withRules(results: readonly CheckResult[], findings: readonly Finding[]): CheckResult[] {
+  const ids = new Set<string>(results.map(({ id }) => id));
+  const lineOf = ({ line }: Finding): string => [CHECK_OF[line], line].find(id => id && ids.has(id)) ?? 'tagged';
+  const broken = groupBy(
+    findings.filter(({ clause }) => clause !== DECLARATION),
+    lineOf,
+  );
+  return results.map(result => {
+    const found = broken.get(result.id);
+    if (!found || result.status === 'fail') return result;
+    const detail = found.map(({ text }) => text).join(' ');
+    if (found.every(({ isDoubtful }) => isDoubtful)) return { ...result, status: 'warning', detail };
+    const fix = result.fix ?? FIXES[result.id as CheckId];
+    return { ...result, status: 'fail', detail, ...(fix && { fix }) };
+  });
+}

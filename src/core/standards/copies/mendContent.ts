@@ -1,0 +1,76 @@
+import { type ContentOp, isName, isNumber, type Operand } from '../../content/operands';
+import { isOperator } from '../../content/operators';
+import { parseContent } from '../../content/parseContent';
+import { formatOperand } from '../../content/writeContent';
+import { deflate } from '../../pdf/deflate';
+import { deleteEntries, dictAt, objectAt, setEntry } from '../../pdf/objects';
+import { type PDFDict, PDFRawStream, type PDFRef } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
+import { latin1, latin1Bytes } from '../../pdf/strings';
+import { type ContentFault, type ContentUse, INTENTS, MAX_REAL } from '../inspection/graphicsUses';
+import type { Inspection } from '../inspection/inspection';
+
+/** What readers pass over, or draw alike when it is written otherwise. */
+const MENDED: readonly ContentFault[] = ['operator', 'intent', 'hexString', 'real', 'missing', 'interpolated'];
+const KINDS: Readonly<Record<string, string>> = { Do: 'XObject', gs: 'ExtGState', sh: 'Shading' };
+
+/** Writes a content anew without what no standard knows. Nothing looks different after it. */
+export async function mendContent(use: ContentUse, { doc }: Inspection): Promise<boolean> {
+  const { place, streams, faults } = use;
+  const parts = streams.map(stream => readableBytes(stream));
+  if (parts.includes(undefined)) return false;
+  // Operations may go on in the next stream.
+  const content = latin1Bytes(parts.map(part => latin1(part as Uint8Array)).join('\n'));
+  const packed = await deflate(latin1Bytes(rewritten(content, place.resources)));
+
+  const [first] = streams;
+  const isPage = first?.dict !== place.holder && objectAt(place.holder, 'Contents') !== undefined;
+  const dict = isPage || !first ? doc.context.obj({}) : first.dict;
+  deleteEntries(dict, 'DecodeParms', 'DL');
+  setEntry(dict, 'Filter', 'FlateDecode');
+  const stream = PDFRawStream.of(dict, packed);
+  if (isPage) setEntry(place.holder, 'Contents', doc.context.register(stream));
+  else if (first) {
+    const ref = doc.context.getObjectRef(first);
+    if (ref) doc.context.assign(ref, stream);
+  }
+  use.streams = [stream];
+  for (const fault of MENDED) faults.delete(fault);
+  return true;
+}
+
+function rewritten(content: Uint8Array, resources: PDFDict | undefined): string {
+  const pieces: string[] = [];
+  for (const operation of parseContent(content)) {
+    const { op, args, start, end } = operation;
+    if (op === 'BI') pieces.push(withoutSmoothing(latin1(content.subarray(start, end))));
+    else if (isKnown(operation, resources)) pieces.push([...args.map(rounded).map(formatOperand), op].join(' '));
+  }
+  return pieces.join('\n');
+}
+
+function isKnown({ op, args: [name] }: ContentOp, resources: PDFDict | undefined): boolean {
+  if (op === 'ri') return isName(name) && INTENTS.includes(name.v);
+  const kind = KINDS[op];
+  if (kind) return isName(name) && objectAt(dictAt(resources, kind), name.v) !== undefined;
+  return isOperator(op);
+}
+
+const rounded = (operand: Operand): Operand =>
+  isNumber(operand) && Math.abs(operand) > MAX_REAL ? Math.round(operand) : operand;
+
+/** Up to its data, an inline image is text. */
+const withoutSmoothing = (image: string) =>
+  image.replace(/^BI\s[\s\S]*?\sID\s/, head => head.replace(/\/(I|Interpolate)\s+true/, '/$1 false'));
+
+/** What a drawing takes from its page becomes its own. */
+export function giveResources({ place, faults }: ContentUse, seen: Inspection): boolean {
+  const shared = seen.once(sharedResources);
+  if (!place.resources) return false;
+  const ref = shared.get(place.resources) ?? seen.doc.context.register(place.resources);
+  shared.set(place.resources, ref);
+  setEntry(place.holder, 'Resources', ref);
+  return faults.delete('inherited');
+}
+
+const sharedResources = () => new Map<PDFDict, PDFRef>();

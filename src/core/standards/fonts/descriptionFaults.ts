@@ -1,0 +1,47 @@
+import { listAt, nameAt, numberAt, streamAt, textAt } from '../../pdf/objects';
+import type { PDFDict } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
+import { SUBSET_TAG } from '../../pdfFonts/fontNames';
+import { STANDARD_NAME } from '../../pdfFonts/standardFonts';
+import type { FontUse } from '../inspection/fontUses';
+import type { Inspection } from '../inspection/inspection';
+import { familyOf, type Standard } from '../standard';
+import { programOf } from './readProgram';
+import { shownGlyphs } from './shownGlyphs';
+import { descriptorOf, hasProgram } from './usedFonts';
+
+const SUBTYPES = ['Type0', 'Type1', 'MMType1', 'Type3', 'TrueType'];
+
+/** Whether a font's dictionary has what every font needs. */
+export function isDescribed(font: PDFDict) {
+  const kind = nameAt(font, 'Subtype') ?? '';
+  if (nameAt(font, 'Type') !== 'Font' || !SUBTYPES.includes(kind)) return false;
+  if (kind !== 'Type3' && !nameAt(font, 'BaseFont')) return false;
+  const isStandard = kind === 'Type1' && !hasProgram(font) && STANDARD_NAME.test(nameAt(font, 'BaseFont') ?? '');
+  if (kind === 'Type0' || isStandard) return true;
+  const [first, last] = [numberAt(font, 'FirstChar'), numberAt(font, 'LastChar')];
+  return first !== undefined && last !== undefined && listAt(font, 'Widths')?.length === last - first + 1;
+}
+
+/** Whether the list of a font's letters names all that its program has. */
+export function listsItsGlyphs(use: FontUse, seen: Inspection, standard: Standard) {
+  const { font } = use;
+  const program = programOf(font, seen);
+  const kind = nameAt(font, 'Subtype');
+  if (!program || program.kind === 'damaged' || kind === 'TrueType' || kind === 'Type3') return true;
+  const isNeeded = familyOf(standard) === 'A-1' && SUBSET_TAG.test(nameAt(font, 'BaseFont') ?? '');
+  const descriptor = descriptorOf(font);
+  if (kind === 'Type0') {
+    const set = streamAt(descriptor, 'CIDSet');
+    const bits = readableBytes(set);
+    if (!set || (familyOf(standard) === 'A-1' && !isNeeded)) return !isNeeded;
+    return program.cids.every(cid => (bits?.[cid >> 3] ?? 0) & (128 >> (cid & 7)));
+  }
+  const listed = textAt(descriptor, 'CharSet');
+  if (listed === undefined || (familyOf(standard) === 'A-1' && !isNeeded)) return !isNeeded;
+  const names = new Set(listed.match(/[^/\s]+/g));
+  if (!isNeeded) return program.names.length === names.size && program.names.every(name => names.has(name));
+  // Part 1 is content with those that pages show.
+  const shown = new Set(shownGlyphs(use, seen).map(({ glyph }) => glyph));
+  return program.names.every(name => names.has(name) || !shown.has(program.glyphNamed(name)));
+}

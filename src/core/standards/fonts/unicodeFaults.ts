@@ -1,0 +1,40 @@
+import { objectAt, textAt } from '../../pdf/objects';
+import { dictsOf } from '../inspection/dicts';
+import { drawingsOf } from '../inspection/drawings';
+import { type FontUse, WITHOUT_ACTUAL_TEXT } from '../inspection/fontUses';
+import type { Inspection } from '../inspection/inspection';
+import { familyOf, type Standard } from '../standard';
+import { codeTexts } from './codeTexts';
+
+/** Values with which writers say that they don't know the text. */
+const NO_TEXT = /^[\0\ufeff\ufffe]/;
+const PRIVATE = /[\ue000-\uf8ff\u{f0000}-\u{ffffd}\u{100000}-\u{10fffd}]/u;
+
+/** Whether all text can be copied and read aloud. */
+export function codesTellText({ font, codes }: FontUse, _seen: Inspection, standard: Standard) {
+  const textOf = codeTexts(font);
+  const isNeeded = familyOf(standard) !== 'A-4';
+  return [...codes.keys()].every(code => {
+    const text = textOf(code);
+    return text ? !NO_TEXT.test(text) : !isNeeded;
+  });
+}
+
+/** Whether signs that Unicode doesn't know stand for a text that the file tells. */
+export function privateTextIsExplained({ font, codes }: FontUse) {
+  if (!objectAt(font, 'ToUnicode')) return true;
+  const textOf = codeTexts(font);
+  return [...codes].every(([code, how]) => !(how & WITHOUT_ACTUAL_TEXT) || !PRIVATE.test(textOf(code) ?? ''));
+}
+
+/** What the tags and the marked content of a document have to be read as. */
+export function* actualTexts(seen: Inspection): Iterable<string> {
+  yield* seen.once(drawingsOf).fonts.actualTexts;
+  if (!objectAt(seen.doc.catalog, 'StructTreeRoot')) return;
+  for (const dict of seen.once(dictsOf)) {
+    const text = textAt(dict, 'ActualText');
+    if (text) yield text;
+  }
+}
+
+export const isPublicText = (text: string) => !PRIVATE.test(text);

@@ -1,0 +1,71 @@
+import { xmpIn } from '../../document/readXmp';
+import { NAMESPACES, storeXmp } from '../../document/xmpEdits';
+import { entryAt, streamAt } from '../../pdf/objects';
+import type { PDFDict, PDFDocument, PDFStream } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
+import { latin1, latin1Bytes } from '../../pdf/strings';
+import { findFaults, withoutFaults } from './describe';
+import { packet } from './xmpPacket';
+import { createPrefixes, readTree, writeTree, type XmpProperty, type XmpValue } from './xmpTree';
+
+export interface Packet {
+  properties: readonly XmpProperty[];
+  /** Whether every reader can read it. */
+  isSound: boolean;
+  isUtf8: boolean;
+  /** As it is stored, before programs that know nothing of PDF can find it. */
+  isFiltered: boolean;
+}
+
+const read = new WeakMap<PDFStream, Packet | undefined>();
+
+/** The metadata of a document, or of a part of it; nothing when it has none. Copies change them: this is how they are now. */
+export function packetOf({ catalog }: { catalog: PDFDict }): Packet | undefined {
+  const stream = streamAt(catalog, 'Metadata');
+  if (!stream) return undefined;
+  if (!read.has(stream)) read.set(stream, readPacket(stream));
+  return read.get(stream);
+}
+
+function readPacket(stream: PDFStream): Packet | undefined {
+  const stored = xmpIn(stream);
+  if (!stored) return undefined;
+  const bytes = latin1Bytes(stored);
+  const xml = new TextDecoder().decode(bytes);
+  const { properties, isSound } = readTree(xml);
+  const header = /<\?xpacket\s[^>]*>/.exec(xml)?.[0] ?? '';
+  return {
+    properties,
+    isSound: isSound && !xml.includes('\ufffd') && !/\s(bytes|encoding)\s*=/.test(header) && hasOwnPrefixes(properties),
+    isUtf8: latin1(readableBytes(stream) ?? new Uint8Array()) === stored,
+    isFiltered: !!entryAt(stream.dict, 'Filter'),
+  };
+}
+
+/** Those of standards are found by their prefixes. */
+const FIXED = new Map(
+  (['pdfaid', 'pdfaExtension', 'pdfaSchema', 'pdfaProperty', 'pdfaType', 'pdfaField'] as const).map(prefix => [
+    NAMESPACES[prefix],
+    prefix,
+  ]),
+);
+
+const hasOwnPrefixes = (properties: readonly XmpProperty[]): boolean =>
+  properties.every(({ namespace, prefix, value }) => (FIXED.get(namespace) ?? prefix) === prefix && isOwn(value));
+
+function isOwn(value: XmpValue): boolean {
+  if (value.kind === 'structure') return hasOwnPrefixes(value.fields);
+  return value.kind === 'text' || value.items.every(isOwn);
+}
+
+/** Writes the metadata again where they don't keep to a part of PDF/A. All properties stay that can. */
+export function mendPacket(doc: PDFDocument, part: number) {
+  const found = packetOf(doc);
+  if (!found) return;
+  // The fourth part asks for no descriptions.
+  const { undescribed, mistyped } = part < 4 ? findFaults(found.properties, part) : { undescribed: [], mistyped: [] };
+  if (found.isSound && found.isUtf8 && !found.isFiltered && !undescribed.length && !mistyped.length) return;
+  const prefixOf = createPrefixes();
+  const properties = part < 4 ? withoutFaults(found.properties, part, prefixOf) : found.properties;
+  storeXmp(doc, latin1(new TextEncoder().encode(packet(writeTree(properties, prefixOf)))));
+}

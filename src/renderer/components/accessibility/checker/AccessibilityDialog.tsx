@@ -1,0 +1,182 @@
+import './AccessibilityDialog.css';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { applyCheckOptions, meetsPdfUa } from '../../../../core/accessibility/checker/checkOptions';
+import type { CheckResult, FixKey } from '../../../../core/accessibility/checker/checkResult';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Checkbox, Trouble } from '../../kit/fields';
+import { useAttempt } from '../../kit/useAttempt';
+import { CheckerOptionsView } from './CheckerOptionsView';
+import { CheckLines } from './CheckLines';
+import { type CheckerOptions, loadCheckerOptions, saveCheckerOptions } from './checkerOptions';
+import { fixableKeys } from './fixes';
+
+interface AccessibilityDialogProps {
+  /** Gives the results of all checks. Another function asks for a new check. */
+  run(signal: AbortSignal): Promise<CheckResult[]>;
+  onFix(fix: FixKey): Promise<void>;
+  /** Whether the document is to declare itself accessible. */
+  pdfua: boolean;
+  onPdfUa(isDeclared: boolean): void;
+  onSaveReport(results: CheckResult[]): void;
+  onAttachReport(results: CheckResult[]): void;
+  /** What came of the last thing that was done here. */
+  said?: string;
+  onClose(): void;
+}
+
+/** After them the user goes on elsewhere. */
+const LEADING_AWAY: readonly FixKey[] = ['altText', 'ocr', 'bookmarks'];
+
+export function AccessibilityDialog(props: AccessibilityDialogProps) {
+  const { run, onFix, pdfua, onPdfUa, onSaveReport, onAttachReport, said, onClose } = props;
+  const [options, setOptions] = useState(loadCheckerOptions);
+  const [isChoosing, setChoosing] = useState(options.showAtStart);
+  const [results, setResults] = useState<CheckResult[]>();
+  const [isBusy, setBusy] = useState(false);
+  const { trouble, attempt } = useAttempt();
+  const checking = useRef<AbortController>(undefined);
+
+  const shown = applyCheckOptions(results ?? [], new Set(options.skip));
+  const fixable = fixableKeys(shown);
+  const isReady = !!results && meetsPdfUa(results);
+
+  /** What is done before fails or ends first. */
+  async function check(before: () => unknown = () => {}) {
+    checking.current?.abort();
+    const own = new AbortController();
+    checking.current = own;
+    setBusy(true);
+    await attempt(async () => {
+      try {
+        await before();
+        own.signal.throwIfAborted();
+        const found = await run(own.signal);
+        if (!own.signal.aborted) setResults(found);
+      } catch (error) {
+        // Another check has taken its place, or the dialog is gone.
+        if (!own.signal.aborted) throw error;
+      }
+    });
+    if (checking.current === own) setBusy(false);
+  }
+
+  async function fix(key: FixKey) {
+    if (!LEADING_AWAY.includes(key)) return check(() => onFix(key));
+    setBusy(true);
+    await attempt(() => onFix(key));
+    setBusy(false);
+  }
+
+  const fixAll = () =>
+    check(async () => {
+      for (const key of fixable) await onFix(key);
+    });
+
+  const begin = useEffectEvent(() => {
+    if (!options.showAtStart) void check();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another `run` is another document
+  useEffect(() => {
+    begin();
+    return () => checking.current?.abort();
+  }, [run]);
+
+  function changeOptions(changed: CheckerOptions) {
+    setOptions(changed);
+    saveCheckerOptions(changed);
+  }
+
+  function checkChosen() {
+    setChoosing(false);
+    void check();
+  }
+
+  const optionsFooter = (
+    <>
+      <span className="spacer" />
+      {results ? (
+        <Button onClick={() => setChoosing(false)}>{t('Retour aux résultats')}</Button>
+      ) : (
+        <Button onClick={onClose}>{t('Annuler')}</Button>
+      )}
+      <Button kind="primary" disabled={isBusy} onClick={checkChosen}>
+        {t('Vérifier')}
+      </Button>
+    </>
+  );
+  const resultsFooter = (
+    <>
+      <Button disabled={!results || isBusy} onClick={() => onSaveReport(shown)}>
+        {t('Enregistrer le rapport…')}
+      </Button>
+      <Button disabled={!results || isBusy} onClick={() => onAttachReport(shown)}>
+        {t('Joindre le rapport au document')}
+      </Button>
+      <span className="spacer" />
+      <Button title={t('Contrôles à faire, options au démarrage')} disabled={isBusy} onClick={() => setChoosing(true)}>
+        {t('Options…')}
+      </Button>
+      <Button disabled={isBusy} onClick={() => check()}>
+        {t('Revérifier')}
+      </Button>
+      <Button kind="primary" onClick={onClose}>
+        {t('Fermer')}
+      </Button>
+    </>
+  );
+
+  return (
+    <Dialog
+      title={t('Vérifier l’accessibilité')}
+      size="medium"
+      onClose={onClose}
+      onEnter={isChoosing ? checkChosen : onClose}
+      footer={isChoosing ? optionsFooter : resultsFooter}
+    >
+      {isChoosing ? (
+        <CheckerOptionsView options={options} onChange={changeOptions} />
+      ) : (
+        <>
+          <p role="status" className="checker-summary">
+            {isBusy && !results ? t('Vérification du document…') : results && summaryOf(shown)}
+          </p>
+          {results && (
+            <>
+              {fixable.length > 0 && (
+                <Button disabled={isBusy} onClick={fixAll}>
+                  {t('Tout corriger')}
+                </Button>
+              )}
+              <CheckLines results={shown} isBusy={isBusy} onFix={fix} />
+              <Checkbox
+                label={
+                  <>
+                    {t('Déclarer le document conforme PDF/UA-1 à l’enregistrement')}
+                    {!isReady && <span className="hint"> {t('— corrigez d’abord les points non conformes')}</span>}
+                  </>
+                }
+                disabled={!isReady}
+                checked={pdfua && isReady}
+                onChange={onPdfUa}
+              />
+            </>
+          )}
+          <Trouble>{trouble}</Trouble>
+          <p role="status">{!trouble && said}</p>
+        </>
+      )}
+    </Dialog>
+  );
+}
+
+function summaryOf(results: readonly CheckResult[]) {
+  const count = (status: CheckResult['status']) => results.filter(result => result.status === status).length;
+  return [
+    `${count('fail')} ${t('non conforme(s)')}`,
+    `${count('warning')} ${t('à surveiller')}`,
+    `${count('ok')} ${t('conforme(s)')}`,
+    `${count('info')} ${t('information(s)')}`,
+  ].join(' · ');
+}

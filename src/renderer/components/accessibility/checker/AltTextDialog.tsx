@@ -1,0 +1,126 @@
+import './AltTextDialog.css';
+import { useEffect, useState } from 'react';
+import { DECORATIVE } from '../../../../core/accessibility/tagging/figures';
+import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import { Dialog } from '../../kit/Dialog';
+import { Checkbox, Trouble } from '../../kit/fields';
+import type { AltTextEntry, ShowPreview } from './altTexts';
+
+interface AltTextDialogProps {
+  load(signal: AbortSignal, show: ShowPreview): Promise<AltTextEntry[]>;
+  /** Answers whether they were taken: until then the dialog keeps them. */
+  onApply(entries: AltTextEntry[]): Promise<boolean>;
+  onClose(): void;
+}
+
+const keyOf = ({ page, index }: Pick<AltTextEntry, 'page' | 'index'>) => `${page} ${index}`;
+
+export function AltTextDialog({ load, onApply, onClose }: AltTextDialogProps) {
+  const [entries, setEntries] = useState<AltTextEntry[]>();
+  const [previews, setPreviews] = useState<ReadonlyMap<string, string>>(new Map());
+  const [trouble, setTrouble] = useState('');
+
+  useEffect(() => {
+    const loading = new AbortController();
+    const { signal } = loading;
+    const urls: string[] = [];
+    function show(entry: Pick<AltTextEntry, 'page' | 'index'>, preview: Blob) {
+      if (signal.aborted) return;
+      const url = URL.createObjectURL(preview);
+      urls.push(url);
+      setPreviews(before => new Map(before).set(keyOf(entry), url));
+    }
+    load(signal, show).then(
+      found => signal.aborted || setEntries(found),
+      error => {
+        if (signal.aborted) return;
+        setTrouble(describeLoadError(error));
+        setEntries([]);
+      },
+    );
+    return () => {
+      loading.abort();
+      for (const url of urls) URL.revokeObjectURL(url);
+    };
+  }, [load]);
+
+  const change = (changed: AltTextEntry, alt: string) =>
+    setEntries(entries?.map(entry => (entry === changed ? { ...entry, alt } : entry)));
+
+  async function apply() {
+    if (entries && (await onApply(entries))) onClose();
+  }
+
+  return (
+    <Dialog
+      title={t('Texte de remplacement des images')}
+      size="medium"
+      onClose={onClose}
+      answer={{ label: t('Appliquer'), give: apply, disabled: !entries?.length, byButton: true }}
+    >
+      <Trouble>{trouble}</Trouble>
+      {!entries && <p role="status">{t('Recherche des images du document…')}</p>}
+      {entries?.length === 0 && !trouble && <p>{t('Le document ne contient aucune image.')}</p>}
+      {entries && entries.length > 0 && (
+        <>
+          <p className="hint">{hintFor(entries)}</p>
+          <ul className="alt-texts">
+            {entries.map(entry => (
+              <AltTextLine
+                key={keyOf(entry)}
+                entry={entry}
+                preview={previews.get(keyOf(entry))}
+                onChange={alt => change(entry, alt)}
+              />
+            ))}
+          </ul>
+        </>
+      )}
+    </Dialog>
+  );
+}
+
+function hintFor(entries: readonly AltTextEntry[]) {
+  const missing = entries.filter(({ alt }) => alt !== DECORATIVE && !alt.trim()).length;
+  const hint = t(
+    'Décrivez ce que montre chaque image, en une phrase courte (« Blason de la commune », « Plan du cimetière, carré B »). Laissez vide une image purement décorative.',
+  );
+  return missing ? `${hint} ${t('{missing} image(s) sans description.', { missing })}` : hint;
+}
+
+interface AltTextLineProps {
+  entry: AltTextEntry;
+  preview: string | undefined;
+  onChange(alt: string): void;
+}
+
+function AltTextLine({ entry: { page, index, alt }, preview, onChange }: AltTextLineProps) {
+  const isDecorative = alt === DECORATIVE;
+  const place = `${t('Page')} ${page + 1}`;
+  return (
+    <li>
+      <div className="alt-text-preview">{preview ? <img src={preview} alt="" /> : place}</div>
+      <div className="field">
+        <label>
+          <span>
+            {place}
+            {t(', image')} {index + 1}
+          </span>
+          <input
+            placeholder={t('Description de l’image')}
+            value={isDecorative ? '' : alt}
+            disabled={isDecorative}
+            onChange={event => onChange(event.target.value)}
+          />
+        </label>
+        <Checkbox
+          label={t('Décorative')}
+          title={t('Les lecteurs d’écran passent cette image.')}
+          checked={isDecorative}
+          onChange={isDecorative => onChange(isDecorative ? DECORATIVE : '')}
+        />
+      </div>
+    </li>
+  );
+}

@@ -1,0 +1,70 @@
+import type { TaggedFigure } from '../../../../core/accessibility/structure/readStructure';
+import { DECORATIVE } from '../../../../core/accessibility/tagging/figures';
+import { groupBy } from '../../../../shared/groupBy';
+import { t } from '../../../i18n';
+import { documentState } from '../../../state/document/document';
+import { setStatus } from '../../../state/frame/status';
+import type { AppWindow } from '../../../window/appWindow';
+import { enableTagging } from '../enableTagging';
+
+/** What the user says of a picture. */
+export interface AltTextEntry {
+  /** From 0. */
+  page: number;
+  /** Among the pictures of its page, from 0. */
+  index: number;
+  alt: string;
+}
+
+export type ShowPreview = (entry: Pick<AltTextEntry, 'page' | 'index'>, preview: Blob) => void;
+
+/** The pictures of the document. Their previews come one after the other. */
+export async function loadFigures(app: AppWindow, signal: AbortSignal, show: ShowPreview): Promise<AltTextEntry[]> {
+  const { figures, bytes } = await app.doc.listFigures(signal);
+  const { pages } = app.get(documentState);
+  // Without them, the dialog names the pages.
+  if (bytes) showPreviews(bytes, figures, signal, show).catch(() => {});
+  return figures.map(({ page, number }) => ({
+    page,
+    index: number,
+    alt: pages[page]?.altTexts?.[number] ?? '',
+  }));
+}
+
+async function showPreviews(
+  bytes: Uint8Array,
+  figures: readonly TaggedFigure[],
+  signal: AbortSignal,
+  show: ShowPreview,
+) {
+  const { figurePreviews } = await import('../../../pdf/pictures/figurePreviews');
+  for await (const { figure, preview } of figurePreviews(bytes, figures, signal))
+    show({ page: figure.page, index: figure.number }, preview);
+}
+
+/** Answers whether the tags will have them: not when the user keeps those of another program. */
+export async function applyAltTexts(app: AppWindow, entries: readonly AltTextEntry[]): Promise<boolean> {
+  if (!(await enableTagging(app))) return false;
+  const byPage = groupBy(entries, ({ page }) => page);
+  app.doc.update(pages =>
+    pages.map((page, index) => {
+      const described = byPage.get(index);
+      return described ? { ...page, altTexts: textsByIndex(described) } : page;
+    }),
+  );
+  const length = entries.filter(({ alt }) => alt.trim()).length;
+  setStatus(
+    app,
+    t('{length} image(s) décrite(s) sur {length2} : écrites dans les balises à l’enregistrement.', {
+      length,
+      length2: entries.length,
+    }),
+  );
+  return true;
+}
+
+function textsByIndex(entries: readonly AltTextEntry[]) {
+  const texts: string[] = Array(Math.max(...entries.map(({ index }) => index)) + 1).fill('');
+  for (const { index, alt } of entries) texts[index] = alt === DECORATIVE ? alt : alt.trim();
+  return texts;
+}

@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { PDFA_LEVELS, type PdfALevel } from '../../../../core/standards/standard';
+import { t } from '../../../i18n';
+import { storedPdfALevel } from '../../../state/standards/pdfaLevel';
+import { Dialog } from '../../kit/Dialog';
+import { RadioGroup } from '../../kit/fields';
+
+const LEVEL_TEXT: Readonly<Record<PdfALevel, string>> = {
+  '1b': t('PDF/A-1b — ancienne norme (PDF 1.4), pour un service qui l’exige : sans transparences ni calques'),
+  '1a': t('PDF/A-1a — comme 1b, et document balisé, langue précisée'),
+  '2b': t('PDF/A-2b — apparence fidèle (archivage courant, recommandé)'),
+  '2u': t('PDF/A-2u — et texte Unicode (recherche et copie sûres)'),
+  '2a': t('PDF/A-2a — et document balisé, langue précisée (accessible)'),
+  '3b': t('PDF/A-3b — comme 2b, pièces jointes de tout type gardées'),
+  '3u': t('PDF/A-3u — comme 2u, pièces jointes gardées'),
+  '3a': t('PDF/A-3a — comme 2a, pièces jointes gardées'),
+  4: t('PDF/A-4 — norme la plus récente (PDF 2.0)'),
+  '4f': t('PDF/A-4f — comme PDF/A-4, pièces jointes de tout type gardées'),
+};
+
+interface PdfALevelDialogProps {
+  onChoose(level: PdfALevel): void;
+  onClose(): void;
+}
+
+/** How strict the copy for the archive is to be. The choice is remembered. */
+export function PdfALevelDialog({ onChoose, onClose }: PdfALevelDialogProps) {
+  const [level, setLevel] = useState(storedPdfALevel.load);
+  const question = t('Niveau de conformité de la copie d’archivage :');
+  function choose() {
+    storedPdfALevel.save(level);
+    onChoose(level);
+  }
+  return (
+    <Dialog
+      title={t('Copie PDF/A')}
+      size="medium"
+      onClose={onClose}
+      answer={{ label: t('Créer la copie'), give: choose, autoFocus: true }}
+    >
+      <p aria-hidden>{question}</p>
+      <RadioGroup
+        label={question}
+        value={level}
+        options={PDFA_LEVELS.map(value => ({ value, label: LEVEL_TEXT[value] }))}
+        onChange={setLevel}
+      />
+      <p className="hint">
+        {t(
+          'Les niveaux « a » balisent le document (structure lue par les lecteurs d’écran) et précisent sa langue, le français à défaut.',
+        )}
+      </p>
+    </Dialog>
+  );
+}

@@ -1,0 +1,15 @@
+import type { PdfALevel } from '../../../../core/standards/standard';
+import { standardsUi } from '../../../state/standards/standardsUi';
+import { useAppWindow } from '../../../window/hooks';
+import { PdfALevelDialog } from './PdfALevelDialog';
+import { savePdfA } from './savePdfA';
+
+export default function PdfALevelHost() {
+  const app = useAppWindow();
+  const close = () => app.set(standardsUi, { choosesLevel: false });
+  function choose(level: PdfALevel) {
+    close();
+    void savePdfA(app, level);
+  }
+  return <PdfALevelDialog onChoose={choose} onClose={close} />;
+}

@@ -1,0 +1,34 @@
+import type { BuildResult } from '../../../../core/build/build';
+import type { PdfAExportReport } from '../../../../core/standards/copies/archiveCopy';
+import { DEFAULT_PDFA_LEVEL, type PdfALevel } from '../../../../core/standards/standard';
+import { t } from '../../../i18n';
+import { baseName } from '../../../state/document/document';
+import { standardsUi } from '../../../state/standards/standardsUi';
+import type { AppWindow } from '../../../window/appWindow';
+import { savedApart } from '../../files/saving/leftOut';
+import { saveCopy } from '../../files/saving/saveCopy';
+
+/** Writes a copy of the document for the archive, and tells what it has changed. The document and its file stay as they are. */
+export const savePdfA = (app: AppWindow, level: PdfALevel = DEFAULT_PDFA_LEVEL) =>
+  app.run('PDF/A', app =>
+    saveCopy(app, {
+      of: 'document',
+      name: `${app.get(baseName)} (PDF-A).pdf`,
+      filters: [{ name: t('Document PDF/A'), extensions: ['pdf'] }],
+      make: app => makePdfA(app, level),
+      says(copy, saved) {
+        app.set(standardsUi, { archived: { location: saved, report: copy.pdfa } });
+        return savedApart(copy, t('Copie PDF/A enregistrée'), t('Copie PDF/A enregistrée : {saved}', { saved }));
+      },
+    }),
+  );
+
+async function makePdfA(app: Parameters<Parameters<AppWindow['run']>[1]>[0], level: PdfALevel) {
+  const built = await app.doc.build(undefined, {
+    pdfa: { level },
+    title: app.get(baseName),
+    signal: app.signal,
+    onProgress: app.track(t('Création de la copie PDF/A…')),
+  });
+  return built as BuildResult & { pdfa: PdfAExportReport };
+}

@@ -1,0 +1,11 @@
+import { t } from '../../i18n';
+import { setStatus } from '../../state/frame/status';
+import type { AppWindow } from '../../window/appWindow';
+import { saveMade } from '../files/saving/writeMade';
+
+/** A report as a page, where the user wants it. */
+export async function saveHtml(app: AppWindow, html: string, name: string) {
+  const filter = { name: t('Page web'), extensions: ['html'] };
+  const location = await saveMade(app, new TextEncoder().encode(html), name, filter);
+  if (location !== null) setStatus(app, t('Rapport enregistré : {location}', { location }));
+}
