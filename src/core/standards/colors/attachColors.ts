@@ -11,7 +11,7 @@ import {
   objectAt,
   setEntry,
 } from '../../pdf/objects';
-import { PDFArray, type PDFDict, type PDFDocument, type PDFObject, type PDFRef } from '../../pdf/pdflib';
+import { PDFArray, type PDFDict, type PDFDocument, type PDFObject } from '../../pdf/pdflib';
 import { type Device, defaultName } from '../inspection/deviceSpaces';
 import { drawingsOf } from '../inspection/drawings';
 import { type Inspection, inspect } from '../inspection/inspection';

@@ -1,4 +1,33 @@
+import { allDicts } from '../../pdf/cleanup';
+import { numberAt, setEntry } from '../../pdf/objects';
+import { drawingsOf } from '../inspection/drawings';
 import type { Inspection } from '../inspection/inspection';
-import type { Standard } from '../standard';
+import { familyOf, type Standard } from '../standard';
+import { type Attached, attachColors } from './attachColors';
+import { describeInks } from './describeInks';
+import { giveOutputIntent } from './outputIntent';
+import { componentsOf, outputProfile } from './storedProfile';
 
-export async function settleColors(_seen: Inspection, _standard: Standard) {}
+/** What a copy has attached to our print profile: `seen.once(attachedCmyk)`. */
+export const attachedCmyk = (): Attached => ({ images: 0, content: false });
+
+/** For an archive: all colours get a profile that tells what they are. None is changed. */
+export async function settleColors(seen: Inspection, standard: Standard) {
+  if (!standard.startsWith('A-')) return;
+  const { doc } = seen;
+  await giveOutputIntent(doc, standard);
+  const output = outputProfile(doc, standard);
+  const { cmyk } = await attachColors(doc, output && componentsOf(output), seen);
+  Object.assign(seen.once(attachedCmyk), cmyk);
+
+  if (familyOf(standard) === 'A-1') return;
+  await describeInks(seen);
+  const profiles = seen.once(drawingsOf).colors.profiles();
+  const isOverprinted = profiles.some(use => use.isOverprinted && numberAt(use.profile.dict, 'N') === 4);
+  if (isOverprinted || cmyk.images > 0 || cmyk.content) endOverprintMode(seen);
+}
+
+/** It only concerns colours that have no profile. */
+function endOverprintMode({ doc }: Inspection) {
+  for (const dict of allDicts(doc)) if (numberAt(dict, 'OPM') === 1) setEntry(dict, 'OPM', 0);
+}

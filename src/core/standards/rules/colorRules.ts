@@ -1,25 +1,13 @@
 import { kindOf } from '../../grayscale/spaces';
 import { t } from '../../i18n';
-import { fingerprint } from '../../pdf/fingerprint';
-import {
-  asDict,
-  asList,
-  asName,
-  asStream,
-  dictAt,
-  entriesOf,
-  entryAt,
-  listAt,
-  nameAt,
-  numberAt,
-  objectAt,
-} from '../../pdf/objects';
-import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
+import { asStream, entryAt, numberAt, objectAt } from '../../pdf/objects';
+import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { sameBytes } from '../../pdf/strings';
+import { type Ink, inksOf, lookOf } from '../colors/inks';
 import { settleColors } from '../colors/settleColors';
 import { componentsOf, intentsAt, isFit, outputProfile, storedProfile } from '../colors/storedProfile';
-import type { DeviceUse, InkUse, ProfileUse } from '../inspection/colorUses';
+import type { DeviceUse, ProfileUse } from '../inspection/colorUses';
 import { drawingsOf } from '../inspection/drawings';
 import type { Inspection } from '../inspection/inspection';
 import type { Family, Standard } from '../standard';
@@ -138,52 +126,25 @@ const profileRules: readonly Rule<ProfileUse>[] = [
   },
 ];
 
-/** An ink that is mixed with others, or stands alone. */
-interface Ink {
-  name: string;
-  /** How it looks where there is no such ink; nothing when that isn't told. */
-  look: string | undefined;
-  /** What the first one of this name looks like. */
-  first: string | undefined;
+/** Of each name, what the first one looks like. */
+function looksOf(seen: Inspection) {
+  const looks = new Map<string, string>();
+  for (const ink of seen.once(inksOf)) if (ink.space && !looks.has(ink.name)) looks.set(ink.name, lookOf(ink));
+  return looks;
 }
-
-const PROCESS = ['Cyan', 'Magenta', 'Yellow', 'Black', 'None'];
-
-function inksOf(seen: Inspection): Ink[] {
-  const found = colorsOf(seen).inks().flatMap(inksIn);
-  const firsts = new Map<string, string>();
-  for (const { name, look } of found) if (look !== undefined && !firsts.has(name)) firsts.set(name, look);
-  return found.map(ink => ({ ...ink, first: firsts.get(ink.name) }));
-}
-
-function inksIn({ space }: InkUse): Omit<Ink, 'first'>[] {
-  const [family, names, alternate, tint, attributes] = asList(space) ?? [];
-  if (asName(family) === 'Separation') {
-    return [{ name: asName(names) ?? '', look: [alternate, tint].map(part => fingerprint(part)).join(' ') }];
-  }
-  const details = asDict(attributes);
-  const colorants = entriesOf(dictAt(details, 'Colorants'));
-  const described = colorants.flatMap(([, colorant]) => (colorant ? inksIn({ space: colorant, page: 0 }) : []));
-  const known = [...PROCESS, ...colorants.map(([name]) => name), ...processInks(details)];
-  const missing = (asList(names) ?? []).map(name => asName(name) ?? '').filter(name => !known.includes(name));
-  return [...described, ...missing.map(name => ({ name, look: undefined }))];
-}
-
-const processInks = (details: PDFDict | undefined) =>
-  (listAt(dictAt(details, 'Process'), 'Components') ?? []).map((name: PDFObject | undefined) => asName(name) ?? '');
 
 const inkRules: readonly Rule<Ink>[] = [
   {
     line: 'colors',
     asked: later('6.2.4.4'),
-    isKept: ({ look }) => look !== undefined,
+    isKept: ({ space }) => space !== undefined,
     nameOf: ({ name }) => name,
     says: names => t('Tons directs dont le document ne dit pas l’aspect : {names}.', { names: shownList(names) }),
   },
   {
     line: 'colors',
     asked: later('6.2.4.4'),
-    isKept: ({ look, first }) => look === undefined || look === first,
+    isKept: (ink, seen) => !ink.space || lookOf(ink) === seen.once(looksOf).get(ink.name),
     nameOf: ({ name }) => name,
     says: names => t('Tons directs décrits de plusieurs façons : {names}.', { names: shownList(names) }),
   },
