@@ -51,7 +51,12 @@ async function check(path: string): Promise<Result> {
   const name = basename(path);
   const document = await openDocument([readFileSync(path)]);
   const { language = 'fr-FR', ...info } = document.extras.info;
-  const fixed = { tagging: true, pdfua: true, embedFonts: true, info: { ...info, language, displayTitle: true } } as const;
+  const fixed = {
+    tagging: true,
+    pdfua: true,
+    embedFonts: true,
+    info: { ...info, language, displayTitle: true },
+  } as const;
   const changes = options['as-is'] ? { pdfua: true } : fixed;
   const title = { title: name.replace(/\.pdf$/i, '') };
   const security = { security: null };

@@ -13,7 +13,8 @@ export function structureKind(doc: PDFDocument): StructureKind {
   return !root ? 'none' : entryAt(root, AUTO_TAG_KEY) ? 'editor' : 'other';
 }
 
-export const claimsPdfUa = (doc: PDFDocument) => readXmp(doc)?.includes('pdfuaid:part') ?? false;
+/** Its first part: the second is for PDF 2.0. */
+export const claimsPdfUa = (doc: PDFDocument) => /\bpdfuaid:part\s*(?:=\s*["']|>)\s*1/.test(readXmp(doc) ?? '');
 
 /** Some zones the tagging finds by itself. */
 export function isOfUsersZone(element: PDFDict | undefined) {

@@ -5,7 +5,6 @@ import { settleLosses } from '../../cleaning/settleLosses';
 import { producer } from '../../document/storedInfo';
 import { giveAnswersLooks } from '../../forms/answers/giveAnswersLooks';
 import { t } from '../../i18n';
-import { loseLayers } from '../../layers/loseLayers';
 import { groupsAt, layerProperties } from '../../layers/readLayers';
 import { isOnScreen } from '../../pdf/annotationDrawings';
 import { collectGarbage } from '../../pdf/cleanup';
@@ -19,6 +18,8 @@ import { settleUsage } from '../rules/layerRules';
 import { pdfaPartOf, type Standard } from '../standard';
 import type { ArchiveCopy, PdfAExportReport } from './archiveCopy';
 import { keepFilesOfComments, leaveOutHidden } from './leaveOutHidden';
+import { changedLooks } from './opaque/changedLooks';
+import { restrictToPdfA1 } from './opaque/restrictToPdfA1';
 import type { PictureTools } from './pictureTools';
 import { reportOf } from './reportOf';
 
@@ -38,7 +39,6 @@ export async function archiveDocument(
   if (keepsFiles) keepFilesOfComments(doc);
   const attachmentsRemoved = keepsFiles ? 0 : removeAttachments(doc, losses);
   const scriptsRemoved = removeScripts(doc);
-  const layersRemoved = part === 1 ? await settleLayers(doc, losses) : undefined;
   await leaveOutHidden(doc, losses);
   settleLosses(doc, losses);
   // They show the pages as they were, in colours of their own.
@@ -46,6 +46,7 @@ export async function archiveDocument(
   deleteEntries(doc.catalog, 'Search');
   if (dictAt(doc.catalog, 'Names')?.keys().length === 0) deleteEntries(doc.catalog, 'Names');
   const { embedded } = await embedMissingFonts(doc);
+  const opaque = part === 1 ? await restrict(doc, tools) : undefined;
 
   // One for attached files without any is no such archive.
   const level = copy.level === '4f' && !entryAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles') ? '4' : copy.level;
@@ -55,30 +56,33 @@ export async function archiveDocument(
   for (const rules of ALL_RULES) await rules.mend(seen, standard, tools);
   if (part === 4) doc.context.trailerInfo.Info = undefined;
 
+  const { remaining, ...told } = reportOf(inspect(doc), level, opaque?.jpxImages);
   return {
     level,
     cmykImages: 0,
     cmykContent: false,
-    ...reportOf(inspect(doc), level),
+    ...told,
     fontsEmbedded: [
       ...new Set(embedded.map(({ original, family }) => (original === family ? family : `${original} → ${family}`))),
     ],
     scriptsRemoved,
     attachmentsRemoved,
     protectionRemoved: false,
-    ...(layersRemoved !== undefined && { layersRemoved }),
+    ...(opaque && {
+      transparenciesRemoved: opaque.transparencies,
+      layersRemoved: opaque.layers,
+      jpxImages: opaque.jpxImages,
+    }),
+    remaining: opaque?.changedPages.length ? [changedLooks(opaque.changedPages, 'PDF/A-2'), ...remaining] : remaining,
   };
 }
 
-/** All become part of the pages, and what they hide leaves the file. Gives their number. */
-async function settleLayers(doc: PDFDocument, losses: ReturnType<typeof noLosses>) {
+/** To what PDF/A-1 knows. */
+function restrict(doc: PDFDocument, tools: PictureTools) {
   const properties = layerProperties(doc);
-  const layers = groupsAt(properties, 'OCGs');
   const configuration = dictAt(properties, 'D');
-  if (configuration) settleUsage(configuration, layers);
-  await loseLayers(doc, layers, losses);
-  deleteEntries(doc.catalog, 'OCProperties');
-  return layers.length;
+  if (configuration) settleUsage(configuration, groupsAt(properties, 'OCGs'));
+  return restrictToPdfA1(doc, tools);
 }
 
 /** The copy is a file of its own: it has its date, its maker and its identifier. */

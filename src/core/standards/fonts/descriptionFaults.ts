@@ -1,14 +1,16 @@
 import { listAt, nameAt, numberAt, streamAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
+import { bytesToNumber } from '../../pdf/strings';
 import { SUBSET_TAG } from '../../pdfFonts/fontNames';
 import { STANDARD_NAME } from '../../pdfFonts/standardFonts';
 import type { FontUse } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
 import { familyOf, type Standard } from '../standard';
+import type { GlyphProgram } from './programs/glyphProgram';
 import { programOf } from './readProgram';
 import { shownGlyphs } from './shownGlyphs';
-import { descriptorOf, hasProgram } from './usedFonts';
+import { cidFontOf, descriptorOf, hasProgram } from './usedFonts';
 
 const SUBTYPES = ['Type0', 'Type1', 'MMType1', 'Type3', 'TrueType'];
 
@@ -35,7 +37,7 @@ export function listsItsGlyphs(use: FontUse, seen: Inspection, standard: Standar
     const set = streamAt(descriptor, 'CIDSet');
     const bits = readableBytes(set);
     if (!set || (familyOf(standard) === 'A-1' && !isNeeded)) return !isNeeded;
-    return program.cids.every(cid => (bits?.[cid >> 3] ?? 0) & (128 >> (cid & 7)));
+    return cidsOf(font, program).every(cid => (bits?.[cid >> 3] ?? 0) & (128 >> (cid & 7)));
   }
   const listed = textAt(descriptor, 'CharSet');
   if (listed === undefined || (familyOf(standard) === 'A-1' && !isNeeded)) return !isNeeded;
@@ -44,4 +46,13 @@ export function listsItsGlyphs(use: FontUse, seen: Inspection, standard: Standar
   // Part 1 is content with those that pages show.
   const shown = new Set(shownGlyphs(use, seen).map(({ glyph }) => glyph));
   return program.names.every(name => names.has(name) || !shown.has(program.glyphNamed(name)));
+}
+
+/** The numbers of all letters that the program of a composite font has. */
+export function cidsOf(font: PDFDict, program: GlyphProgram): readonly number[] {
+  const map = readableBytes(streamAt(cidFontOf(font), 'CIDToGIDMap'));
+  if (!map) return program.cids;
+  const drawn = new Set(program.cids);
+  const all = Array.from({ length: map.length >> 1 }, (_, cid) => cid);
+  return all.filter(cid => drawn.has(bytesToNumber(map, 2 * cid, 2 * cid + 2)));
 }

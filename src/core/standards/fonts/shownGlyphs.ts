@@ -19,6 +19,8 @@ export interface ShownGlyph {
   how: number;
   /** In the program: 0 is the sign for a missing letter. Undefined when the program lacks what the font names. */
   glyph: number | undefined;
+  /** By which a composite font knows it. */
+  cid?: number;
   /** In thousandths of the font size, as the font's dictionary says; undefined when it doesn't. */
   width: number | undefined;
 }
@@ -48,7 +50,7 @@ function readGlyphs(font: PDFDict, codes: FontUse['codes'], program: Sound): Sho
   return Array.from(codes, ([code, how]) => ({ code, how, ...read(code) }));
 }
 
-type Read = (code: number) => Pick<ShownGlyph, 'glyph' | 'width'>;
+type Read = (code: number) => Pick<ShownGlyph, 'glyph' | 'cid' | 'width'>;
 
 function compositeGlyphs(font: PDFDict, program: Sound): Read {
   const cidFont = cidFontOf(font);
@@ -58,7 +60,7 @@ function compositeGlyphs(font: PDFDict, program: Sound): Read {
   return code => {
     const cid = cmaps.reduce<number | undefined>((found, cmap) => found ?? cidOf(cmap, code), undefined) ?? 0;
     const glyph = program.glyphOfCid(map ? bytesToNumber(map, 2 * cid, 2 * cid + 2) : cid);
-    return { glyph, width: metrics(cid).width };
+    return { glyph, cid, width: metrics(cid).width };
   };
 }
 
@@ -88,27 +90,34 @@ const [MACINTOSH, WINDOWS] = [1, 3];
 /** Where symbolic fonts put their codes. */
 const SYMBOL_CODES = [0, 0xf000, 0xf100, 0xf200];
 
-function trueTypeGlyphs(font: PDFDict, program: TrueTypeProgram) {
+/** The two ways in which readers find the glyphs of a TrueType program. */
+export function glyphWays(program: TrueTypeProgram) {
   const mapOf = (platform: number, encoding: number) =>
     program.maps.find(map => map.platform === platform && map.encoding === encoding)?.glyphs;
   const [symbols, roman, unicode] = [mapOf(WINDOWS, 0), mapOf(MACINTOSH, 0), mapOf(WINDOWS, 1)];
-  const names = simpleFontGlyphNames(font);
   const romanNames = baseEncoding('MacRomanEncoding');
+  return {
+    hasCharacters: unicode !== undefined,
+    byCode(code: number) {
+      for (const start of SYMBOL_CODES) {
+        const glyph = symbols?.get(start + code);
+        if (glyph) return glyph;
+      }
+      return roman?.get(code);
+    },
+    byName(name: string | undefined) {
+      if (!name) return undefined;
+      return unicode?.get(characterNamed(name)) || roman?.get(romanNames.indexOf(name)) || program.glyphNamed(name);
+    },
+  };
+}
 
-  function byCode(code: number) {
-    for (const start of SYMBOL_CODES) {
-      const glyph = symbols?.get(start + code);
-      if (glyph) return glyph;
-    }
-    return roman?.get(code);
-  }
-  function byName(code: number) {
-    const name = names[code];
-    if (!name) return undefined;
-    return unicode?.get(characterNamed(name)) || roman?.get(romanNames.indexOf(name)) || program.glyphNamed(name);
-  }
+/** As standards ask it: by the font's flag. */
+function trueTypeGlyphs(font: PDFDict, program: TrueTypeProgram) {
+  const { byCode, byName } = glyphWays(program);
+  const names = simpleFontGlyphNames(font);
   const isByCode = isSymbolic(font) || !objectAt(font, 'Encoding');
-  return (code: number) => (isByCode ? byCode(code) || byName(code) : byName(code) || byCode(code)) ?? 0;
+  return (code: number) => (isByCode ? byCode(code) || byName(names[code]) : byName(names[code]) || byCode(code)) ?? 0;
 }
 
 /** Names of ligatures are spelled out as text. */

@@ -8,6 +8,7 @@ import { codeTexts } from './codeTexts';
 
 /** Values with which writers say that they don't know the text. */
 const NO_TEXT = /^[\0\ufeff\ufffe]/;
+export const isRealText = (text: string) => text !== '' && !NO_TEXT.test(text);
 const PRIVATE = /[\ue000-\uf8ff\u{f0000}-\u{ffffd}\u{100000}-\u{10fffd}]/u;
 
 /** Whether all text can be copied and read aloud. */

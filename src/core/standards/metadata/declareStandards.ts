@@ -1,4 +1,5 @@
-import { readXmp } from '../../document/readXmp';
+import { claimsPdfUa } from '../../accessibility/structure/readStructure';
+import { readXmp, xmpTitle } from '../../document/readXmp';
 import {
   asciiXml,
   inLanguages,
@@ -17,7 +18,7 @@ import type { PDFDocument } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { namePairs } from '../../pdf/trees';
 import { type PdfALevel, type PrintStandard, pdfaPartOf } from '../standard';
-import { PDFUA_LINE, pdfaLines, printLine, type XmpInfo, xmp, xmpPacket } from './xmpPacket';
+import { element, PDFUA_LINE, pdfaLines, printLine, type XmpInfo, xmp, xmpPacket } from './xmpPacket';
 
 /** What a document is to say that it is. */
 export interface Claims {
@@ -30,63 +31,60 @@ export interface Claims {
 const INVOICE = /^urn:(factur-x|zugferd|ferd):pdfa:/;
 
 /**
- * Writes it into the metadata that the document has, which keep all else: its own claim of PDF/UA too, except in PDF/A-1,
- * where none may stand. Program and dates become those of the document information, so it is to be finished before.
+ * Writes it into the metadata that the document has, which keep all else. A copy that keeps to a standard claims no other,
+ * but for PDF/UA, and has the dates and programs of the document information, which is to be finished before.
+ * `facts` are for a document without metadata.
  */
-export function declareStandards(doc: PDFDocument, claims: Claims) {
-  const { pdfa, print } = claims;
-  const facts = factsOf(doc);
+export function declareStandards(doc: PDFDocument, claims: Claims, facts = factsOf(doc)) {
   const stored = readXmp(doc) ?? '';
-  const isAccessible = claims.isPdfUa || stored.includes('pdfuaid:part');
-  const part = pdfa && pdfaPartOf(pdfa);
+  const isAccessible = claims.isPdfUa || claimsPdfUa(doc);
+  const pdfa = claims.pdfa && pdfaPartOf(claims.pdfa);
   if (!isOpenToMore(stored)) {
-    const packet = print
-      ? xmp(print, facts.title, facts.modified)
-      : xmpPacket({ ...facts, pdfa: part ?? null, pdfua: isAccessible });
+    const packet = claims.print
+      ? xmp(claims.print, facts.title, facts.modified)
+      : xmpPacket({ ...facts, pdfa: pdfa ?? null, pdfua: isAccessible });
     return storeXmp(doc, latin1(new TextEncoder().encode(packet)));
   }
 
   let xml = stored;
-  const prefixes = new Set<Prefix>();
   const lines: string[] = [];
-  const say = (prefix: Prefix, ...said: readonly string[]) => {
-    xml = withoutProperty(xml, NAMESPACES[prefix]);
-    if (said.length) prefixes.add(prefix);
-    lines.push(...said);
-  };
-  const claim = print && printLine(print);
-  say('pdfaid', ...(part ? pdfaLines(part) : []));
-  say('pdfuaid', ...(isAccessible && part?.part !== 1 ? [PDFUA_LINE] : []));
-  for (const prefix of ['pdfxid', 'pdfe'] as const) say(prefix, ...(claim?.prefix === prefix ? [claim.line] : []));
-
-  for (const [prefix, name, value] of part || print ? repeated(doc, part?.part === 1) : []) {
+  const prefixes = new Set<Prefix>();
+  const say = (prefix: Prefix, said: readonly string[], name?: string) => {
     xml = withoutProperty(xml, NAMESPACES[prefix], name);
-    prefixes.add(prefix);
-    lines.push(`<${prefix}:${name}>${value}</${prefix}:${name}>`);
+    lines.push(...said);
+    if (said.length) prefixes.add(prefix);
+  };
+  // PDF/A-1 doesn't allow for it.
+  say('pdfuaid', isAccessible && pdfa?.part !== 1 ? [PDFUA_LINE] : []);
+  if (claims.isPdfUa && facts.title && !xmpTitle(doc))
+    say('dc', [element('dc:title', inLanguages(facts.title))], 'title');
+  if (pdfa || claims.print) {
+    const print = claims.print && printLine(claims.print);
+    say('pdfaid', pdfa ? pdfaLines(pdfa) : []);
+    for (const prefix of ['pdfxid', 'pdfe'] as const) say(prefix, print?.prefix === prefix ? [print.line] : []);
+    for (const [prefix, name, value] of repeated(doc, pdfa?.part === 1)) {
+      if (value) say(prefix, [element(`${prefix}:${name}`, value)], name);
+    }
   }
   if (!hasAttachments(doc)) xml = withoutProperty(xml, INVOICE);
   storeXmp(doc, withDescription(xml, [...prefixes], lines));
 }
 
 /** What the metadata have to say as the document information does. PDF/A-1 wants the texts equal too. */
-function repeated(doc: PDFDocument, withTexts: boolean) {
+function repeated(doc: PDFDocument, withTexts: boolean): [prefix: 'dc' | 'xmp' | 'pdf', name: string, value: string][] {
   const { title, author, subject, keywords, creator, producer, created, modified } = factsOf(doc);
-  const properties: [prefix: 'dc' | 'xmp' | 'pdf', name: string, value: string][] = [
+  return [
     ['xmp', 'CreateDate', textAt(infoOf(doc), 'CreationDate') ? xmpDate(created) : ''],
     ['xmp', 'ModifyDate', xmpDate(modified)],
     ['xmp', 'MetadataDate', xmpDate(modified)],
     ['xmp', 'CreatorTool', asciiXml(creator)],
     ['pdf', 'Producer', asciiXml(producer)],
+    ['dc', 'format', 'application/pdf'],
+    ['dc', 'title', withTexts ? inLanguages(title) : ''],
+    ['dc', 'creator', withTexts ? listOf('Seq', [author]) : ''],
+    ['dc', 'description', withTexts ? inLanguages(subject) : ''],
+    ['pdf', 'Keywords', withTexts ? asciiXml(keywords) : ''],
   ];
-  if (withTexts) {
-    properties.push(
-      ['dc', 'title', inLanguages(title)],
-      ['dc', 'creator', listOf('Seq', [author])],
-      ['dc', 'description', inLanguages(subject)],
-      ['pdf', 'Keywords', asciiXml(keywords)],
-    );
-  }
-  return properties.filter(([, , value]) => value);
 }
 
 const hasAttachments = ({ catalog }: PDFDocument) =>

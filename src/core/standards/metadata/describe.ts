@@ -84,7 +84,8 @@ export function withoutFaults(properties: readonly XmpProperty[], part: number, 
       return { ...property, value: mended };
     });
 
-  const isUsed = (schema: XmpValue) => kept.some(({ namespace }) => namespace === textOf(schema, 'namespaceURI'));
+  const isUsed = (schema: XmpValue) =>
+    !!fieldOf(schema, 'property') && kept.some(({ namespace }) => namespace === textOf(schema, 'namespaceURI'));
   const ofOwn = [...added].map(([namespace, types]) => {
     const prefix = prefixOf(kept.find(property => property.namespace === namespace) ?? { namespace, prefix: '' });
     return schemaOf(namespace, prefix, types, structures, prefixOf);
@@ -92,7 +93,8 @@ export function withoutFaults(properties: readonly XmpProperty[], part: number, 
   const items = [...schemas.filter(isUsed), ...ofOwn];
   if (items.length === 0) return kept;
   const { pdfaExtension: namespace } = NAMESPACES;
-  return [...kept, { namespace, name: 'schemas', prefix: 'pdfaExtension', value: { kind: 'Bag', items } }];
+  // Some readers want to know properties before they meet them.
+  return [{ namespace, name: 'schemas', prefix: 'pdfaExtension', value: { kind: 'Bag', items } }, ...kept];
 }
 
 function schemaOf(
@@ -115,14 +117,14 @@ function schemaOf(
   };
   for (const type of types.values()) add(type);
   const valueTypes = [...own].map(type => {
-    const { namespace = '', fields = new Map<string, ValueType>() } = structures.get(type) ?? {};
+    const { namespace, prefix = '', fields } = structures.get(type) as Structure;
     const described = [...fields].map(([name, valueType]) =>
       structure('pdfaField', { name, valueType, description: name }),
     );
     return structure('pdfaType', {
       type,
       namespaceURI: namespace,
-      prefix: prefixOf({ namespace, prefix: 'type' }),
+      prefix: prefixOf({ namespace, prefix }),
       description: type,
       field: { kind: 'Seq', items: described },
     });
@@ -168,7 +170,7 @@ function typeOf(
   if (common) return common;
 
   const all = values.flatMap(value => (value.kind === 'structure' ? value.fields : []));
-  const namespace = all[0]?.namespace ?? '';
+  const { namespace = '', prefix = '' } = all[0] ?? {};
   const fields = new Map<string, ValueType>();
   for (const field of new Set(all.filter(field => field.namespace === namespace).map(field => field.name))) {
     const type = typeOf(
@@ -181,6 +183,6 @@ function typeOf(
   if (fields.size === 0) return undefined;
   let type = `${name}Type`;
   while (structures.has(type)) type += '2';
-  structures.set(type, { namespace, fields });
+  structures.set(type, { namespace, prefix, fields });
   return type;
 }

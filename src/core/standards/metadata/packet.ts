@@ -4,7 +4,7 @@ import { entryAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
-import { findFaults, withoutFaults } from './describe';
+import { withoutFaults } from './describe';
 import { packet } from './xmpPacket';
 import { createPrefixes, readTree, writeTree, type XmpProperty, type XmpValue } from './xmpTree';
 
@@ -58,14 +58,12 @@ function isOwn(value: XmpValue): boolean {
   return value.kind === 'text' || value.items.every(isOwn);
 }
 
-/** Writes the metadata again where they don't keep to a part of PDF/A. All properties stay that can. */
+/** Writes the metadata as a part of PDF/A wants them. All properties stay that can. */
 export function mendPacket(doc: PDFDocument, part: number) {
   const found = packetOf(doc);
   if (!found) return;
-  // The fourth part asks for no descriptions.
-  const { undescribed, mistyped } = part < 4 ? findFaults(found.properties, part) : { undescribed: [], mistyped: [] };
-  if (found.isSound && found.isUtf8 && !found.isFiltered && !undescribed.length && !mistyped.length) return;
   const prefixOf = createPrefixes();
+  // The fourth part asks for no descriptions.
   const properties = part < 4 ? withoutFaults(found.properties, part, prefixOf) : found.properties;
   storeXmp(doc, latin1(new TextEncoder().encode(packet(writeTree(properties, prefixOf)))));
 }

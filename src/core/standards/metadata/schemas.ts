@@ -157,6 +157,8 @@ export const schemasOf = (part: number) => (part === 1 ? OF_2004 : OF_2005);
 
 export interface Structure {
   namespace: string;
+  /** Of one that a packet describes. */
+  prefix?: string;
   fields: Fields;
   /** Without which it says nothing. */
   needs?: readonly string[];

@@ -24,7 +24,7 @@ export interface XmpInfo {
   pdfua?: boolean;
 }
 
-const element = (name: string, content: string | number) => `<${name}>${content}</${name}>`;
+export const element = (name: string, content: string | number) => `<${name}>${content}</${name}>`;
 const inLanguages = (name: string, text: string) =>
   element(name, `<rdf:Alt><rdf:li xml:lang="x-default">${xmlEscape(text)}</rdf:li></rdf:Alt>`);
 

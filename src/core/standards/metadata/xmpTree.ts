@@ -1,6 +1,7 @@
 // The properties of XMP metadata (ISO 16684-1), read from their RDF and written again.
 
 import { SaxesParser } from 'saxes';
+import { groupBy } from '../../../shared/groupBy';
 import { escapeXml } from '../../../shared/xml';
 import { NAMESPACES } from '../../document/xmpEdits';
 
@@ -142,8 +143,14 @@ export function createPrefixes(): Prefixes {
   };
 }
 
-/** The description of these properties. */
+/** A description for the properties of each namespace. */
 export function writeTree(properties: readonly XmpProperty[], prefixOf: Prefixes): string[] {
+  return [...groupBy(properties, ({ namespace }) => namespace).values()].flatMap(own =>
+    writeDescription(own, prefixOf),
+  );
+}
+
+function writeDescription(properties: readonly XmpProperty[], prefixOf: Prefixes): string[] {
   const used = new Map<string, string>();
   const qualified = (property: XmpProperty) => {
     const prefix = prefixOf(property);

@@ -152,7 +152,7 @@ function commonLines(seen: Inspection, findings: readonly Finding[]): CheckResul
         label: t('Profil de couleurs de sortie'),
         kept: hasProfile
           ? t('Profil de sortie PDF/A incorporé.')
-          : t('Aucun profil nécessaire : les couleurs du document ont les leurs.'),
+          : t('Aucun profil nécessaire : chaque couleur du document a déjà le sien.'),
         broken: !hasProfile && t('Pas de profil de sortie PDF/A (couleurs non calibrées).'),
       },
       findings,

@@ -1,11 +1,17 @@
 import { t } from '../../i18n';
 import { isDescribed, listsItsGlyphs } from '../fonts/descriptionFaults';
 import { fitsItsCMap, hasGlyphMap, hasKnownCMap, hasRegularEncoding, writesOneWay } from '../fonts/encodingFaults';
+import { mendCollection, mendDirection, mendGlyphMap } from '../fonts/mending/mendComposite';
+import { mendDescription } from '../fonts/mending/mendDescription';
+import { mendEncoding } from '../fonts/mending/mendEncoding';
+import { dropLists, mendLists } from '../fonts/mending/mendLists';
+import { mendUnicode } from '../fonts/mending/mendUnicode';
+import { mendWidths } from '../fonts/mending/mendWidths';
 import { drawsAll, hasRightWidths, hasSoundProgram, showsNoMissingSign } from '../fonts/programFaults';
 import { actualTexts, codesTellText, isPublicText, privateTextIsExplained } from '../fonts/unicodeFaults';
 import { fontName, hasProgram, isVisible, usedFonts } from '../fonts/usedFonts';
 import type { FontUse } from '../inspection/fontUses';
-import { type Rule, rulesOf } from './rule';
+import { type Rule, type RuleSet, rulesOf } from './rule';
 
 type FontRule = Rule<FontUse>;
 
@@ -35,6 +41,7 @@ const rules: FontRule[] = [
       'E-1': '',
       USPTO: '',
     },
+    toldBy: 'nonEmbeddedFonts',
     isKept: use => !isVisible(use) || hasProgram(use.font),
     says: joined(values => t('Non incorporées : {join}.', values)),
   },
@@ -48,22 +55,26 @@ const rules: FontRule[] = [
     line: 'fonts',
     asked: { 'A-1': '6.3.2', 'A-2': '6.2.11.2', 'A-3': '6.2.11.2', 'A-4': '6.2.10.2' },
     isKept: ({ font }) => isDescribed(font),
+    mend: mendDescription,
     says: joined(values => t('Polices à la description incomplète : {join}.', values)),
   },
   {
     ...irregularCoding,
     asked: { 'A-1': '6.3.3.1', 'A-2': '6.2.11.3.1', 'A-3': '6.2.11.3.1', 'A-4': '6.2.10.3.1', 'UA-1': '7.21.3.1' },
     isKept: ({ font }, _seen, standard) => fitsItsCMap(font, standard),
+    mend: mendCollection,
   },
   {
     ...irregularCoding,
     asked: { 'A-1': '6.3.3.2', 'A-2': '6.2.11.3.2', 'A-3': '6.2.11.3.2', 'A-4': '6.2.10.3.2', 'UA-1': '7.21.3.2' },
     isKept: use => !isVisible(use) || hasGlyphMap(use.font),
+    mend: mendGlyphMap,
   },
   {
     ...irregularCoding,
     asked: { 'A-1': '6.3.3.3', 'A-2': '6.2.11.3.3', 'A-3': '6.2.11.3.3', 'A-4': '6.2.10.3.3', 'UA-1': '7.21.3.3' },
     isKept: ({ font }, _seen, standard) => hasKnownCMap(font, standard) && writesOneWay(font),
+    mend: mendDirection,
   },
   {
     ...missingLetters,
@@ -79,24 +90,29 @@ const rules: FontRule[] = [
     line: 'fonts',
     asked: { 'A-1': '6.3.5', 'A-2': '6.2.11.4.2', 'A-3': '6.2.11.4.2', 'UA-1': '7.21.4.2' },
     isKept: listsItsGlyphs,
+    mend: mendLists,
     says: joined(values => t('Polices dont la liste des caractères est inexacte : {join}.', values)),
   },
   {
     line: 'fonts',
     asked: { 'A-1': '6.3.6', 'A-2': '6.2.11.5', 'A-3': '6.2.11.5', 'A-4': '6.2.10.5', 'UA-1': '7.21.5' },
     isKept: hasRightWidths,
+    mend: mendWidths,
     says: joined(values => t('Polices aux largeurs de caractères inexactes : {join}.', values)),
   },
   {
     ...irregularCoding,
     asked: { 'A-1': '6.3.7', 'A-2': '6.2.11.6', 'A-3': '6.2.11.6', 'A-4': '6.2.10.6', 'UA-1': '7.21.6' },
     isKept: hasRegularEncoding,
+    mend: mendEncoding,
   },
   {
     line: 'unicode',
     asked: { 'A-1': '6.3.8', 'A-2': '6.2.11.7.2', 'A-3': '6.2.11.7.2', 'A-4': '6.2.10.7', 'UA-1': '7.21.7' },
     from: 'u',
+    toldBy: 'unicodeMissing',
     isKept: codesTellText,
+    mend: mendUnicode,
     says: joined(values => t('Polices sans correspondance Unicode : {join}.', values)),
   },
   {
@@ -118,7 +134,8 @@ const textRules: Rule<string>[] = [
 ];
 
 /** What pages show, with which fonts. */
-export const fontRules = [
+export const fontRules: readonly RuleSet[] = [
+  { check: () => [], mend: async ({ doc }, standard) => void (/^A-[234]/.test(standard) && dropLists(doc)) },
   rulesOf(
     usedFonts,
     rules.map(rule => ({ ...rule, nameOf: fontName })),

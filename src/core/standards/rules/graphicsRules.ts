@@ -142,6 +142,7 @@ const imageRules: readonly Rule<Use>[] = [
   {
     line: 'content',
     asked: { 'A-1': '6.1.10' },
+    toldBy: 'jpxImages',
     isKept: use => !isPacked(use),
     nameOf: pageNumber,
     says: pages =>

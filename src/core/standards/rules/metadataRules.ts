@@ -17,6 +17,8 @@ const partOf = (standard: Standard) => Number(standard[2]);
 
 /** In copies, only the document has metadata. */
 const declare = (doc: PDFDocument, seen: Inspection, standard: Standard) => {
+  const info = infoOf(doc);
+  for (const [key] of REPEATED) if (!textAt(info, key)) deleteEntries(info, key);
   declareStandards(doc, { pdfa: standard.slice(2) as PdfALevel });
   mendPacket(doc, partOf(standard));
   for (const dict of withMetadata(seen)) deleteEntries(dict, 'Metadata');

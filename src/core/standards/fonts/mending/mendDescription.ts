@@ -1,0 +1,34 @@
+import { dictAt, nameAt, numberAt, numbersAt, setEntries, setEntry } from '../../../pdf/objects';
+import { loadFont } from '../../../pdfFonts/readFont';
+import type { FontUse } from '../../inspection/fontUses';
+import type { Inspection } from '../../inspection/inspection';
+import { isDescribed } from '../descriptionFaults';
+import { programOf } from '../readProgram';
+import { forgetGlyphs, shownGlyphs } from '../shownGlyphs';
+
+const ALL_CODES = Array.from({ length: 256 }, (_, code) => code);
+
+/** Adds what a font's dictionary lacks, as readers take it now. */
+export function mendDescription(use: FontUse, seen: Inspection): boolean {
+  const { font } = use;
+  setEntry(font, 'Type', 'Font');
+  if (isDescribed(font)) return true;
+  if (nameAt(font, 'Subtype') === 'Type0') return false;
+
+  const widths = numbersAt(font, 'Widths');
+  const first = numberAt(font, 'FirstChar') ?? 0;
+  const missing = numberAt(dictAt(font, 'FontDescriptor'), 'MissingWidth') ?? 0;
+  const program = programOf(font, seen);
+  const glyphs = new Map(shownGlyphs(use, seen).map(({ code, glyph }) => [code, glyph]));
+  const ownWidth = (code: number) => {
+    const glyph = glyphs.get(code);
+    return glyph && program && program.kind !== 'damaged' ? program.widthOf(glyph) : undefined;
+  };
+  const guessed = widths ? [] : loadFont(font).decode(Uint8Array.from(ALL_CODES));
+  const complete = ALL_CODES.map(code =>
+    widths ? (widths[code - first] ?? missing) : (ownWidth(code) ?? guessed[code]?.width ?? missing),
+  );
+  setEntries(font, { FirstChar: 0, LastChar: 255, Widths: complete });
+  forgetGlyphs(font, seen);
+  return isDescribed(font);
+}

@@ -1,0 +1,65 @@
+import { nameAt, setEntry, streamAt } from '../../../pdf/objects';
+import { readableBytes } from '../../../pdf/streamBytes';
+import { simpleFontGlyphNames } from '../../../pdfFonts/encodings';
+import { glyphText } from '../../../pdfFonts/glyphText';
+import { parseCMap } from '../../../pdfFonts/parseCMap';
+import { loadFont } from '../../../pdfFonts/readFont';
+import { dingbatTable } from '../../../pdfFonts/symbolFonts';
+import { toUnicode } from '../../../systemFonts/toUnicode';
+import type { FontUse } from '../../inspection/fontUses';
+import type { Inspection } from '../../inspection/inspection';
+import type { Standard } from '../../standard';
+import { codeTexts } from '../codeTexts';
+import { type Program, programOf } from '../readProgram';
+import { shownGlyphs } from '../shownGlyphs';
+import { codesTellText, isRealText } from '../unicodeFaults';
+
+/** Tells the text of a font's codes, as far as its encoding, its names or its program know it. */
+export function mendUnicode(use: FontUse, seen: Inspection, standard: Standard): boolean {
+  const { font, codes } = use;
+  const isComposite = nameAt(font, 'Subtype') === 'Type0';
+  if (isComposite && !/^Identity-[HV]$/.test(nameAt(font, 'Encoding') ?? '')) return false;
+
+  const map = readableBytes(streamAt(font, 'ToUnicode'));
+  const texts: string[] = [];
+  for (const [code, text] of map ? parseCMap(map).toUnicode : []) {
+    if (code < (isComposite ? 0x10000 : 0x100) && isRealText(text)) texts[code] = text;
+  }
+  const known = codeTexts(font);
+  const textOfGlyph = glyphTexts(programOf(font, seen));
+  const names = isComposite ? [] : simpleFontGlyphNames(font);
+  const glyphs = new Map(shownGlyphs(use, seen).map(({ code, glyph }) => [code, glyph]));
+  for (const code of codes.keys()) {
+    const own = known(code);
+    const told =
+      own && isRealText(own) ? own : (textOfGlyph(glyphs.get(code)) ?? dingbatTable().get(names[code] ?? ''));
+    texts[code] ??= told ?? (nameAt(font, 'Subtype') === 'Type3' ? numberedText(code) : '');
+  }
+  function numberedText(code: number) {
+    // Bitmap fonts call each letter by its code.
+    return /^[a-z]?\d+$/i.test(names[code] ?? '') ? (loadFont(font).decode(Uint8Array.of(code))[0]?.unicode ?? '') : '';
+  }
+  const cmap = toUnicode(
+    Array.from(texts, text => text ?? ''),
+    isComposite ? 2 : 1,
+  );
+  setEntry(font, 'ToUnicode', font.context.register(font.context.flateStream(cmap)));
+  return codesTellText(use, seen, standard);
+}
+
+const UNICODE_MAPS = ['3,1', '0,0', '0,1', '0,2', '0,3', '0,4'];
+
+/** What a program says of its glyphs' text. */
+function glyphTexts(program: Program | undefined): (glyph: number | undefined) => string | undefined {
+  if (!program || program.kind === 'damaged') return () => undefined;
+  if (!('maps' in program)) return glyph => (glyph && glyphText(program.names[glyph - 1] ?? '')) || undefined;
+  const texts = new Map<number, string>();
+  for (const { platform, encoding, glyphs } of program.maps) {
+    if (!UNICODE_MAPS.includes(`${platform},${encoding}`)) continue;
+    for (const [character, glyph] of glyphs) {
+      const text = String.fromCharCode(character);
+      if (glyph && !texts.has(glyph) && isRealText(text)) texts.set(glyph, text);
+    }
+  }
+  return glyph => texts.get(glyph ?? 0);
+}

@@ -1,0 +1,40 @@
+import { streamBytes } from '../../../pdf/streamBytes';
+import { sfntTable, viewOf } from '../../../systemFonts/sfnt';
+import { type FontUse, VISIBLE } from '../../inspection/fontUses';
+import type { Inspection } from '../../inspection/inspection';
+import { hasRightWidths } from '../programFaults';
+import { programOf, programStream } from '../readProgram';
+import { shownGlyphs } from '../shownGlyphs';
+import { changeTables } from './changeProgram';
+
+/** Text stands where the font's dictionary puts it, so the program follows. */
+export function mendWidths(use: FontUse, seen: Inspection): boolean {
+  const { font } = use;
+  const program = programOf(font, seen);
+  const stream = programStream(font)?.stream;
+  if (program?.kind !== 'TrueType' || !stream) return false;
+  const bytes = streamBytes(stream);
+  const [head, hhea, hmtx] = ['head', 'hhea', 'hmtx'].map(tag => sfntTable(bytes, tag));
+  if (!head || !hhea || !hmtx) return false;
+
+  const unitsPerEm = viewOf(head).getUint16(18);
+  const count = Math.min(viewOf(hhea).getUint16(34), hmtx.length >> 2);
+  // Each glyph gets a width of its own; those at the end shared one.
+  const written = new Uint8Array(4 * program.glyphCount);
+  const [from, to] = [viewOf(hmtx), viewOf(written)];
+  for (let glyph = 0; glyph < program.glyphCount; glyph++) {
+    const bearing = glyph < count ? 4 * glyph + 2 : 4 * count + 2 * (glyph - count);
+    to.setUint16(4 * glyph, from.getUint16(4 * Math.min(glyph, count - 1)));
+    to.setUint16(4 * glyph + 2, bearing + 2 <= hmtx.length ? from.getUint16(bearing) : 0);
+  }
+  for (const { glyph, width, how } of shownGlyphs(use, seen)) {
+    if (!glyph || width === undefined || !(how & VISIBLE)) continue;
+    const units = Math.round((width * unitsPerEm) / 1000);
+    if (units < 0 || units > 0xffff) return false;
+    if (Math.abs((program.widthOf(glyph) ?? 0) - width) > 1) to.setUint16(4 * glyph, units);
+  }
+  const counted = hhea.slice();
+  viewOf(counted).setUint16(34, program.glyphCount);
+  changeTables(font, seen, { hhea: counted, hmtx: written });
+  return hasRightWidths(use, seen);
+}
