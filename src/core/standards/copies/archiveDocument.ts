@@ -12,6 +12,7 @@ import { deleteEntries, dictAt, entryAt, infoOf, setEntries } from '../../pdf/ob
 import type { PDFDocument } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
+import { attachedCmyk } from '../colors/settleColors';
 import { inspect } from '../inspection/inspection';
 import { ALL_RULES } from '../rules/allRules';
 import { settleUsage } from '../rules/layerRules';
@@ -45,7 +46,7 @@ export async function archiveDocument(
   for (const { node } of doc.getPages()) deleteEntries(node, 'Thumb');
   deleteEntries(doc.catalog, 'Search');
   if (dictAt(doc.catalog, 'Names')?.keys().length === 0) deleteEntries(doc.catalog, 'Names');
-  const { embedded } = await embedMissingFonts(doc);
+  const { embedded } = await embedMissingFonts(doc, undefined, true);
   const opaque = part === 1 ? await restrict(doc, tools) : undefined;
 
   // One for attached files without any is no such archive.
@@ -54,13 +55,14 @@ export async function archiveDocument(
   signAs(doc, copy.creator ?? t('Ostrel PDF'));
   const seen = inspect(doc);
   for (const rules of ALL_RULES) await rules.mend(seen, standard, tools);
+  const cmyk = seen.once(attachedCmyk);
   if (part === 4) doc.context.trailerInfo.Info = undefined;
 
   const { remaining, ...told } = reportOf(inspect(doc), level, opaque?.jpxImages);
   return {
     level,
-    cmykImages: 0,
-    cmykContent: false,
+    cmykImages: cmyk.images,
+    cmykContent: cmyk.content,
     ...told,
     fontsEmbedded: [
       ...new Set(embedded.map(({ original, family }) => (original === family ? family : `${original} → ${family}`))),
