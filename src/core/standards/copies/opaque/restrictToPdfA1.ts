@@ -3,7 +3,7 @@ import { settleLosses } from '../../../cleaning/settleLosses';
 import { makeAllContent } from '../../../decorations/makeAllContent';
 import { kindByCount } from '../../../grayscale/spaces';
 import { loseLayers } from '../../../layers/loseLayers';
-import { layersOfFiles } from '../../../layers/readLayers';
+import { layerProperties, layersOfFiles } from '../../../layers/readLayers';
 import { isOnScreen, placedLook } from '../../../pdf/annotationDrawings';
 import { annotations } from '../../../pdf/annotations';
 import { allDicts, reachableRefs } from '../../../pdf/cleanup';
@@ -27,6 +27,7 @@ import {
   streamAt,
 } from '../../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFStream } from '../../../pdf/pdflib';
+import { settleUsage } from '../../rules/layerRules';
 import type { PictureTools } from '../pictureTools';
 import { opaqueImage } from './opaqueImage';
 import { makePageOpaque } from './opaquePage';
@@ -48,6 +49,8 @@ export interface OpaqueReport {
 export async function restrictToPdfA1(doc: PDFDocument, tools: PictureTools): Promise<OpaqueReport> {
   const { context } = doc;
   const layers = layersOfFiles(doc);
+  const configuration = dictAt(layerProperties(doc), 'D');
+  if (configuration) settleUsage(configuration, layers);
   const losses = noLosses();
   await loseLayers(doc, layers, losses);
   settleLosses(doc, losses);
