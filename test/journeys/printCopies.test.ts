@@ -12,19 +12,13 @@ test('a copy for the printer is saved, and its report says what was done', async
   writeFileSync(file, handmade('Affiche', { info: '/Title(Une affiche)' }));
   const program = await shareProgram(file);
   const page = await program.pageShowing('Ouvert : affiche.pdf');
-  page.setDefaultTimeout(8000);
   await page.getByRole('tab', { name: 'Conversion' }).click();
   await page.getByRole('button', { name: 'PDF/X, PDF/E, USPTO' }).click();
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('radio', { name: 'PDF/X-4 ', checked: true }).waitFor();
-  await page.screenshot({ path: '/work/tmp/print/d1.png' });
   await page.keyboard.press('Tab');
   await page.keyboard.press('ArrowDown');
-  await page.screenshot({ path: '/work/tmp/print/d2.png' });
-  const size = page.viewportSize();
-  await page.setViewportSize({ width: 640, height: 420 });
-  await page.screenshot({ path: '/work/tmp/print/d3.png' });
-  await page.setViewportSize(size ?? { width: 1280, height: 720 });
+  await dialog.getByRole('combobox', { name: 'Profil de sortie', disabled: true }).waitFor();
   await dialog.getByRole('radio', { name: 'PDF/X-1a:2003' }).click();
   await page.keyboard.press('Enter');
 
@@ -35,10 +29,6 @@ test('a copy for the printer is saved, and its report says what was done', async
   await name.fill(copy);
   await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: 'Enregistrer' }).click()]);
   await dialog.getByRole('heading', { name: 'Copie PDF/X-1a:2003' }).waitFor();
-  await page.screenshot({ path: '/work/tmp/print/d4.png' });
-  await page.setViewportSize({ width: 640, height: 420 });
-  await page.screenshot({ path: '/work/tmp/print/d5.png' });
-  await page.setViewportSize(size ?? { width: 1280, height: 720 });
   await dialog.getByText('Format fini (TrimBox) défini sur 1 page(s)').waitFor();
   await page.keyboard.press('Escape');
   await dialog.waitFor({ state: 'detached' });

@@ -1,6 +1,6 @@
 import { sanitizeDocument } from '../../cleaning/sanitizeDocument';
 import { t } from '../../i18n';
-import { deleteEntries, entryAt, infoOf, setEntries, textAt } from '../../pdf/objects';
+import { deleteEntries, infoOf, nameAt, setEntries, textAt } from '../../pdf/objects';
 import { type PDFDocument, PDFString } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
@@ -101,7 +101,11 @@ function declare(doc: PDFDocument, standard: PrintStandard) {
   deleteEntries(info, 'GTS_PDFXVersion', 'GTS_PDFXConformance', 'ISO_PDFEVersion');
   if (!declared) return;
   if (standard === 'E-1') setEntries(info, { ISO_PDFEVersion: PDFString.of(declared) });
-  else setEntries(info, { GTS_PDFXVersion: PDFString.of(declared), Trapped: entryAt(info, 'Trapped') ?? 'False' });
+  else
+    setEntries(info, {
+      GTS_PDFXVersion: PDFString.of(declared),
+      Trapped: nameAt(info, 'Trapped') === 'True' ? 'True' : 'False',
+    });
   if (standard === 'X-1a') setEntries(info, { GTS_PDFXConformance: PDFString.of(declared) });
   declareStandards(doc, { print: standard });
 }

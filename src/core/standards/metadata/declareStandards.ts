@@ -13,12 +13,12 @@ import {
   xmpDate,
 } from '../../document/xmpEdits';
 import { parsePdfDate } from '../../pdf/dates';
-import { dictAt, infoOf, listAt, textAt } from '../../pdf/objects';
+import { dictAt, infoOf, listAt, nameAt, textAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { namePairs } from '../../pdf/trees';
-import { type PdfALevel, type PrintStandard, pdfaPartOf } from '../standard';
-import { element, PDFUA_LINE, pdfaLines, printLine, type XmpInfo, xmp, xmpPacket } from './xmpPacket';
+import { familyOf, type PdfALevel, type PrintStandard, pdfaPartOf } from '../standard';
+import { element, identity, PDFUA_LINE, pdfaLines, printLine, type XmpInfo, xmp, xmpPacket } from './xmpPacket';
 
 /** What a document is to say that it is. */
 export interface Claims {
@@ -43,7 +43,7 @@ export function declareStandards(doc: PDFDocument, claims: Claims, facts = facts
     const packet = claims.print
       ? xmp(claims.print, facts.title, facts.modified)
       : xmpPacket({ ...facts, pdfa: pdfa ?? null, pdfua: isAccessible });
-    return storeXmp(doc, latin1(new TextEncoder().encode(packet)));
+    return storeXmp(doc, identified(latin1(new TextEncoder().encode(packet)), claims));
   }
 
   let xml = stored;
@@ -65,9 +65,19 @@ export function declareStandards(doc: PDFDocument, claims: Claims, facts = facts
     for (const [prefix, name, value] of repeated(doc, pdfa?.part === 1)) {
       if (value) say(prefix, [element(`${prefix}:${name}`, value)], name);
     }
+    const trapped = nameAt(infoOf(doc), 'Trapped');
+    if (claims.print && trapped) say('pdf', [element('pdf:Trapped', trapped)], 'Trapped');
   }
   if (!hasAttachments(doc)) xml = withoutProperty(xml, INVOICE);
-  storeXmp(doc, withDescription(xml, [...prefixes], lines));
+  storeXmp(doc, identified(withDescription(xml, [...prefixes], lines), claims));
+}
+
+/** A history that the document has stays. */
+function identified(xml: string, { print = 'E-1' }: Claims): string {
+  const names = ['DocumentID', 'VersionID', 'RenditionClass'];
+  if (familyOf(print) !== 'X-4' || names.every(name => xml.includes(`xmpMM:${name}`))) return xml;
+  const others = [...names, 'InstanceID'].reduce((left, name) => withoutProperty(left, NAMESPACES.xmpMM, name), xml);
+  return withDescription(others, ['xmpMM'], identity(crypto.randomUUID()));
 }
 
 /** What the metadata have to say as the document information does. PDF/A-1 wants the texts equal too. */
