@@ -112,7 +112,7 @@ function whatLiesUnder(unit: Unit, units: readonly Unit[], rank: number, places:
       [ground, groundEnd, to, hidden] = [other.ground, other.last, Infinity, 0];
       continue;
     }
-    const place = places.get(other) ?? other.first;
+    const place = places.get(other) ?? other.place;
     if (place > groundEnd) to = Math.min(to, place);
     if (other.covers) hidden += areaOf(common);
   }
