@@ -47,8 +47,17 @@ const ambiguous = new WeakSet<PDFObject>();
  */
 export const isAmbiguous = (object: PDFObject) => ambiguous.has(object);
 
-/** Numbers never change, and most are small. */
-const smallNumbers: PDFNumber[] = [];
+/** Numbers never change, and many come again. The library makes a text of each. */
+const numbers = new Map<number, PDFNumber>();
+const MAX_KNOWN_NUMBERS = 50_000;
+
+function numberOf(value: number): PDFNumber {
+  const known = numbers.get(value);
+  if (known) return known;
+  const number = PDFNumber.of(value);
+  if (numbers.size < MAX_KNOWN_NUMBERS) numbers.set(value, number);
+  return number;
+}
 
 /** The library finds a reference by a text that it makes each time. */
 const refs: PDFRef[] = [];
@@ -263,7 +272,7 @@ export class ObjectParser extends Scanner {
       number = Number(digits) * (signs.includes('-') ? -1 : 1);
     }
     if (!Number.isInteger(number) || number < 0 || number > 2 ** 31) {
-      return PDFNumber.of(Math.max(-MAX_NUMBER, Math.min(number, MAX_NUMBER)));
+      return numberOf(Math.max(-MAX_NUMBER, Math.min(number, MAX_NUMBER)));
     }
 
     const end = this.at;
@@ -274,8 +283,6 @@ export class ObjectParser extends Scanner {
       return refOf(number, generation);
     }
     this.at = end;
-    if (number > 1000) return PDFNumber.of(number);
-    smallNumbers[number] ??= PDFNumber.of(number);
-    return smallNumbers[number] as PDFNumber;
+    return numberOf(number);
   }
 }

@@ -1,11 +1,12 @@
-import { allDicts } from '../../pdf/cleanup';
 import { numberAt, setEntry } from '../../pdf/objects';
+import { dictsOf } from '../inspection/dicts';
 import { drawingsOf } from '../inspection/drawings';
 import type { Inspection } from '../inspection/inspection';
 import { familyOf, type Standard } from '../standard';
 import { type Attached, attachColors } from './attachColors';
 import { describeInks } from './describeInks';
 import { giveOutputIntent } from './outputIntent';
+import { renewProfiles } from './renewProfiles';
 import { componentsOf, outputProfile } from './storedProfile';
 
 /** What a copy has attached to our print profile: `seen.once(attachedCmyk)`. */
@@ -15,6 +16,7 @@ export const attachedCmyk = (): Attached => ({ images: 0, content: false });
 export async function settleColors(seen: Inspection, standard: Standard) {
   if (!standard.startsWith('A-')) return;
   const { doc } = seen;
+  await renewProfiles(seen, standard);
   await giveOutputIntent(doc, standard);
   const output = outputProfile(doc, standard);
   const { cmyk } = await attachColors(doc, output && componentsOf(output), seen);
@@ -28,6 +30,7 @@ export async function settleColors(seen: Inspection, standard: Standard) {
 }
 
 /** It only concerns colours that have no profile. */
-function endOverprintMode({ doc }: Inspection) {
-  for (const dict of allDicts(doc)) if (numberAt(dict, 'OPM') === 1) setEntry(dict, 'OPM', 0);
+function endOverprintMode(seen: Inspection) {
+  seen.noteRedrawn();
+  for (const dict of seen.once(dictsOf)) if (numberAt(dict, 'OPM') === 1) setEntry(dict, 'OPM', 0);
 }

@@ -6,7 +6,7 @@ import { producer } from '../../document/storedInfo';
 import { giveAnswersLooks } from '../../forms/answers/giveAnswersLooks';
 import { t } from '../../i18n';
 import { isOnScreen } from '../../pdf/annotationDrawings';
-import { collectGarbage } from '../../pdf/cleanup';
+import { allDicts, collectGarbage } from '../../pdf/cleanup';
 import { deleteEntries, dictAt, entryAt, infoOf, setEntries } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
@@ -36,8 +36,9 @@ export async function archiveDocument(
   await giveAnswersLooks(doc, isOnScreen);
   const keepsFiles = part === 3 || conformance === 'F';
   if (keepsFiles) keepFilesOfComments(doc);
-  const attachmentsRemoved = keepsFiles ? 0 : removeAttachments(doc, losses);
-  const scriptsRemoved = removeScripts(doc);
+  const dicts = allDicts(doc);
+  const attachmentsRemoved = keepsFiles ? 0 : removeAttachments(doc, losses, dicts);
+  const scriptsRemoved = removeScripts(doc, dicts);
   await leaveOutHidden(doc, losses);
   settleLosses(doc, losses);
   // They show the pages as they were, in colours of their own.
@@ -56,7 +57,7 @@ export async function archiveDocument(
   const cmyk = seen.once(attachedCmyk);
   if (part === 4) doc.context.trailerInfo.Info = undefined;
 
-  const { remaining, ...told } = reportOf(inspect(doc), level, opaque?.jpxImages);
+  const { remaining, ...told } = reportOf(seen.again(), level, opaque?.jpxImages);
   return {
     level,
     cmykImages: cmyk.images,

@@ -12,8 +12,6 @@ export type ObjectFlaw = 'object' | 'hexString' | 'stream' | 'real';
 
 /** The largest real number of the oldest readers; whole numbers may be larger. */
 const MAX_REAL = 32767;
-const HEADER = /^\d+ \d+ obj[\r\n]/;
-const LONGEST_HEADER = 30;
 
 const endsLine = (byte: number | undefined) => byte === LF || byte === CR;
 
@@ -74,15 +72,24 @@ export class ObjectReader extends Scanner {
     const { data, found } = this;
     this.at = offset;
     this.nextByte();
-    const header = latin1(data.subarray(this.at, this.at + LONGEST_HEADER));
-    if (!HEADER.test(header) || (this.at > 0 && !endsLine(data[this.at - 1]))) found.add('object');
-    this.at += header.indexOf('obj') + 'obj'.length;
+    const followsLine = this.at === 0 || endsLine(data[this.at - 1]);
+    const isSpaced = [this.passNumber(), this.passNumber()].every(Boolean);
+    this.at += 'obj'.length;
+    if (!followsLine || !isSpaced || !endsLine(data[this.at])) found.add('object');
     const length = this.readValues();
     if (standsAt(data, 'stream', this.at)) this.readStream(length);
     this.nextByte();
     const end = this.at + 'endobj'.length;
     const isSound = standsAt(data, 'endobj', this.at) && endsLine(data[this.at - 1]);
     if (!isSound || (end < data.length && !endsLine(data[end]))) found.add('object');
+  }
+
+  /** And what separates it from the next word: whether that is a single space. */
+  private passNumber(): boolean {
+    while (isRegular(this.peek())) this.at++;
+    const isSpaced = isRegular(this.peek(1));
+    this.nextByte();
+    return isSpaced;
   }
 
   /** Up to the next keyword, or to the end. Gives the length that the outermost dictionary tells. */

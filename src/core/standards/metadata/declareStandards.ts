@@ -18,6 +18,7 @@ import type { PDFDocument } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { namePairs } from '../../pdf/trees';
 import { familyOf, type PdfALevel, type PrintStandard, pdfaPartOf } from '../standard';
+import { packetOf, textOf } from './packet';
 import { element, identity, PDFUA_LINE, pdfaLines, printLine, type XmpInfo, xmp, xmpPacket } from './xmpPacket';
 
 /** What a document is to say that it is. */
@@ -80,9 +81,21 @@ function identified(xml: string, { print = 'E-1' }: Claims): string {
   return withDescription(others, ['xmpMM'], identity(crypto.randomUUID()));
 }
 
-/** What the metadata have to say as the document information does. PDF/A-1 wants the texts equal too. */
-function repeated(doc: PDFDocument, withTexts: boolean): [prefix: 'dc' | 'xmp' | 'pdf', name: string, value: string][] {
+/**
+ * What the metadata have to say as the document information does. Where they name several authors, only PDF/A-1 wants the
+ * same text.
+ */
+function repeated(
+  doc: PDFDocument,
+  isFirstPart: boolean,
+): [prefix: 'dc' | 'xmp' | 'pdf', name: string, value: string][] {
   const { title, author, subject, keywords, creator, producer, created, modified } = factsOf(doc);
+  const differs = (prefix: Prefix, name: string, text: string) => textOf(doc, prefix, name) !== text;
+  const hasAuthors =
+    !isFirstPart &&
+    packetOf(doc)?.properties.some(
+      ({ name, value }) => name === 'creator' && 'items' in value && value.items.length > 0,
+    );
   return [
     ['xmp', 'CreateDate', textAt(infoOf(doc), 'CreationDate') ? xmpDate(created) : ''],
     ['xmp', 'ModifyDate', xmpDate(modified)],
@@ -90,10 +103,10 @@ function repeated(doc: PDFDocument, withTexts: boolean): [prefix: 'dc' | 'xmp' |
     ['xmp', 'CreatorTool', asciiXml(creator)],
     ['pdf', 'Producer', asciiXml(producer)],
     ['dc', 'format', 'application/pdf'],
-    ['dc', 'title', withTexts ? inLanguages(title) : ''],
-    ['dc', 'creator', withTexts ? listOf('Seq', [author]) : ''],
-    ['dc', 'description', withTexts ? inLanguages(subject) : ''],
-    ['pdf', 'Keywords', withTexts ? asciiXml(keywords) : ''],
+    ['dc', 'title', differs('dc', 'title', title) ? inLanguages(title) : ''],
+    ['dc', 'creator', !hasAuthors ? listOf('Seq', [author]) : ''],
+    ['dc', 'description', differs('dc', 'description', subject) ? inLanguages(subject) : ''],
+    ['pdf', 'Keywords', differs('pdf', 'Keywords', keywords) ? asciiXml(keywords) : ''],
   ];
 }
 
