@@ -70,19 +70,16 @@ export function xmpPacket(info: XmpInfo): string {
   ]);
 }
 
-/** What PDF/X-4 asks of a file that may have other versions. */
-export const identity = (documentId: string) => [
-  element('xmpMM:DocumentID', `uuid:${documentId}`),
-  element('xmpMM:InstanceID', `uuid:${documentId}`),
-  element('xmpMM:VersionID', 1),
-  element('xmpMM:RenditionClass', 'default'),
-];
-
 /** Of a PDF/X-4 file. */
 export const xmpPacketX = (info: XmpInfo, documentId: string) =>
   packet([
     ...description('pdfxid', [element('pdfxid:GTS_PDFXVersion', 'PDF/X-4')]),
-    ...description('xmpMM', identity(documentId)),
+    ...description('xmpMM', [
+      element('xmpMM:DocumentID', `uuid:${documentId}`),
+      element('xmpMM:InstanceID', `uuid:${documentId}`),
+      element('xmpMM:VersionID', 1),
+      element('xmpMM:RenditionClass', 'default'),
+    ]),
     ...factLines(info, [element('pdf:Trapped', 'False')]),
   ]);
 
