@@ -47,8 +47,28 @@ const ambiguous = new WeakSet<PDFObject>();
  */
 export const isAmbiguous = (object: PDFObject) => ambiguous.has(object);
 
-/** Numbers never change, and most are small. */
-const smallNumbers: PDFNumber[] = [];
+/** Numbers never change, and many come again. The library makes a text of each. */
+const numbers = new Map<number, PDFNumber>();
+const MAX_KNOWN_NUMBERS = 50_000;
+
+function numberOf(value: number): PDFNumber {
+  const known = numbers.get(value);
+  if (known) return known;
+  const number = PDFNumber.of(value);
+  if (numbers.size < MAX_KNOWN_NUMBERS) numbers.set(value, number);
+  return number;
+}
+
+/** The library finds a reference by a text that it makes each time. */
+const refs: PDFRef[] = [];
+const MAX_KNOWN_REFS = 1_000_000;
+
+function refOf(number: number, generation: number): PDFRef {
+  if (generation !== 0 || number >= MAX_KNOWN_REFS) return PDFRef.of(number, generation);
+  const ref = refs[number] ?? PDFRef.of(number);
+  refs[number] = ref;
+  return ref;
+}
 
 /**
  * Reads the objects of a file into those of the object library. It never fails: what can't be placed is passed over, as
@@ -88,7 +108,7 @@ export class ObjectParser extends Scanner {
   headerAt(offset: number): PDFRef | undefined {
     this.at = offset;
     const [number, generation] = [this.integer(), this.integer()];
-    return generation >= 0 && this.accept('obj') ? PDFRef.of(number, generation) : undefined;
+    return generation >= 0 && this.accept('obj') ? refOf(number, generation) : undefined;
   }
 
   /**
@@ -252,7 +272,7 @@ export class ObjectParser extends Scanner {
       number = Number(digits) * (signs.includes('-') ? -1 : 1);
     }
     if (!Number.isInteger(number) || number < 0 || number > 2 ** 31) {
-      return PDFNumber.of(Math.max(-MAX_NUMBER, Math.min(number, MAX_NUMBER)));
+      return numberOf(Math.max(-MAX_NUMBER, Math.min(number, MAX_NUMBER)));
     }
 
     const end = this.at;
@@ -260,11 +280,9 @@ export class ObjectParser extends Scanner {
     const generation = this.number();
     if (generation >= 0 && Number.isInteger(generation) && this.nextByte() === LETTER_R) {
       this.at++;
-      return PDFRef.of(number, generation);
+      return refOf(number, generation);
     }
     this.at = end;
-    if (number > 1000) return PDFNumber.of(number);
-    smallNumbers[number] ??= PDFNumber.of(number);
-    return smallNumbers[number] as PDFNumber;
+    return numberOf(number);
   }
 }

@@ -3,37 +3,46 @@ import { hexValue, isRegular, isWhite } from '../../pdf/file/byteClasses';
 import { Scanner } from '../../pdf/file/scanner';
 import { findWord, latin1, standsAt } from '../../pdf/strings';
 
-const [LF, CR, OPEN_STRING, CLOSE_STRING, LESS, GREATER, SLASH, POINT] = Array.from('\n\r()<>/.', character =>
-  character.charCodeAt(0),
+const [LF, CR, OPEN_STRING, CLOSE_STRING, LESS, GREATER, SLASH, POINT, BACKSLASH] = Array.from(
+  '\n\r()<>/.\\',
+  character => character.charCodeAt(0),
 );
 
 export type ObjectFlaw = 'object' | 'hexString' | 'stream' | 'real';
 
 /** The largest real number of the oldest readers; whole numbers may be larger. */
 const MAX_REAL = 32767;
-const HEADER = /^\d+ \d+ obj[\r\n]/;
-const LONGEST_HEADER = 30;
 
 const endsLine = (byte: number | undefined) => byte === LF || byte === CR;
 
 /** Whether content has a string in hexadecimal that isn't written as it should be. */
 export function hasBadHexString(content: Uint8Array): boolean {
-  // Few contents have any, and those seldom a "<" that means something else: only these are read in full.
-  let isSuspect = false;
-  for (let at = content.indexOf(LESS as number); at >= 0 && !isSuspect; at = content.indexOf(LESS as number, at + 1)) {
-    if (content[at + 1] === LESS) {
-      at++;
-      continue;
-    }
-    const end = content.indexOf(GREATER as number, at);
-    isSuspect = end < 0 || !isHexString(content, at + 1, end);
-  }
-  if (!isSuspect) return false;
+  if (!seemsToHaveBadHexString(content)) return false;
   const found = new Set<ObjectFlaw>();
   for (const { op, start, end } of parseContent(content)) {
     if (op !== 'BI') new ObjectReader(content.subarray(start, end), () => undefined, found).readValues();
   }
   return found.has('hexString');
+}
+
+/** A glance, which also takes what inline images and comments hold for strings. */
+function seemsToHaveBadHexString(content: Uint8Array): boolean {
+  if (!content.includes(LESS as number)) return false;
+  let depth = 0;
+  for (let at = 0; at < content.length; at++) {
+    const byte = content[at];
+    if (byte === BACKSLASH) at++;
+    else if (byte === OPEN_STRING) depth++;
+    else if (byte === CLOSE_STRING) depth--;
+    else if (byte !== LESS || depth > 0) continue;
+    else if (content[at + 1] === LESS) at++;
+    else {
+      const end = content.indexOf(GREATER as number, at);
+      if (end < 0 || !isHexString(content, at + 1, end)) return true;
+      at = end;
+    }
+  }
+  return depth !== 0;
 }
 
 /** Pairs of digits, and white space. */
@@ -63,15 +72,24 @@ export class ObjectReader extends Scanner {
     const { data, found } = this;
     this.at = offset;
     this.nextByte();
-    const header = latin1(data.subarray(this.at, this.at + LONGEST_HEADER));
-    if (!HEADER.test(header) || (this.at > 0 && !endsLine(data[this.at - 1]))) found.add('object');
-    this.at += header.indexOf('obj') + 'obj'.length;
+    const followsLine = this.at === 0 || endsLine(data[this.at - 1]);
+    const isSpaced = [this.passNumber(), this.passNumber()].every(Boolean);
+    this.at += 'obj'.length;
+    if (!followsLine || !isSpaced || !endsLine(data[this.at])) found.add('object');
     const length = this.readValues();
     if (standsAt(data, 'stream', this.at)) this.readStream(length);
     this.nextByte();
     const end = this.at + 'endobj'.length;
     const isSound = standsAt(data, 'endobj', this.at) && endsLine(data[this.at - 1]);
     if (!isSound || (end < data.length && !endsLine(data[end]))) found.add('object');
+  }
+
+  /** And what separates it from the next word: whether that is a single space. */
+  private passNumber(): boolean {
+    while (isRegular(this.peek())) this.at++;
+    const isSpaced = isRegular(this.peek(1));
+    this.nextByte();
+    return isSpaced;
   }
 
   /** Up to the next keyword, or to the end. Gives the length that the outermost dictionary tells. */
@@ -93,27 +111,25 @@ export class ObjectReader extends Scanner {
         depth--;
         this.at += 2;
       } else if (byte === LESS) this.readHexString();
-      else if (!isRegular(byte) || byte === CLOSE_STRING) this.at++;
-      else if (!this.readNumber() && /^(endobj|stream)$/.test(this.keyword())) return length;
+      else if (!isRegular(byte)) this.at++;
+      else if (this.isKeyword()) return length;
     }
     return length;
   }
 
-  /** Passes other words, such as "true". */
-  private keyword(): string {
-    const start = this.at;
-    const word = this.word();
-    if (word === 'endobj' || word === 'stream') this.at = start;
-    return word;
-  }
-
-  private readNumber(): boolean {
-    const start = this.at;
-    const number = this.number();
-    if (Math.abs(number) > MAX_REAL && this.data.subarray(start, this.at).includes(POINT as number)) {
-      this.found.add('real');
+  /** Passes all other words and numbers. */
+  private isKeyword(): boolean {
+    const { data, at: start } = this;
+    while (isRegular(this.peek())) this.at++;
+    // Most are short, and may be anything.
+    if (this.at - start < 'stream'.length) return false;
+    const isKeyword = standsAt(data, 'endobj', start) || standsAt(data, 'stream', start);
+    if (isKeyword) this.at = start;
+    else if (data.subarray(start, this.at).includes(POINT as number)) {
+      const number = Number(latin1(data.subarray(start, this.at)));
+      if (Math.abs(number) > MAX_REAL) this.found.add('real');
     }
-    return !Number.isNaN(number);
+    return isKeyword;
   }
 
   private readLength(): number | undefined {

@@ -1,5 +1,5 @@
-import { allDicts } from '../../pdf/cleanup';
 import { objectAt, textAt } from '../../pdf/objects';
+import { dictsOf } from '../inspection/dicts';
 import { drawingsOf } from '../inspection/drawings';
 import { type FontUse, WITHOUT_ACTUAL_TEXT } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
@@ -32,7 +32,7 @@ export function privateTextIsExplained({ font, codes }: FontUse) {
 export function* actualTexts(seen: Inspection): Iterable<string> {
   yield* seen.once(drawingsOf).fonts.actualTexts;
   if (!objectAt(seen.doc.catalog, 'StructTreeRoot')) return;
-  for (const dict of allDicts(seen.doc)) {
+  for (const dict of seen.once(dictsOf)) {
     const text = textAt(dict, 'ActualText');
     if (text) yield text;
   }

@@ -84,13 +84,16 @@ export function createMarkUses() {
       } else if (effect === 'draw') {
         content?.around.add(mark);
         if (content && op === 'BI') content.hasInlineImage = true;
-      } else if (args.flat().some(part => isString(part) && part.v.length > 0)) {
+      } else if (args.some(showsText)) {
         content?.around.add(mark);
         content?.aroundText.add(mark);
       }
     },
   } satisfies Listener & { contents: typeof contents };
 }
+
+const showsText = (operand: Operand): boolean =>
+  Array.isArray(operand) ? operand.some(showsText) : isString(operand) && operand.v.length > 0;
 
 function readMark(
   [tag, properties]: readonly Operand[],

@@ -3,8 +3,8 @@ import { deleteEntries, dictAt, entriesOf, inheritedAt, nameAt } from '../../pdf
 import { PDFArray, type PDFPage, PDFRawStream } from '../../pdf/pdflib';
 import { packedBetter } from '../../reduction/compressStreams';
 import { type FileFlaw, fileFlaws } from '../file/fileFlaws';
-import { mendObject, type ObjectFault, objectFaults } from '../file/objectFaults';
 import type { Inspection } from '../inspection/inspection';
+import { mendObject, type ObjectFault, objectsOf } from '../inspection/objects';
 import { type Family, familyOf, type Standard } from '../standard';
 import { type Rule, type RuleSet, rulesOf } from './rule';
 import { shownList } from './shownList';
@@ -166,6 +166,6 @@ const pageRules: readonly Rule<PDFPage>[] = [
 export const fileRules: readonly RuleSet[] = [
   rulesOf(wholeDocument, documentRules),
   rulesOf(fileFlaws, flawRules),
-  rulesOf(objectFaults, objectRules),
+  rulesOf(seen => seen.once(objectsOf).faults, objectRules),
   rulesOf(({ doc }) => doc.getPages(), pageRules),
 ];

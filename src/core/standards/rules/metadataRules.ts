@@ -1,9 +1,10 @@
 import { NAMESPACES } from '../../document/xmpEdits';
 import { t } from '../../i18n';
-import { allDicts } from '../../pdf/cleanup';
 import { parsePdfDate } from '../../pdf/dates';
 import { deleteEntries, infoOf, streamAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
+import { dictsOf } from '../inspection/dicts';
+import type { Inspection } from '../inspection/inspection';
 import { declareStandards } from '../metadata/declareStandards';
 import { findFaults } from '../metadata/describe';
 import { mendPacket, packetOf, textOf } from '../metadata/packet';
@@ -14,12 +15,12 @@ import { type Rule, type RuleSet, rulesOf } from './rule';
 const partOf = (standard: Standard) => Number(standard[2]);
 
 /** In copies, only the document has metadata. */
-const declare = (doc: PDFDocument, _seen: unknown, standard: Standard) => {
+const declare = (doc: PDFDocument, seen: Inspection, standard: Standard) => {
   const info = infoOf(doc);
   for (const [key] of REPEATED) if (!textAt(info, key)) deleteEntries(info, key);
   declareStandards(doc, { pdfa: standard.slice(2) as PdfALevel });
   mendPacket(doc, partOf(standard));
-  for (const dict of withMetadata(doc)) deleteEntries(dict, 'Metadata');
+  for (const dict of withMetadata(seen)) deleteEntries(dict, 'Metadata');
   return true;
 };
 const mend = (doc: PDFDocument, _seen: unknown, standard: Standard) => {
@@ -28,8 +29,8 @@ const mend = (doc: PDFDocument, _seen: unknown, standard: Standard) => {
 };
 
 /** Its pages, pictures, fonts and other parts that have some. */
-const withMetadata = (doc: PDFDocument) =>
-  allDicts(doc).filter(dict => dict !== doc.catalog && streamAt(dict, 'Metadata'));
+const withMetadata = (seen: Inspection) =>
+  seen.once(dictsOf).filter(dict => dict !== seen.doc.catalog && streamAt(dict, 'Metadata'));
 
 function declaresLevel(doc: PDFDocument, _seen: unknown, standard: Standard): boolean {
   const part = textOf(doc, 'pdfaid', 'part');
@@ -162,5 +163,5 @@ const partRules: readonly Rule<PDFDict>[] = [
 
 export const metadataRules: readonly RuleSet[] = [
   rulesOf(({ doc }) => [doc], documentRules),
-  rulesOf(({ doc }) => withMetadata(doc), partRules),
+  rulesOf(withMetadata, partRules),
 ];

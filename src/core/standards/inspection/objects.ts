@@ -1,0 +1,140 @@
+import { forEachDirect } from '../../pdf/cleanup';
+import { asBytes, asList, asName, dictOf, entryAt, nameAt, nameText, oneOrManyAt, pdfName } from '../../pdf/objects';
+import {
+  PDFArray,
+  PDFDict,
+  PDFHexString,
+  PDFName,
+  PDFNumber,
+  type PDFObject,
+  PDFRef,
+  PDFStream,
+  PDFString,
+} from '../../pdf/pdflib';
+import { latin1, latin1Bytes } from '../../pdf/strings';
+import type { Inspection } from './inspection';
+
+export interface ObjectFault {
+  kind: 'integer' | 'real' | 'string' | 'name' | 'list' | 'inks' | 'encoding' | 'filter' | 'elsewhere';
+  /** The longest that was found, or the largest number. */
+  size: number;
+  /** The object in the file that has it. */
+  ref: PDFRef;
+  name: string;
+}
+
+/** Of the strictest standard: rules compare the sizes with their own. */
+const SMALLEST = { string: 32767, list: 4095, inks: 8 };
+const MAX_NAME = 127;
+const [MIN_INTEGER, MAX_INTEGER] = [-(2 ** 31), 2 ** 31 - 1];
+const MAX_REAL = 32767;
+const FORBIDDEN_FILTERS = ['LZWDecode', 'LZW', 'Crypt'];
+const [SEPARATION, INKS, CONTENTS, BYTE_RANGE] = ['Separation', 'DeviceN', 'Contents', 'ByteRange'].map(pdfName);
+/** Under them stand names that people may read: of fonts, and of tags. */
+const READABLE = new Set(['BaseFont', 'FontName', 'S'].map(pdfName));
+
+/** All dictionaries that the trailer leads to, and what is too long, too large or packed in a way that few know. */
+export function objectsOf({ doc: { context } }: Inspection) {
+  const refs = new Set<PDFRef>();
+  const dicts = new Set<PDFDict>();
+  const faults: ObjectFault[] = [];
+  let current: PDFRef;
+  const tell = (kind: ObjectFault['kind'], size = 0, name = '') => faults.push({ kind, size, ref: current, name });
+
+  // Long documents have millions of values: the most frequent come first.
+  function look(object: PDFObject | undefined) {
+    if (object instanceof PDFRef) refs.add(object);
+    else if (object instanceof PDFNumber) lookAtNumber(object.asNumber());
+    else if (object instanceof PDFName) lookAtName(object);
+    else if (object instanceof PDFDict) lookAtDict(object);
+    else if (object instanceof PDFArray) lookAtList(object);
+    else if (object instanceof PDFString || object instanceof PDFHexString) {
+      const isLong = object.asString().length > SMALLEST.string;
+      const length = isLong ? (asBytes(object)?.length ?? 0) : 0;
+      if (length > SMALLEST.string) tell('string', length);
+    } else if (object instanceof PDFStream) {
+      lookAtDict(object.dict);
+      const filters = oneOrManyAt(object.dict, 'Filter').map(asName);
+      if (filters.some(filter => FORBIDDEN_FILTERS.includes(filter ?? ''))) tell('filter');
+      if (['F', 'FFilter', 'FDecodeParms'].some(key => entryAt(object.dict, key))) tell('elsewhere');
+    }
+  }
+
+  function lookAtNumber(number: number) {
+    if (isTooExact(number)) tell('real', Math.abs(number));
+    else if (number < MIN_INTEGER || number > MAX_INTEGER) tell('integer', Math.abs(number));
+  }
+
+  function lookAtName(name: PDFName) {
+    if (name.asString().length > MAX_NAME && nameText(name).length > MAX_NAME) tell('name', nameText(name).length);
+  }
+
+  function lookAtList(list: PDFArray) {
+    const items = list.asArray();
+    if (items.length > SMALLEST.list) tell('list', items.length);
+    for (const item of items) look(item);
+    if (items[0] !== SEPARATION && items[0] !== INKS) return;
+    const inks = asList(list.lookup(1)) ?? [list.lookup(1)];
+    if (inks.length > SMALLEST.inks) tell('inks', inks.length);
+    for (const ink of inks) lookAtEncoding(ink);
+  }
+
+  function lookAtDict(dict: PDFDict) {
+    if (dicts.has(dict)) return;
+    dicts.add(dict);
+    const [keys, values] = [dict.keys(), dict.values()];
+    if (keys.length > SMALLEST.list) tell('list', keys.length);
+    for (const [index, key] of keys.entries()) {
+      const value = values[index];
+      lookAtName(key);
+      // A signature is as long as it has to be.
+      if (key !== CONTENTS || !keys.includes(BYTE_RANGE as PDFName)) look(value);
+      if (READABLE.has(key)) lookAtEncoding(value);
+    }
+  }
+
+  function lookAtEncoding(name: PDFObject | undefined) {
+    const text = asName(name);
+    if (text !== undefined && !isUtf8(text)) tell('encoding', 0, text);
+  }
+
+  const { Root, Info, Encrypt, ID } = context.trailerInfo;
+  for (const start of [Root, Info, Encrypt, ID]) look(start);
+  // A set's loop also goes through what is added meanwhile.
+  for (const ref of refs) {
+    current = ref;
+    look(context.lookup(ref));
+  }
+  return { dicts: [...dicts], faults };
+}
+
+const isTooExact = (number: number) => !Number.isInteger(number) && Math.abs(number) > MAX_REAL;
+
+/** Of a name, one character for each byte. */
+function isUtf8(text: string): boolean {
+  if (/^[\0-\x7f]*$/.test(text)) return true;
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(latin1Bytes(text)) !== undefined;
+  } catch {
+    return false;
+  }
+}
+
+/** Writes numbers without the fractions that make them too exact, and names as all programs read them. */
+export function mendObject({ kind, ref, name }: ObjectFault, { doc: { context } }: Inspection): boolean {
+  const object = context.lookup(ref);
+  const isTag = nameAt(dictOf(object), 'Type') === 'StructElem';
+  if (isTag || (kind !== 'real' && kind !== 'encoding')) return false;
+  const readable = pdfName(latin1(new TextEncoder().encode(name)));
+  const better = (value: PDFObject) => {
+    if (value instanceof PDFNumber && isTooExact(value.asNumber())) return PDFNumber.of(Math.round(value.asNumber()));
+    return name && asName(value) === name ? readable : undefined;
+  };
+  forEachDirect(object, (value, container) => {
+    const by = better(value);
+    if (!by) return;
+    if (container instanceof PDFArray) container.set(container.indexOf(value) ?? 0, by);
+    else for (const [key, entry] of container.entries()) if (entry === value) container.set(key, by);
+  });
+  return true;
+}
