@@ -20,17 +20,18 @@ const [SYMBOLIC, NON_SYMBOLIC] = [4, 32];
 
 /**
  * Gives the fonts that an opened document only names the programs of those that this computer has. What was written with
- * them stays where it is; a font that would look different is left alone.
+ * them stays where it is; a font that would look different is left alone. `areAnswersFinal`: nobody is to fill in the form
+ * any more.
  */
 export async function embedMissingFonts(
   doc: PDFDocument,
   accepts: (name: string) => boolean = () => true,
+  areAnswersFinal = false,
 ): Promise<{ embedded: EmbeddedFont[] }> {
   const write = createSimpleFontWriter(doc.context);
   // Readers write new answers with them, in any letters.
-  const ofForm = new Set(
-    entriesOf(dictAt(dictAt(dictAt(doc.catalog, 'AcroForm'), 'DR'), 'Font')).map(([, font]) => font),
-  );
+  const form = areAnswersFinal ? undefined : dictAt(doc.catalog, 'AcroForm');
+  const ofForm = new Set(entriesOf(dictAt(dictAt(form, 'DR'), 'Font')).map(([, font]) => font));
 
   async function programFor(dict: PDFDict) {
     const descriptor = dictAt(dict, 'FontDescriptor');

@@ -90,7 +90,7 @@ export function createSimpleFontWriter(context: PDFContext): WriteSimpleFont {
 /** For readers that find the glyphs of a whole face by their names. */
 function encodingOf(letters: Letters): Literal {
   const differences = letters.flatMap(({ name }, code) =>
-    !name || name === winAnsiGlyphName(code) ? [] : [code, name],
+    !name || name === '.notdef' || name === winAnsiGlyphName(code) ? [] : [code, name],
   );
   if (differences.length === 0) return 'WinAnsiEncoding';
   return { Type: 'Encoding', BaseEncoding: 'WinAnsiEncoding', Differences: differences };

@@ -7,11 +7,12 @@ import { giveAnswersLooks } from '../../forms/answers/giveAnswersLooks';
 import { t } from '../../i18n';
 import { groupsAt, layerProperties } from '../../layers/readLayers';
 import { isOnScreen } from '../../pdf/annotationDrawings';
-import { collectGarbage } from '../../pdf/cleanup';
+import { allDicts, collectGarbage } from '../../pdf/cleanup';
 import { deleteEntries, dictAt, entryAt, infoOf, setEntries } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
+import { attachedCmyk } from '../colors/settleColors';
 import { inspect } from '../inspection/inspection';
 import { ALL_RULES } from '../rules/allRules';
 import { settleUsage } from '../rules/layerRules';
@@ -37,15 +38,16 @@ export async function archiveDocument(
   await giveAnswersLooks(doc, isOnScreen);
   const keepsFiles = part === 3 || conformance === 'F';
   if (keepsFiles) keepFilesOfComments(doc);
-  const attachmentsRemoved = keepsFiles ? 0 : removeAttachments(doc, losses);
-  const scriptsRemoved = removeScripts(doc);
+  const dicts = allDicts(doc);
+  const attachmentsRemoved = keepsFiles ? 0 : removeAttachments(doc, losses, dicts);
+  const scriptsRemoved = removeScripts(doc, dicts);
   await leaveOutHidden(doc, losses);
   settleLosses(doc, losses);
   // They show the pages as they were, in colours of their own.
   for (const { node } of doc.getPages()) deleteEntries(node, 'Thumb');
   deleteEntries(doc.catalog, 'Search');
   if (dictAt(doc.catalog, 'Names')?.keys().length === 0) deleteEntries(doc.catalog, 'Names');
-  const { embedded } = await embedMissingFonts(doc);
+  const { embedded } = await embedMissingFonts(doc, undefined, true);
   const opaque = part === 1 ? await restrict(doc, tools) : undefined;
 
   // One for attached files without any is no such archive.
@@ -54,13 +56,14 @@ export async function archiveDocument(
   signAs(doc, copy.creator ?? t('Ostrel PDF'));
   const seen = inspect(doc);
   for (const rules of ALL_RULES) await rules.mend(seen, standard, tools);
+  const cmyk = seen.once(attachedCmyk);
   if (part === 4) doc.context.trailerInfo.Info = undefined;
 
-  const { remaining, ...told } = reportOf(inspect(doc), level, opaque?.jpxImages);
+  const { remaining, ...told } = reportOf(seen.again(), level, opaque?.jpxImages);
   return {
     level,
-    cmykImages: 0,
-    cmykContent: false,
+    cmykImages: cmyk.images,
+    cmykContent: cmyk.content,
     ...told,
     fontsEmbedded: [
       ...new Set(embedded.map(({ original, family }) => (original === family ? family : `${original} → ${family}`))),

@@ -20,6 +20,7 @@ import type { PDFDict } from '../../pdf/pdflib';
 import type { Inspection } from '../inspection/inspection';
 import { familyOf, type Standard } from '../standard';
 import { type Rule, rulesOf } from './rule';
+import { shownList } from './shownList';
 
 interface Annotation {
   dict: PDFDict;
@@ -76,7 +77,7 @@ function shownLook({ dict }: Annotation) {
 const MEDIA = words('A MK Movie Sound RichMediaContent RichMediaSettings 3DD 3DV 3DA 3DI 3DB 3DU FS');
 
 const pageOf = ({ page }: Annotation) => String(page);
-const onPages = (names: readonly string[]) => ({ pages: names.join(', ') });
+const onPages = (names: readonly string[]) => ({ pages: shownList(names) });
 
 const RULES: readonly Rule<Annotation>[] = [
   {
@@ -99,7 +100,7 @@ const RULES: readonly Rule<Annotation>[] = [
     asked: { 'A-1': '6.5.3', 'A-2': '6.3.2', 'A-3': '6.3.2', 'A-4': '6.3.2' },
     isKept(annotation, _, standard) {
       const flags = numberAt(annotation.dict, 'F');
-      if (flags === undefined) return subtypeOf(annotation) === 'Popup';
+      if (flags === undefined) return subtypeOf(annotation) === 'Popup' && familyOf(standard) !== 'A-1';
       return (flags & PRINT) !== 0 && (flags & unseenFlags(standard)) === 0;
     },
     mend({ dict }, _, standard) {
