@@ -18,7 +18,7 @@ export const countAttachments = (doc: PDFDocument) =>
   listed(doc).length + doc.getPages().reduce((count, page) => count + attachedOn(page).length, 0);
 
 /** Takes out the attached files wherever something names them: pages, tags and pictures may have files of their own. */
-export function removeAttachments(doc: PDFDocument, losses: Losses): number {
+export function removeAttachments(doc: PDFDocument, losses: Losses, dicts = allDicts(doc)): number {
   const { catalog, context } = doc;
   const count = countAttachments(doc);
   const files = listed(doc);
@@ -26,7 +26,6 @@ export function removeAttachments(doc: PDFDocument, losses: Losses): number {
     files.push(...attachedOn(page).flatMap(({ dict }) => itemsAt(dict, 'FS')));
     loseAnnotations(page, isAttached, losses);
   }
-  const dicts = allDicts(doc);
   for (const dict of dicts) {
     for (const key of ['AF', 'MCAF']) files.push(...itemsAt(dict, key));
     deleteEntries(dict, 'AF', 'MCAF');

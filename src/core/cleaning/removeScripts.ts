@@ -27,8 +27,7 @@ function scriptsIn(doc: PDFDocument, dicts: readonly PDFDict[]): Set<PDFObject |
 export const countScripts = (doc: PDFDocument) => scriptsIn(doc, allDicts(doc)).size;
 
 /** Actions of other kinds that came after a script take its place. */
-export function removeScripts(doc: PDFDocument): number {
-  const dicts = allDicts(doc);
+export function removeScripts(doc: PDFDocument, dicts = allDicts(doc)): number {
   const found = scriptsIn(doc, dicts);
   deleteEntries(dictAt(doc.catalog, 'Names'), ...LISTS);
   deleteEntries(formOf(doc), 'XFA');

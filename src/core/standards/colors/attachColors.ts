@@ -1,4 +1,3 @@
-import { allDicts } from '../../pdf/cleanup';
 import {
   asDict,
   asName,
@@ -13,6 +12,7 @@ import {
 } from '../../pdf/objects';
 import { PDFArray, type PDFDict, type PDFDocument, type PDFObject } from '../../pdf/pdflib';
 import { type Device, defaultName } from '../inspection/deviceSpaces';
+import { dictsOf } from '../inspection/dicts';
 import { drawingsOf } from '../inspection/drawings';
 import { type Inspection, inspect } from '../inspection/inspection';
 import { resourcesIn } from './applyColorProfile';
@@ -47,11 +47,12 @@ async function attach(seen: Inspection, device: Device, profile: () => Uint8Arra
     .colors.devices()
     .filter(use => use.device === device);
   if (!uses.length) return NOTHING;
+  seen.noteRedrawn();
 
   const { context } = doc;
   const ours = context.register(context.obj(['ICCBased', await embedProfile(context, profile(), components)]));
   const key = defaultName(device);
-  const dicts = allDicts(doc);
+  const dicts = seen.once(dictsOf);
   // What the resources tell about their colours holds for all that they name.
   for (const dict of dicts) {
     const own = entryAt(dictAt(dict, 'ColorSpace'), key);

@@ -1,5 +1,5 @@
-import { allDicts } from '../../pdf/cleanup';
 import { numberAt, setEntry } from '../../pdf/objects';
+import { dictsOf } from '../inspection/dicts';
 import { drawingsOf } from '../inspection/drawings';
 import type { Inspection } from '../inspection/inspection';
 import { familyOf, type Standard } from '../standard';
@@ -30,6 +30,7 @@ export async function settleColors(seen: Inspection, standard: Standard) {
 }
 
 /** It only concerns colours that have no profile. */
-function endOverprintMode({ doc }: Inspection) {
-  for (const dict of allDicts(doc)) if (numberAt(dict, 'OPM') === 1) setEntry(dict, 'OPM', 0);
+function endOverprintMode(seen: Inspection) {
+  seen.noteRedrawn();
+  for (const dict of seen.once(dictsOf)) if (numberAt(dict, 'OPM') === 1) setEntry(dict, 'OPM', 0);
 }

@@ -5,9 +5,8 @@ import { settleLosses } from '../../cleaning/settleLosses';
 import { producer } from '../../document/storedInfo';
 import { giveAnswersLooks } from '../../forms/answers/giveAnswersLooks';
 import { t } from '../../i18n';
-import { groupsAt, layerProperties } from '../../layers/readLayers';
 import { isOnScreen } from '../../pdf/annotationDrawings';
-import { collectGarbage } from '../../pdf/cleanup';
+import { allDicts, collectGarbage } from '../../pdf/cleanup';
 import { deleteEntries, dictAt, entryAt, infoOf, setEntries } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
@@ -15,7 +14,6 @@ import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
 import { attachedCmyk } from '../colors/settleColors';
 import { inspect } from '../inspection/inspection';
 import { ALL_RULES } from '../rules/allRules';
-import { settleUsage } from '../rules/layerRules';
 import { pdfaPartOf, type Standard } from '../standard';
 import type { ArchiveCopy, PdfAExportReport } from './archiveCopy';
 import { keepFilesOfComments, leaveOutHidden } from './leaveOutHidden';
@@ -38,8 +36,9 @@ export async function archiveDocument(
   await giveAnswersLooks(doc, isOnScreen);
   const keepsFiles = part === 3 || conformance === 'F';
   if (keepsFiles) keepFilesOfComments(doc);
-  const attachmentsRemoved = keepsFiles ? 0 : removeAttachments(doc, losses);
-  const scriptsRemoved = removeScripts(doc);
+  const dicts = allDicts(doc);
+  const attachmentsRemoved = keepsFiles ? 0 : removeAttachments(doc, losses, dicts);
+  const scriptsRemoved = removeScripts(doc, dicts);
   await leaveOutHidden(doc, losses);
   settleLosses(doc, losses);
   // They show the pages as they were, in colours of their own.
@@ -47,7 +46,7 @@ export async function archiveDocument(
   deleteEntries(doc.catalog, 'Search');
   if (dictAt(doc.catalog, 'Names')?.keys().length === 0) deleteEntries(doc.catalog, 'Names');
   const { embedded } = await embedMissingFonts(doc, undefined, true);
-  const opaque = part === 1 ? await restrict(doc, tools) : undefined;
+  const opaque = part === 1 ? await restrictToPdfA1(doc, tools) : undefined;
 
   // One for attached files without any is no such archive.
   const level = copy.level === '4f' && !entryAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles') ? '4' : copy.level;
@@ -58,7 +57,7 @@ export async function archiveDocument(
   const cmyk = seen.once(attachedCmyk);
   if (part === 4) doc.context.trailerInfo.Info = undefined;
 
-  const { remaining, ...told } = reportOf(inspect(doc), level, opaque?.jpxImages);
+  const { remaining, ...told } = reportOf(seen.again(), level, opaque?.jpxImages);
   return {
     level,
     cmykImages: cmyk.images,
@@ -77,14 +76,6 @@ export async function archiveDocument(
     }),
     remaining: opaque?.changedPages.length ? [changedLooks(opaque.changedPages, 'PDF/A-2'), ...remaining] : remaining,
   };
-}
-
-/** To what PDF/A-1 knows. */
-function restrict(doc: PDFDocument, tools: PictureTools) {
-  const properties = layerProperties(doc);
-  const configuration = dictAt(properties, 'D');
-  if (configuration) settleUsage(configuration, groupsAt(properties, 'OCGs'));
-  return restrictToPdfA1(doc, tools);
 }
 
 /** The copy is a file of its own: it has its date, its maker and its identifier. */

@@ -15,7 +15,8 @@ const MENDED: readonly ContentFault[] = ['operator', 'intent', 'hexString', 'rea
 const KINDS: Readonly<Record<string, string>> = { Do: 'XObject', gs: 'ExtGState', sh: 'Shading' };
 
 /** Writes a content anew without what no standard knows. Nothing looks different after it. */
-export async function mendContent(use: ContentUse, { doc }: Inspection): Promise<boolean> {
+export async function mendContent(use: ContentUse, { doc, noteRedrawn }: Inspection): Promise<boolean> {
+  noteRedrawn();
   const { place, streams, faults } = use;
   const parts = streams.map(stream => readableBytes(stream));
   if (parts.includes(undefined)) return false;
@@ -65,6 +66,7 @@ const withoutSmoothing = (image: string) =>
 
 /** What a drawing takes from its page becomes its own. */
 export function giveResources({ place, faults }: ContentUse, seen: Inspection): boolean {
+  seen.noteRedrawn();
   const shared = seen.once(sharedResources);
   if (!place.resources) return false;
   const ref = shared.get(place.resources) ?? seen.doc.context.register(place.resources);

@@ -1,4 +1,5 @@
 import type { PDFDocument } from '../../pdf/pdflib';
+import { drawingsOf } from './drawings';
 
 /** `done` counts the pages before it. */
 export type OnPage = (done: number, total: number) => void;
@@ -13,13 +14,18 @@ export interface Inspection {
   readonly onPage: OnPage | undefined;
   /** Reads something once, however many rules ask for it. */
   once<Read>(read: (seen: Inspection) => Read): Read;
+  /** Mends tell it that they have changed what pages draw, or the resources that they draw it with. */
+  noteRedrawn(): void;
+  /** The same document once it is mended. Its drawings, which take longest, are read again only if they have changed. */
+  again(): Inspection;
 }
 
 export function inspect(
   doc: PDFDocument,
   { file, isEncrypted = false, onPage }: { file?: Uint8Array; isEncrypted?: boolean; onPage?: OnPage } = {},
+  known = new Map<unknown, unknown>(),
 ): Inspection {
-  const known = new Map<unknown, unknown>();
+  let isRedrawn = false;
   return {
     doc,
     file,
@@ -28,6 +34,13 @@ export function inspect(
     once<Read>(read: (seen: Inspection) => Read) {
       if (!known.has(read)) known.set(read, read(this));
       return known.get(read) as Read;
+    },
+    noteRedrawn() {
+      isRedrawn = true;
+    },
+    again() {
+      const drawings = isRedrawn ? undefined : known.get(drawingsOf);
+      return inspect(doc, {}, new Map(drawings ? [[drawingsOf, drawings]] : []));
     },
   };
 }

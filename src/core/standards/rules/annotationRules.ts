@@ -20,6 +20,7 @@ import type { PDFDict } from '../../pdf/pdflib';
 import type { Inspection } from '../inspection/inspection';
 import { familyOf, type Standard } from '../standard';
 import { type Rule, rulesOf } from './rule';
+import { shownList } from './shownList';
 
 interface Annotation {
   dict: PDFDict;
@@ -76,7 +77,7 @@ function shownLook({ dict }: Annotation) {
 const MEDIA = words('A MK Movie Sound RichMediaContent RichMediaSettings 3DD 3DV 3DA 3DI 3DB 3DU FS');
 
 const pageOf = ({ page }: Annotation) => String(page);
-const onPages = (names: readonly string[]) => ({ pages: names.join(', ') });
+const onPages = (names: readonly string[]) => ({ pages: shownList(names) });
 
 const RULES: readonly Rule<Annotation>[] = [
   {
