@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { latin1Bytes } from '../../pdf/strings';
+import { bytesToNumber, latin1, latin1Bytes } from '../../pdf/strings';
 import { cmykToLab, labToCmyk } from './conversion';
 import { iccProfile, textDescription } from './iccProfile';
+import { olderProfile } from './olderProfile';
 import { cmykProfile, srgbProfile } from './ownProfiles';
 import { readIcc } from './readIcc';
 
@@ -38,14 +39,15 @@ test('inks are seen as readers show them, and colours of screens are printed wit
     // #00aeef and #231f20
     [
       [1, 0, 0, 0],
-      [66.4, -18.3, -43.9],
+      [66.2, -20.6, -43.7],
     ],
     [
       [0, 0, 0, 1],
-      [12.2, 1.8, 0.3],
+      [12.2, 2.2, 0],
     ],
   ];
-  for (const [inks, lab] of seen) expect(cmykToLab(...inks).map(Math.round)).toEqual(lab.map(Math.round));
+  const whole = (lab: readonly number[]) => lab.map(part => Math.round(part) || 0);
+  for (const [inks, lab] of seen) expect(whole(cmykToLab(...inks))).toEqual(whole(lab));
   const printed = [
     [
       [100, 0, 0],
@@ -109,4 +111,26 @@ test.each([
   [profile('abst', 'Lab '), 'Profil de couleur Lab non pris en charge : un profil RVB, CMJN ou gris est attendu.'],
 ])('what can’t be an output profile is refused (%#)', (bytes, message) => {
   expect(() => readIcc(bytes)).toThrow(message);
+});
+
+test('a newer profile is written as an older one, its formula as a list of values', () => {
+  // That of screens, up to black and above
+  const formula = [2.4, 1 / 1.055, 0.055 / 1.055, 1 / 12.92, 0.04045];
+  const element = new DataView(new ArrayBuffer(12 + 4 * formula.length));
+  new Uint8Array(element.buffer).set(latin1Bytes('para'));
+  element.setUint16(8, 3);
+  for (const [index, value] of formula.entries()) element.setInt32(12 + 4 * index, Math.round(value * 65536));
+  const curves = ['rTRC', 'gTRC', 'bTRC'].map(tag => [tag, new Uint8Array(element.buffer)] as const);
+  const newer = iccProfile('mntr', 'RGB ', 'XYZ ', [['desc', inLanguages('Écran')], ...curves]);
+
+  const older = olderProfile(newer) ?? new Uint8Array();
+  expect(readIcc(older)).toMatchObject({ space: 'RGB', description: 'Ecran' });
+  const valuesOf = (profile: Uint8Array) => {
+    const start = latin1(profile).indexOf('curv') + 12;
+    return Array.from({ length: 1024 }, (_, index) => bytesToNumber(profile, start + 2 * index, start + 2 * index + 2));
+  };
+  const screen = valuesOf(srgbProfile());
+  const differences = valuesOf(older).map((value, index) => Math.abs(value - (screen[index] ?? 0)));
+  expect(Math.max(...differences)).toBeLessThan(10);
+  expect(olderProfile(cmykProfile())).toBeUndefined();
 });

@@ -122,7 +122,7 @@ const profileRules: readonly Rule<ProfileUse>[] = [
     isKept: (use, seen) => !isCmyk(use) || !isOutputProfile(use, seen),
     nameOf: pageOf,
     says: names =>
-      t('Couleurs CMJN qui portent encore le profil de sortie du document : page(s) {pages}.', onPages(names)),
+      t('Couleurs CMJN auxquelles le profil de sortie est attaché une seconde fois : page(s) {pages}.', onPages(names)),
   },
 ];
 
