@@ -33,7 +33,7 @@ const answer = createAnswerer<FileChecker>(
 );
 
 /** The last one fails in the words of a user. */
-async function openWithOne(file: Uint8Array, [password, ...others]: readonly string[]) {
+async function openWithOne(file: Uint8Array, [password, ...others]: readonly string[]): Promise<PDFDocument> {
   if (others.length === 0) return openPdf(file, password);
   return openPdf(file, password).catch(() => openWithOne(file, others));
 }
