@@ -5,6 +5,7 @@ import type { Inspection } from '../../inspection/inspection';
 import { isDescribed } from '../descriptionFaults';
 import { programOf } from '../readProgram';
 import { forgetGlyphs, shownGlyphs } from '../shownGlyphs';
+import { hasProgram } from '../usedFonts';
 
 const ALL_CODES = Array.from({ length: 256 }, (_, code) => code);
 
@@ -13,7 +14,8 @@ export function mendDescription(use: FontUse, seen: Inspection): boolean {
   const { font } = use;
   setEntry(font, 'Type', 'Font');
   if (isDescribed(font)) return true;
-  if (nameAt(font, 'Subtype') === 'Type0') return false;
+  // What a reader takes in place of a missing program has widths of its own.
+  if (nameAt(font, 'Subtype') === 'Type0' || !hasProgram(font)) return false;
 
   const widths = numbersAt(font, 'Widths');
   const first = numberAt(font, 'FirstChar') ?? 0;

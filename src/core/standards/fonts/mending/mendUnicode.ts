@@ -1,10 +1,10 @@
 import { nameAt, setEntry, streamAt } from '../../../pdf/objects';
+import type { PDFDict } from '../../../pdf/pdflib';
 import { readableBytes } from '../../../pdf/streamBytes';
 import { simpleFontGlyphNames } from '../../../pdfFonts/encodings';
 import { glyphText } from '../../../pdfFonts/glyphText';
 import { parseCMap } from '../../../pdfFonts/parseCMap';
 import { loadFont } from '../../../pdfFonts/readFont';
-import { dingbatTable } from '../../../pdfFonts/symbolFonts';
 import { toUnicode } from '../../../systemFonts/toUnicode';
 import type { FontUse } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
@@ -27,17 +27,11 @@ export function mendUnicode(use: FontUse, seen: Inspection, standard: Standard):
   }
   const known = codeTexts(font);
   const textOfGlyph = glyphTexts(programOf(font, seen));
-  const names = isComposite ? [] : simpleFontGlyphNames(font);
   const glyphs = new Map(shownGlyphs(use, seen).map(({ code, glyph }) => [code, glyph]));
+  const letters = nameAt(font, 'Subtype') === 'Type3' ? letterNames(font) : [];
   for (const code of codes.keys()) {
     const own = known(code);
-    const told =
-      own && isRealText(own) ? own : (textOfGlyph(glyphs.get(code)) ?? dingbatTable().get(names[code] ?? ''));
-    texts[code] ??= told ?? (nameAt(font, 'Subtype') === 'Type3' ? numberedText(code) : '');
-  }
-  function numberedText(code: number) {
-    // Bitmap fonts call each letter by its code.
-    return /^[a-z]?\d+$/i.test(names[code] ?? '') ? (loadFont(font).decode(Uint8Array.of(code))[0]?.unicode ?? '') : '';
+    texts[code] ??= own && isRealText(own) ? own : (letters[code] ?? textOfGlyph(glyphs.get(code)) ?? '');
   }
   const cmap = toUnicode(
     Array.from(texts, text => text ?? ''),
@@ -46,6 +40,12 @@ export function mendUnicode(use: FontUse, seen: Inspection, standard: Standard):
   setEntry(font, 'ToUnicode', font.context.register(font.context.flateStream(cmap)));
   return codesTellText(use, seen, standard);
 }
+
+/** Bitmap fonts call each letter by its code; other names of such fonts say nothing. */
+const letterNames = (font: PDFDict) =>
+  simpleFontGlyphNames(font).map((name, code) =>
+    /^a?\d+$/.test(name ?? '') ? loadFont(font).decode(Uint8Array.of(code))[0]?.unicode : undefined,
+  );
 
 const UNICODE_MAPS = ['3,1', '0,0', '0,1', '0,2', '0,3', '0,4'];
 
