@@ -1,5 +1,5 @@
 import { xmpIn } from '../../document/readXmp';
-import { NAMESPACES, storeXmp } from '../../document/xmpEdits';
+import { NAMESPACES, type Prefix, storeXmp } from '../../document/xmpEdits';
 import { entryAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
@@ -27,16 +27,20 @@ export function packetOf({ catalog }: { catalog: PDFDict }): Packet | undefined 
   return read.get(stream);
 }
 
+/** Some programs write other letters as they have them. */
+const UTF8_OR_LOST = /[\xc2-\xdf][\x80-\xbf]|[\xe0-\xef][\x80-\xbf]{2}|[\xf0-\xf4][\x80-\xbf]{3}|[\x80-\xff]/g;
+const inUtf8 = (text: string) => latin1(new TextEncoder().encode(text));
+
 function readPacket(stream: PDFStream): Packet | undefined {
   const stored = xmpIn(stream);
   if (!stored) return undefined;
-  const bytes = latin1Bytes(stored);
-  const xml = new TextDecoder().decode(bytes);
+  const repaired = stored.replace(UTF8_OR_LOST, bytes => (bytes.length > 1 ? bytes : inUtf8(bytes)));
+  const xml = new TextDecoder().decode(latin1Bytes(repaired));
   const { properties, isSound } = readTree(xml);
   const header = /<\?xpacket\s[^>]*>/.exec(xml)?.[0] ?? '';
   return {
     properties,
-    isSound: isSound && !xml.includes('\ufffd') && !/\s(bytes|encoding)\s*=/.test(header) && hasOwnPrefixes(properties),
+    isSound: isSound && repaired === stored && !/\s(bytes|encoding)\s*=/.test(header) && hasOwnPrefixes(properties),
     isUtf8: latin1(readableBytes(stream) ?? new Uint8Array()) === stored,
     isFiltered: !!entryAt(stream.dict, 'Filter'),
   };
@@ -58,6 +62,17 @@ function isOwn(value: XmpValue): boolean {
   return value.kind === 'text' || value.items.every(isOwn);
 }
 
+/** What the metadata say: of several languages the main one, and nothing of a list of several. */
+export function textOf(doc: PDFDocument, prefix: Prefix, name: string): string | undefined {
+  const value = packetOf(doc)?.properties.find(
+    property => property.namespace === NAMESPACES[prefix] && property.name === name,
+  )?.value;
+  if (!value || value.kind === 'structure') return undefined;
+  if (value.kind === 'text') return value.text;
+  const item = value.items.find(({ language }) => language === 'x-default') ?? value.items[0];
+  return item?.kind === 'text' && (value.kind === 'Alt' || value.items.length === 1) ? item.text : undefined;
+}
+
 /** Writes the metadata as a part of PDF/A wants them. All properties stay that can. */
 export function mendPacket(doc: PDFDocument, part: number) {
   const found = packetOf(doc);
@@ -65,5 +80,5 @@ export function mendPacket(doc: PDFDocument, part: number) {
   const prefixOf = createPrefixes();
   // The fourth part asks for no descriptions.
   const properties = part < 4 ? withoutFaults(found.properties, part, prefixOf) : found.properties;
-  storeXmp(doc, latin1(new TextEncoder().encode(packet(writeTree(properties, prefixOf)))));
+  storeXmp(doc, inUtf8(packet(writeTree(properties, prefixOf))));
 }

@@ -7,8 +7,7 @@ import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
 import { declareStandards } from '../metadata/declareStandards';
 import { findFaults } from '../metadata/describe';
-import { mendPacket, packetOf } from '../metadata/packet';
-import type { XmpValue } from '../metadata/xmpTree';
+import { mendPacket, packetOf, textOf } from '../metadata/packet';
 import { conformanceOf, type PdfALevel, type Standard } from '../standard';
 import { type Rule, type RuleSet, rulesOf } from './rule';
 
@@ -32,20 +31,6 @@ const mend = (doc: PDFDocument, _seen: unknown, standard: Standard) => {
 /** Its pages, pictures, fonts and other parts that have some. */
 const withMetadata = (seen: Inspection) =>
   seen.once(dictsOf).filter(dict => dict !== seen.doc.catalog && streamAt(dict, 'Metadata'));
-
-function propertyOf(doc: PDFDocument, prefix: keyof typeof NAMESPACES, name: string): XmpValue | undefined {
-  const { properties = [] } = packetOf(doc) ?? {};
-  return properties.find(property => property.namespace === NAMESPACES[prefix] && property.name === name)?.value;
-}
-
-/** The text that readers show of it: the first of several. */
-function textOf(doc: PDFDocument, prefix: keyof typeof NAMESPACES, name: string): string | undefined {
-  const value = propertyOf(doc, prefix, name);
-  if (!value || value.kind === 'structure') return undefined;
-  if (value.kind === 'text') return value.text;
-  const item = value.items.find(({ language }) => language === 'x-default') ?? value.items[0];
-  return item?.kind === 'text' && (value.kind === 'Alt' || value.items.length === 1) ? item.text : undefined;
-}
 
 function declaresLevel(doc: PDFDocument, _seen: unknown, standard: Standard): boolean {
   const part = textOf(doc, 'pdfaid', 'part');
@@ -151,12 +136,6 @@ const documentRules: readonly Rule<PDFDocument>[] = [
       return textOf(doc, 'pdfuaid', 'part') === '1' && declared.every(({ prefix }) => prefix === 'pdfuaid');
     },
     says: () => t('Le document ne se déclare pas PDF/UA.'),
-  },
-  {
-    line: 'metadata',
-    asked: { 'UA-1': '7.1' },
-    isKept: doc => !!textOf(doc, 'dc', 'title'),
-    says: () => t('Le titre du document manque dans ses métadonnées.'),
   },
 ];
 
