@@ -19,8 +19,8 @@ const MEASURES = [
   'sheets',
   'exportedWords',
   'standards',
-  'archiveCopies',
   'accessibility',
+  'archiveCopies',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);

@@ -116,6 +116,8 @@ export interface BuildResult {
   pagesAsPictures: number;
   /** Pages of a tagged document that can't be read aloud, since their content can't be decoded. */
   untaggedPages: number;
+  /** It was to declare PDF/UA, and breaks a rule of it. */
+  isUndeclared?: boolean;
   /** Letters of texts that no font has: the pages show question marks in their place. */
   missingLetters: Set<string>;
   /** What redactions have taken out. It may be looked for elsewhere, and written down nowhere. */

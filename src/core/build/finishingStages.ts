@@ -52,11 +52,14 @@ async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
 
 /** No claim of the opened files has come this far. One of PDF/A-1 takes it out again. */
 async function declaredAccessible(build: Build) {
-  const { out, extras, options, result } = build;
+  const { out, extras, options, result, step } = build;
   const isWhole = extras.tagging ? result.untaggedPages === 0 : copiesOf(build).every(hasTags);
   if (!extras.pdfua || !isWhole || options.isPrint) return;
-  const { declareStandards } = await import('../standards/metadata/declareStandards');
-  declareStandards(out, { isPdfUa: true });
+  step('déclaration PDF/UA');
+  // The fonts of new text are not there yet.
+  await out.flush();
+  const { declareAccessible } = await import('../standards/metadata/declareAccessible');
+  result.isUndeclared = !(await declareAccessible(out));
 }
 
 /** A flattened copy is made to be handed out, and PDF/A allows for none. */

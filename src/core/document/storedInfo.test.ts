@@ -38,11 +38,11 @@ test('every setting comes back, whatever its characters, and what we have no set
   expect(has.metadata.join()).toMatch(/Creator u:Writer.*Duplex \/Simplex/);
 });
 
-test('the XMP metadata stay, with new dates and claim no PDF/A', async () => {
+test('the XMP metadata stay, with new dates, and claim neither PDF/A nor a PDF/UA that the file breaks', async () => {
   const saved = await (await opened(richPdf())).save();
   const xmp = xmpOf(saved.everything());
-  expect(xmp).not.toMatch(/a:part|pdfaid|conformance|2001-01-01/);
-  for (const kept of ['<pdfuaid:part>1<', 'Rapport', 'Durand', 'Voirie', 'xap:CreateDate="2000', '<fx:Version>1.0'])
+  expect(xmp).not.toMatch(/a:part|pdfaid|pdfuaid:part|conformance|2001-01-01/);
+  for (const kept of ['Rapport', 'Durand', 'Voirie', 'xap:CreateDate="2000', '<fx:Version>1.0'])
     expect(xmp).toContain(kept);
   expect(xmp).toMatch(new RegExp(`rdf:about="uuid:1"><xmp:ModifyDate>${new Date().getUTCFullYear()}`));
   // However often it is saved.

@@ -15,6 +15,7 @@ const FIXES: Partial<Record<CheckId, FixKey>> = {
   tagged: 'tag',
   untagged: 'tag',
   links: 'tag',
+  annotAlt: 'tag',
   annotsTagged: 'tag',
   tabs: 'tag',
   tooltips: 'tooltips',

@@ -1,4 +1,6 @@
-import { dictAt, entryAt, pdfName, setEntry, textAt } from '../../pdf/objects';
+import { KIND_LABELS } from '../../comments/labels';
+import { french, t } from '../../i18n';
+import { dictAt, entryAt, nameAt, pdfName, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import type { PageElements } from './pageElements';
@@ -23,11 +25,32 @@ export function annotationElement(
     element.dict.set(ALT, linkText(annotation));
   } else {
     report.annotations++;
-    const said = entryAt(annotation, 'Contents');
-    if (said && textAt(annotation, 'Contents')) element.dict.set(ALT, said);
+    const said = textAt(annotation, 'Contents')?.trim() && entryAt(annotation, 'Contents');
+    element.dict.set(ALT, said || hexText(t(kindOf(annotation))));
   }
   return element.ref;
 }
+
+/** Of a comment that says nothing. */
+const kindOf = (comment: PDFDict) => KINDS[nameAt(comment, 'Subtype') ?? ''] ?? french('Commentaire');
+
+const KINDS: Readonly<Record<string, string>> = {
+  Highlight: KIND_LABELS.highlight,
+  Underline: KIND_LABELS.underline,
+  Squiggly: KIND_LABELS.underline,
+  StrikeOut: KIND_LABELS.strikeout,
+  Text: KIND_LABELS.note,
+  Caret: KIND_LABELS.caret,
+  FreeText: KIND_LABELS.freetext,
+  Square: KIND_LABELS.rectangle,
+  Circle: KIND_LABELS.ellipse,
+  Line: KIND_LABELS.line,
+  Ink: KIND_LABELS.ink,
+  Stamp: KIND_LABELS.stamp,
+  Polygon: KIND_LABELS.polygon,
+  PolyLine: KIND_LABELS.polyline,
+  FileAttachment: french('Pièce jointe'),
+};
 
 /** What a screen reader says of a field is its tooltip. */
 function nameField(widget: PDFDict) {

@@ -38,5 +38,6 @@ function blockElement(page: PageElements, { type, items }: TagBlock): PDFRef {
   const [first] = items;
   if (type === 'Figure' && first) return page.figure(top, first);
   report[type === 'P' ? 'paragraphs' : 'headings']++;
-  return page.element(type, top, ref => page.content(items, ref)).ref;
+  const role = type === 'P' ? type : page.heading(Number(type[1]));
+  return page.element(role, top, ref => page.content(items, ref)).ref;
 }

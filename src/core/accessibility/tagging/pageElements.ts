@@ -1,5 +1,5 @@
 import type { Rect } from '../../document/geometry';
-import { type LiteralDict, pdfName, setEntries } from '../../pdf/objects';
+import { itemsAt, type LiteralDict, pdfName, setEntries } from '../../pdf/objects';
 import { type PDFContext, PDFDict, PDFNumber, type PDFObject, type PDFRef } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import { FIGURE_KEY } from '../structure/ownKeys';
@@ -16,6 +16,8 @@ export interface GrowingTree {
   owners: Map<PDFRef, PDFRef[]>;
   /** The cells that others name. */
   cells: Map<string, PDFRef>;
+  /** Around the last heading, which is the last of them: how large each was, from 1 for the largest. */
+  headings: number[];
   /** The figures whose description is that of the page's list. */
   described: PDFRef[];
   report: AutoTagReport;
@@ -26,6 +28,7 @@ export const growingTree = (context: PDFContext, top: PDFRef): GrowingTree => ({
   top,
   owners: new Map(),
   cells: new Map(),
+  headings: [],
   described: [],
   report: {
     paragraphs: 0,
@@ -89,15 +92,33 @@ export class PageElements {
   /** The element of an annotation, whose page is named beside it: a fifth entry would make the dictionary twice as large. */
   annotation(role: string, annotation: PDFRef): TagElement {
     const { context, top } = this.tree;
-    const reference = PDFDict.withContext(context);
-    reference.set(TYPE, REFERENCE);
-    reference.set(OBJECT, annotation);
-    reference.set(PAGE, this.page);
     const dict = PDFDict.withContext(context);
     dict.set(ROLE, pdfName(role));
     dict.set(PARENT, top);
-    dict.set(KIDS, reference);
+    dict.set(KIDS, this.referenceTo(annotation));
     return { ref: context.register(dict), dict };
+  }
+
+  /** Another annotation for the same element. */
+  addObject(element: PDFRef, annotation: PDFRef) {
+    const { context } = this.tree;
+    const dict = context.lookup(element, PDFDict);
+    dict.set(KIDS, context.obj([...itemsAt(dict, 'K'), this.referenceTo(annotation)]));
+  }
+
+  private referenceTo(annotation: PDFRef) {
+    const reference = PDFDict.withContext(this.tree.context);
+    reference.set(TYPE, REFERENCE);
+    reference.set(OBJECT, annotation);
+    reference.set(PAGE, this.page);
+    return reference;
+  }
+
+  /** Its level is one below that of the last larger heading: readers count on none being left out. */
+  heading(size: number): string {
+    const { headings } = this.tree;
+    while ((headings.at(-1) ?? 0) >= size) headings.pop();
+    return `H${headings.push(size)}`;
   }
 
   /** Something else than a figure can't say what a picture in it shows: one with a description is an element of its own. */

@@ -1,6 +1,6 @@
 import { tabByStructure } from '../../forms/writing/tabByStructure';
 import { annotations } from '../../pdf/annotations';
-import { dictOf, pdfName, setEntries, setEntry } from '../../pdf/objects';
+import { asRef, dictOf, entryAt, nameAt, pdfName, setEntries, setEntry } from '../../pdf/objects';
 import {
   PDFArray,
   type PDFDict,
@@ -45,7 +45,7 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
   const forms = marked.forms.map(ref => ({ ref, owners: PDFArray.withContext(context) }));
   for (const { ref, owners } of forms) enter(dictOf(context.lookup(ref)), 'StructParents', owners);
   const kids = PDFArray.withContext(context);
-  const read = new Set<PDFRef>();
+  const elementOf = new Map<PDFRef | undefined, PDFRef>();
   for (const content of marked.pages) {
     const { page } = content;
     const elements = new PageElements(tree, page.ref, content.altTexts);
@@ -53,13 +53,22 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
     for (const element of contentElements(elements, content, sizes)) kids.push(element);
     enter(page.node, 'StructParents', context.obj(ownersIn(tree, page.ref)));
     tabByStructure(page);
-    for (const { ref, dict } of annotations(page)) {
+    const all = annotations(page);
+    for (const { ref, dict } of all) {
       const role = annotationRole(dict);
-      if (!ref || read.has(ref) || !role) continue;
-      read.add(ref);
+      if (!ref || elementOf.has(ref) || !role) continue;
       const element = annotationElement(elements, role, ref, dict, linkText);
+      elementOf.set(ref, element);
       enter(dict, 'StructParent', element);
       kids.push(element);
+    }
+    // The window of a comment belongs to what the comment is.
+    for (const { ref, dict } of all) {
+      const element = nameAt(dict, 'Subtype') === 'Popup' && elementOf.get(asRef(entryAt(dict, 'Parent')));
+      if (!ref || !element || elementOf.has(ref)) continue;
+      elementOf.set(ref, element);
+      elements.addObject(element, ref);
+      enter(dict, 'StructParent', element);
     }
   }
   for (const { ref, owners } of forms) for (const owner of ownersIn(tree, ref)) owners.push(owner);

@@ -12,6 +12,9 @@ import type { MarkedItem } from './markedItem';
 import { itemPoint } from './markSheet';
 import type { PageElements } from './pageElements';
 
+/** From 1 up to the level that the user has chosen. */
+const range = (level: number) => Array.from({ length: level }, (_, index) => index + 1);
+
 /** What a zone is, with the content that lies in it. */
 export function zoneElement(page: PageElements, zone: ReadingZone, items: readonly MarkedItem[], body: number): PDFRef {
   const { ref, dict } = made(page, zone, items, body);
@@ -41,6 +44,7 @@ function made(page: PageElements, zone: ReadingZone, items: readonly MarkedItem[
     default:
       if (zone.type === 'P') report.paragraphs++;
       else report.headings++;
+      if (/^H\d$/.test(zone.type)) page.tree.headings = range(Number(zone.type[1]));
       return page.element(zone.type, top, ref => page.content(items, ref));
   }
 }

@@ -17,8 +17,11 @@ const hasOutputProfile = ({ doc }: Inspection) =>
     intent => nameAt(intent, 'S') === 'GTS_PDFA1' && streamAt(intent, 'DestOutputProfile'),
   );
 
-/** From the highest of a part down to the one that asks least. */
-const levelsOf = (part: number) => PDFA_LEVELS.filter(level => level.startsWith(`${part}`)).toReversed();
+/** From the highest of a part down to the one that asks least. That of PDF/A-4 with files is for documents that have some. */
+const levelsOf = (part: number, hasAttachments: boolean): PdfALevel[] =>
+  part === 4
+    ? ['4', ...(hasAttachments ? ['4f' as const] : [])]
+    : PDFA_LEVELS.filter(level => level.startsWith(`${part}`)).toReversed();
 
 /** The highest level of PDF/A that a file keeps to, whatever it says that it is. */
 export function checkConformance(seen: Inspection): ConformanceReport {
@@ -26,15 +29,15 @@ export function checkConformance(seen: Inspection): ConformanceReport {
   const declared = declaredPdfA(doc) ?? undefined;
   const count = attachmentsOf(seen);
   const declaredPart = pdfaPart(doc) ?? 0;
-  const levels = levelsOf(declaredPart || (count ? 3 : 2));
+  const levels = levelsOf(declaredPart || (count ? 3 : 2), count > 0);
   const lowest = levels.at(-1) as PdfALevel;
   const findings = findBroken(seen, `A-${lowest}`);
-  const isFalse = findings.some(({ line, isDoubtful }) => line === 'declared' && !isDoubtful);
-  const keepsTo = (level: PdfALevel) =>
-    (level === lowest ? findings : findBroken(seen, `A-${level}`)).every(
-      ({ line, isDoubtful }) => line === 'declared' || isDoubtful,
-    );
+  const sureFaults = (level: PdfALevel) =>
+    (level === lowest ? findings : findBroken(seen, `A-${level}`)).filter(({ isDoubtful }) => !isDoubtful);
+  const keepsTo = (level: PdfALevel) => sureFaults(level).every(({ line }) => line === 'declared');
   const reached = keepsTo(lowest) ? levels.find(keepsTo) : undefined;
+  const claimed = levels.find(level => declared === `PDF/A-${level}`);
+  const isClaimTrue = !!claimed && sureFaults(claimed).length === 0;
 
   const results = [declaration(declared), ...commonLines(seen, findings)];
   const attachments = count > 0 && lineOf({ id: 'attachments', label: t('Pièces jointes'), kept: '' }, findings);
@@ -48,11 +51,11 @@ export function checkConformance(seen: Inspection): ConformanceReport {
   if (declaredPart === 1) results.push(transparencyLine(findings));
   results.push(...lettersLines(seen, lowest, findings));
   results.push(...otherLines(results, findings));
-  results.push(highestLine(reached && `PDF/A-${reached}`, declared, isFalse));
+  results.push(highestLine(reached && `PDF/A-${reached}`, declared, isClaimTrue));
   return { declared, highest: reached && `PDF/A-${reached}`, results };
 }
 
-function highestLine(highest: string | undefined, declared: string | undefined, isFalse: boolean) {
+function highestLine(highest: string | undefined, declared: string | undefined, isClaimTrue: boolean) {
   const label = t('Niveau le plus élevé atteint');
   if (!highest) {
     const detail = t(
@@ -64,7 +67,7 @@ function highestLine(highest: string | undefined, declared: string | undefined, 
     '{highest} d’après ces contrôles{x}. Pour une validation complète, utilisez un validateur dédié (veraPDF).',
     { highest, x: differsFrom(highest, declared) },
   );
-  if (declared && !isFalse) return result('highest', label, 'info', reached);
+  if (isClaimTrue) return result('highest', label, 'info', reached);
   const lacking = t(
     'Mais le fichier ne le déclare pas comme il faut, et un service d’archives peut le refuser : « PDF/A » (Conversion) en crée une copie qui le déclare.',
   );
@@ -152,7 +155,7 @@ function commonLines(seen: Inspection, findings: readonly Finding[]): CheckResul
         label: t('Profil de couleurs de sortie'),
         kept: hasProfile
           ? t('Profil de sortie PDF/A incorporé.')
-          : t('Aucun profil nécessaire : les couleurs du document ont les leurs.'),
+          : t('Aucun profil nécessaire : chaque couleur du document a déjà le sien.'),
         broken: !hasProfile && t('Pas de profil de sortie PDF/A (couleurs non calibrées).'),
       },
       findings,

@@ -1,7 +1,7 @@
 import { mimeOf } from '../../attachments/mimeOf';
 import { embeddedStream, fileNameOf, mimeTypeOf } from '../../attachments/readAttachments';
 import { t } from '../../i18n';
-import { dictAt, itemsAt, nameAt, objectAt, setEntry, textAt } from '../../pdf/objects';
+import { dictAt, itemsAt, nameAt, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1 } from '../../pdf/strings';
@@ -41,7 +41,7 @@ const RULES: readonly Rule<PDFDict>[] = [
   },
   {
     line: 'attachments',
-    asked: { 'A-2': '6.8', 'A-3': '6.8', 'A-4': '6.9' },
+    asked: { 'A-2': '6.8', 'A-3': '6.8', 'A-4': '6.9', 'UA-1': '7.11' },
     isKept: file => !!textAt(file, 'F') && !!textAt(file, 'UF'),
     mend(file) {
       const name = nameOf(file);

@@ -69,7 +69,7 @@ export const layerRules = [
   rulesOf(configurationsOf, [
     {
       line: 'layers',
-      asked: { 'A-2': '6.9', 'A-3': '6.9', 'A-4': '6.10' },
+      asked: { 'A-2': '6.9', 'A-3': '6.9', 'A-4': '6.10', 'UA-1': '7.10' },
       isKept({ dict, taken }) {
         const name = textAt(dict, 'Name');
         return !!name && !taken.includes(name);
@@ -94,7 +94,7 @@ export const layerRules = [
     },
     {
       line: 'layers',
-      asked: { 'A-2': '6.9', 'A-3': '6.9', 'A-4': '6.10' },
+      asked: { 'A-2': '6.9', 'A-3': '6.9', 'A-4': '6.10', 'UA-1': '7.10' },
       isKept: ({ dict }) => !entryAt(dict, 'AS'),
       mend({ dict, layers }) {
         settleUsage(dict, layers);

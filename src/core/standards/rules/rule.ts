@@ -54,8 +54,10 @@ export function rulesOf<Subject>(
   listOf: (seen: Inspection) => Iterable<Subject>,
   rules: readonly Rule<Subject>[],
 ): RuleSet {
+  // Several standards are checked one after the other: what can be read only once would seem empty then.
+  const all = (seen: Inspection) => [...listOf(seen)];
   const brokenBy = (rule: Rule<Subject>, seen: Inspection, standard: Standard) =>
-    [...seen.once(listOf)].filter(subject => !rule.isKept(subject, seen, standard));
+    seen.once(all).filter(subject => !rule.isKept(subject, seen, standard));
 
   return {
     check: (seen, standard) =>

@@ -73,7 +73,10 @@ async function tellInventory({ pages, options }: Extract<BuildOrder, { type: 'in
 
 async function check({ pages, options, facts }: Extract<BuildOrder, { type: 'accessibility' }>) {
   const { checkAccessibility } = await import('../../../core/accessibility/checker/checkAccessibility');
-  return checkAccessibility(await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures }), facts);
+  const { settleAsAccessible } = await import('../../../core/standards/metadata/declareAccessible');
+  const doc = await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures });
+  await settleAsAccessible(doc);
+  return checkAccessibility(doc, facts);
 }
 
 async function tellFigures({ pages, options }: Extract<BuildOrder, { type: 'figures' }>): Promise<BuiltFigures> {

@@ -98,8 +98,7 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
       const accessibilityDenied = files.some(
         ({ rights, ownerPassword }) => rights && !rights.accessibility && !ownerPassword,
       );
-      // As it would be once it declares itself accessible.
-      const own = { ...extras, pdfua: true, embeddedIndex: undefined };
+      const own = { ...extras, embeddedIndex: undefined };
       return checkBuilt(
         files,
         pages,

@@ -4,7 +4,7 @@ import { DECORATIVE } from '../../../../core/accessibility/tagging/figures';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Trouble } from '../../kit/fields';
+import { Checkbox, Field, Trouble } from '../../kit/fields';
 import type { AltTextEntry, ShowPreview } from './altTexts';
 
 interface AltTextDialogProps {
@@ -101,26 +101,20 @@ function AltTextLine({ entry: { page, index, alt }, preview, onChange }: AltText
   return (
     <li>
       <div className="alt-text-preview">{preview ? <img src={preview} alt="" /> : place}</div>
-      <div className="field">
-        <label>
-          <span>
-            {place}
-            {t(', image')} {index + 1}
-          </span>
-          <input
-            placeholder={t('Description de l’image')}
-            value={isDecorative ? '' : alt}
-            disabled={isDecorative}
-            onChange={event => onChange(event.target.value)}
-          />
-        </label>
-        <Checkbox
-          label={t('Décorative')}
-          title={t('Les lecteurs d’écran passent cette image.')}
-          checked={isDecorative}
-          onChange={isDecorative => onChange(isDecorative ? DECORATIVE : '')}
+      <Field label={`${place}${t(', image')} ${index + 1}`}>
+        <input
+          placeholder={t('Description de l’image')}
+          value={isDecorative ? '' : alt}
+          disabled={isDecorative}
+          onChange={event => onChange(event.target.value)}
         />
-      </div>
+      </Field>
+      <Checkbox
+        label={t('Décorative')}
+        title={t('Les lecteurs d’écran passent cette image.')}
+        checked={isDecorative}
+        onChange={isDecorative => onChange(isDecorative ? DECORATIVE : '')}
+      />
     </li>
   );
 }

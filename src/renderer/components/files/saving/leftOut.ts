@@ -10,6 +10,7 @@ export const leftOut = (
     missingLetters,
     pagesAsPictures,
     untaggedPages,
+    isUndeclared,
     notForWeb,
   }: Losses,
   done: string,
@@ -27,6 +28,8 @@ export const leftOut = (
       }),
     untaggedPages &&
       t('{done}, mais {count} page(s) au contenu illisible restent sans balises.', { done, count: untaggedPages }),
+    isUndeclared &&
+      t('{done}, mais sans se déclarer PDF/UA : « Vérifier l’accessibilité » dit ce qui l’empêche.', { done }),
     missingLetters.size &&
       t('{done}, mais aucune police installée n’a ces lettres, remplacées par « ? » sur les pages : {letters}', {
         done,
@@ -51,6 +54,7 @@ export const joinLosses = (results: readonly Losses[]): Losses => {
     lostBinaries: sum(result => result.lostBinaries),
     pagesAsPictures: sum(result => result.pagesAsPictures),
     untaggedPages: sum(result => result.untaggedPages),
+    isUndeclared: results.some(result => result.isUndeclared),
     missingLetters: new Set(results.flatMap(result => [...result.missingLetters])),
   };
 };
