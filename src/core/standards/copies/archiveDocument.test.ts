@@ -100,6 +100,13 @@ test('a copy is written as its level asks, whatever is set for the document', as
   expect(copies.map(({ text }) => /\/Lang/.test(text))).toEqual(PDFA_LEVELS.map(level => level.endsWith('a')));
 });
 
+test('a copy for the Web is still one for the archive', async () => {
+  const { save } = await opened(handmade('A1', blank));
+  const { bytes, notForWeb } = await save(undefined, {}, { pdfa: { level: '2b' }, isForWeb: true });
+  expect(notForWeb).toBeUndefined();
+  expect(findBroken(inspect(await openPdf(bytes), { file: bytes }), 'A-2b')).toEqual([]);
+});
+
 test('what can’t be mended is named', async () => {
   const { broken, pdfa } = await copyOf(handmade('A1'), '2b');
   expect(broken).toHaveLength(1);
