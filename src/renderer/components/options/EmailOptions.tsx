@@ -19,12 +19,7 @@ export function EmailOptions() {
   const [{ attachments, format }, change] = useStoredFields(loadEmailOptions, saveEmailOptions);
   return (
     <Section icon="convert" title={t('Conversion des e-mails en PDF (.eml, .msg)')}>
-      <Select
-        label={t('Format du PDF')}
-        value={format}
-        options={FORMATS}
-        onChange={format => change({ format })}
-      />
+      <Select label={t('Format du PDF')} value={format} options={FORMATS} onChange={format => change({ format })} />
       <Select
         label={t('Pièces jointes')}
         value={attachments}
