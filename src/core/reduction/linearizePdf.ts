@@ -51,7 +51,13 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
   });
   // Files for archives and printers may have none.
   const objectStreams = context.header.getVersionString() < FIRST_WITH_OBJECT_STREAMS ? 'disable' : 'generate';
-  const options = ['--linearize', `--object-streams=${objectStreams}`, ...(password ? [`--password=${password}`] : [])];
+  const options = [
+    '--linearize',
+    // Archives want it.
+    '--newline-before-endstream',
+    `--object-streams=${objectStreams}`,
+    ...(password ? [`--password=${password}`] : []),
+  ];
   let code: number;
   try {
     FS.writeFile('/input.pdf', bytes);

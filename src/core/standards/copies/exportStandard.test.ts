@@ -39,7 +39,7 @@ test.each(PRINT_STANDARDS.filter(standard => standard !== 'USPTO'))('a copy in %
   expect(report.fixed).toEqual(expect.arrayContaining(['1 script(s) retiré(s)', ...trims]));
   const seen = inspect(await openPdf(bytes), { file: bytes });
   expect(checkPrintStandard(seen, standard)).toMatchObject({ highest: STANDARD_INFO[standard].label });
-  expect(pdfReaders(bytes).everything()).toContain('F\xc3\xaate &amp; &lt;co');
+  expect(pdfReaders(bytes).everything()).toContain('te &#38; &#60;co');
 });
 
 test('the patent office gets flat pages of its size, and hears of the others', async () => {

@@ -8,11 +8,12 @@ import type { Rgb } from '../../../document/color';
 import { areaOf, intersect, type Rect } from '../../../document/geometry';
 import type { Kind } from '../../../grayscale/spaces';
 import { unpainted } from '../../../layers/finalContent';
-import { readSurroundings } from '../../../pageObjects/surroundings';
+import { readSurroundings, type Surroundings } from '../../../pageObjects/surroundings';
 import { type PlacedLook, paintLooks } from '../../../pdf/annotationDrawings';
 import { dictAt, ensureDict, objectAt, streamAt } from '../../../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../../../pdf/pdflib';
 import { latin1, latin1Bytes } from '../../../pdf/strings';
+import type { ContentText } from '../../../text/pageText';
 import { setPageContent } from '../../../text/rewriteContent';
 import { spliceContent } from '../../../text/spliceContent';
 import { type Paint, readUnits, type Unit } from './readUnits';
@@ -28,6 +29,14 @@ const READABLE = 0.6;
 /** What fades out is seen at half its strength at most. */
 const FADING = 0.3;
 
+/** A drawing that goes under others, before the operation `to`. */
+interface Moved {
+  unit: Unit;
+  to: number;
+  /** What takes the place of its operations. */
+  edits: ReadonlyMap<number, string>;
+}
+
 /**
  * Draws what was transparent in colours that look the same on their ground, and under the words that it would cover.
  * `looks` are drawn over the page, and become a part of it. False when something is hidden now, or looks another way.
@@ -36,22 +45,20 @@ export async function makePageOpaque(
   page: PDFPage,
   looks: readonly PlacedLook[],
   isSoft: (image: PDFStream) => boolean,
-) {
+): Promise<boolean> {
   isolateResources(page);
   const resources = ensureDict(page.node, 'Resources');
-  const own = spreadOut(
-    pageContentBytes(page, undefined, () => {}),
-    resources,
-  );
-  const over = paintLooks(looks, resources).join('\n');
-  const data = joinBytes([own, latin1Bytes('\n'), spreadOut(latin1Bytes(over), resources)]);
-  const ops = parseContent(data);
+  const over = latin1Bytes(paintLooks(looks, resources).join('\n'));
+  const own = spreadOut(pageContentBytes(page), resources);
+  const data = joinBytes([own, latin1Bytes('\n'), spreadOut(over, resources)]);
+  const content: ContentText = { id: '', data, ops: parseContent(data), opText: new Map(), path: [], resources };
+  const { ops } = content;
   const textOf = ({ start, end }: ContentOp) => latin1(data.subarray(start, end));
   const units = readUnits(ops, textOf, resources, isSoft);
 
   const replacements = new Map<number, string>();
   for (const [index, { op }] of ops.entries()) if (op === VEIL) replacements.set(index, '');
-  const moved: { unit: Unit; to: number; edits: ReadonlyMap<number, string> }[] = [];
+  const moved: Moved[] = [];
   const places = new Map<Unit, number>();
   let isSame = true;
   for (const [rank, unit] of units.entries()) {
@@ -67,14 +74,28 @@ export async function makePageOpaque(
       places.set(unit, to);
     }
   }
+  drawUnder(content, moved, textOf, replacements);
+  const written = spliceContent(content, replacements).data;
+  const depth = ops.reduce((open, { op }) => Math.max(0, open + Number(op === 'q') - Number(op === 'Q')), 0);
+  await setPageContent(page, written, depth);
+  return isSame;
+}
 
-  const content = { id: '', data, ops, opText: new Map(), path: [], resources };
-  const around = readSurroundings(content, new Set(moved.flatMap(({ unit, to }) => [unit.first, to])));
+/** Takes the drawings from where they stood. */
+function drawUnder(
+  content: ContentText,
+  moved: readonly Moved[],
+  textOf: (operation: ContentOp) => string,
+  replacements: Map<number, string>,
+) {
+  const { ops } = content;
+  const surroundings = readSurroundings(content, new Set(moved.flatMap(({ unit, to }) => [unit.first, to])));
+  const around = (index: number) => surroundings.get(index) as Surroundings;
   const under = new Map<number, string>();
   // Of what comes to the same place, the words lie on top.
-  const isText = ({ unit }: (typeof moved)[number]) => Number(unit.kind === 'text');
-  for (const { unit, to, edits } of moved.toSorted((a, b) => isText(a) - isText(b))) {
-    const { state, depth } = around.get(unit.first) ?? { state: '', depth: 0 };
+  const height = ({ unit }: Moved) => Number(unit.kind === 'text');
+  for (const { unit, to, edits } of moved.toSorted((a, b) => height(a) - height(b))) {
+    const { state, depth } = around(unit.first);
     const shown = ops
       .slice(unit.first, unit.last + 1)
       .map((operation, at) => (operation.op === VEIL ? '' : (edits.get(unit.first + at) ?? textOf(operation))));
@@ -83,15 +104,11 @@ export async function makePageOpaque(
     for (const { index } of unit.paintings) replacements.set(index, unpainted(ops[index] as ContentOp) ?? '');
   }
   for (const [to, drawings] of under) {
-    const { state, depth } = around.get(to) ?? { state: '', depth: 0 };
+    const { state, depth } = around(to);
     const first = replacements.get(to) ?? textOf(ops[to] as ContentOp);
     // Only the end of its state ends a clip.
     replacements.set(to, `${'Q '.repeat(depth + 1)}\n${drawings} q ${state} ${first}`);
   }
-  const written = spliceContent(content, replacements).data;
-  const depth = ops.reduce((open, { op }) => Math.max(0, open + Number(op === 'q') - Number(op === 'Q')), 0);
-  await setPageContent(page, written as Uint8Array<ArrayBuffer>, depth);
-  return isSame;
 }
 
 /**

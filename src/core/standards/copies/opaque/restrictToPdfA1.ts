@@ -1,5 +1,6 @@
 import { noLosses } from '../../../build/losses';
 import { settleLosses } from '../../../cleaning/settleLosses';
+import { pageContentStreams } from '../../../content/pageContent';
 import { makeAllContent } from '../../../decorations/makeAllContent';
 import { kindByCount } from '../../../grayscale/spaces';
 import { loseLayers } from '../../../layers/loseLayers';
@@ -27,6 +28,7 @@ import {
   streamAt,
 } from '../../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFStream } from '../../../pdf/pdflib';
+import { readableBytes } from '../../../pdf/streamBytes';
 import { settleUsage } from '../../rules/layerRules';
 import type { PictureTools } from '../pictureTools';
 import { opaqueImage } from './opaqueImage';
@@ -78,7 +80,9 @@ export async function restrictToPdfA1(doc: PDFDocument, tools: PictureTools): Pr
   for (const [index, page] of doc.getPages().entries()) {
     const looks = await takeVeiledLooks(page, hasVeil);
     if (looks.length === 0 && !hasVeil(asDict(inheritedAt(page.node, 'Resources')))) continue;
-    if (!(await makePageOpaque(page, looks, isSoft))) changedPages.push(index + 1);
+    // What can't be read is not written anew. It loses its markers, which would hide its words.
+    const isReadable = pageContentStreams(page).every(stream => readableBytes(stream));
+    if (!isReadable || !(await makePageOpaque(page, looks, isSoft))) changedPages.push(index + 1);
   }
   transparencies += forbidVeils(doc);
   return { transparencies, layers: layers.length, jpxImages, changedPages };

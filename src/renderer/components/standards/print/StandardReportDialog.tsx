@@ -17,6 +17,7 @@ export default function StandardReportDialog({ location, report, onClose }: Stan
       title={t('Copie {label}', { label: STANDARD_INFO[standard].label })}
       size="medium"
       className="standard-report"
+      onEnter={onClose}
       onClose={onClose}
     >
       <p>{t('Copie enregistrée : {location}', { location })}</p>
