@@ -40,8 +40,8 @@ export function checkAccessibility(
       isDeclared ? t('Le document se déclare conforme PDF/UA-1.') : t('Le document ne se déclare pas PDF/UA.'),
     ),
   ];
-  // Without tags, the first line says it all.
-  const broken = isTagged ? findBroken(seen, 'UA-1') : [];
+  // Without tags, the first line says it all. The metadata get their title with the declaration.
+  const broken = isTagged ? findBroken(seen, 'UA-1').filter(({ line }) => line !== 'title') : [];
   const judged = withRules(results, broken);
   return structureKind(doc) === 'editor' ? judged.map(withoutTagging) : judged;
 }
