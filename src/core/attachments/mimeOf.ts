@@ -3,6 +3,7 @@ const OFFICE = 'application/vnd.openxmlformats-officedocument';
 const MIME_TYPES = new Map([
   ['txt', 'text/plain'],
   ['csv', 'text/csv'],
+  ['xml', 'text/xml'],
   ['pdf', 'application/pdf'],
   ['png', 'image/png'],
   ['jpg', 'image/jpeg'],

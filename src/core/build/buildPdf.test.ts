@@ -175,11 +175,6 @@ test('readers find a page without reading a long list beside it', async () => {
 });
 
 describe('a build fails rather than leave something out', () => {
-  test('whose stage is not there', async () => {
-    const { build } = await opened(handmade('A1'));
-    await expect(build(undefined, {}, { pdfa: { level: '2b' } })).rejects.toThrow('ne sait pas encore');
-  });
-
   test.each<[Partial<PageRef> | null, string]>([
     [{ sourceId: 's9' }, 'Source introuvable : s9'],
     [{ pageIndex: 1 }, 'La page 2'],

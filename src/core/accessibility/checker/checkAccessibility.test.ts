@@ -46,7 +46,14 @@ test('a letter may declare itself accessible once all is corrected and its pictu
   ]);
 
   const { page, save } = await opened(letter);
-  const info = { title: 'Travaux', author: '', subject: '', keywords: '', language: 'fr-FR', displayTitle: true } as const;
+  const info = {
+    title: 'Travaux',
+    author: '',
+    subject: '',
+    keywords: '',
+    language: 'fr-FR',
+    displayTitle: true,
+  } as const;
   const corrected = { info, tagging: true, embedFonts: true, pdfua: true };
   const mute = await save([page(0, { altTexts: ['', DECORATIVE] })], corrected);
   expect(mute.isUndeclared).toBe(true);

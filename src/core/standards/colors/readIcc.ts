@@ -41,11 +41,12 @@ export function readIcc(bytes: Uint8Array): IccProfileInfo {
   return { space: space as ProfileSpace, components, deviceClass, description };
 }
 
-function descriptionOf(bytes: Uint8Array): string {
+/** The text under a tag; empty when there is none. */
+export function descriptionOf(bytes: Uint8Array, tag = 'desc'): string {
   const numberAt = (at: number) => bytesToNumber(bytes, at, at + 4);
   const count = Math.min(numberAt(128), MAX_TAGS);
   for (let entry = 132; entry < 132 + 12 * count && entry + 12 <= bytes.length; entry += 12) {
-    if (latin1(bytes.subarray(entry, entry + 4)) !== 'desc') continue;
+    if (latin1(bytes.subarray(entry, entry + 4)) !== tag) continue;
     const at = numberAt(entry + 4);
     if (at + 12 > bytes.length) return '';
     const type = latin1(bytes.subarray(at, at + 4));

@@ -6,6 +6,7 @@ import { familyOf, type Standard } from '../standard';
 import { type Attached, attachColors } from './attachColors';
 import { describeInks } from './describeInks';
 import { giveOutputIntent } from './outputIntent';
+import { renewProfiles } from './renewProfiles';
 import { componentsOf, outputProfile } from './storedProfile';
 
 /** What a copy has attached to our print profile: `seen.once(attachedCmyk)`. */
@@ -15,6 +16,7 @@ export const attachedCmyk = (): Attached => ({ images: 0, content: false });
 export async function settleColors(seen: Inspection, standard: Standard) {
   if (!standard.startsWith('A-')) return;
   const { doc } = seen;
+  await renewProfiles(seen, standard);
   await giveOutputIntent(doc, standard);
   const output = outputProfile(doc, standard);
   const { cmyk } = await attachColors(doc, output && componentsOf(output), seen);

@@ -31,8 +31,9 @@ export function listsItsGlyphs(use: FontUse, seen: Inspection, standard: Standar
   const program = programOf(font, seen);
   const kind = nameAt(font, 'Subtype');
   if (!program || program.kind === 'damaged' || kind === 'TrueType' || kind === 'Type3') return true;
-  const isNeeded = familyOf(standard) === 'A-1' && SUBSET_TAG.test(nameAt(font, 'BaseFont') ?? '');
   const descriptor = descriptorOf(font);
+  const names = [nameAt(font, 'BaseFont'), nameAt(cidFontOf(font), 'BaseFont'), nameAt(descriptor, 'FontName')];
+  const isNeeded = familyOf(standard) === 'A-1' && names.some(name => SUBSET_TAG.test(name ?? ''));
   if (kind === 'Type0') {
     const set = streamAt(descriptor, 'CIDSet');
     const bits = readableBytes(set);
@@ -41,11 +42,11 @@ export function listsItsGlyphs(use: FontUse, seen: Inspection, standard: Standar
   }
   const listed = textAt(descriptor, 'CharSet');
   if (listed === undefined || (familyOf(standard) === 'A-1' && !isNeeded)) return !isNeeded;
-  const names = new Set(listed.match(/[^/\s]+/g));
-  if (!isNeeded) return program.names.length === names.size && program.names.every(name => names.has(name));
+  const listedNames = new Set(listed.match(/[^/\s]+/g));
+  if (!isNeeded) return program.names.length === listedNames.size && program.names.every(name => listedNames.has(name));
   // Part 1 is content with those that pages show.
   const shown = new Set(shownGlyphs(use, seen).map(({ glyph }) => glyph));
-  return program.names.every(name => names.has(name) || !shown.has(program.glyphNamed(name)));
+  return program.names.every(name => listedNames.has(name) || !shown.has(program.glyphNamed(name)));
 }
 
 /** The numbers of all letters that the program of a composite font has. */

@@ -36,7 +36,8 @@ export function hasRightWidths(use: FontUse, seen: Inspection) {
   const program = programOf(use.font, seen);
   if (!program || program.kind === 'damaged') return true;
   return shownGlyphs(use, seen).every(({ glyph, width, how }) => {
-    const own = glyph !== undefined && how & VISIBLE ? program.widthOf(glyph) : undefined;
+    // Letters that it lacks are a finding of their own.
+    const own = glyph && how & VISIBLE ? program.widthOf(glyph) : undefined;
     return own === undefined || width === undefined || Math.abs(own - width) <= TOLERANCE + 1e-6;
   });
 }

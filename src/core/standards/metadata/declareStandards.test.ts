@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
+import type { Prefix } from '../../document/xmpEdits';
 import { findBroken } from '../findBroken';
 import { inspect } from '../inspection/inspection';
 import type { PdfALevel } from '../standard';
-import { declaredPdfA, xmpText } from './declared';
+import { declaredPdfA, declaredPrint, xmpText } from './declared';
+import { declareStandards } from './declareStandards';
 import { textOf } from './packet';
+import { readTree } from './xmpTree';
 
 const INVOICE = 'urn:factur-x:pdfa:CrossIndustryDocument:invoice:1p0#';
 const XMP = `<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
@@ -56,4 +59,21 @@ test('what the user declares accessible stays so, but for PDF/A-1, which doesnâ€
     );
   expect([await declares('2a'), await declares('1a')]).toEqual([true, false]);
   expect((await opened((await second.save(undefined, { tagging: false })).bytes)).extras.pdfua).toBeUndefined();
+});
+
+test('a copy for printers claims nothing else, and stays the document that it was', async () => {
+  const xmp = XMP.replace(
+    'fx:Doc',
+    'xmpMM:DocumentID="uuid:1" xmlns:pdfaid="http://www.aiim.org/pdfa/ns/id/" pdfaid:part="2" $&',
+  );
+  const { doc } = await opened(
+    handmade('A', { catalog: '/Metadata @xmp', xmp: `<<>> stream ${xmp}`, info: '/Trapped/True' }),
+  );
+  declareStandards(doc, { print: 'X-4' });
+  const said = (prefix: Prefix, name: string) => textOf(doc, prefix, name);
+  expect([declaredPdfA(doc), declaredPrint(doc).pdfx, said('pdf', 'Trapped')]).toEqual([null, 'PDF/X-4', 'True']);
+  expect([said('xmpMM', 'DocumentID'), said('xmpMM', 'VersionID')]).toEqual(['uuid:1', '1']);
+  declareStandards(doc, { print: 'E-1' });
+  expect(declaredPrint(doc)).toEqual({ pdfx: undefined, pdfe: 'PDF/E-1' });
+  expect(readTree(xmpText(doc)).isSound).toBe(true);
 });

@@ -13,7 +13,7 @@ import {
   xmpDate,
 } from '../../document/xmpEdits';
 import { parsePdfDate } from '../../pdf/dates';
-import { dictAt, infoOf, listAt, textAt } from '../../pdf/objects';
+import { dictAt, infoOf, listAt, nameAt, textAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { namePairs } from '../../pdf/trees';
@@ -37,17 +37,10 @@ const INVOICE = /^urn:(factur-x|zugferd|ferd):pdfa:/;
  * `facts` are for a document without metadata.
  */
 export function declareStandards(doc: PDFDocument, claims: Claims, facts = factsOf(doc)) {
-  const stored = readXmp(doc) ?? '';
   const isAccessible = claims.isPdfUa || claimsPdfUa(doc);
   const pdfa = claims.pdfa && pdfaPartOf(claims.pdfa);
-  if (!isOpenToMore(stored)) {
-    const packet = claims.print
-      ? xmp(claims.print, facts.title, facts.modified)
-      : xmpPacket({ ...facts, pdfa: pdfa ?? null, pdfua: isAccessible });
-    return storeXmp(doc, latin1(new TextEncoder().encode(packet)));
-  }
-
-  let xml = stored;
+  const stored = readXmp(doc) ?? '';
+  let xml = isOpenToMore(stored) ? stored : latin1(new TextEncoder().encode(newPacket(claims, facts)));
   const lines: string[] = [];
   const prefixes = new Set<Prefix>();
   const say = (prefix: Prefix, said: readonly string[], name?: string) => {
@@ -57,18 +50,38 @@ export function declareStandards(doc: PDFDocument, claims: Claims, facts = facts
   };
   // PDF/A-1 doesn't allow for it.
   say('pdfuaid', isAccessible && pdfa?.part !== 1 ? [PDFUA_LINE] : []);
-  if (claims.isPdfUa && facts.title && !xmpTitle(doc))
-    say('dc', [element('dc:title', inLanguages(facts.title))], 'title');
   if (pdfa || claims.print) {
     const print = claims.print && printLine(claims.print);
     say('pdfaid', pdfa ? pdfaLines(pdfa) : []);
     for (const prefix of ['pdfxid', 'pdfe'] as const) say(prefix, print?.prefix === prefix ? [print.line] : []);
+    for (const [name, value] of claims.print ? identityOf(doc, claims.print) : []) {
+      say('xmpMM', [element(`xmpMM:${name}`, value)], name);
+    }
     for (const [prefix, name, value] of repeated(doc, pdfa?.part === 1)) {
       if (value) say(prefix, [element(`${prefix}:${name}`, value)], name);
     }
+  } else if (facts.title && !xmpTitle(doc)) {
+    // PDF/UA wants it there.
+    say('dc', [element('dc:title', inLanguages(facts.title))], 'title');
   }
   if (!hasAttachments(doc)) xml = withoutProperty(xml, INVOICE);
   storeXmp(doc, withDescription(xml, [...prefixes], lines));
+}
+
+const newPacket = ({ print }: Claims, facts: XmpInfo) =>
+  print ? xmp(print, facts.title, facts.modified) : xmpPacket({ ...facts, pdfa: null });
+
+/** By which printers tell versions of a document apart: asked for since PDF/X-4. What the document has of it stays. */
+function identityOf(doc: PDFDocument, print: PrintStandard): [name: string, value: string][] {
+  if (!/^X-[45]/.test(print)) return [];
+  const id = `uuid:${crypto.randomUUID()}`;
+  const identity: [name: string, value: string][] = [
+    ['DocumentID', id],
+    ['InstanceID', id],
+    ['VersionID', '1'],
+    ['RenditionClass', 'default'],
+  ];
+  return identity.filter(([name]) => !textOf(doc, 'xmpMM', name));
 }
 
 /**
@@ -92,6 +105,7 @@ function repeated(
     ['xmp', 'MetadataDate', xmpDate(modified)],
     ['xmp', 'CreatorTool', asciiXml(creator)],
     ['pdf', 'Producer', asciiXml(producer)],
+    ['pdf', 'Trapped', nameAt(infoOf(doc), 'Trapped')?.replace('Unknown', '') ?? ''],
     ['dc', 'format', 'application/pdf'],
     ['dc', 'title', differs('dc', 'title', title) ? inLanguages(title) : ''],
     ['dc', 'creator', !hasAuthors ? listOf('Seq', [author]) : ''],

@@ -110,7 +110,7 @@ function schemaOf(
   // A list has an item type; a structure may have fields of others.
   const own = new Set<ValueType>();
   const add = (valueType: ValueType) => {
-    const type = valueType.replace(/^(Seq|Bag|Alt) /, '');
+    const type = valueType.replace(/^(seq|bag|alt) /i, '');
     if (STRUCTURES.has(type) || own.has(type)) return;
     for (const inner of structures.get(type)?.fields.values() ?? []) add(inner);
     if (structures.has(type)) own.add(type);
@@ -164,7 +164,7 @@ function typeOf(
     if (values.every(value => isOfType(value, 'Lang Alt'))) return 'Lang Alt';
     const type = typeOf(values.flatMap(itemsOf), name, structures);
     // There is no list of lists.
-    return type && !type.includes(' ') ? `${first.kind} ${type}` : undefined;
+    return type && !type.includes(' ') ? `${first.kind.toLowerCase()} ${type}` : undefined;
   }
   const common = [...structures.keys()].find(type => values.every(value => isOfType(value, type, structures)));
   if (common) return common;

@@ -5,6 +5,7 @@ import { mendCollection, mendDirection, mendGlyphMap } from '../fonts/mending/me
 import { mendDescription } from '../fonts/mending/mendDescription';
 import { mendEncoding } from '../fonts/mending/mendEncoding';
 import { dropLists, mendLists } from '../fonts/mending/mendLists';
+import { mendProgram, tidyPrograms } from '../fonts/mending/mendProgram';
 import { mendUnicode } from '../fonts/mending/mendUnicode';
 import { mendWidths } from '../fonts/mending/mendWidths';
 import { drawsAll, hasRightWidths, hasSoundProgram, showsNoMissingSign } from '../fonts/programFaults';
@@ -49,6 +50,7 @@ const rules: FontRule[] = [
     line: 'fonts',
     asked: { 'A-1': '6.3.2', 'A-2': '6.2.11.2', 'A-3': '6.2.11.2', 'A-4': '6.2.10.2', 'UA-1': '7.21.4.1' },
     isKept: hasSoundProgram,
+    mend: mendProgram,
     says: joined(values => t('Polices endommagées : {join}.', values)),
   },
   {
@@ -135,7 +137,13 @@ const textRules: Rule<string>[] = [
 
 /** What pages show, with which fonts. */
 export const fontRules: readonly RuleSet[] = [
-  { check: () => [], mend: async ({ doc }, standard) => void (/^A-[234]/.test(standard) && dropLists(doc)) },
+  {
+    check: () => [],
+    async mend(seen, standard) {
+      if (/^A-[234]/.test(standard)) dropLists(seen.doc);
+      tidyPrograms(seen);
+    },
+  },
   rulesOf(
     usedFonts,
     rules.map(rule => ({ ...rule, nameOf: fontName })),

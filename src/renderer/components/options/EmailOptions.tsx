@@ -10,11 +10,16 @@ const ATTACHMENTS = optionsOf<EmailConversionOptions['attachments']>({
   ignore: t('Ignorées'),
 });
 
-/** The format will be offered once there are profiles and PDF/A to choose between. */
+const FORMATS = optionsOf<EmailConversionOptions['format']>({
+  profile: t('PDF, avec le profil de création'),
+  pdfa: t('PDF/A pour l’archivage (PDF/A-3b si les pièces jointes sont gardées, sinon PDF/A-2b)'),
+});
+
 export function EmailOptions() {
-  const [{ attachments }, change] = useStoredFields(loadEmailOptions, saveEmailOptions);
+  const [{ attachments, format }, change] = useStoredFields(loadEmailOptions, saveEmailOptions);
   return (
     <Section icon="convert" title={t('Conversion des e-mails en PDF (.eml, .msg)')}>
+      <Select label={t('Format du PDF')} value={format} options={FORMATS} onChange={format => change({ format })} />
       <Select
         label={t('Pièces jointes')}
         value={attachments}

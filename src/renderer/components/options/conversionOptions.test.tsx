@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { type } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
 import { playWindow } from '../../../../test/playWindow';
-import { loadEmailOptions, saveEmailOptions } from '../../state/files/emailOptions';
+import { loadEmailOptions } from '../../state/files/emailOptions';
 import { loadOfficeOptions } from '../../state/files/officeOptions';
 import { EmailOptions } from './EmailOptions';
 import { OfficeOptions } from './OfficeOptions';
@@ -48,9 +48,10 @@ test('whoever takes bookmarks from styles begins with three, and adds each style
   expect(names()).toEqual(['heading 2: 2', 'heading 3: 3', 'Article: 4']);
 });
 
-test('the format for mails that can’t be chosen yet is kept', async () => {
-  saveEmailOptions({ attachments: 'ignore', format: 'pdfa' });
+test('mails can be archived, with their attachments as pages', async () => {
   const host = draw(playWindow().app, <EmailOptions />);
-  await choose(host.querySelector('select'), 1);
+  const [format = null, attachments = null] = host.querySelectorAll('select');
+  await choose(format, 1);
+  await choose(attachments, 1);
   expect(loadEmailOptions()).toEqual({ attachments: 'pages', format: 'pdfa' });
 });

@@ -46,6 +46,10 @@ export async function emailWithOptions(
   convert?: ConvertAttachment,
   signal?: AbortSignal,
 ): Promise<Uint8Array> {
-  const { attachments } = loadEmailOptions();
-  return (await emailPdfDetailed(platform.web, bytes, { attachments, convert }, signal)).bytes;
+  const { attachments, format } = loadEmailOptions();
+  const made = await emailPdfDetailed(platform.web, bytes, { attachments, convert }, signal);
+  if (format !== 'pdfa') return made.bytes;
+  const { asArchive } = await import('./asArchive');
+  // Only PDF/A-3 may hold files of any type.
+  return asArchive(made.bytes, made.attached ? '3b' : '2b', signal);
 }

@@ -27,11 +27,15 @@ export function mendWidths(use: FontUse, seen: Inspection): boolean {
     to.setUint16(4 * glyph, from.getUint16(4 * Math.min(glyph, count - 1)));
     to.setUint16(4 * glyph + 2, bearing + 2 <= hmtx.length ? from.getUint16(bearing) : 0);
   }
+  const wanted = new Map<number, number>();
   for (const { glyph, width, how } of shownGlyphs(use, seen)) {
     if (!glyph || width === undefined || !(how & VISIBLE)) continue;
-    const units = Math.round((width * unitsPerEm) / 1000);
-    if (units < 0 || units > 0xffff) return false;
-    if (Math.abs((program.widthOf(glyph) ?? 0) - width) > 1) to.setUint16(4 * glyph, units);
+    const before = wanted.get(glyph) ?? width;
+    // Two codes may show one glyph, each with a width of its own.
+    if (Math.abs(before - width) > 1 || width < 0) return false;
+    wanted.set(glyph, width);
+    if (Math.abs((program.widthOf(glyph) ?? 0) - width) <= 1) continue;
+    to.setUint16(4 * glyph, Math.min(Math.round((width * unitsPerEm) / 1000), 0xffff));
   }
   const counted = hhea.slice();
   viewOf(counted).setUint16(34, program.glyphCount);

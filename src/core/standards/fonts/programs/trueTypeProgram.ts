@@ -27,6 +27,8 @@ export function trueTypeProgram(bytes: Uint8Array): TrueTypeProgram {
   const [hmtx, unitsPerEm, glyphCount] = [table('hmtx'), table('head').getUint16(18), table('maxp').getUint16(4)];
   const metrics = Math.min(table('hhea').getUint16(34), Math.floor(hmtx.byteLength / 4));
   if (!unitsPerEm || !metrics) throw new Error('a font without metrics');
+  const places = table('loca').byteLength / (table('head').getUint16(50) ? 4 : 2);
+  if (places < glyphCount + 1) throw new Error('a font without places for all glyphs');
 
   let maps: ReturnType<typeof characterMaps> | undefined;
   let names: ReadonlyMap<string, number> | undefined;

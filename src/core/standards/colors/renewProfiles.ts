@@ -1,0 +1,34 @@
+import { asStream, numberAt, objectAt } from '../../pdf/objects';
+import { PDFRawStream, type PDFStream } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streamBytes';
+import { drawingsOf } from '../inspection/drawings';
+import type { Inspection } from '../inspection/inspection';
+import type { Standard } from '../standard';
+import { embedProfile } from './embedProfile';
+import { olderProfile } from './olderProfile';
+import { cmykProfile, srgbProfile } from './ownProfiles';
+import { intentsAt, isFit, storedProfile } from './storedProfile';
+
+/** Profiles that are too new for the standard are written as older ones, and damaged ones replaced: readers ignore them. */
+export async function renewProfiles(seen: Inspection, standard: Standard) {
+  const { context, catalog } = seen.doc;
+  const used = seen
+    .once(drawingsOf)
+    .colors.profiles()
+    .map(({ profile }) => profile);
+  const outputs = intentsAt(catalog).flatMap(intent => asStream(objectAt(intent, 'DestOutputProfile')) ?? []);
+  for (const profile of new Set([...used, ...outputs])) {
+    const renewed = isFit(storedProfile(profile), false, standard) ? undefined : renewedBytes(profile);
+    const ref = context.getObjectRef(profile);
+    if (!renewed || !ref) continue;
+    const stream = context.lookup(await embedProfile(context, renewed, numberAt(profile.dict, 'N') ?? 3));
+    if (stream instanceof PDFRawStream) context.assign(ref, stream);
+  }
+}
+
+function renewedBytes(profile: PDFStream) {
+  if (storedProfile(profile)) return olderProfile(readableBytes(profile) as Uint8Array);
+  const components = numberAt(profile.dict, 'N');
+  if (components === 3) return srgbProfile();
+  return components === 4 ? cmykProfile() : undefined;
+}

@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest';
+import { opened } from '../../../../test/built';
+import { handmade, link, widget } from '../../../../test/fixtures/handmade';
+import { layersOf } from '../../../../test/layersOf';
+import { openPdf } from '../../pdf/openPdf';
+import { ALL_PERMISSIONS } from '../../protection/permissions';
+import { findBroken } from '../findBroken';
+import { inspect } from '../inspection/inspection';
+import { PDFA_LEVELS, type PdfALevel } from '../standard';
+
+const square = (word: string) => `<</Type/XObject/Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f %${word}`;
+const blank = { A1text: '<<>> stream ' };
+
+async function copyOf(file: Uint8Array, level: PdfALevel, settings = {}) {
+  const { save } = await opened(file);
+  const copy = await save(undefined, settings, { pdfa: { level } });
+  const doc = await openPdf(copy.bytes);
+  const reached = copy.pdfa?.level ?? level;
+  const broken = findBroken(inspect(doc, { file: copy.bytes }), `A-${reached}`);
+  return { ...copy, plain: await save(), broken, text: copy.everything() };
+}
+
+test.each(['1b', '2b'] as const)('what nobody sees leaves a copy at %s, and is not shown by it', async level => {
+  const note = '/Type/Annot/Subtype/Text/Rect[50 50 70 70]';
+  const file = handmade('A1', {
+    ...blank,
+    A1: '/Annots[@shown @state @hidden @field @secret @button]',
+    catalog: '/AcroForm<</Fields[@field @secret @button]/DA(/F 9 Tf)/DR<</Font<</F @font>>>>>>',
+    look: square('shown'),
+    shown: `<<${note}/F 28/Contents(Wshown)/AP<</N @look/R @look>>>>`,
+    state: `<<${note}/F 30/IRT @shown/State(Accepted)/StateModel(Review)/Contents(Wstate)>>`,
+    hidden: '<</Type/Annot/Subtype/Square/Rect[100 100 150 150]/F 2/Contents(Whidden)/AP<</N @look>>>>',
+    field: widget('/FT/Tx/T(field)/F 4/AP<</N @look>>/A<</S/URI/URI(http:a)>>'),
+    secret: widget('/FT/Tx/T(secret)/V(Wsecret)/F 36/AP<</N @look>>'),
+    button: widget('/FT/Btn/Ff 65536/T(button)/F 4/AP<</N @look/D @look>>'),
+  });
+  const { text, picture, plain, broken, pdfa } = await copyOf(file, level);
+  expect(text).toMatch(/Wshown/);
+  expect(text).toMatch(/Wstate/);
+  expect(text).not.toMatch(/Whidden|Wsecret|http:a/);
+  expect(picture(1)).toEqual(plain.picture(1));
+  expect([broken, pdfa?.remaining]).toEqual([[], []]);
+});
+
+test('layers stay as the screen has shown them, but for PDF/A-1, where what they hide goes', async () => {
+  const file = handmade('A1', {
+    A1: '/Resources<</Properties<</A @a/B @b>>>>',
+    A1text: '<<>> stream /OC/A BDC 0 0 50 50 re f %Wa\nEMC /OC/B BDC 90 90 50 50 re f %Wb\nEMC',
+    catalog: '/OCProperties<</OCGs[@a @b]/D<</Order[@a]/AS[<</Event/View/Category[/View]/OCGs[@b]>>]>>>>',
+    a: '<</Type/OCG/Name(a)>>',
+    b: '<</Type/OCG/Name(b)/Usage<</View<</ViewState/OFF>>>>>>',
+  });
+  const layered = await copyOf(file, '2b');
+  expect(await layersOf(layered.bytes)).toMatchObject({ shown: ['a'], order: 'a b' });
+  const flat = await copyOf(file, '1b');
+  expect(flat.text).toMatch(/Wa/);
+  expect(flat.text).not.toMatch(/Wb|OCProperties/);
+  expect(flat.picture(1)).toEqual(layered.picture(1));
+  expect([layered.broken, flat.broken, flat.pdfa?.layersRemoved]).toEqual([[], [], 2]);
+});
+
+test('attached files stay where the level allows for them, with what they are to the document', async () => {
+  const attached = (name: string, data: string, more = '') => `<</Type/Filespec/F(${name})${more}/EF<</F @${data}>>>>`;
+  const file = handmade('A1', {
+    ...blank,
+    catalog: '/Names<</EmbeddedFiles<</Kids[@names]>>>>/AF[@invoice]',
+    names: '<</Names[(a)@invoice(b)@table]/Limits[(a)(b)]>>',
+    data: '<</Type/EmbeddedFile/Subtype/text#2fxml>> stream Wdata',
+    rows: '<</Type/EmbeddedFile>> stream Wrows',
+    invoice: attached('factur-x.xml', 'data', '/UF(factur-x.xml)/AFRelationship/Alternative'),
+    table: attached('table.csv', 'rows'),
+    pinned: attached('pinned.txt', 'data'),
+    A1: '/Annots[<</Type/Annot/Subtype/FileAttachment/Rect[0 0 9 9]/FS @pinned>>]',
+  });
+  const kept = await copyOf(file, '3b');
+  expect(kept.text).toMatch(/\/AFRelationship \/Alternative/);
+  expect(kept.text).toMatch(/\/Subtype \/text#2fcsv/);
+  expect(kept.qpdf('--list-attachments').match(/^(a|b|pinned.txt) -> /gm)).toHaveLength(3);
+  expect([kept.broken, kept.pdfa?.attachmentsRemoved]).toEqual([[], 0]);
+  const without = await copyOf(file, '2b');
+  expect(without.text).not.toMatch(/Wdata|Wrows|Filespec/);
+  expect([without.broken, without.pdfa?.attachmentsRemoved]).toEqual([[], 3]);
+});
+
+test('a copy is written as its level asks, whatever is set for the document', async () => {
+  const file = handmade('A1', { ...blank, info: '/Title(T)', A1: `/Annots[${link('/A<</S/Named/N/Print>>')}]` });
+  const settings = {
+    security: { userPassword: 'secret', ownerPassword: '', permissions: ALL_PERMISSIONS },
+    embeddedIndex: { created: '', pageIds: [], content: {} },
+  };
+  const copies = await Promise.all(PDFA_LEVELS.map(level => copyOf(file, level, settings)));
+  expect(copies.map(({ bytes }) => Buffer.from(bytes).toString('latin1', 5, 8)).join(' ')).toBe(
+    '1.4 1.4 1.7 1.7 1.7 1.7 1.7 1.7 2.0 2.0',
+  );
+  expect(copies.map(({ pdfa }) => pdfa?.level).join(' ')).toBe('1b 1a 2b 2u 2a 3b 3u 3a 4 4');
+  for (const { broken, pdfa, text } of copies) {
+    expect([broken, pdfa?.remaining, pdfa?.protectionRemoved]).toEqual([[], [], true]);
+    expect(text).not.toMatch(/\/Encrypt|\/Named/);
+  }
+  expect(copies.map(({ text }) => /\/Lang/.test(text))).toEqual(PDFA_LEVELS.map(level => level.endsWith('a')));
+});
+
+test('what can’t be mended is named', async () => {
+  const { broken, pdfa } = await copyOf(handmade('A1'), '2b');
+  expect(broken).toHaveLength(1);
+  expect(pdfa).toMatchObject({ nonEmbeddedFonts: ['Helvetica'], remaining: [] });
+});

@@ -1,0 +1,57 @@
+import { nameAt, numberAt, setEntries } from '../../../pdf/objects';
+import type { PDFStream } from '../../../pdf/pdflib';
+import { readableBytes, streamBytes } from '../../../pdf/streamBytes';
+import { latin1 } from '../../../pdf/strings';
+import { sfntTable } from '../../../systemFonts/sfnt';
+import type { FontUse } from '../../inspection/fontUses';
+import type { Inspection } from '../../inspection/inspection';
+import type { Standard } from '../../standard';
+import { hasSoundProgram } from '../programFaults';
+import { programOf, programStream } from '../readProgram';
+import { descriptorOf, usedFonts } from '../usedFonts';
+import { describe } from './changeProgram';
+
+/** Part 1 doesn't know OpenType: its outlines are a program by themselves. */
+export function mendProgram(use: FontUse, seen: Inspection, standard: Standard): boolean {
+  const { font } = use;
+  const program = programStream(font);
+  if (!program || programOf(font, seen)?.kind !== 'OpenType') return false;
+  const outlines = sfntTable(streamBytes(program.stream), 'CFF ');
+  if (!outlines || nameAt(font, 'Subtype') === 'TrueType') return false;
+  const Subtype = nameAt(font, 'Subtype') === 'Type0' ? 'CIDFontType0C' : 'Type1C';
+  const { context } = font;
+  describe(font, seen, {
+    [program.key]: undefined,
+    FontFile3: context.register(context.flateStream(outlines.slice(), { Subtype })),
+  });
+  return hasSoundProgram(use, seen, standard);
+}
+
+/** Puts right what programs and their descriptions say of themselves, which readers pass over. */
+export function tidyPrograms(seen: Inspection) {
+  for (const { font } of usedFonts(seen)) {
+    const descriptor = descriptorOf(font);
+    if (descriptor) setEntries(descriptor, { Type: 'FontDescriptor' });
+    const program = programStream(font);
+    if (program?.key === 'FontFile') tellParts(program.stream);
+    if (program?.key === 'FontFile2') {
+      const length = readableBytes(program.stream)?.length;
+      if (length !== numberAt(program.stream.dict, 'Length1')) setEntries(program.stream.dict, { Length1: length });
+    }
+  }
+}
+
+/** A Type 1 program has a clear part, an encrypted one and an end of zeros. */
+function tellParts(stream: PDFStream) {
+  const bytes = readableBytes(stream);
+  const lengths = ['Length1', 'Length2', 'Length3'].map(key => numberAt(stream.dict, key) ?? 0);
+  if (!bytes || (lengths[1] && lengths.reduce((sum, length) => sum + length, 0) === bytes.length)) return;
+  const text = latin1(bytes);
+  const mark = /eexec(?:\r\n|\s)/.exec(text);
+  if (!mark) return;
+  const start = mark.index + mark[0].length;
+  let end = text.lastIndexOf('cleartomark');
+  while (end > start && /[0\s]/.test(text[end - 1] ?? '')) end--;
+  if (end < 0) end = bytes.length;
+  setEntries(stream.dict, { Length1: start, Length2: end - start, Length3: bytes.length - end });
+}

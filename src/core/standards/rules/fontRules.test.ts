@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { liberationSans } from '../../../../test/fixtures/liberationSans';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { openPdf } from '../../pdf/openPdf';
+import { savePdf } from '../../pdf/savePdf';
+import { latin1 } from '../../pdf/strings';
+import { inspect } from '../inspection/inspection';
+import type { Standard } from '../standard';
+import { fontRules } from './fontRules';
+
+interface Written {
+  font?: string;
+  flags?: number;
+  program?: string;
+  content?: string;
+}
+
+const ENCODED = '/Encoding/WinAnsiEncoding';
+const WIDTHS = '/FirstChar 65/LastChar 66/Widths[667 667]';
+
+/** A page that shows "AB" in Liberation Sans. */
+const page = ({
+  font = `${ENCODED}${WIDTHS}`,
+  flags = 32,
+  program = '/FontFile2 @file',
+  content = '(AB) Tj',
+}: Written) =>
+  handmade('A', {
+    Atext: `<<>> stream BT /F 40 Tf 20 100 Td ${content} ET`,
+    font: `<</Type/Font/Subtype/TrueType/BaseFont/Sans/FontDescriptor @about${font}>>`,
+    about: `<</Type/FontDescriptor/FontName/Sans/Flags ${flags}/FontBBox[0 0 9 9]/ItalicAngle 0/Ascent 9/Descent 0/CapHeight 9/StemV 9${program}>>`,
+    file: `<<>> stream ${latin1(liberationSans())}`,
+    map: '<<>> stream 2 beginbfchar <41> <0041> <42> <FEFF> endbfchar',
+  });
+
+const brokenIn = async (file: Uint8Array, standard: Standard) => {
+  const seen = inspect(await openPdf(file));
+  return fontRules.flatMap(rules => rules.check(seen, standard)).map(({ clause }) => clause);
+};
+
+test.each<[what: string, Written, broken: string[], Standard?]>([
+  ['a sound font', {}, []],
+  ['no program', { program: '' }, ['6.2.11.4.1']],
+  ['no program, but nothing to be seen', { program: '', content: '3 Tr (AB) Tj' }, []],
+  ['no program, and no text', { program: '', content: '' }, []],
+  ['a wrong width', { font: `${ENCODED}/FirstChar 65/LastChar 66/Widths[667 669]` }, ['6.2.11.5']],
+  ['a program that is cut off', { program: '/FontFile2 @map' }, ['6.2.11.2']],
+  ['a font of signs with an encoding', { flags: 4 }, ['6.2.11.6']],
+  ['a letter that the program lacks', { content: '(AB\\001) Tj' }, ['6.2.11.4.1', '6.2.11.8', '6.2.11.5']],
+  ['a letter without text', { font: `${ENCODED}${WIDTHS}/ToUnicode @map` }, ['6.2.11.7.2'], 'A-2u'],
+  ['the same where text needn’t be told', { font: `${ENCODED}${WIDTHS}/ToUnicode @map` }, []],
+])('finds %s', async (_, written, broken, standard = 'A-2b') => {
+  expect(await brokenIn(page(written), standard)).toEqual(broken);
+});
+
+const DIFFERENT = '/Encoding<</BaseEncoding/WinAnsiEncoding/Differences[66/Euro]>>';
+
+test.each<[what: string, Written, Standard]>([
+  ['wrong widths', { font: `${ENCODED}/FirstChar 65/LastChar 66/Widths[700 400]` }, 'A-2b'],
+  ['a wrong flag', { flags: 4 }, 'A-2b'],
+  ['names of letters that PDF/A-1 forbids', { font: `${DIFFERENT}/FirstChar 65/LastChar 66/Widths[667 556]` }, 'A-1b'],
+  ['a letter without text', { font: `${ENCODED}${WIDTHS}/ToUnicode @map` }, 'A-2u'],
+  ['missing widths', { font: ENCODED }, 'A-3b'],
+])('mends %s, and the page stays as it was', async (_, written, standard) => {
+  const file = page(written);
+  expect(await brokenIn(file, standard)).not.toEqual([]);
+  const doc = await openPdf(file);
+  const seen = inspect(doc);
+  for (const rules of fontRules) await rules.mend(seen, standard, {});
+  const copy = await savePdf(doc);
+  expect(await brokenIn(copy, standard)).toEqual([]);
+  const [before, after] = [pdfReaders(file), pdfReaders(copy)];
+  expect(after.picture(1).greys.equals(before.picture(1).greys)).toBe(true);
+  expect(after.pages()).toEqual([written.font?.includes('Euro') ? 'A€' : 'AB']);
+});
