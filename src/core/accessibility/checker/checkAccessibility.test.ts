@@ -42,8 +42,6 @@ test('a letter may declare itself accessible once all is corrected and its pictu
     'displayTitle: displayTitle',
     'fonts: fonts',
     'tooltips: tooltips',
-    'links: tag',
-    'annotAlt: tag',
     'tabs: tag',
   ]);
 
@@ -118,14 +116,16 @@ test('a tree that leads back to itself is read once', async () => {
 });
 
 test('a scan is told from a page with text, also where a form draws it', async () => {
-  const scan = handmade('A1 A2 A3', {
+  const scan = handmade('A1 A2 A3 A4', {
     A1text: `<<>> stream ${PICTURE}`,
     A2text: `<<>> stream ${PICTURE} /Form Do`,
     A3text: `<<>> stream ${PICTURE} /Form Do`,
+    A4text: '<<>> stream /Image Do',
+    image: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream x',
     form: '<</Subtype/Form/BBox[0 0 99 99]/Resources @resources>> stream BT /F 9 Tf (a) Tj ET',
-    resources: '<</Font<</F @font>>/XObject<</Form @form>>>>',
+    resources: '<</Font<</F @font>>/XObject<</Form @form/Image @image>>>>',
   });
-  expect((await check(scan)).find(({ id }) => id === 'scanned')?.detail).toMatch(/^Page\(s\) 1 :/);
+  expect((await check(scan)).find(({ id }) => id === 'scanned')?.detail).toMatch(/^Page\(s\) 1, 4 :/);
 });
 
 test('a check that is skipped is only told, and still keeps the document from declaring itself', async () => {

@@ -1,4 +1,3 @@
-import { nameAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { drawingsOf } from '../../standards/inspection/drawings';
 import type { Inspection } from '../../standards/inspection/inspection';
@@ -36,14 +35,13 @@ export function readPages(seen: Inspection, isTagged: boolean): PageTextSummary 
     const content = contents.get(holder);
     if (!content) return shown;
     shown.text = content.aroundText.size > 0;
-    shown.image = content.hasInlineImage;
+    shown.image = content.hasImage;
     shown.unmarkedText = [...content.aroundText].some(isOutside);
     for (const { form, mark } of content.forms) {
-      const isImage = nameAt(form, 'Subtype') === 'Image';
-      const inner = isImage ? undefined : shownBy(form);
-      shown.image ||= isImage || !!inner?.image;
-      shown.text ||= !!inner?.text;
-      shown.unmarkedText ||= isOutside(mark) && !!inner?.unmarkedText;
+      const inner = shownBy(form);
+      shown.image ||= inner.image;
+      shown.text ||= inner.text;
+      shown.unmarkedText ||= isOutside(mark) && inner.unmarkedText;
     }
     return shown;
   }

@@ -22,7 +22,7 @@ export interface MarkedContent {
   /** The innermost mark around each thing that is drawn; undefined for what no mark holds. */
   readonly around: Set<Mark | undefined>;
   readonly aroundText: Set<Mark | undefined>;
-  hasInlineImage: boolean;
+  hasImage: boolean;
   readonly forms: { readonly form: PDFDict; readonly mark: Mark | undefined }[];
 }
 
@@ -63,7 +63,7 @@ export function createMarkUses() {
       const drawn = {
         around: new Set<Mark | undefined>(),
         aroundText: new Set<Mark | undefined>(),
-        hasInlineImage: false,
+        hasImage: false,
       };
       contents.set(holder, { holder, marks: [], forms: [], ...drawn });
       enter(next);
@@ -80,10 +80,13 @@ export function createMarkUses() {
         const [name] = args;
         const object = isName(name) ? streamAt(dictAt(next.resources, 'XObject'), name.v)?.dict : undefined;
         if (nameAt(object, 'Subtype') === 'Form') content?.forms.push({ form: object as PDFDict, mark });
-        else if (object) content?.around.add(mark);
+        else if (object && content) {
+          content.around.add(mark);
+          content.hasImage = true;
+        }
       } else if (effect === 'draw') {
         content?.around.add(mark);
-        if (content && op === 'BI') content.hasInlineImage = true;
+        if (content && op === 'BI') content.hasImage = true;
       } else if (args.some(showsText)) {
         content?.around.add(mark);
         content?.aroundText.add(mark);

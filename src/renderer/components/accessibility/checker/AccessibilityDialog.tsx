@@ -108,6 +108,11 @@ export function AccessibilityDialog(props: AccessibilityDialogProps) {
   );
   const resultsFooter = (
     <>
+      {/* The results are long: below them it would not be seen. */}
+      <div className="checker-said">
+        <Trouble>{trouble}</Trouble>
+        <p role="status">{!trouble && said}</p>
+      </div>
       <Button disabled={!results || isBusy} onClick={() => onSaveReport(shown)}>
         {t('Enregistrer le rapport…')}
       </Button>
@@ -163,8 +168,6 @@ export function AccessibilityDialog(props: AccessibilityDialogProps) {
               />
             </>
           )}
-          <Trouble>{trouble}</Trouble>
-          <p role="status">{!trouble && said}</p>
         </>
       )}
     </Dialog>
