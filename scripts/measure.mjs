@@ -19,8 +19,8 @@ const MEASURES = [
   'sheets',
   'exportedWords',
   'standards',
-  'accessibility',
   'archiveCopies',
+  'accessibility',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);

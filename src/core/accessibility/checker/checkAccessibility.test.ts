@@ -42,8 +42,6 @@ test('a letter may declare itself accessible once all is corrected and its pictu
     'displayTitle: displayTitle',
     'fonts: fonts',
     'tooltips: tooltips',
-    'links: tag',
-    'annotAlt: tag',
     'tabs: tag',
   ]);
 

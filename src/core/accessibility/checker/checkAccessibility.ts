@@ -40,8 +40,8 @@ export function checkAccessibility(
       isDeclared ? t('Le document se déclare conforme PDF/UA-1.') : t('Le document ne se déclare pas PDF/UA.'),
     ),
   ];
-  // They come with the declaration, which only a document with tags can have.
-  const broken = findBroken(seen, 'UA-1').filter(({ line }) => isTagged || line !== 'title');
+  // Without tags, the first line says it all. The metadata get their title with the declaration.
+  const broken = isTagged ? findBroken(seen, 'UA-1').filter(({ line }) => line !== 'title') : [];
   const judged = withRules(results, broken);
   return structureKind(doc) === 'editor' ? judged.map(withoutTagging) : judged;
 }

@@ -1,5 +1,6 @@
 import { t } from '../../i18n';
 import type { Inspection } from '../../standards/inspection/inspection';
+import { pageOf, saysAny, type Tag, tagsOf } from '../../standards/inspection/tags';
 import type { CheckResult } from './checkResult';
 import { line } from './line';
 import { readPages } from './pageTexts';
@@ -8,10 +9,12 @@ const MOST_PAGES = 8;
 
 export function pageLines(seen: Inspection, isTagged: boolean): CheckResult[] {
   const { imageOnly, untaggedText } = readPages(seen, isTagged);
+  const described = describedPages(seen);
   const scanned = imageOnly.length
     ? line(
         'scanned',
-        'fail',
+        // The cover of a report has nothing to be recognised.
+        imageOnly.every(page => described.has(page)) ? 'warning' : 'fail',
         t('Page(s) {pagesList} : image sans texte. Reconnaissez le texte (OCR) pour qu’il soit lu.', {
           pagesList: pagesList(imageOnly),
         }),
@@ -28,6 +31,14 @@ export function pageLines(seen: Inspection, isTagged: boolean): CheckResult[] {
       )
     : line('untagged', 'ok', t('Le texte est rattaché à la structure, le reste est marqué comme décor.'));
   return [scanned, untagged];
+}
+
+/** Those whose pictures all say what they show. */
+function describedPages(seen: Inspection): ReadonlySet<number> {
+  const figures = seen.once(tagsOf).all.filter(({ type }) => type === 'Figure');
+  const numberOf = (tag: Tag) => (pageOf(tag) ?? -1) + 1;
+  const mute = new Set(figures.filter(tag => !saysAny(tag, 'Alt', 'ActualText')).map(numberOf));
+  return new Set(figures.map(numberOf).filter(page => !mute.has(page)));
 }
 
 export const pagesList = (pages: readonly number[]) =>

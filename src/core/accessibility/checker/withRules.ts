@@ -2,7 +2,8 @@ import { groupBy } from '../../../shared/groupBy';
 import type { LineId } from '../../standards/rules/lines';
 import type { Finding } from '../../standards/rules/rule';
 import type { CheckResult, FixKey } from './checkResult';
-import type { CheckId } from './checks';
+import { CATALOG, type CheckId } from './checks';
+import { line } from './line';
 
 /** Where the lines of reports on standards have other names. What stands nowhere else is said of the tags as a whole. */
 const CHECK_OF: Partial<Record<LineId, CheckId>> = {
@@ -29,18 +30,21 @@ const DECLARATION = '5';
 
 /** Each rule of PDF/UA that is broken makes its line fail, in its own words where the line has seen nothing of it. */
 export function withRules(results: readonly CheckResult[], findings: readonly Finding[]): CheckResult[] {
-  const ids = new Set<string>(results.map(({ id }) => id));
-  const lineOf = ({ line }: Finding): string => [CHECK_OF[line], line].find(id => id && ids.has(id)) ?? 'tagged';
   const broken = groupBy(
     findings.filter(({ clause }) => clause !== DECLARATION),
-    lineOf,
+    ({ line }) => checkOf(line),
   );
-  return results.map(result => {
-    const found = broken.get(result.id);
+  const known = new Set(results.map(({ id }) => id));
+  const added = [...broken.keys()].filter(id => !known.has(id)).map(id => line(id, 'ok', ''));
+  return [...results, ...added].map(result => {
+    const id = result.id as CheckId;
+    const found = broken.get(id);
     if (!found || result.status === 'fail') return result;
     const detail = found.map(({ text }) => text).join(' ');
     if (found.every(({ isDoubtful }) => isDoubtful)) return { ...result, status: 'warning', detail };
-    const fix = result.fix ?? FIXES[result.id as CheckId];
+    const fix = result.fix ?? FIXES[id];
     return { ...result, status: 'fail', detail, ...(fix && { fix }) };
   });
 }
+
+const checkOf = (line: LineId): CheckId => CHECK_OF[line] ?? (line in CATALOG ? (line as CheckId) : 'tagged');

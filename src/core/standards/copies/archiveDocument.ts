@@ -5,7 +5,6 @@ import { settleLosses } from '../../cleaning/settleLosses';
 import { producer } from '../../document/storedInfo';
 import { giveAnswersLooks } from '../../forms/answers/giveAnswersLooks';
 import { t } from '../../i18n';
-import { groupsAt, layerProperties } from '../../layers/readLayers';
 import { isOnScreen } from '../../pdf/annotationDrawings';
 import { allDicts, collectGarbage } from '../../pdf/cleanup';
 import { deleteEntries, dictAt, entryAt, infoOf, setEntries } from '../../pdf/objects';
@@ -15,7 +14,6 @@ import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
 import { attachedCmyk } from '../colors/settleColors';
 import { inspect } from '../inspection/inspection';
 import { ALL_RULES } from '../rules/allRules';
-import { settleUsage } from '../rules/layerRules';
 import { pdfaPartOf, type Standard } from '../standard';
 import type { ArchiveCopy, PdfAExportReport } from './archiveCopy';
 import { keepFilesOfComments, leaveOutHidden } from './leaveOutHidden';
@@ -50,7 +48,7 @@ export async function archiveDocument(
   // The fonts of new pictures are not there yet.
   await doc.flush();
   const { embedded } = await embedMissingFonts(doc, undefined, true);
-  const opaque = part === 1 ? await restrict(doc, tools) : undefined;
+  const opaque = part === 1 ? await restrictToPdfA1(doc, tools) : undefined;
 
   // One for attached files without any is no such archive.
   const level = copy.level === '4f' && !entryAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles') ? '4' : copy.level;
@@ -80,14 +78,6 @@ export async function archiveDocument(
     }),
     remaining: opaque?.changedPages.length ? [changedLooks(opaque.changedPages, 'PDF/A-2'), ...remaining] : remaining,
   };
-}
-
-/** To what PDF/A-1 knows. */
-function restrict(doc: PDFDocument, tools: PictureTools) {
-  const properties = layerProperties(doc);
-  const configuration = dictAt(properties, 'D');
-  if (configuration) settleUsage(configuration, groupsAt(properties, 'OCGs'));
-  return restrictToPdfA1(doc, tools);
 }
 
 /** The copy is a file of its own: it has its date, its maker and its identifier. */

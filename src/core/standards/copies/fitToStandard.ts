@@ -1,11 +1,12 @@
 import { sanitizeDocument } from '../../cleaning/sanitizeDocument';
 import { t } from '../../i18n';
-import { deleteEntries, entryAt, infoOf, setEntries, textAt } from '../../pdf/objects';
+import { deleteEntries, infoOf, nameAt, setEntries, textAt } from '../../pdf/objects';
 import { type PDFDocument, PDFString } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
 import { attachColors } from '../colors/attachColors';
 import { findBroken } from '../findBroken';
+import { nonEmbeddedFonts } from '../fonts/missingFonts';
 import { inspect } from '../inspection/inspection';
 import { declareStandards } from '../metadata/declareStandards';
 import { ALL_RULES } from '../rules/allRules';
@@ -53,7 +54,7 @@ export async function fitToStandard(
   if (removed.keptFields)
     issues.push(t('Champs que les pages ne peuvent pas montrer : {join}.', { join: removed.keptFields.join(', ') }));
 
-  const { embedded } = await embedMissingFonts(doc);
+  const { embedded } = await embedMissingFonts(doc, undefined, true);
   tell(embedded.length, count => t('{count} police(s) incorporée(s)', { count }));
   if (isOld(standard)) {
     const { transparencies, layers, changedPages } = await restrictToPdfA1(doc, tools);
@@ -78,7 +79,10 @@ export async function fitToStandard(
   if (!title.trim()) issues.push(t('Le document n’a pas de titre (Fichier › Propriétés).'));
   declare(doc, standard);
   if (!title) setEntries(informationOf(doc), { Title: textString(t('Sans titre')) });
-  issues.push(...findBroken(inspect(doc), standard).map(({ text }) => text));
+  const finished = inspect(doc);
+  const fonts = nonEmbeddedFonts(finished).join(', ');
+  if (fonts) issues.push(t('Polices non incorporées : {fonts}', { fonts }));
+  issues.push(...findBroken(finished, standard).flatMap(({ line, text }) => (line === 'fonts' ? [] : text)));
   return { standard, fixed, issues: [...new Set(issues)] };
 }
 
@@ -97,7 +101,11 @@ function declare(doc: PDFDocument, standard: PrintStandard) {
   deleteEntries(info, 'GTS_PDFXVersion', 'GTS_PDFXConformance', 'ISO_PDFEVersion');
   if (!declared) return;
   if (standard === 'E-1') setEntries(info, { ISO_PDFEVersion: PDFString.of(declared) });
-  else setEntries(info, { GTS_PDFXVersion: PDFString.of(declared), Trapped: entryAt(info, 'Trapped') ?? 'False' });
+  else
+    setEntries(info, {
+      GTS_PDFXVersion: PDFString.of(declared),
+      Trapped: nameAt(info, 'Trapped') === 'True' ? 'True' : 'False',
+    });
   if (standard === 'X-1a') setEntries(info, { GTS_PDFXConformance: PDFString.of(declared) });
   declareStandards(doc, { print: standard });
 }

@@ -5,6 +5,7 @@ import { t } from '../../i18n';
 import { wholeBox } from '../../pages/pageBoxes';
 import { asStream, dictsAt, entryAt, infoOf, nameAt, numberAt, objectAt, textAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
+import { usesDeviceRgb } from '../colors/usesDeviceRgb';
 import { tellsTrim } from '../copies/trimPages';
 import { drawingsOf } from '../inspection/drawings';
 import type { Inspection } from '../inspection/inspection';
@@ -49,12 +50,6 @@ function intentFault(seen: Inspection, standard: Standard): string | undefined {
   return undefined;
 }
 
-const colorsOf = (seen: Inspection) => seen.once(drawingsOf).colors;
-const hasDeviceRgb = (seen: Inspection) =>
-  colorsOf(seen)
-    .devices()
-    .some(({ device }) => device === 'DeviceRGB');
-
 const documentRules: readonly Rule<Inspection>[] = [
   {
     line: 'outputIntent',
@@ -80,7 +75,7 @@ const documentRules: readonly Rule<Inspection>[] = [
   {
     line: 'colors',
     asked: { 'X-1a': 'ISO 15930-4' },
-    isKept: seen => !colorsOf(seen).hasRgb(),
+    isKept: seen => !seen.once(drawingsOf).colors.hasRgb(),
     says: (_, [seen]) =>
       seen?.file
         ? t('Couleurs RVB présentes : PDF/X-1a n’admet que le CMJN et les tons directs.')
@@ -91,7 +86,7 @@ const documentRules: readonly Rule<Inspection>[] = [
   {
     line: 'colors',
     asked: { 'X-3': 'ISO 15930-6', 'X-4': 'ISO 15930-7' },
-    isKept: seen => numberAt(intentOf(seen)?.profile?.dict, 'N') === 3 || !hasDeviceRgb(seen),
+    isKept: seen => numberAt(intentOf(seen)?.profile?.dict, 'N') === 3 || !usesDeviceRgb(seen),
     says: (_, [seen]) =>
       seen?.file
         ? t('Couleurs RVB non caractérisées : à rattacher à un profil.')

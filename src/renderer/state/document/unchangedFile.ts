@@ -1,4 +1,6 @@
+import { editableDoc } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
+import { loadDocOptions } from '../files/docOptions';
 import { documentState } from './document';
 
 /** The file that the whole document still is, byte for byte. */
@@ -12,4 +14,16 @@ export function unchangedFile(app: AppWindow) {
 export function unchangedSignedFile(app: AppWindow) {
   const source = unchangedFile(app);
   return source && source.signatureCount > 0 ? source : undefined;
+}
+
+/** The same where it says that it is an archive (PDF/A): what a build writes is none any more. */
+export async function unchangedArchive(app: AppWindow) {
+  const source = unchangedFile(app);
+  if (!source) return undefined;
+  const { pdfaPart } = await import('../../../core/document/pdfaPart');
+  const { layerProperties } = await import('../../../core/layers/readLayers');
+  const doc = await editableDoc(source);
+  // Which layers are shown is no change of the document, but the user wants it saved.
+  const keepsLayers = loadDocOptions().saveLayerState && layerProperties(doc);
+  return pdfaPart(doc) > 0 && !keepsLayers ? source : undefined;
 }

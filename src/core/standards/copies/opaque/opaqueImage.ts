@@ -2,7 +2,7 @@ import { samplesAsBytes } from '../../../grayscale/graySamples';
 import { kindOf } from '../../../grayscale/spaces';
 import { deflate } from '../../../pdf/deflate';
 import { deleteEntries, numberAt, numbersAt, objectAt, setEntries, setEntry, streamAt } from '../../../pdf/objects';
-import { PDFRawStream, type PDFStream } from '../../../pdf/pdflib';
+import { PDFRawStream, type PDFRef, type PDFStream } from '../../../pdf/pdflib';
 import { predict } from '../../../pictures/embedPixels';
 import { registerImage } from '../../../pictures/imageStream';
 import { jpegHeader } from '../../../pictures/jpegHeader';
@@ -27,9 +27,11 @@ export interface OpaqueImage {
 export async function opaqueImage(image: PDFStream, tools: PictureTools): Promise<OpaqueImage> {
   const { context } = image.dict;
   const softMask = streamAt(image.dict, 'SMask') as PDFStream;
+  const [low = 0, high = 1] = (numbersAt(softMask.dict, 'Decode') as number[] | undefined) ?? [];
+  if (numberAt(softMask.dict, 'BitsPerComponent') === 1)
+    return { image: withMask(image, context.register(asStencil(softMask, low))), isSoft: false };
   const mask = await samplesOf(softMask, tools);
   const alphas = bytesOf(mask);
-  const [low = 0, high = 1] = (numbersAt(softMask.dict, 'Decode') as number[] | undefined) ?? [];
   if (low !== 0 || high !== 1)
     for (const [at, value] of alphas.entries()) alphas[at] = 255 * low + value * (high - low);
 
@@ -44,6 +46,21 @@ export async function opaqueImage(image: PDFStream, tools: PictureTools): Promis
   const isSoft = soft > SOFT_SHARE * alphas.length;
   const drawn = soft ? await onWhite(image, dict, mask, alphas, tools).catch(() => undefined) : undefined;
   return { image: drawn ?? PDFRawStream.of(dict, image.getContents()), isSoft };
+}
+
+function withMask(image: PDFStream, Mask: PDFRef): PDFStream {
+  const dict = image.dict.clone();
+  deleteEntries(dict, 'SMask', 'SMaskInData');
+  setEntries(dict, { Mask });
+  return PDFRawStream.of(dict, image.getContents());
+}
+
+/** Of black and white: it hides or shows, and can say so in its own data. */
+function asStencil(mask: PDFStream, low: number): PDFStream {
+  const dict = mask.dict.clone();
+  deleteEntries(dict, 'ColorSpace', 'Matte');
+  setEntries(dict, { ImageMask: true, Decode: low === 0 ? [1, 0] : [0, 1] });
+  return PDFRawStream.of(dict, mask.getContents());
 }
 
 async function stencil(context: PDFStream['dict']['context'], { width, height }: UnpackedImage, alphas: Uint8Array) {

@@ -52,22 +52,28 @@ export async function makePageOpaque(
   const replacements = new Map<number, string>();
   for (const [index, { op }] of ops.entries()) if (op === VEIL) replacements.set(index, '');
   const moved: { unit: Unit; to: number; edits: ReadonlyMap<number, string> }[] = [];
+  const places = new Map<Unit, number>();
   let isSame = true;
   for (const [rank, unit] of units.entries()) {
     if (!unit.isVeiled) continue;
-    const { ground, obstacle, hidden } = whatLiesUnder(unit, units, rank);
+    const { ground, to, hidden } = whatLiesUnder(unit, units, rank, places);
     const isHidden = hidden > MISSED * areaOf(unit.box);
     const staysOnTop = isHidden && unit.kind === 'text' && unit.paintings.every(({ veil }) => veil.fill >= READABLE);
     const edits = opaqueColors(unit, ops, textOf, resources, ground);
     if (unit.paintings.some(({ veil }) => veil.isMasked) || (isHidden && !staysOnTop)) isSame = false;
-    if (!obstacle || staysOnTop) for (const [index, text] of edits) replacements.set(index, text);
-    else moved.push({ unit, to: obstacle.first, edits });
+    if (to === Infinity || staysOnTop) for (const [index, text] of edits) replacements.set(index, text);
+    else {
+      moved.push({ unit, to, edits });
+      places.set(unit, to);
+    }
   }
 
   const content = { id: '', data, ops, opText: new Map(), path: [], resources };
   const around = readSurroundings(content, new Set(moved.flatMap(({ unit, to }) => [unit.first, to])));
   const under = new Map<number, string>();
-  for (const { unit, to, edits } of moved) {
+  // Of what comes to the same place, the words lie on top.
+  const isText = ({ unit }: (typeof moved)[number]) => Number(unit.kind === 'text');
+  for (const { unit, to, edits } of moved.toSorted((a, b) => isText(a) - isText(b))) {
     const { state, depth } = around.get(unit.first) ?? { state: '', depth: 0 };
     const shown = ops
       .slice(unit.first, unit.last + 1)
@@ -88,22 +94,29 @@ export async function makePageOpaque(
   return isSame;
 }
 
-/** The colour on which something stands, the lowest thing that it would cover, and how much of it others would hide. */
-function whatLiesUnder({ box }: Unit, units: readonly Unit[], rank: number) {
-  let ground: Rgb = WHITE;
-  let obstacle: Unit | undefined;
+/**
+ * The colour on which something stands, before which operation it has to be drawn to cover no word, and how much of it
+ * others hide there. `places` tells where other texts have come to be drawn.
+ */
+function whatLiesUnder(unit: Unit, units: readonly Unit[], rank: number, places: ReadonlyMap<Unit, number>) {
+  const { box, kind } = unit;
+  let [ground, groundEnd] = [WHITE, -1];
+  let to = Infinity;
   let hidden = 0;
   for (let index = 0; index < rank; index++) {
-    const unit = units[index] as Unit;
-    const common = unit.isVeiled ? null : intersect(unit.box, box);
+    const other = units[index] as Unit;
+    if (other.isVeiled && (kind === 'text' || other.kind !== 'text')) continue;
+    const common = intersect(other.box, box);
     if (!common) continue;
-    if (unit.ground && holds(unit.box, box)) [ground, obstacle, hidden] = [unit.ground, undefined, 0];
-    else {
-      obstacle ??= unit;
-      if (unit.covers) hidden += areaOf(common);
+    if (other.ground && !other.isVeiled && holds(other.box, box)) {
+      [ground, groundEnd, to, hidden] = [other.ground, other.last, Infinity, 0];
+      continue;
     }
+    const place = places.get(other) ?? other.place;
+    if (place > groundEnd) to = Math.min(to, place);
+    if (other.covers) hidden += areaOf(common);
   }
-  return { ground, obstacle, hidden };
+  return { ground, to, hidden };
 }
 
 const holds = (outer: Rect, [x1, y1, x2, y2]: Rect) =>

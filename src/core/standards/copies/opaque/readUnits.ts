@@ -43,6 +43,8 @@ export interface Unit {
   kind: 'text' | 'path' | 'picture' | 'shading';
   first: number;
   last: number;
+  /** Before this operation something can be drawn under it, outside of the marks that are its own. */
+  place: number;
   box: Rect;
   paintings: Painting[];
   isVeiled: boolean;
@@ -96,6 +98,14 @@ export function readUnits(
   let line: Matrix = IDENTITY;
   let reach = 0;
 
+  /** The outermost mark that is open, while nothing was painted in it. */
+  let [marks, markStart] = [0, -1];
+  const placeOf = (first: number) => {
+    const place = markStart < 0 ? first : markStart;
+    markStart = -1;
+    return place;
+  };
+
   const seen = (box: Rect) => intersect(box, state.clip);
   const painting = (index: number): Painting => ({ index, veil: state.veil, fill: state.fill, stroke: state.stroke });
   const add = (kind: Unit['kind'], first: number, index: number, box: Rect, more: Partial<Unit> = {}) => {
@@ -106,6 +116,7 @@ export function readUnits(
         kind,
         first,
         last: index,
+        place: placeOf(first),
         box: shown,
         paintings: [painting(index)],
         isVeiled,
@@ -162,7 +173,12 @@ export function readUnits(
     const numbers = args.filter(isNumber);
     const [x = 0, y = 0] = numbers;
     const name = args.at(-1);
-    if (op === 'q') outer.push(state);
+    if (op === 'BMC' || op === 'BDC') {
+      if (marks++ === 0 && !text) markStart = index;
+    } else if (op === 'EMC') {
+      marks = Math.max(0, marks - 1);
+      if (marks === 0) markStart = -1;
+    } else if (op === 'q') outer.push(state);
     else if (op === 'Q') state = outer.pop() ?? state;
     else if (op === 'cm') state = { ...state, ctm: changedSpace(operation, state.ctm) };
     else if (op === VEIL) state = { ...state, veil: readVeil(operation) };
@@ -182,10 +198,22 @@ export function readUnits(
       if (clips) state = { ...state, clip: intersect(state.clip, rect) ?? NOWHERE };
       [path, pathStart, clips, isRectangle] = [new PathBounds(), -1, false, false];
     } else if (op === 'BT') {
-      text = { kind: 'text', first: index, last: index, box: NOWHERE, paintings: [], isVeiled: false, covers: false };
+      text = {
+        kind: 'text',
+        first: index,
+        last: index,
+        place: markStart < 0 ? index : markStart,
+        box: NOWHERE,
+        paintings: [],
+        isVeiled: false,
+        covers: false,
+      };
       [line, reach] = [IDENTITY, 0];
     } else if (op === 'ET') {
-      if (text?.paintings.length) units.push({ ...text, last: index });
+      if (text?.paintings.length) {
+        units.push({ ...text, last: index });
+        markStart = -1;
+      }
       text = undefined;
     } else if (op === 'Tf') {
       const font = isName(args[0]) ? asDict(objectAt(dictAt(resources, 'Font'), args[0].v)) : undefined;

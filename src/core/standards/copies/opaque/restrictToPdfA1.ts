@@ -3,7 +3,7 @@ import { settleLosses } from '../../../cleaning/settleLosses';
 import { makeAllContent } from '../../../decorations/makeAllContent';
 import { kindByCount } from '../../../grayscale/spaces';
 import { loseLayers } from '../../../layers/loseLayers';
-import { layersOfFiles } from '../../../layers/readLayers';
+import { layerProperties, layersOfFiles } from '../../../layers/readLayers';
 import { isOnScreen, placedLook } from '../../../pdf/annotationDrawings';
 import { annotations } from '../../../pdf/annotations';
 import { allDicts, reachableRefs } from '../../../pdf/cleanup';
@@ -27,6 +27,7 @@ import {
   streamAt,
 } from '../../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFStream } from '../../../pdf/pdflib';
+import { settleUsage } from '../../rules/layerRules';
 import type { PictureTools } from '../pictureTools';
 import { opaqueImage } from './opaqueImage';
 import { makePageOpaque } from './opaquePage';
@@ -48,6 +49,8 @@ export interface OpaqueReport {
 export async function restrictToPdfA1(doc: PDFDocument, tools: PictureTools): Promise<OpaqueReport> {
   const { context } = doc;
   const layers = layersOfFiles(doc);
+  const configuration = dictAt(layerProperties(doc), 'D');
+  if (configuration) settleUsage(configuration, layers);
   const losses = noLosses();
   await loseLayers(doc, layers, losses);
   settleLosses(doc, losses);
@@ -108,7 +111,9 @@ async function takeVeiledLooks(page: PDFPage, hasVeil: (resources: PDFDict | und
     if (!look || !form || !(look.multiplies || hasVeil(dictAt(form.dict, 'Resources')))) continue;
     looks.push(look);
     const empty = await contentStream(dict.context, ['q Q']);
-    setEntries(empty.dict, { Type: 'XObject', Subtype: 'Form', BBox: objectAt(form.dict, 'BBox'), Resources: {} });
+    // Without a graphics state, some readers draw a marker anew, over the page.
+    const Resources = { ExtGState: { Opaque: { Type: 'ExtGState', ca: 1, CA: 1 } } };
+    setEntries(empty.dict, { Type: 'XObject', Subtype: 'Form', BBox: objectAt(form.dict, 'BBox'), Resources });
     setEntries(dict, { AP: { N: dict.context.register(empty) }, AS: undefined });
     makeColorsPale(dict);
   }

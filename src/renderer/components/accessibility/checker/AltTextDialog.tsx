@@ -98,10 +98,11 @@ interface AltTextLineProps {
 function AltTextLine({ entry: { page, index, alt }, preview, onChange }: AltTextLineProps) {
   const isDecorative = alt === DECORATIVE;
   const place = `${t('Page')} ${page + 1}`;
+  const name = `${place}${t(', image')} ${index + 1}`;
   return (
     <li>
       <div className="alt-text-preview">{preview ? <img src={preview} alt="" /> : place}</div>
-      <Field label={`${place}${t(', image')} ${index + 1}`}>
+      <Field label={name}>
         <input
           placeholder={t('Description de l’image')}
           value={isDecorative ? '' : alt}
@@ -111,6 +112,7 @@ function AltTextLine({ entry: { page, index, alt }, preview, onChange }: AltText
       </Field>
       <Checkbox
         label={t('Décorative')}
+        aria-label={`${t('Décorative')}, ${name}`}
         title={t('Les lecteurs d’écran passent cette image.')}
         checked={isDecorative}
         onChange={isDecorative => onChange(isDecorative ? DECORATIVE : '')}

@@ -24,7 +24,7 @@ export async function fixAccessibility(app: AppWindow, fix: FixKey): Promise<voi
     if (await enableTagging(app))
       setStatus(app, t('Document balisé à l’enregistrement : titres, paragraphes, figures, liens et champs.'));
   } else if (fix === 'fonts') app.doc.updateExtras(extras => ({ ...extras, embedFonts: true }));
-  else if (fix === 'title') changeInfo(app, info => ({ title: info.title || app.get(baseName) }));
+  else if (fix === 'title') changeInfo(app, info => ({ title: info.title.trim() || app.get(baseName) }));
   else if (fix === 'language') changeInfo(app, info => ({ language: info.language || locale }));
   else changeInfo(app, () => ({ displayTitle: true }));
 }

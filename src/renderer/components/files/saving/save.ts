@@ -11,7 +11,7 @@ import { type DocumentSnapshot, documentState, documentTitle, pageCounts } from 
 import { savingDenied } from '../../../state/document/protection';
 import { reopenBuilt } from '../../../state/document/reopenBuilt';
 import { reviewState } from '../../../state/document/review';
-import { unchangedSignedFile } from '../../../state/document/unchangedFile';
+import { unchangedArchive, unchangedSignedFile } from '../../../state/document/unchangedFile';
 import { loadDocOptions } from '../../../state/files/docOptions';
 import { remember } from '../../../state/files/recents';
 import { forgetThumbnails } from '../../../state/files/recentThumbnails';
@@ -109,7 +109,7 @@ export async function agreesToLosses(app: AppWindow) {
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
 async function write(app: ActionWindow, target: Target) {
-  const unchanged = unchangedSignedFile(app);
+  const unchanged = unchangedSignedFile(app) ?? (await unchangedArchive(app));
   if (unchanged) return writeAgain(app, target, unchanged.bytes);
   const { location, expected } = target;
   const { snapshot } = app.get(documentState);

@@ -1,3 +1,4 @@
+import './StandardReportDialog.css';
 import type { StandardExportReport } from '../../../../core/standards/copies/printCopy';
 import { STANDARD_INFO } from '../../../../core/standards/standard';
 import { t } from '../../../i18n';
@@ -12,7 +13,12 @@ interface StandardReportDialogProps {
 export default function StandardReportDialog({ location, report, onClose }: StandardReportDialogProps) {
   const { standard, fixed, issues } = report;
   return (
-    <Dialog title={t('Copie {label}', { label: STANDARD_INFO[standard].label })} size="medium" onClose={onClose}>
+    <Dialog
+      title={t('Copie {label}', { label: STANDARD_INFO[standard].label })}
+      size="medium"
+      className="standard-report"
+      onClose={onClose}
+    >
       <p>{t('Copie enregistrée : {location}', { location })}</p>
       <h3>{t('Corrections faites')}</h3>
       <Texts texts={fixed} none={t('Aucune : le document était déjà en ordre sur ces points.')} />

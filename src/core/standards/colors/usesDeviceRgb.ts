@@ -1,0 +1,9 @@
+import { drawingsOf } from '../inspection/drawings';
+import type { Inspection } from '../inspection/inspection';
+
+/** Whether something is painted in colours of light that no profile describes. */
+export const usesDeviceRgb = (seen: Inspection): boolean =>
+  seen
+    .once(drawingsOf)
+    .colors.devices()
+    .some(({ device }) => device === 'DeviceRGB');

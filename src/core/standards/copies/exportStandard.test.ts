@@ -1,0 +1,80 @@
+import { beforeEach, expect, test } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { liberationSans } from '../../../../test/fixtures/liberationSans';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { openPdf } from '../../pdf/openPdf';
+import { savePdf } from '../../pdf/savePdf';
+import { setFontSource } from '../../systemFonts/systemFonts';
+import { cmykProfile, srgbProfile } from '../colors/ownProfiles';
+import { inspect } from '../inspection/inspection';
+import { checkPrintStandard } from '../reports/checkPrintStandard';
+import { PRINT_STANDARDS, STANDARD_INFO } from '../standard';
+import { exportStandard } from './exportStandard';
+import { finishPdfX } from './finishPdfX';
+
+beforeEach(() => {
+  setFontSource(async family => (family === 'Liberation Sans' ? { bytes: liberationSans(), subset: true } : null));
+  return () => setFontSource(null);
+});
+
+const NOW = new Date('2026-03-04T05:06:07Z');
+const poster = handmade('Affiche Dos', {
+  catalog: '/OutputIntents[<</S/GTS_PDFA1>>]/Names<</JavaScript<</Names[(a)@script]>>>>',
+  script: '<</S/JavaScript/JS(app.beep\\(\\))>>',
+  Affiche: '/CropBox[10 10 290 190]',
+  Dos: '/ArtBox[20 20 280 180]',
+});
+
+/** Of a printer that takes colours of light. */
+function rgbPrinter() {
+  const profile = srgbProfile();
+  profile.set(new TextEncoder().encode('prtr'), 12);
+  return profile;
+}
+
+test.each(PRINT_STANDARDS.filter(standard => standard !== 'USPTO'))('a copy in %s is one', async standard => {
+  const { bytes, report } = await exportStandard(poster, standard, 'Fête & <co>', NOW);
+  expect(report.issues.filter(issue => !issue.includes('FOGRA39'))).toEqual([]);
+  const trims = standard === 'E-1' ? [] : ['Format fini (TrimBox) défini sur 1 page(s)'];
+  expect(report.fixed).toEqual(expect.arrayContaining(['1 script(s) retiré(s)', ...trims]));
+  const seen = inspect(await openPdf(bytes), { file: bytes });
+  expect(checkPrintStandard(seen, standard)).toMatchObject({ highest: STANDARD_INFO[standard].label });
+  expect(pdfReaders(bytes).everything()).toContain('F\xc3\xaate &amp; &lt;co');
+});
+
+test('the patent office gets flat pages of its size, and hears of the others', async () => {
+  const { report } = await exportStandard(handmade('A'), 'USPTO', '');
+  expect(report.issues).toEqual([
+    'Le document n’a pas de titre (Fichier › Propriétés).',
+    'Pages qui ne sont ni au format Lettre US ni A4 en portrait : 1',
+  ]);
+});
+
+test('a profile that describes no way of printing is refused', async () => {
+  const copy = (bytes: Uint8Array, standard: 'X-1a' | 'X-4') =>
+    exportStandard(poster, standard, 'A', NOW, { profile: { bytes, name: ' Presse ' } });
+  await expect(copy(srgbProfile(), 'X-4')).rejects.toThrow('pas un profil d’impression');
+  await expect(copy(rgbPrinter(), 'X-1a')).rejects.toThrow('PDF/X-1a imprime en CMJN');
+  expect((await copy(rgbPrinter(), 'X-4')).report.fixed).toContain('Profil de sortie « Presse » incorporé');
+  expect((await copy(cmykProfile(), 'X-1a')).report.fixed).toContain('Profil de sortie « Presse » incorporé');
+});
+
+test('colours of light in a form are named in PDF/X-1a', async () => {
+  const pdf = handmade('A', {
+    resources: '<</Font<</F @font>>/XObject<</Form @form>>>>',
+    form: '<</Subtype/Form/BBox[0 0 9 9]>> stream 1 0 0 rg 0 0 9 9 re f',
+    Atext: '<<>> stream /Form Do',
+  });
+  const { report } = await exportStandard(pdf, 'X-1a', 'A', NOW);
+  expect(report.issues).toEqual([expect.stringContaining('Couleurs RVB présentes')]);
+});
+
+test('a PDF/A copy becomes plain PDF/X-4', async () => {
+  const doc = await openPdf(poster);
+  const facts = { title: 'A', author: '', subject: '', keywords: '', creator: '', producer: '' };
+  await finishPdfX(doc, { ...facts, created: NOW, modified: NOW });
+  const file = pdfReaders(await savePdf(doc)).everything();
+  expect(file).toMatch(/^%PDF-1\.6/);
+  expect(file).toMatch(/\/GTS_PDFX\b[\s\S]*pdfxid:GTS_PDFXVersion>PDF\/X-4</);
+  expect(file).not.toMatch(/GTS_PDFA1|pdfaid/);
+});

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { handmade } from '../../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../../test/pdfReaders';
+import { openPdf } from '../../../pdf/openPdf';
+import { savePdf } from '../../../pdf/savePdf';
+import { restrictToPdfA1 } from './restrictToPdfA1';
+
+async function opaque(pdf: Uint8Array) {
+  const doc = await openPdf(pdf);
+  const report = await restrictToPdfA1(doc, {});
+  const readers = pdfReaders(await savePdf(doc));
+  return { report, readers, before: pdfReaders(pdf).picture(1).greys, after: readers.picture(1).greys };
+}
+
+const marker = (look: string) =>
+  `<</Type/Annot/Subtype/Highlight/F 4/CA 0.5/C[1 1 0]/Rect[10 140 290 175]/QuadPoints[10 175 290 175 10 140 290 140]${look}>>`;
+const TRANSPARENT = {
+  resources: `<</Font<</F @font>>/ExtGState<</Half<</ca 0.3/CA 0.3>>>>/XObject<</Logo @logo/Mark @mark>>>>`,
+  // It is drawn half transparent as a whole, and has words that lie over the page's.
+  mark: '<</Subtype/Form/BBox[0 0 300 200]/Group<</S/Transparency>>/Resources<</Font<</G @font>>>>>> stream 1 0 0 rg BT /G 70 Tf 10 120 Td (AAA) Tj ET',
+  logo: '<</Subtype/Image/Width 2/Height 1/BitsPerComponent 8/ColorSpace/DeviceRGB/SMask @mask/Filter/ASCIIHexDecode>> stream 0000ff0000ff>',
+  mask: '<</Subtype/Image/Width 2/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray/Filter/ASCIIHexDecode>> stream 00ff>',
+};
+
+test('what shines through a page is opaque and covers no word', async () => {
+  const pdf = handmade('Mairie', {
+    ...TRANSPARENT,
+    Mairie: '/Annots[@marker]',
+    marker: marker('/AP<</N @yellow>>'),
+    yellow:
+      '<</Subtype/Form/BBox[10 140 290 175]/Resources<</ExtGState<</S<</BM/Multiply/ca 0.5>>>>>>>> stream /S gs 1 1 0 rg 10 140 280 35 re f',
+    Mairietext: `<<>> stream 1 g 0 0 300 200 re f 0 g BT /F 20 Tf 20 150 Td (Mairie) Tj ET
+      q /Half gs /Mark Do Q q 80 0 0 40 20 130 cm /Logo Do Q
+      0.2 0 0.4 rg 200 20 80 60 re f /Half gs 1 g 210 30 20 20 re f`,
+  });
+  const { report, readers, before, after } = await opaque(pdf);
+  expect(report.changedPages).toEqual([]);
+  const file = readers.everything();
+  expect(file).not.toMatch(/\/SMask|\/BM \/Multiply|\/Transparency|\/(ca|CA) 0?\.\d/);
+  expect(file).toMatch(/\/Subtype \/Highlight/);
+
+  // On dark ground what is white and half transparent is a lighter purple, as before.
+  const changed = before.filter((grey, at) => Math.abs(grey - (after[at] as number)) > 60).length;
+  expect(changed).toBeLessThan(before.length / 200);
+  const covered = before.filter((grey, at) => grey < 60 && (after[at] as number) > 120).length;
+  expect(covered).toBe(0);
+});
+
+test('what comes to lie under a picture is told, and hidden layers stay hidden', async () => {
+  const pdf = handmade('A', {
+    ...TRANSPARENT,
+    catalog: '/OCProperties<</OCGs[@secret]/D<</OFF[@secret]>>>>',
+    secret: '<</Type/OCG/Name(Secret)>>',
+    resources: `<</Font<</F @font>>/ExtGState<</Half<</ca 0.3>>>>/Properties<</L @secret>>/XObject<</Scan @scan>>>>`,
+    scan: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray/Filter/ASCIIHexDecode>> stream ee>',
+    Atext: `<<>> stream q 300 0 0 200 0 0 cm /Scan Do Q /OC /L BDC 0 g 0 0 300 100 re f EMC
+      /Half gs 0 0 1 rg 50 50 100 100 re f`,
+  });
+  const { report, readers, after } = await opaque(pdf);
+  expect(report).toMatchObject({ layers: 1, changedPages: [1] });
+  expect(after.every(grey => grey > 200)).toBe(true);
+  expect(readers.everything()).not.toMatch(/OCProperties|Secret/);
+});
