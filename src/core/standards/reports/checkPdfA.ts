@@ -1,5 +1,6 @@
 import type { CheckResult } from '../../accessibility/checker/checkResult';
 import { storedAttachments } from '../../attachments/readAttachments';
+import { countScripts } from '../../cleaning/removeScripts';
 import { pdfaPart } from '../../document/pdfaPart';
 import { t } from '../../i18n';
 import { dictsAt, nameAt, streamAt } from '../../pdf/objects';
@@ -17,6 +18,18 @@ const hasOutputProfile = ({ doc }: Inspection) =>
     intent => nameAt(intent, 'S') === 'GTS_PDFA1' && streamAt(intent, 'DestOutputProfile'),
   );
 
+/** Where colours without a profile are asked about, by the parts of PDF/A. */
+const UNCALIBRATED = ['6.2.3.3', '6.2.4.3'];
+
+/** An output profile would tell what such colours are: where there is none, that is what lacks. */
+function faultsAt(seen: Inspection, level: PdfALevel): Finding[] {
+  const lacksProfile = !hasOutputProfile(seen);
+  return findBroken(seen, `A-${level}`).map(finding => {
+    const isOfProfile = lacksProfile && finding.line === 'colors' && UNCALIBRATED.includes(finding.clause);
+    return isOfProfile ? { ...finding, line: 'outputIntent' } : finding;
+  });
+}
+
 /** From the highest of a part down to the one that asks least. That of PDF/A-4 with files is for documents that have some. */
 const levelsOf = (part: number, hasAttachments: boolean): PdfALevel[] =>
   part === 4
@@ -31,9 +44,9 @@ export function checkConformance(seen: Inspection): ConformanceReport {
   const declaredPart = pdfaPart(doc) ?? 0;
   const levels = levelsOf(declaredPart || (count ? 3 : 2), count > 0);
   const lowest = levels.at(-1) as PdfALevel;
-  const findings = findBroken(seen, `A-${lowest}`);
+  const findings = faultsAt(seen, lowest);
   const sureFaults = (level: PdfALevel) =>
-    (level === lowest ? findings : findBroken(seen, `A-${level}`)).filter(({ isDoubtful }) => !isDoubtful);
+    (level === lowest ? findings : faultsAt(seen, level)).filter(({ isDoubtful }) => !isDoubtful);
   const keepsTo = (level: PdfALevel) => sureFaults(level).every(({ line }) => line === 'declared');
   const reached = keepsTo(lowest) ? levels.find(keepsTo) : undefined;
   const claimed = levels.find(level => declared === `PDF/A-${level}`);
@@ -79,7 +92,7 @@ export function checkPdfALevel(seen: Inspection, level: PdfALevel): ConformanceR
   const declared = declaredPdfA(seen.doc) ?? undefined;
   const { part, conformance } = pdfaPartOf(level);
   const label = `PDF/A-${level}`;
-  const findings = findBroken(seen, `A-${level}`);
+  const findings = faultsAt(seen, level);
   const said = declaration(declared);
   const results = [
     lineOf({ id: 'declared', label: said.label, kept: said.detail, broken: !declared && said.detail }, findings),
@@ -130,6 +143,7 @@ const declaration = (declared: string | undefined) =>
 function commonLines(seen: Inspection, findings: readonly Finding[]): CheckResult[] {
   const hasMetadata = !!streamAt(seen.doc.catalog, 'Metadata');
   const hasProfile = hasOutputProfile(seen);
+  const scripts = countScripts(seen.doc);
   return [
     lineOf(
       {
@@ -156,12 +170,20 @@ function commonLines(seen: Inspection, findings: readonly Finding[]): CheckResul
         kept: hasProfile
           ? t('Profil de sortie PDF/A incorporé.')
           : t('Aucun profil nécessaire : chaque couleur du document a déjà le sien.'),
-        broken: !hasProfile && t('Pas de profil de sortie PDF/A (couleurs non calibrées).'),
+        before: !hasProfile && t('Pas de profil de sortie PDF/A (couleurs non calibrées).'),
       },
       findings,
     ),
     lineOf({ id: 'fonts', label: t('Polices incorporées'), kept: t('Toutes les polices sont incorporées.') }, findings),
-    lineOf({ id: 'scripts', label: t('Sans script'), kept: t('Aucun script.') }, findings),
+    lineOf(
+      {
+        id: 'scripts',
+        label: t('Sans script'),
+        kept: t('Aucun script.'),
+        before: scripts > 0 && t('{scripts} script(s) ou action(s) automatique(s) : interdits en PDF/A.', { scripts }),
+      },
+      findings,
+    ),
     lineOf(
       {
         id: 'annotations',
@@ -175,7 +197,15 @@ function commonLines(seen: Inspection, findings: readonly Finding[]): CheckResul
 }
 
 const transparencyLine = (findings: readonly Finding[]) =>
-  lineOf({ id: 'transparency', label: t('Sans transparence (PDF/A-1)'), kept: t('Aucune transparence.') }, findings);
+  lineOf(
+    {
+      id: 'transparency',
+      label: t('Sans transparence (PDF/A-1)'),
+      kept: t('Aucune transparence.'),
+      before: t('Transparence présente : interdite en PDF/A-1.'),
+    },
+    findings,
+  );
 
 /** What only levels u and a ask: below them it is told, and forbids nothing. */
 function lettersLines(seen: Inspection, level: PdfALevel, findings: readonly Finding[]): CheckResult[] {

@@ -21,13 +21,15 @@ export interface Line {
   kept: string;
   /** What is said in place of the single findings. */
   broken?: string | false | undefined;
+  /** What is said before them. */
+  before?: string | false | undefined;
 }
 
-export function lineOf({ id, label, kept, broken }: Line, findings: readonly Finding[]): CheckResult {
+export function lineOf({ id, label, kept, broken, before }: Line, findings: readonly Finding[]): CheckResult {
   const own = findings.filter(({ line }) => line === id);
   if (own.length === 0) return result(id, label, 'ok', kept);
   const isSure = own.some(({ isDoubtful }) => !isDoubtful);
-  return result(id, label, isSure ? 'fail' : 'warning', broken || textOf(own));
+  return result(id, label, isSure ? 'fail' : 'warning', broken || [before, textOf(own)].filter(Boolean).join(' '));
 }
 
 const textOf = (findings: readonly Finding[]) => [...new Set(findings.map(({ text }) => text))].join(' ');

@@ -1,3 +1,5 @@
+import { t } from '../../i18n';
+import { savingDenied } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
 import { standardsUi } from '../../state/standards/standardsUi';
 import type { AppWindow } from '../../window/appWindow';
@@ -13,7 +15,9 @@ const PdfAReportHost = lateDialog(() => import('./pdfa/PdfAReportHost'));
 const ConformanceHost = lateDialog(() => import('./conformance/ConformanceHost'));
 
 function choosePdfALevel(app: AppWindow) {
-  const refusal = reasonToRefuse(app);
+  const refusal = app.get(savingDenied)
+    ? t('PDF/A impossible : l’auteur de ce document interdit les modifications.')
+    : reasonToRefuse(app);
   if (refusal) setStatus(app, refusal);
   else app.set(standardsUi, { choosesLevel: true });
 }
