@@ -45,6 +45,8 @@ export async function archiveDocument(
   for (const { node } of doc.getPages()) deleteEntries(node, 'Thumb');
   deleteEntries(doc.catalog, 'Search');
   if (dictAt(doc.catalog, 'Names')?.keys().length === 0) deleteEntries(doc.catalog, 'Names');
+  // The fonts of new pictures are not there yet.
+  await doc.flush();
   const { embedded } = await embedMissingFonts(doc, undefined, true);
   const opaque = part === 1 ? await restrictToPdfA1(doc, tools) : undefined;
 

@@ -9,6 +9,6 @@ export async function asArchive(bytes: Uint8Array, level: PdfALevel, signal?: Ab
     const built = await buildDocument([source], pages, extras, { pdfa: { level }, ...(signal && { signal }) });
     return built.bytes;
   } finally {
-    source.destroy();
+    await source.destroy();
   }
 }
