@@ -20,7 +20,8 @@ export function isDescribed(font: PDFDict) {
   if (nameAt(font, 'Type') !== 'Font' || !SUBTYPES.includes(kind)) return false;
   if (kind !== 'Type3' && !nameAt(font, 'BaseFont')) return false;
   const isStandard = kind === 'Type1' && !hasProgram(font) && STANDARD_NAME.test(nameAt(font, 'BaseFont') ?? '');
-  if (kind === 'Type0' || isStandard) return true;
+  if (kind === 'Type0') return nameAt(cidFontOf(font), 'Type') === 'Font';
+  if (isStandard) return true;
   const [first, last] = [numberAt(font, 'FirstChar'), numberAt(font, 'LastChar')];
   return first !== undefined && last !== undefined && listAt(font, 'Widths')?.length === last - first + 1;
 }

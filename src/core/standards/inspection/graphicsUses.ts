@@ -76,7 +76,8 @@ export function createGraphicsUses() {
     operation({ op, args }, _state, place) {
       const use = contentAt(place);
       if (!use) return;
-      for (const operand of args) lookAt(operand, use);
+      // Long documents have millions of them.
+      for (const operand of args) if (typeof operand !== 'number' || Math.abs(operand) > MAX_REAL) lookAt(operand, use);
       if (op === 'q' && ++use.depth > MAX_DEPTH) use.faults.add('nesting');
       else if (op === 'Q' && use.depth > 0) use.depth--;
       else if (op === 'ri' && !(isName(args[0]) && INTENTS.includes(args[0].v))) use.faults.add('intent');

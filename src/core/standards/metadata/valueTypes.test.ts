@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { asType, isOfType } from './valueTypes';
 import { createPrefixes, readTree, writeTree } from './xmpTree';
 
-const valueOf = (xml: string) => {
+const valueIn = (xml: string) => {
   const namespaces = 'xmlns:a="http://ns.adobe.com/xap/1.0/sType/ResourceRef#" xmlns:b="urn:b"';
   const rdf = `<r:RDF xmlns:r="http://www.w3.org/1999/02/22-rdf-syntax-ns#" ${namespaces}><r:Description><b:p`;
   return readTree(`${rdf}${xml}</b:p></r:Description></r:RDF>`).properties[0]?.value as NonNullable<
@@ -32,9 +32,9 @@ test.each([
   [' r:parseType="Resource"><a:documentID>1</a:documentID><a:odd>2</a:odd>', 'ResourceRef', ' a:documentID="1">'],
   ['>text', 'ResourceRef', ''],
 ])('%s as %s', (written, type, wanted) => {
-  const value = valueOf(written);
+  const value = valueIn(written);
   expect(isOfType(value, type)).toBe(written === wanted);
-  expect(asType(value, type)).toEqual(wanted ? valueOf(wanted) : undefined);
+  expect(asType(value, type)).toEqual(wanted ? valueIn(wanted) : undefined);
 });
 
 test('what was read is written again, with all that is said about it', () => {

@@ -2,6 +2,7 @@ import { t } from '../../i18n';
 import { deleteEntries, dictAt, entriesOf, inheritedAt, nameAt } from '../../pdf/objects';
 import { PDFArray, type PDFPage, PDFRawStream } from '../../pdf/pdflib';
 import { packedBetter } from '../../reduction/compressStreams';
+import { regroupWidths } from '../copies/regroupWidths';
 import { type FileFlaw, fileFlaws } from '../file/fileFlaws';
 import type { Inspection } from '../inspection/inspection';
 import { mendObject, type ObjectFault, objectsOf } from '../inspection/objects';
@@ -103,7 +104,7 @@ const objectRules: readonly Rule<ObjectFault>[] = [
     line: 'file',
     asked: LIMITS,
     isKept: (fault, _seen, standard) => fault.kind === 'inks' || isWithin(fault, standard),
-    mend: mendObject,
+    mend: (fault, seen) => (fault.kind === 'list' ? regroupWidths(seen.doc, fault.ref) : mendObject(fault, seen)),
     says: tooLarge,
   },
   {

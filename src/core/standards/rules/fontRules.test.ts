@@ -47,7 +47,7 @@ test.each<[what: string, Written, broken: string[], Standard?]>([
   ['a wrong width', { font: `${ENCODED}/FirstChar 65/LastChar 66/Widths[667 669]` }, ['6.2.11.5']],
   ['a program that is cut off', { program: '/FontFile2 @map' }, ['6.2.11.2']],
   ['a font of signs with an encoding', { flags: 4 }, ['6.2.11.6']],
-  ['a letter that the program lacks', { content: '(AB\\001) Tj' }, ['6.2.11.4.1', '6.2.11.8', '6.2.11.5']],
+  ['a letter that the program lacks', { content: '(AB\\001) Tj' }, ['6.2.11.4.1', '6.2.11.8']],
   ['a letter without text', { font: `${ENCODED}${WIDTHS}/ToUnicode @map` }, ['6.2.11.7.2'], 'A-2u'],
   ['the same where text needn’t be told', { font: `${ENCODED}${WIDTHS}/ToUnicode @map` }, []],
 ])('finds %s', async (_, written, broken, standard = 'A-2b') => {

@@ -5,14 +5,14 @@ import type { Inspection } from '../../inspection/inspection';
 import { isDescribed } from '../descriptionFaults';
 import { programOf } from '../readProgram';
 import { forgetGlyphs, shownGlyphs } from '../shownGlyphs';
-import { hasProgram } from '../usedFonts';
+import { cidFontOf, hasProgram } from '../usedFonts';
 
 const ALL_CODES = Array.from({ length: 256 }, (_, code) => code);
 
 /** Adds what a font's dictionary lacks, as readers take it now. */
 export function mendDescription(use: FontUse, seen: Inspection): boolean {
   const { font } = use;
-  setEntry(font, 'Type', 'Font');
+  for (const dict of [font, cidFontOf(font)]) if (dict) setEntry(dict, 'Type', 'Font');
   if (isDescribed(font)) return true;
   // What a reader takes in place of a missing program has widths of its own.
   if (nameAt(font, 'Subtype') === 'Type0' || !hasProgram(font)) return false;

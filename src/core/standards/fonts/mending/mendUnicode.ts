@@ -5,6 +5,7 @@ import { simpleFontGlyphNames } from '../../../pdfFonts/encodings';
 import { glyphText } from '../../../pdfFonts/glyphText';
 import { parseCMap } from '../../../pdfFonts/parseCMap';
 import { loadFont } from '../../../pdfFonts/readFont';
+import { dingbatTable } from '../../../pdfFonts/symbolFonts';
 import { toUnicode } from '../../../systemFonts/toUnicode';
 import type { FontUse } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
@@ -28,7 +29,7 @@ export function mendUnicode(use: FontUse, seen: Inspection, standard: Standard):
   const known = codeTexts(font);
   const textOfGlyph = glyphTexts(programOf(font, seen));
   const glyphs = new Map(shownGlyphs(use, seen).map(({ code, glyph }) => [code, glyph]));
-  const letters = nameAt(font, 'Subtype') === 'Type3' ? letterNames(font) : [];
+  const letters = isComposite ? [] : letterNames(font);
   for (const code of codes.keys()) {
     const own = known(code);
     texts[code] ??= own && isRealText(own) ? own : (letters[code] ?? textOfGlyph(glyphs.get(code)) ?? '');
@@ -41,11 +42,18 @@ export function mendUnicode(use: FontUse, seen: Inspection, standard: Standard):
   return codesTellText(use, seen, standard);
 }
 
-/** Bitmap fonts call each letter by its code; other names of such fonts say nothing. */
-const letterNames = (font: PDFDict) =>
-  simpleFontGlyphNames(font).map((name, code) =>
+/** By the names that only some fonts use, or use for other letters than most. */
+function letterNames(font: PDFDict): (string | undefined)[] {
+  const names = simpleFontGlyphNames(font);
+  const baseFont = nameAt(font, 'BaseFont') ?? '';
+  if (/dingbats/i.test(baseFont)) return names.map(name => dingbatTable().get(name ?? ''));
+  if (nameAt(font, 'Subtype') !== 'Type3') return names.map(name => (name === TEX_CIRCLE ? '◯' : undefined));
+  // Bitmap fonts call each letter by its code.
+  return names.map((name, code) =>
     /^a?\d+$/.test(name ?? '') ? loadFont(font).decode(Uint8Array.of(code))[0]?.unicode : undefined,
   );
+}
+const TEX_CIRCLE = 'circlecopyrt';
 
 const UNICODE_MAPS = ['3,1', '0,0', '0,1', '0,2', '0,3', '0,4'];
 
