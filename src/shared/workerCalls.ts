@@ -13,6 +13,10 @@ export type Reply = { type: 'reply'; id: number; value?: unknown; error?: Error 
 export function createCaller<Asked extends Functions<Asked>>(send: (question: Question<Asked>) => void) {
   const waiting = new Map<number, (reply: Reply) => void>();
   let lastId = 0;
+  function takeReply(reply: Reply) {
+    waiting.get(reply.id)?.(reply);
+    waiting.delete(reply.id);
+  }
   return {
     call: <Name extends keyof Asked>(name: Name, ...values: Parameters<Asked[Name]>) =>
       new Promise<unknown>((resolve, reject) => {
@@ -20,13 +24,10 @@ export function createCaller<Asked extends Functions<Asked>>(send: (question: Qu
         waiting.set(id, ({ value, error }) => (error ? reject(error) : resolve(value)));
         send({ type: 'ask', id, name, values });
       }) as ReturnType<Asked[Name]>,
-    takeReply(reply: Reply) {
-      waiting.get(reply.id)?.(reply);
-      waiting.delete(reply.id);
-    },
+    takeReply,
     /** Nobody will answer any more. */
     giveUp(error: Error) {
-      for (const id of [...waiting.keys()]) this.takeReply({ type: 'reply', id, error });
+      for (const id of [...waiting.keys()]) takeReply({ type: 'reply', id, error });
     },
   };
 }
