@@ -57,7 +57,7 @@ test('a letter may declare itself accessible once all is corrected and its pictu
   const corrected = { info, tagging: true, embedFonts: true, pdfua: true };
   const mute = await save([page(0, { altTexts: ['', DECORATIVE] })], corrected);
   expect(mute.isUndeclared).toBe(true);
-  expect(failing(await check(mute.bytes))).toEqual(['altText: altText']);
+  expect(failing(await check(mute.bytes))).toContain('altText: altText');
 
   const told = await save([page(0, { altTexts: ['Un plan', DECORATIVE] })], corrected);
   expect(told.isUndeclared).toBe(false);

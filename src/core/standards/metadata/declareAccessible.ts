@@ -1,24 +1,32 @@
 import { entryAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
-import { findBroken } from '../findBroken';
 import { inspect } from '../inspection/inspection';
+import { ALL_RULES } from '../rules/allRules';
 import { attachmentRules } from '../rules/attachmentRules';
 import { layerRules } from '../rules/layerRules';
+import type { RuleSet } from '../rules/rule';
 import { declareStandards } from './declareStandards';
+
+/** What they ask for is always mended. */
+const NAMING_RULES: readonly RuleSet[] = [...layerRules, ...attachmentRules];
 
 /** As it is once it declares PDF/UA, with the names that this asks for and nobody sees. Whether it may is another question. */
 export async function settleAsAccessible(doc: PDFDocument) {
   const seen = inspect(doc);
-  for (const rules of [...layerRules, ...attachmentRules]) await rules.mend(seen, 'UA-1', {});
+  for (const rules of NAMING_RULES) await rules.mend(seen, 'UA-1', {});
   declareStandards(doc, { isPdfUa: true });
 }
 
-/** Answers whether the document declares PDF/UA now: not when it breaks one of its rules. */
+/** Answers whether the document declares PDF/UA now: not when it breaks one of its rules. Then nothing of it changes. */
 export async function declareAccessible(doc: PDFDocument): Promise<boolean> {
   const { catalog } = doc;
   const before = entryAt(catalog, 'Metadata');
-  await settleAsAccessible(doc);
-  const mayDeclare = findBroken(inspect(doc), 'UA-1').every(({ isDoubtful }) => isDoubtful);
-  if (!mayDeclare) setEntry(catalog, 'Metadata', before);
+  declareStandards(doc, { isPdfUa: true });
+  const seen = inspect(doc);
+  const areKept = (sets: readonly RuleSet[]) =>
+    sets.every(rules => rules.check(seen, 'UA-1').every(({ isDoubtful }) => isDoubtful));
+  const mayDeclare = areKept(ALL_RULES.filter(rules => !NAMING_RULES.includes(rules)));
+  if (mayDeclare) await settleAsAccessible(doc);
+  else setEntry(catalog, 'Metadata', before);
   return mayDeclare;
 }

@@ -48,7 +48,9 @@ test.each<[PdfALevel, boolean]>([
 );
 
 test('what the user declares accessible stays so, but for PDF/A-1, which doesn’t allow for it', async () => {
-  const first = await (await opened(handmade('A'))).save(undefined, { tagging: true, pdfua: true });
+  const info = { title: 'Budget', author: '', subject: '', keywords: '', language: 'fr', displayTitle: true } as const;
+  const blank = handmade('A', { Atext: '<<>> stream 0 0 9 9 re f' });
+  const first = await (await opened(blank)).save(undefined, { info, tagging: true, pdfua: true });
   const again = await opened(first.bytes);
   expect(again.extras).toMatchObject({ tagging: true, pdfua: true });
   const second = await opened((await again.save()).bytes);
