@@ -72,7 +72,7 @@ test('colours of light in a form are named in PDF/X-1a', async () => {
 
 test('the index of a document stays out of its copies', async () => {
   const { save } = await opened(poster);
-  const embeddedIndex = { created: '', pageIds: [], content: {} };
+  const embeddedIndex = { created: '', pageIds: [], content: { pages: [] } };
   const { bytes } = await save(undefined, { embeddedIndex }, { standard: { standard: 'X-1a' } });
   expect(pdfReaders(bytes).everything()).not.toContain('EmbeddedFile');
 });
