@@ -1,7 +1,7 @@
 // Fonts of signs that every reader has of its own: here some of their signs are drawn, for files that may not rely on that.
 import { deleteEntries, entriesOf, nameAt, setEntries } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
-import { toUnicodeCMap } from '../systemFonts/toUnicode';
+import { drawnFont } from './drawnFont';
 import { simpleFontGlyphNames } from './encodings';
 import { readFont } from './readFont';
 
@@ -96,46 +96,23 @@ const SHAPES: Readonly<Record<string, string>> = {
   a77: polygon([858, 692], [35, 692], [447, -14]),
   a78: polygon([395, -14], [754, 346], [395, 705], [35, 346]),
 };
-const BOX = [0, -20, 900, 720];
 
 /** Whether the font then draws these codes by itself, as before. One with a sign that isn't drawn here stays as it is. */
 export function drawItself(font: PDFDict, codes: Iterable<number>): boolean {
   if (!isSignFont(font)) return false;
   const { context } = font;
+  const BaseFont = nameAt(font, 'BaseFont') ?? '';
   const names = simpleFontGlyphNames(font);
   // Some writers give them the encoding of letters, which readers pass over.
-  const ownNames = simpleFontGlyphNames(context.obj({ BaseFont: nameAt(font, 'BaseFont') }) as PDFDict);
-  const nameOf = (code: number) => [names[code], ownNames[code]].find(name => SHAPES[name ?? ''] !== undefined);
+  const ownNames = simpleFontGlyphNames(context.obj({ BaseFont }) as PDFDict);
   const { decode } = readFont(font);
-  const shown = Array.from(codes)
-    .sort((a, b) => a - b)
-    .map(code => ({ ...decode(Uint8Array.of(code))[0], code, name: nameOf(code) ?? '' }));
-  if (shown.length === 0 || shown.some(({ name }) => !name)) return false;
-
-  const [first, last] = [shown[0]?.code ?? 0, shown.at(-1)?.code ?? 0];
-  const widths: number[] = new Array(last - first + 1).fill(0);
-  const texts: string[] = [];
-  for (const { code, width = 0, unicode = '' } of shown) {
-    widths[code - first] = width;
-    texts[code] = unicode;
-  }
-  const draw = ({ name, width = 0 }: (typeof shown)[number]) =>
-    context.register(context.flateStream([width, 0, ...BOX, 'd1', SHAPES[name]].join(' ')));
-  const FontName = nameAt(font, 'BaseFont');
-  deleteEntries(font, ...entriesOf(font).map(([key]) => key));
-  setEntries(font, {
-    Type: 'Font',
-    Subtype: 'Type3',
-    FontBBox: BOX,
-    FontMatrix: [0.001, 0, 0, 0.001, 0, 0],
-    FirstChar: first,
-    LastChar: last,
-    Widths: widths,
-    Encoding: { Type: 'Encoding', Differences: shown.flatMap(({ code, name }) => [code, name]) },
-    CharProcs: Object.fromEntries(shown.map(sign => [sign.name, draw(sign)])),
-    Resources: {},
-    FontDescriptor: context.register(context.obj({ Type: 'FontDescriptor', FontName, Flags: 4, ItalicAngle: 0 })),
-    ToUnicode: context.register(context.flateStream(toUnicodeCMap(Array.from(texts, text => text ?? '')))),
+  const letters = Array.from(codes, code => {
+    const name = [names[code], ownNames[code]].find(name => SHAPES[name ?? ''] !== undefined) ?? '';
+    const { width = 0, unicode: text = '' } = decode(Uint8Array.of(code))[0] ?? {};
+    return { code, name, width, text, shape: SHAPES[name] ?? '' };
   });
+  if (letters.length === 0 || letters.some(({ name }) => !name)) return false;
+  deleteEntries(font, ...entriesOf(font).map(([key]) => key));
+  setEntries(font, drawnFont(context, letters, BaseFont));
   return true;
 }
