@@ -12,6 +12,7 @@ import type { PDFDocument } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
 import { attachedCmyk } from '../colors/settleColors';
+import { embedShown } from '../fonts/mending/embedShown';
 import { inspect } from '../inspection/inspection';
 import { ALL_RULES } from '../rules/allRules';
 import { pdfaPartOf, type Standard } from '../standard';
@@ -48,6 +49,7 @@ export async function archiveDocument(
   // The fonts of new pictures are not there yet.
   await doc.flush();
   const { embedded } = await embedMissingFonts(doc, undefined, true);
+  embedded.push(...(await embedShown(doc)));
   const opaque = part === 1 ? await restrictToPdfA1(doc, tools) : undefined;
 
   // One for attached files without any is no such archive.

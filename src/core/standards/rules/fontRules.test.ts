@@ -6,6 +6,7 @@ import { asDict, dictAt, entryAt, inheritedAt, nameAt, setEntry } from '../../pd
 import { openPdf } from '../../pdf/openPdf';
 import { savePdf } from '../../pdf/savePdf';
 import { latin1 } from '../../pdf/strings';
+import { embedShown } from '../fonts/mending/embedShown';
 import { inspect } from '../inspection/inspection';
 import type { Standard } from '../standard';
 import { fontRules } from './fontRules';
@@ -86,7 +87,7 @@ test('draws the signs that readers bring, and keeps the font of the form for new
     const doc = await openPdf(file(codes));
     const Font = { ZaDb: entryAt(dictAt(asDict(inheritedAt(doc.getPage(0).node, 'Resources')), 'Font'), 'F') };
     setEntry(doc.catalog, 'AcroForm', { Fields: [], DR: { Font } });
-    for (const rules of fontRules) await rules.mend(inspect(doc), 'UA-1', {});
+    await embedShown(doc);
     const fonts = dictAt(dictAt(dictAt(doc.catalog, 'AcroForm'), 'DR'), 'Font');
     expect(nameAt(dictAt(fonts, 'ZaDb'), 'BaseFont')).toBe('ZapfDingbats');
     return savePdf(doc);

@@ -1,7 +1,6 @@
 import { t } from '../../i18n';
 import { isDescribed, listsItsGlyphs } from '../fonts/descriptionFaults';
 import { fitsItsCMap, hasGlyphMap, hasKnownCMap, hasRegularEncoding, writesOneWay } from '../fonts/encodingFaults';
-import { drawSigns } from '../fonts/mending/drawSigns';
 import { mendCollection, mendDirection, mendGlyphMap } from '../fonts/mending/mendComposite';
 import { mendDescription } from '../fonts/mending/mendDescription';
 import { mendEncoding } from '../fonts/mending/mendEncoding';
@@ -46,7 +45,6 @@ const rules: FontRule[] = [
     },
     toldBy: 'nonEmbeddedFonts',
     isKept: use => !isVisible(use) || hasProgram(use.font),
-    mend: drawSigns,
     says: joined(values => t('Non incorporées : {join}.', values)),
   },
   {
