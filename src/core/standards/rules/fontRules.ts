@@ -1,6 +1,7 @@
 import { t } from '../../i18n';
 import { isDescribed, listsItsGlyphs } from '../fonts/descriptionFaults';
 import { fitsItsCMap, hasGlyphMap, hasKnownCMap, hasRegularEncoding, writesOneWay } from '../fonts/encodingFaults';
+import { embedCMap } from '../fonts/mending/embedCMap';
 import { mendCollection, mendDirection, mendGlyphMap } from '../fonts/mending/mendComposite';
 import { mendDescription } from '../fonts/mending/mendDescription';
 import { mendEncoding } from '../fonts/mending/mendEncoding';
@@ -77,7 +78,7 @@ const rules: FontRule[] = [
     ...irregularCoding,
     asked: { 'A-1': '6.3.3.3', 'A-2': '6.2.11.3.3', 'A-3': '6.2.11.3.3', 'A-4': '6.2.10.3.3', 'UA-1': '7.21.3.3' },
     isKept: ({ font }, _seen, standard) => hasKnownCMap(font, standard) && writesOneWay(font),
-    mend: mendDirection,
+    mend: (use, _seen, standard) => (hasKnownCMap(use.font, standard) ? mendDirection(use) : embedCMap(use)),
   },
   {
     ...missingLetters,
