@@ -1,7 +1,7 @@
 import { mimeOf } from '../../attachments/mimeOf';
 import { embeddedStream, fileNameOf, mimeTypeOf } from '../../attachments/readAttachments';
 import { t } from '../../i18n';
-import { dictAt, itemsAt, nameAt, setEntry, textAt } from '../../pdf/objects';
+import { deleteEntries, dictAt, itemsAt, nameAt, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1 } from '../../pdf/strings';
@@ -88,4 +88,27 @@ function declaresArchive(file: PDFDict) {
   return text.startsWith('%PDF-') && text.includes('pdfaid:part');
 }
 
-export const attachmentRules = [rulesOf(embeddedFiles, RULES)];
+const attachmentsKey = ({ doc }: Inspection) => dictAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles');
+
+/** Even for no file. */
+const documentRules: readonly Rule<Inspection>[] = [
+  {
+    line: 'attachments',
+    asked: { 'A-1': '6.1.11' },
+    isKept: seen => !attachmentsKey(seen) && !seen.once(dictsOf).some(dict => dictAt(dict, 'EF')),
+    mend(seen) {
+      deleteEntries(dictAt(seen.doc.catalog, 'Names'), 'EmbeddedFiles');
+      for (const dict of seen.once(dictsOf)) if (!embeddedStream(dict)) deleteEntries(dict, 'EF');
+      return true;
+    },
+    says: () => t('Le document a une liste de pièces jointes, interdite à ce niveau.'),
+  },
+  {
+    line: 'attachments',
+    asked: { 'A-4': '6.9' },
+    isKept: (seen, _, standard) => standard !== 'A-4f' || !!attachmentsKey(seen),
+    says: () => t('Le document n’a aucune pièce jointe : PDF/A-4f est fait pour en avoir.'),
+  },
+];
+
+export const attachmentRules = [rulesOf(embeddedFiles, RULES), rulesOf<Inspection>(seen => [seen], documentRules)];

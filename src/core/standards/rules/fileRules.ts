@@ -92,7 +92,9 @@ const LARGEST: Partial<Record<ObjectFault['kind'], Partial<Record<Family, number
   name: { 'A-1': 127, 'A-2': 127, 'A-3': 127 },
   integer: { 'A-1': 0, 'A-2': 0, 'A-3': 0 },
   real: { 'A-1': 32767 },
+  tiny: { 'A-2': 0, 'A-3': 0 },
   list: { 'A-1': 8191 },
+  dictionary: { 'A-1': 4095 },
   inks: { 'A-1': 8, 'A-2': 32, 'A-3': 32 },
 };
 
@@ -116,7 +118,7 @@ const objectRules: readonly Rule<ObjectFault>[] = [
   {
     line: 'file',
     asked: { 'A-2': '6.1.8', 'A-3': '6.1.8', 'A-4': '6.1.7' },
-    isKept: ({ kind }) => kind !== 'encoding',
+    isKept: ({ kind }) => kind !== 'encoding' && kind !== 'role',
     mend: mendObject,
     nameOf: ({ name = '' }) => name,
     says: names => t('Noms que d’autres programmes ne sauront pas lire : {names}.', { names: shownList(names) }),
@@ -124,7 +126,7 @@ const objectRules: readonly Rule<ObjectFault>[] = [
   {
     line: 'file',
     asked: { 'A-1': '6.1.10', 'A-2': '6.1.7.2', 'A-3': '6.1.7.2', 'A-4': '6.1.6.2' },
-    isKept: ({ kind }) => kind !== 'filter',
+    isKept: ({ kind }, _seen, standard) => kind !== 'oldFilter' && (kind !== 'filter' || familyOf(standard) === 'A-1'),
     mend: async ({ ref }, { doc: { context } }) => {
       const stream = context.lookup(ref);
       const packed = stream instanceof PDFRawStream && (await packedBetter(stream).catch(() => undefined));

@@ -41,6 +41,9 @@ const contentRules: readonly Rule<ContentUse>[] = [
   contentRule('interpolated', { 'A-1': '6.2.4', 'A-2': '6.2.8.1', 'A-3': '6.2.8.1', 'A-4': '6.2.7.1' }, interpolated),
   contentRule('hexString', { 'A-1': '6.1.6', 'A-2': '6.1.6', 'A-3': '6.1.6', 'A-4': '6.1.5' }, badlyWritten),
   contentRule('real', { 'A-1': '6.1.12' }, badlyWritten),
+  contentRule('tiny', { 'A-2': '6.1.13', 'A-3': '6.1.13' }, badlyWritten),
+  contentRule('integer', LIMITS, badlyWritten),
+  { ...contentRule('name', LIMITS, badlyWritten), mend: undefined },
   {
     ...contentRule('inlineFilter', { 'A-1': '6.1.10', 'A-2': '6.1.10', 'A-3': '6.1.10', 'A-4': '6.1.9' }, badlyWritten),
     mend: undefined,
@@ -102,6 +105,21 @@ const IMAGES: Asked = { 'A-1': '6.2.4', 'A-2': '6.2.8.1', 'A-3': '6.2.8.1', 'A-4
 const isPacked = ({ dict }: Use) => oneOrManyAt(dict, 'Filter').map(asName).includes('JPXDecode');
 
 const imageRules: readonly Rule<Use>[] = [
+  {
+    line: 'content',
+    asked: { 'A-1': '6.2.7', 'A-2': '6.2.9.3', 'A-3': '6.2.9.3', 'A-4': '6.2.8.3' },
+    isKept: ({ dict }) => nameAt(dict, 'Subtype') !== 'PS',
+    // Only old printers know the language of such a drawing: everywhere else it is empty.
+    mend({ image }, { doc: { context }, noteRedrawn }) {
+      const ref = image && context.getObjectRef(image);
+      if (!ref) return false;
+      noteRedrawn();
+      context.assign(ref, context.stream('', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 1, 1], Resources: {} }));
+      return true;
+    },
+    nameOf: pageNumber,
+    says: pages => elsewhere(shownList(pages)),
+  },
   {
     line: 'content',
     asked: IMAGES,
@@ -228,8 +246,8 @@ const stateRules: readonly Rule<Use>[] = [
   {
     line: 'content',
     asked: { 'A-2': '6.2.5', 'A-3': '6.2.5', 'A-4': '6.2.5' },
-    isKept: ({ dict }) => !has(dict, 'HTP') && isHalftone(objectAt(dict, 'HT')),
-    mend: without('HTP', 'HT'),
+    isKept: ({ dict }) => !has(dict, 'HTP', 'HTO') && isHalftone(objectAt(dict, 'HT')),
+    mend: without('HTP', 'HTO', 'HT'),
     nameOf: pageNumber,
     says: pages =>
       t('Une trame d’impression n’est pas de celles que la norme admet (page(s) {pages}).', {
