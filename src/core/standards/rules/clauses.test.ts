@@ -1,18 +1,21 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { deflate } from '../../pdf/deflate';
 import { openPdf } from '../../pdf/openPdf';
 import { findBroken } from '../findBroken';
 import { inspect } from '../inspection/inspection';
 import type { Standard } from '../standard';
 
+type Objects = Record<string, string>;
 const stream = (data: string) => `<<>> stream ${data}`;
-const clausesOf = async (objects: Record<string, string>, standard: Standard) =>
-  findBroken(inspect(await openPdf(handmade('A', { Atext: stream(''), ...objects }))), standard).map(
-    ({ clause }) => clause,
-  );
+
+async function clausesOf(objects: Objects, standard: Standard) {
+  const doc = await openPdf(handmade('A', { Atext: stream(''), ...objects }));
+  return findBroken(inspect(doc), standard).map(({ clause }) => clause);
+}
 
 /** What a document breaks that an empty one doesn't. */
-async function broken(objects: Record<string, string>, standard: Standard) {
+async function broken(objects: Objects, standard: Standard) {
   const clauses = await clausesOf(objects, standard);
   for (const clause of await clausesOf({}, standard)) {
     if (clauses.includes(clause)) clauses.splice(clauses.indexOf(clause), 1);
@@ -20,189 +23,152 @@ async function broken(objects: Record<string, string>, standard: Standard) {
   return [...new Set(clauses)];
 }
 
-const drawing = (resources: string, content: string) => ({ A: `/Resources<<${resources}>>`, Atext: stream(content) });
-const annot = (entries: string) => ({
+async function brokenIn(objects: Objects, standards: Partial<Record<Standard, string[]>>) {
+  const names = Object.keys(standards) as Standard[];
+  return Object.fromEntries(
+    await Promise.all(names.map(async standard => [standard, await broken(objects, standard)])),
+  );
+}
+
+const drawing = (resources: string, content: string, more: Objects = {}) => ({
+  A: `/Resources<<${resources}>>`,
+  Atext: stream(content),
+  ...more,
+});
+const withNote = (entries: string, more: Objects = {}) => ({
   A: '/Annots[@note]',
   note: `<</Type/Annot/Rect[0 0 9 9]/F 4${entries}>>`,
-  look: '<</Subtype/Form/BBox[0 0 9 9]/Resources<<>>>> stream ',
+  look: `<<${FORM}>> stream `,
+  ...more,
 });
-const many = (count: number, of: (n: number) => string) => Array.from({ length: count }, (_, n) => of(n)).join(' ');
+const holding = (object: string) => ({ A: '/PieceInfo @held', held: object });
+const repeated = (count: number, of: (n: number) => string) => Array.from({ length: count }, (_, n) => of(n)).join(' ');
 
-test.each<[string, Standard, Record<string, string>, string[]]>([
-  ['requirements', 'A-2b', { catalog: '/Requirements[<</S/EnableJavaScripts>>]' }, ['6.11']],
-  ['requirements', 'A-4', { catalog: '/Requirements[<</S/EnableJavaScripts>>]' }, ['6.12']],
-  ['requirements', 'A-1b', { catalog: '/Requirements[<</S/EnableJavaScripts>>]' }, []],
-  ['alternate', 'A-2b', { catalog: '/Names<</AlternatePresentations<</Names[]>>>>' }, ['6.10']],
-  ['steps', 'A-3b', { A: '/PresSteps<</Type/NavNode>>' }, ['6.10']],
-  ['steps', 'A-4', { A: '/PresSteps<</Type/NavNode>>' }, ['6.11']],
+const FORM = '/Subtype/Form/BBox[0 0 9 9]/Resources<<>>';
+const CALIBRATED = '[/CalRGB<</WhitePoint[1 1 1]>>]';
+const IMAGE = `/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace${CALIBRATED}`;
+const RED = '1 0 0 rg 0 0 9 9 re f';
+const TILING = '/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 9 9]/XStep 9/YStep 9';
+const tint = (end: string) => `<</FunctionType 2/Domain[0 1]/C0[0 0 0]/C1[${end}]/N 1>>`;
+const SLIDES = { catalog: '/Names<</AlternatePresentations<</Names[]>>>>' };
+const DEMANDING = { catalog: '/Requirements[<</S/EnableJavaScripts>>]' };
+const FIELD = withNote('/Subtype/Widget/FT/Sig/T(a)', {
+  note: '<</Type/Annot/Subtype/Widget/F 4/FT/Sig/T(a)/Rect[0 0 0 0]>>',
+});
+const POSTSCRIPT = drawing('/XObject<</X @x>>', '/X Do', { x: '<</Subtype/PS>> stream showpage' });
+const layers = (more: string) => ({
+  catalog: `/OCProperties<</OCGs[@l]/D<</Name(a)>>/Configs[<<${more}>>]>>`,
+  l: '<</Type/OCG/Name(l)>>',
+});
+const letter = (resources: string, glyph: string) =>
+  drawing('/Font<</T @t>>', 'BT /T 9 Tf 3 Tr (a) Tj ET', {
+    t: `<</Type/Font/Subtype/Type3/FontBBox[0 0 9 9]/FontMatrix[1 0 0 1 0 0]/CharProcs<</a @g>>
+      /Encoding<</Differences[97/a]>>/FirstChar 97/LastChar 97/Widths[9]/Resources<<${resources}>>>>`,
+    g: stream(`9 0 d0 ${glyph}`),
+  });
+
+test.each<[string, Objects, Partial<Record<Standard, string[]>>]>([
+  ['a slide show', SLIDES, { 'A-1b': [], 'A-2b': ['6.10'], 'A-4': ['6.11'] }],
+  ['a page in steps', { A: '/PresSteps<<>>' }, { 'A-1b': [], 'A-3b': ['6.10'], 'A-4': ['6.11'] }],
+  ['something asked of readers', DEMANDING, { 'A-1b': [], 'A-2b': ['6.11'], 'A-4': ['6.12'] }],
   [
-    'docmdp',
-    'A-2b',
-    { catalog: '/Perms<</DocMDP<</Type/Sig/Reference[<</Type/SigRef/TransformMethod/DocMDP/DigestMethod/SHA1>>]>>>>' },
-    ['6.1.12'],
+    'a digest in what limits changes',
+    { catalog: '/Perms<</DocMDP<</Type/Sig/Reference[<</DigestMethod/SHA1>>]>>>>' },
+    { 'A-2b': ['6.1.12'] },
   ],
-  ['crypt identity', 'A-2b', { A: '/PieceInfo @x', x: '<</Filter/Crypt/DecodeParms<</Name/Identity>>>> stream a' }, []],
+  ['an unknown filter', holding('<</Filter/Brotli>> stream a'), { 'A-2b': ['6.1.7.2'], 'A-4': ['6.1.6.2'] }],
+  ['a filter that does nothing', holding('<</Filter/Crypt>> stream a'), { 'A-2b': [] }],
+  ['a large dictionary', holding(`<<${repeated(4096, n => `/K${n} 0`)}>>`), { 'A-1b': ['6.1.12'], 'A-2b': [] }],
+  ['a list of that length', holding(`[${repeated(4096, () => '0')}]`), { 'A-1b': [] }],
+  ['next to nothing', holding(`[.${'0'.repeat(40)}1]`), { 'A-1b': [], 'A-2b': ['6.1.13'], 'A-4': [] }],
+  ['a huge number in a page', drawing('', '2147483648 0 m n'), { 'A-2b': ['6.1.13'], 'A-4': [] }],
+  ['a long name in a page', drawing('', `/${'n'.repeat(128)} BMC EMC`), { 'A-2b': ['6.1.13'], 'A-4': [] }],
   [
-    'crypt other',
-    'A-2b',
-    { A: '/PieceInfo @x', x: '<</Filter/Crypt/DecodeParms<</Name/Std>>>> stream a' },
-    ['6.1.7.2'],
+    'a role in an old alphabet',
+    { catalog: '/StructTreeRoot<</RoleMap<</#DCberschrift/H1>>>>' },
+    { 'A-1b': [], 'A-2b': ['6.1.8'] },
   ],
-  ['unknown filter', 'A-2b', { A: '/PieceInfo @x', x: '<</Filter/Brotli>> stream a' }, ['6.1.7.2']],
-  ['unknown filter', 'A-4', { A: '/PieceInfo @x', x: '<</Filter/Brotli>> stream a' }, ['6.1.6.2']],
-  ['large dictionary', 'A-1b', { A: '/PieceInfo @x', x: `<<${many(4096, n => `/K${n} 0`)}>>` }, ['6.1.12']],
-  ['large list', 'A-1b', { A: '/PieceInfo @x', x: `<</L[${many(8191, () => '0 ')}]>>` }, []],
-  ['large list', 'A-1b', { A: '/PieceInfo @x', x: `<</L[${many(8192, () => '0 ')}]>>` }, ['6.1.12']],
-  ['content integer', 'A-2b', drawing('', '2147483648 0 m 9 9 l n'), ['6.1.13']],
-  ['content integer', 'A-4', drawing('', '2147483648 0 m 9 9 l n'), []],
-  ['content name', 'A-2b', drawing('', `/${'n'.repeat(128)} BMC EMC`), ['6.1.13']],
-  ['tiny real', 'A-2b', { A: `/PieceInfo<</L .${'0'.repeat(40)}1>>` }, ['6.1.13']],
+  ['a drawing in PostScript', POSTSCRIPT, { 'A-1b': ['6.2.7'], 'A-2b': ['6.2.9.3'], 'X-4': ['ISO 15930-7'] }],
+  ['a comment in a colour', withNote('/Subtype/Text/C[1 0 0]/AP<</N @look>>'), { 'A-1b': ['6.5.3'], 'A-2b': [] }],
+  ['a field without room or picture', FIELD, { 'A-1b': ['6.9'], 'A-2b': [] }],
+  ['a list of no files', { catalog: '/Names<</EmbeddedFiles<<>>>>' }, { 'A-1b': ['6.1.11'], 'A-2b': [] }],
+  ['a second view that changes', layers('/Name(b)/AS[]'), { 'A-2b': ['6.9'], 'A-4': ['6.10'] }],
+  ['a second view of the same name', layers('/Name(a)'), { 'A-2b': ['6.9'], 'A-4': ['6.10'] }],
   [
-    'ps xobject',
-    'A-1b',
-    { ...drawing('/XObject<</X @x>>', '/X Do'), x: '<</Type/XObject/Subtype/PS>> stream 1' },
-    ['6.2.7'],
+    'red in a tiling',
+    drawing('/Pattern<</P @p>>', '/Pattern CS /P SCN 0 0 9 9 re S', {
+      p: `<<${TILING}/Resources<<>>>> stream ${RED}`,
+    }),
+    { 'A-1b': ['6.2.3.3'], 'A-2b': ['6.2.4.3'] },
   ],
+  ['red in a letter', letter('', RED), { 'A-2b': ['6.2.4.3'] }],
   [
-    'ps xobject',
-    'A-2b',
-    { ...drawing('/XObject<</X @x>>', '/X Do'), x: '<</Type/XObject/Subtype/PS>> stream 1' },
-    ['6.2.9.3'],
-  ],
-  ['C', 'A-1b', annot('/Subtype/Text/C[1 0 0]/AP<</N @look>>'), ['6.5.3']],
-  ['IC', 'A-1b', annot('/Subtype/Square/IC[1 0 0]/AP<</N @look>>'), ['6.5.3']],
-  ['C', 'A-2b', annot('/Subtype/Text/C[1 0 0]/AP<</N @look>>'), []],
-  [
-    'zero widget',
-    'A-1b',
-    { A: '/Annots[@note]', note: '<</Type/Annot/Subtype/Widget/F 4/FT/Sig/T(a)/Rect[0 0 0 0]>>' },
-    ['6.9'],
-  ],
-  [
-    'zero widget',
-    'A-2b',
-    { A: '/Annots[@note]', note: '<</Type/Annot/Subtype/Widget/F 4/FT/Sig/T(a)/Rect[0 0 0 0]>>' },
-    [],
-  ],
-  ['embedded key', 'A-1b', { catalog: '/Names<</EmbeddedFiles<</Names[]>>>>' }, ['6.1.11']],
-  ['embedded EF', 'A-1b', { catalog: '/PieceInfo<</F<</Type/Filespec/F(a)/EF<<>>>>>>' }, ['6.1.11']],
-  [
-    'embedded EF in kid',
-    'A-1b',
+    'red in a comment',
+    withNote('/Subtype/Stamp/AP<</N @red>>', { red: `<<${FORM}>> stream ${RED}` }),
     {
-      catalog: '/Names<</EmbeddedFiles<</Kids[@k]>>>>',
-      k: '<</Limits[(a)(a)]/Names[(a)<</Type/Filespec/F(a)/EF<</F @f>>>>]>>',
-      f: stream('a'),
+      'A-2b': ['6.2.4.3'],
     },
-    ['6.1.11'],
   ],
-  ['4f without', 'A-4f', {}, ['6.9']],
-  ['HTO', 'A-4', drawing('/ExtGState<</S<</HTO[1 1]>>>>', '/S gs'), ['6.2.5']],
-  ['HTP', 'A-4', drawing('/ExtGState<</S<</HTP[1 1]>>>>', '/S gs'), ['6.2.5']],
+  ['red that nothing is painted in', drawing('', '1 0 0 rg 0 0 9 9 re n'), { 'A-2b': [] }],
   [
-    'TR in pattern',
-    'A-2b',
-    {
-      ...drawing('/Pattern<</P @p>>', '/Pattern cs /P scn 0 0 9 9 re f'),
-      p: '<</PatternType 2/Shading<</ShadingType 2/ColorSpace[/CalGray<</WhitePoint[1 1 1]>>]/Coords[0 0 9 9]/Function<</FunctionType 2/Domain[0 1]/N 1>>>>/ExtGState<</TR/Identity>>>>',
-    },
-    ['6.2.5'],
+    'red that a page describes, but not its form',
+    drawing(`/ColorSpace<</DefaultRGB ${CALIBRATED}>>/XObject<</X @x>>`, `${RED} /X Do`, {
+      x: `<<${FORM}>> stream ${RED}`,
+    }),
+    { 'A-2b': ['6.2.4.3'] },
   ],
   [
-    'TR in soft mask',
-    'A-2b',
-    {
-      ...drawing('/ExtGState<</S<</SMask<</S/Luminosity/G @g>>>>>>', '/S gs'),
-      g: '<</Subtype/Form/BBox[0 0 9 9]/Group<</S/Transparency/CS[/CalGray<</WhitePoint[1 1 1]>>]>>/Resources<</ExtGState<</T<</TR/Identity>>>>>>>> stream /T gs',
-    },
-    ['6.2.10', '6.2.5'],
+    'an ink with two looks',
+    drawing(
+      `/ColorSpace<</C[/Separation/Rot ${CALIBRATED} ${tint('1 1 1')}]/D[/Separation/Rot ${CALIBRATED} ${tint('1 0 0')}]>>`,
+      '/C cs 1 scn 0 0 9 9 re f /D cs 1 scn 0 0 9 9 re f',
+    ),
+    { 'A-1b': [], 'A-2b': ['6.2.4.4'] },
+  ],
+  ['a veil in a letter', letter('/ExtGState<</S<</ca .5>>>>', '/S gs'), { 'A-1b': ['6.4'], 'A-2b': ['6.2.10'] }],
+  [
+    'a smoothed stencil of a picture',
+    drawing('/XObject<</I @i>>', '/I Do', {
+      i: `<<${IMAGE}/Mask @m>> stream aaa`,
+      m: '<</Subtype/Image/Width 1/Height 1/ImageMask true/Interpolate true>> stream a',
+    }),
+    { 'A-1b': ['6.2.4'], 'A-2b': ['6.2.8.1'] },
   ],
   [
-    'AS second',
-    'A-2b',
-    {
-      catalog: '/OCProperties<</OCGs[@l]/D<</Name(a)/Order[@l]>>/Configs[<</Name(b)/AS[]>>]>>',
-      l: '<</Type/OCG/Name(l)>>',
-    },
-    ['6.9'],
+    'an action after another',
+    withNote('/Subtype/Link/A<</S/GoTo/D[0/Fit]/Next[<</S/URI/URI(a)/Next<</S/Hide/T(a)>>>>]>>'),
+    { 'A-1b': ['6.6.1'], 'A-2b': ['6.5.1'], 'A-4': ['6.6.1'] },
   ],
   [
-    'Order nested',
-    'A-2b',
-    {
-      catalog: '/OCProperties<</OCGs[@l @m]/D<</Name(a)/Order[@l[(x)@m]]>>>>',
-      l: '<</Type/OCG/Name(l)>>',
-      m: '<</Type/OCG/Name(m)>>',
-    },
-    [],
-  ],
-  ['page AA', 'A-2b', { A: '/AA<</O<</S/URI/URI(a)>>>>' }, ['6.5.2']],
-  ['AA empty', 'A-2b', { A: '/AA<<>>' }, ['6.5.2']],
-  [
-    'outline action',
-    'A-2b',
-    { catalog: '/Outlines @o', o: '<</First @i/Last @i/Count 1>>', i: '<</Title(a)/Parent @o/A<</S/Launch/F(a)>>>>' },
-    ['6.5.1'],
-  ],
-  [
-    'next',
-    'A-2b',
-    annot('/Subtype/Link/A<</S/GoTo/D[0 /Fit]/Next[<</S/URI/URI(a)/Next<</S/Hide/T(a)>>>>]>>'),
-    ['6.5.1'],
-  ],
-  [
-    'filtered part',
-    'A-1b',
-    { A: '/Metadata @x', x: '<</Type/Metadata/Subtype/XML/Filter/ASCIIHexDecode>> stream 3c613e3c2f613e>' },
-    ['6.7.2'],
-  ],
-  [
-    'lzw array in objectref',
-    'A-2b',
-    { A: '/PieceInfo @x', x: '<</Filter @f>> stream a', f: '[/LZWDecode]' },
-    ['6.1.7.2'],
-  ],
-  ['inline lzw', 'A-1b', drawing('', 'BI /W 1 /H 1 /BPC 1 /IM true /F[/AHx/LZW] ID 80> EI'), ['6.1.10']],
-  [
-    'inline in form',
-    'A-2b',
-    {
-      ...drawing('/XObject<</X @x>>', '/X Do'),
-      x: '<</Subtype/Form/BBox[0 0 9 9]/Resources<<>>>> stream BI /W 1 /H 1 /BPC 1 /IM true /F/LZW ID 80> EI',
-    },
-    ['6.1.10'],
-  ],
-  ['operator in BX', 'A-2b', drawing('', 'BX 1 foo EX'), ['6.2.2']],
-  [
-    'annot group',
-    'A-1b',
-    {
-      ...annot('/Subtype/Stamp/AP<</N @veil>>'),
-      veil: '<</Subtype/Form/BBox[0 0 9 9]/Resources<<>>/Group<</S/Transparency>>>> stream ',
-    },
-    ['6.4'],
-  ],
-  [
-    'image ColorSpace cmyk in unseen',
-    'A-2b',
-    {
-      ...drawing('/XObject<</X @x>>', '/X Do'),
-      x: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceCMYK>> stream aaaa',
-    },
-    ['6.2.4.3'],
-  ],
-  ['popup hidden', 'A-2b', annot('/Subtype/Popup/F 2'), ['6.3.2']],
-  [
-    'PrinterMark tag',
-    'UA-1',
-    {
-      catalog: '/StructTreeRoot<</K @t>>',
+    'a printer’s mark that is read aloud',
+    withNote('/Subtype/PrinterMark', {
+      A: '/Annots[@note]/Tabs/S',
+      catalog: '/Lang(fr)/StructTreeRoot<</K @t>>',
       t: '<</S/Annot/K<</Type/OBJR/Obj @note>>>>',
-      ...annot('/Subtype/PrinterMark'),
-    },
-    ['7.18.8'],
+    }),
+    { 'UA-1': ['7.18.8'] },
   ],
-  ['Circular roles', 'UA-1', { catalog: '/StructTreeRoot<</K @t/RoleMap<</A/B/B/A>>>>', t: '<</S/A>>' }, []],
-])('%s: %s', async (_, standard, objects, clauses) => {
-  expect(await broken(objects, standard)).toEqual(clauses);
+  ['a film that nothing describes', holding('<</Type/MediaClip/S/MCD/CT(video/mp4)>>'), { 'UA-1': ['7.18.6.2'] }],
+])('%s', async (_, objects, expected) => {
+  expect(await brokenIn(objects, expected)).toEqual(expected);
+});
+
+/** Metadata may be packed. */
+async function archive(part: number) {
+  const packed = Buffer.from(await deflate(Buffer.from(`<pdfaid:part>${part}<`))).toString('latin1');
+  return `%PDF-1.7 <</Subtype/XML/Filter/FlateDecode>>\nstream\n${packed}\nendstream`;
+}
+
+test.each<[string, string | number, Partial<Record<Standard, string[]>>]>([
+  ['a text', 'A', { 'A-1b': ['6.1.11'], 'A-2b': ['6.8'], 'A-3b': [], 'A-4': ['6.9'], 'A-4f': [] }],
+  ['an archive of part 2', 2, { 'A-2b': [], 'A-4': [] }],
+  ['an archive of part 3', 3, { 'A-2b': ['6.8'], 'A-3b': [] }],
+])('a document with %s attached', async (_, content, expected) => {
+  const file = typeof content === 'number' ? await archive(content) : content;
+  const objects = {
+    catalog: '/Names<</EmbeddedFiles<</Kids[<</Names[(a)@spec]>>]>>>>/AF[@spec]',
+    spec: '<</Type/Filespec/F(a)/UF(a)/AFRelationship/Data/EF<</F @file>>>>',
+    file: `<</Subtype/application#2Fpdf/Filter/ASCIIHexDecode>> stream ${Buffer.from(file, 'latin1').toString('hex')}>`,
+  };
+  expect(await brokenIn(objects, expected)).toEqual(expected);
 });

@@ -12,6 +12,8 @@ import { shownList } from './shownList';
 
 type Asked = Partial<Record<Family, string>>;
 
+const PRINTERS: Asked = { 'X-1a': 'ISO 15930-4', 'X-3': 'ISO 15930-6', 'X-4': 'ISO 15930-7' };
+
 const wholeDocument = (seen: Inspection) => [seen];
 
 const documentRules: readonly Rule<Inspection>[] = [
@@ -56,7 +58,7 @@ const flawRules: readonly Rule<FileFlaw>[] = [
   ),
   { ...flawRule(['version1'], { 'A-2': '6.1.2', 'A-3': '6.1.2' }, wrongVersion), line: 'version' },
   { ...flawRule(['version2'], { 'A-4': '6.1.2' }, wrongVersion), line: 'version' },
-  flawRule(['identifier'], { 'A-1': '6.1.3', 'A-2': '6.1.3', 'A-3': '6.1.3', 'A-4': '6.1.3' }, () =>
+  flawRule(['identifier'], { 'A-1': '6.1.3', 'A-2': '6.1.3', 'A-3': '6.1.3', 'A-4': '6.1.3', ...PRINTERS }, () =>
     t('Le fichier n’a pas d’identifiant.'),
   ),
   flawRule(['end'], { 'A-1': '6.1.3', 'A-2': '6.1.3', 'A-3': '6.1.3', 'A-4': '6.1.3' }, () =>
@@ -65,11 +67,11 @@ const flawRules: readonly Rule<FileFlaw>[] = [
   flawRule(['information'], { 'A-4': '6.1.3' }, () =>
     t('Le fichier a encore l’ancienne fiche d’informations, que la norme n’admet plus.'),
   ),
-  flawRule(['damage'], { 'A-1': '6.1.4', 'A-2': '6.1.4', 'A-3': '6.1.4', 'A-4': '6.1.4' }, () =>
+  flawRule(['damage'], { 'A-1': '6.1.4', 'A-2': '6.1.4', 'A-3': '6.1.4', 'A-4': '6.1.4', ...PRINTERS }, () =>
     t('Le fichier est endommagé : certains de ses objets ne sont pas là où il les annonce.'),
   ),
   flawRule(['table'], { 'A-1': '6.1.4', 'A-2': '6.1.4', 'A-3': '6.1.4', 'A-4': '6.1.4' }, badlyWritten),
-  flawRule(['packedTable'], { 'A-1': '6.1.4' }, badlyWritten),
+  flawRule(['packedTable'], { 'A-1': '6.1.4', 'X-1a': 'ISO 15930-4', 'X-3': 'ISO 15930-6' }, badlyWritten),
   flawRule(['hexString'], { 'A-1': '6.1.6', 'A-2': '6.1.6', 'A-3': '6.1.6', 'A-4': '6.1.5' }, badlyWritten),
   flawRule(['stream'], { 'A-1': '6.1.7', 'A-2': '6.1.7.1', 'A-3': '6.1.7.1', 'A-4': '6.1.6.1' }, badlyWritten),
   flawRule(['object'], { 'A-1': '6.1.8', 'A-2': '6.1.9', 'A-3': '6.1.9', 'A-4': '6.1.8' }, badlyWritten),
