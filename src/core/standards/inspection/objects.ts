@@ -1,17 +1,5 @@
 import { forEachDirect } from '../../pdf/cleanup';
-import {
-  asBytes,
-  asDict,
-  asList,
-  asName,
-  dictAt,
-  dictOf,
-  entryAt,
-  nameAt,
-  nameText,
-  oneOrManyAt,
-  pdfName,
-} from '../../pdf/objects';
+import { asBytes, asDict, asList, asName, entryAt, nameAt, nameText, oneOrManyAt, pdfName } from '../../pdf/objects';
 import {
   PDFArray,
   PDFDict,
@@ -46,6 +34,8 @@ export interface ObjectFault {
   /** The object in the file that has it. */
   ref: PDFRef;
   name: string;
+  /** What the roles of tags stand for. */
+  roles?: PDFDict;
 }
 
 /** Of the strictest standard: rules compare the sizes with their own. */
@@ -141,9 +131,13 @@ export function objectsOf({ doc: { context } }: Inspection) {
   }
 
   function lookAtRoles(map: PDFObject | undefined) {
-    const names = asDict(context.lookup(map))?.entries().flat() ?? [];
-    const name = names.map(asName).find(text => text && !isUtf8(text));
-    if (name) faults.push({ kind: 'role', size: 0, ref: map instanceof PDFRef ? map : current, name });
+    const roles = asDict(context.lookup(map));
+    const name = roles
+      ?.entries()
+      .flat()
+      .map(asName)
+      .find(text => text && !isUtf8(text));
+    if (roles && name) faults.push({ kind: 'role', size: 0, ref: current, name, roles });
   }
 
   function lookAtEncoding(name: PDFObject | undefined) {
@@ -177,9 +171,9 @@ function isUtf8(text: string): boolean {
 const readable = (name: string) => pdfName(isUtf8(name) ? name : latin1(new TextEncoder().encode(name)));
 
 /** Writes numbers without the fractions that make them too exact, and names as all programs read them. */
-export function mendObject({ kind, ref, name }: ObjectFault, { doc: { context } }: Inspection): boolean {
+export function mendObject({ kind, ref, name, roles }: ObjectFault, { doc: { context } }: Inspection): boolean {
   const object = context.lookup(ref);
-  if (kind === 'role') return renameRoles(dictOf(object));
+  if (roles) return renameRoles(roles);
   if (!['real', 'tiny', 'encoding'].includes(kind)) return false;
   const better = (value: PDFObject) => {
     const number = value instanceof PDFNumber ? value.asNumber() : 0;
@@ -196,11 +190,10 @@ export function mendObject({ kind, ref, name }: ObjectFault, { doc: { context } 
 }
 
 /** As the tags are that have these roles. */
-function renameRoles(holder: PDFDict | undefined): boolean {
-  const map = dictAt(holder, 'RoleMap') ?? holder;
-  for (const [role, type] of map?.entries() ?? []) {
-    map?.delete(role);
-    map?.set(readable(nameText(role)), readable(asName(type) ?? ''));
+function renameRoles(roles: PDFDict): boolean {
+  for (const [role, type] of roles.entries()) {
+    roles.delete(role);
+    roles.set(readable(nameText(role)), readable(asName(type) ?? ''));
   }
-  return !!map;
+  return true;
 }
