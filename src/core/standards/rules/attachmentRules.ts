@@ -1,6 +1,6 @@
-import { pdfaPartIn } from '../../document/pdfaPart';
 import { mimeOf } from '../../attachments/mimeOf';
 import { embeddedStream, fileNameOf, mimeTypeOf } from '../../attachments/readAttachments';
+import { pdfaPartIn } from '../../document/pdfaPart';
 import { t } from '../../i18n';
 import { deleteEntries, dictAt, itemsAt, nameAt, setEntry, textAt } from '../../pdf/objects';
 import { type PDFDict, type PDFObject, PDFRawStream } from '../../pdf/pdflib';

@@ -5,6 +5,7 @@ import { openPdf } from '../../pdf/openPdf';
 import { findBroken } from '../findBroken';
 import { inspect } from '../inspection/inspection';
 import type { Standard } from '../standard';
+import { signatureRules } from './signatureRules';
 
 type Objects = Record<string, string>;
 const stream = (data: string) => `<<>> stream ${data}`;
@@ -171,4 +172,22 @@ test.each<[string, string | number, Partial<Record<Standard, string[]>>]>([
     file: `<</Subtype/application#2Fpdf/Filter/ASCIIHexDecode>> stream ${Buffer.from(file, 'latin1').toString('hex')}>`,
   };
   expect(await brokenIn(objects, expected)).toEqual(expected);
+});
+
+test.each([
+  ['all of the file', 0, []],
+  ['all but its last lines', 30, ['6.4.3']],
+])('a signature that covers %s', async (_, left, expected) => {
+  const objects = {
+    Atext: stream(''),
+    catalog: '/AcroForm<</Fields[@field]>>',
+    field: '<</FT/Sig/T(a)/V<</ByteRange[0 1111 2222 3333]/Contents<00ff>>>>>',
+  };
+  const text = Buffer.from(handmade('A', objects)).toString('latin1');
+  const [start, end] = [text.indexOf('<00ff>'), text.indexOf('<00ff>') + 6];
+  const range = [start, end, text.length - end - left].map(number => String(number).padStart(4, '0')).join(' ');
+  const file = Uint8Array.from(Buffer.from(text.replace('1111 2222 3333', range), 'latin1'));
+  const seen = inspect(await openPdf(file), { file });
+  const found = signatureRules.flatMap(rules => rules.check(seen, 'A-2b'));
+  expect(found.map(({ clause }) => clause)).toEqual(expected);
 });

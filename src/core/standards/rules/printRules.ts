@@ -3,7 +3,17 @@ import { commentsOn } from '../../cleaning/removeComments';
 import { countScripts } from '../../cleaning/removeScripts';
 import { t } from '../../i18n';
 import { wholeBox } from '../../pages/pageBoxes';
-import { asStream, deleteEntries, dictsAt, entryAt, infoOf, nameAt, numberAt, objectAt, textAt } from '../../pdf/objects';
+import {
+  asStream,
+  deleteEntries,
+  dictsAt,
+  entryAt,
+  infoOf,
+  nameAt,
+  numberAt,
+  objectAt,
+  textAt,
+} from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { usesDeviceRgb } from '../colors/usesDeviceRgb';
 import { tellsTrim } from '../copies/trimPages';
