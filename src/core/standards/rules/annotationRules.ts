@@ -17,6 +17,7 @@ import {
   setEntry,
 } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
+import { outputProfile } from '../colors/storedProfile';
 import type { Inspection } from '../inspection/inspection';
 import { familyOf, type Standard } from '../standard';
 import { type Rule, rulesOf } from './rule';
@@ -133,7 +134,10 @@ const RULES: readonly Rule<Annotation>[] = [
   {
     line: 'forms',
     asked: { 'A-1': '6.9', 'A-2': '6.3.3', 'A-3': '6.3.3', 'A-4': '6.3.3' },
-    isKept: annotation => subtypeOf(annotation) !== 'Widget' || !lacksLook(annotation),
+    // The first part wants one even for those that take no room.
+    isKept: (annotation, _, standard) =>
+      subtypeOf(annotation) !== 'Widget' ||
+      !(familyOf(standard) === 'A-1' ? !dictAt(annotation.dict, 'AP') : lacksLook(annotation)),
     mend(annotation) {
       // Whatever had something to show has its picture by now.
       const { dict } = annotation;
@@ -176,3 +180,22 @@ export function emptyLook(annotation: PDFDict) {
 }
 
 export const annotationRules = [rulesOf(annotationsOf, RULES)];
+
+/** A copy has its output profile before them. */
+export const commentColorRules = [
+  rulesOf<Annotation>(annotationsOf, [
+    {
+      line: 'colors',
+      asked: { 'A-1': '6.5.3' },
+      isKept: ({ dict }, { doc }, standard) =>
+        !(entryAt(dict, 'C') || entryAt(dict, 'IC')) || outputProfile(doc, standard)?.space === 'RGB',
+      // Their pictures stay as they are.
+      mend({ dict }) {
+        deleteEntries(dict, 'C', 'IC');
+        return true;
+      },
+      nameOf: pageOf,
+      says: names => t('Commentaires en couleurs RVB, que rien ne décrit : page(s) {pages}.', onPages(names)),
+    },
+  ]),
+];
