@@ -1,0 +1,23 @@
+import { outlineNodes, writeOutlineTree } from '../../links/outlineTree';
+import { annotations } from '../../pdf/annotations';
+import { dictAt, entryAt, inheritedAt, nameAt, numberAt, setEntry } from '../../pdf/objects';
+import type { PDFDocument } from '../../pdf/pdflib';
+import { giveEmptyLook } from '../rules/annotationRules';
+
+/** Bits of /F. */
+const [NO_ZOOM, NO_ROTATE] = [8, 16];
+
+/** Gives pages, notes and bookmarks what they have to have: readers do without, a strict check may not. */
+export function completeParts(doc: PDFDocument) {
+  const bookmarks = outlineNodes(doc);
+  if (bookmarks.length > 0) writeOutlineTree(doc, bookmarks);
+  for (const page of doc.getPages()) {
+    if (!inheritedAt(page.node, 'Resources')) setEntry(page.node, 'Resources', {});
+    for (const { dict } of annotations(page)) {
+      if (!entryAt(dict, 'Rect')) setEntry(dict, 'Rect', [0, 0, 0, 0]);
+      // Also a field that takes no room, as signatures may.
+      if (nameAt(dict, 'Subtype') === 'Widget' && !dictAt(dict, 'AP')) giveEmptyLook(dict);
+      if (nameAt(dict, 'Subtype') === 'Text') setEntry(dict, 'F', (numberAt(dict, 'F') ?? 0) | NO_ZOOM | NO_ROTATE);
+    }
+  }
+}
