@@ -158,7 +158,8 @@ const RULES: readonly Rule<Annotation>[] = [
       else if (isButton(annotation) && look) {
         const state = nameAt(dict, 'AS') ?? 'On';
         setEntries(dict, { AP: { N: { [state]: look } }, AS: state });
-      } else setEntries(dict, { AP: look && { N: look }, AS: undefined });
+      } else if (!look && subtypeOf(annotation) === 'Widget') giveEmptyLook(dict);
+      else setEntries(dict, { AP: look && { N: look }, AS: undefined });
       return true;
     },
     nameOf: pageOf,
