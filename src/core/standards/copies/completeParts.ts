@@ -1,6 +1,8 @@
+import { intersect } from '../../document/geometry';
 import { outlineNodes, writeOutlineTree } from '../../links/outlineTree';
+import { rectOf, wholeBox } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
-import { dictAt, entryAt, inheritedAt, nameAt, numberAt, setEntry } from '../../pdf/objects';
+import { dictAt, entryAt, inheritedAt, nameAt, numberAt, objectAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { giveEmptyLook } from '../rules/annotationRules';
 
@@ -13,6 +15,12 @@ export function completeParts(doc: PDFDocument) {
   if (bookmarks.length > 0) writeOutlineTree(doc, bookmarks);
   for (const page of doc.getPages()) {
     if (!inheritedAt(page.node, 'Resources')) setEntry(page.node, 'Resources', {});
+    // Readers take no notice of a box without area.
+    const whole = wholeBox(page);
+    for (const key of ['MediaBox', 'CropBox', 'BleedBox', 'TrimBox', 'ArtBox']) {
+      const box = rectOf(objectAt(page.node, key));
+      if (box && !intersect(box, box)) setEntry(page.node, key, key === 'MediaBox' ? whole : undefined);
+    }
     for (const { dict } of annotations(page)) {
       if (!entryAt(dict, 'Rect')) setEntry(dict, 'Rect', [0, 0, 0, 0]);
       // Also a field that takes no room, as signatures may.
