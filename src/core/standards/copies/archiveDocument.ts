@@ -41,7 +41,7 @@ export async function archiveDocument(
   const attachmentsRemoved = keepsFiles ? 0 : removeAttachments(doc, losses, dicts);
   const scriptsRemoved = removeScripts(doc, dicts);
   await leaveOutHidden(doc, losses);
-  completeParts(doc);
+  completeParts(doc, dicts);
   settleLosses(doc, losses);
   // They show the pages as they were, in colours of their own.
   for (const { node } of doc.getPages()) deleteEntries(node, 'Thumb');

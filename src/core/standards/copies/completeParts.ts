@@ -3,14 +3,16 @@ import { outlineNodes, writeOutlineTree } from '../../links/outlineTree';
 import { rectOf, wholeBox } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
 import { dictAt, entryAt, inheritedAt, nameAt, numberAt, objectAt, setEntry } from '../../pdf/objects';
-import type { PDFDocument } from '../../pdf/pdflib';
+import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { giveEmptyLook } from '../rules/annotationRules';
 
 /** Bits of /F. */
 const [NO_ZOOM, NO_ROTATE] = [8, 16];
 
 /** Gives pages, notes and bookmarks what they have to have: readers do without, a strict check may not. */
-export function completeParts(doc: PDFDocument) {
+export function completeParts(doc: PDFDocument, dicts: readonly PDFDict[]) {
+  // Signatures may take no room, or be on no page.
+  for (const dict of dicts) if (nameAt(dict, 'Subtype') === 'Widget' && !dictAt(dict, 'AP')) giveEmptyLook(dict);
   const bookmarks = outlineNodes(doc);
   if (bookmarks.length > 0) writeOutlineTree(doc, bookmarks);
   for (const page of doc.getPages()) {
@@ -23,8 +25,6 @@ export function completeParts(doc: PDFDocument) {
     }
     for (const { dict } of annotations(page)) {
       if (!entryAt(dict, 'Rect')) setEntry(dict, 'Rect', [0, 0, 0, 0]);
-      // Also a field that takes no room, as signatures may.
-      if (nameAt(dict, 'Subtype') === 'Widget' && !dictAt(dict, 'AP')) giveEmptyLook(dict);
       if (nameAt(dict, 'Subtype') === 'Text') setEntry(dict, 'F', (numberAt(dict, 'F') ?? 0) | NO_ZOOM | NO_ROTATE);
     }
   }
