@@ -17,6 +17,7 @@ import { inspect } from '../inspection/inspection';
 import { ALL_RULES } from '../rules/allRules';
 import { pdfaPartOf, type Standard } from '../standard';
 import type { ArchiveCopy, PdfAExportReport } from './archiveCopy';
+import { completeParts } from './completeParts';
 import { keepFilesOfComments, leaveOutHidden } from './leaveOutHidden';
 import { changedLooks } from './opaque/changedLooks';
 import { restrictToPdfA1 } from './opaque/restrictToPdfA1';
@@ -41,6 +42,7 @@ export async function archiveDocument(
   const attachmentsRemoved = keepsFiles ? 0 : removeAttachments(doc, losses, dicts);
   const scriptsRemoved = removeScripts(doc, dicts);
   await leaveOutHidden(doc, losses);
+  completeParts(doc, dicts);
   settleLosses(doc, losses);
   // They show the pages as they were, in colours of their own.
   for (const { node } of doc.getPages()) deleteEntries(node, 'Thumb');

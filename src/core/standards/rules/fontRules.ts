@@ -1,6 +1,13 @@
 import { t } from '../../i18n';
 import { isDescribed, listsItsGlyphs } from '../fonts/descriptionFaults';
-import { fitsItsCMap, hasGlyphMap, hasKnownCMap, hasRegularEncoding, hasUsualNumbers, writesOneWay } from '../fonts/encodingFaults';
+import {
+  fitsItsCMap,
+  hasGlyphMap,
+  hasKnownCMap,
+  hasRegularEncoding,
+  hasUsualNumbers,
+  writesOneWay,
+} from '../fonts/encodingFaults';
 import { embedCMap } from '../fonts/mending/embedCMap';
 import { mendCollection, mendDirection, mendGlyphMap } from '../fonts/mending/mendComposite';
 import { mendDescription } from '../fonts/mending/mendDescription';
