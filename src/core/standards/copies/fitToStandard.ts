@@ -72,7 +72,7 @@ export async function fitToStandard(
     const intent = await writePrintIntent(doc, copy);
     fixed.push(intent.fixed);
     if (intent.issue) issues.push(intent.issue);
-    if (!isOld(standard) && (await attachColors(doc, intent.components)).isChanged)
+    if (standard !== 'X-1a' && (await attachColors(doc, intent.components)).isChanged)
       fixed.push(t('Couleurs sans profil rattachées à un profil'));
   }
   if (removed.bookmarksRemoved) fixed.push(t('Signets retirés'));
