@@ -84,7 +84,7 @@ export function AltTextDialog({ load, onApply, onClose }: AltTextDialogProps) {
 function hintFor(entries: readonly AltTextEntry[]) {
   const missing = entries.filter(({ alt }) => alt !== DECORATIVE && !alt.trim()).length;
   const hint = t(
-    'Décrivez ce que montre chaque image, en une phrase courte (« Blason de la commune », « Plan du cimetière, carré B »). Pour une image purement décorative, cochez « Décorative ».',
+    'Décrivez ce que montre chaque image, en une phrase courte (« Blason de la commune », « Plan du cimetière, carré B »). Laissez vide une image purement décorative.',
   );
   return missing ? `${hint} ${t('{missing} image(s) sans description.', { missing })}` : hint;
 }
