@@ -43,7 +43,7 @@ const rules: readonly Rule<Tag>[] = [
     asked: { 'A-1': '6.8.3.4', 'A-2': '6.7.3.4', 'A-3': '6.7.3.4', 'UA-1': '7.1' },
     from: 'a',
     isKept: ({ type }) => isStandard(type),
-    nameOf: ({ role }) => role,
+    nameOf: ({ role }) => role || t('sans nom'),
     says: names => t('Balises d’un type inconnu : {names}.', { names: names.join(', ') }),
   },
   {
