@@ -1,11 +1,11 @@
 // Imported first by tests that open documents without a browser. The engine and the build then run in the test's thread.
 import { onTestFinished, vi } from 'vitest';
-import type { TagQuestion } from '../src/core/accessibility/tags/tagQuestion';
 import type { BuildOptions, Sources } from '../src/core/build/build';
 import type { Part } from '../src/core/build/buildParts';
 import type { PageRef } from '../src/core/document/pageRef';
 import type { ImageCodec } from '../src/core/pictures/imageCodec';
 import type { TakePart } from '../src/renderer/pdf/building/buildInWorker';
+import type { AboutBuilt, Subject } from '../src/renderer/pdf/building/buildMessages';
 import type { tracesInWorker } from '../src/renderer/pdf/building/tracesInWorker';
 import type { PageReader } from '../src/renderer/pdf/editing/pageReader';
 import type { readInWorker } from '../src/renderer/pdf/editing/readInWorker';
@@ -33,17 +33,19 @@ Reflect.get(ArrayBuffer.prototype, 'transferToFixedLength') ??
 Object.assign(globalThis, { pdfjsWorker: await import('pdfjs-dist/legacy/build/pdf.worker.mjs') });
 
 vi.mock('../src/renderer/pdf/building/buildInWorker', async () => {
-  const [{ buildPdfDetailed, buildUnwritten }, { buildParts }, { answerTags }, { inventoryOf }] = [
+  const [{ buildPdfDetailed, buildUnwritten }, { buildParts }, { answerBuilt }] = [
     await import('../src/core/build/buildPdf'),
     await import('../src/core/build/buildParts'),
-    await import('../src/core/accessibility/tags/answerTags'),
-    await import('../src/core/cleaning/inventoryOf'),
+    await import('../src/renderer/pdf/building/answerBuilt'),
   ];
   return {
-    askTagsInWorker: async (files: Sources, pages: PageRef[], question: TagQuestion, options: BuildOptions) =>
-      answerTags(await buildUnwritten(files, pages, options), question),
-    takeInventoryInWorker: async (files: Sources, pages: PageRef[], options: BuildOptions) =>
-      inventoryOf(await buildUnwritten(files, pages, options)),
+    askInWorker: async <About extends Subject>(
+      files: Sources,
+      pages: PageRef[],
+      about: About,
+      question: AboutBuilt[About]['question'],
+      options: BuildOptions,
+    ) => answerBuilt(await buildUnwritten(files, pages, options), about, question),
     async buildInWorker(files: Sources, pages: PageRef[], options: BuildOptions, signal?: AbortSignal) {
       // It has no browser, which would change pictures.
       const result = await buildPdfDetailed(files, pages, { codec: {} as ImageCodec, ...options });

@@ -1,11 +1,7 @@
-import type { AccessibilityFacts } from '../../../core/accessibility/checker/checkAccessibility';
-import type { CheckResult } from '../../../core/accessibility/checker/checkResult';
-import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
 import { picturesBeside } from '../../../core/addedObjects/takenLayer';
 import { addedContents } from '../../../core/attachments/attachment';
 import type { BuildOptions, BuildResult } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
-import type { SanitizeInventory } from '../../../core/cleaning/sanitizing';
 import { binariesOf } from '../../../core/comments/file/binariesOf';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Rect } from '../../../core/document/geometry';
@@ -17,16 +13,8 @@ import { compact } from '../../../shared/compact';
 import { binaries } from '../../state/comments/comments';
 import { redactionStyleOf } from '../../state/redaction/redactionStyle';
 import type { DocumentSource } from '../opening/source';
-import {
-  askTagsInWorker,
-  buildInWorker,
-  buildPartsInWorker,
-  checkInWorker,
-  listFiguresInWorker,
-  type TakePart,
-  takeInventoryInWorker,
-} from './buildInWorker';
-import type { BuiltFigures } from './buildMessages';
+import { askInWorker, buildInWorker, buildPartsInWorker, type TakePart } from './buildInWorker';
+import type { AboutBuilt, Subject } from './buildMessages';
 import { damagedNotice } from './joinable';
 
 export interface BuildChoices {
@@ -61,50 +49,17 @@ export async function buildDocumentParts(
   await buildPartsInWorker(files, parts, take, options, signal, drawPage);
 }
 
-/** The same document, which is not written: it only tells of its tags. */
-export async function askBuiltTags(
+/** The same document, which is not written: it only answers a question. */
+export async function askBuilt<About extends Subject>(
   sources: readonly DocumentSource[],
   pages: Pages,
   extras: DocumentExtras,
-  question: TagQuestion,
+  about: About,
+  question: AboutBuilt[About]['question'],
   choices: BuildChoices & BuildOptions,
-): Promise<unknown[]> {
+): Promise<AboutBuilt[About]['answer']> {
   const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
-  return askTagsInWorker(files, pages, question, options, signal, drawPage);
-}
-
-/** The same for what nobody sees of it. */
-export async function inventoryOfBuilt(
-  sources: readonly DocumentSource[],
-  pages: Pages,
-  extras: DocumentExtras,
-  choices: BuildChoices & BuildOptions,
-): Promise<SanitizeInventory> {
-  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
-  return takeInventoryInWorker(files, pages, options, signal, drawPage);
-}
-
-/** The same for what keeps people who don't see it from reading it. */
-export async function checkBuilt(
-  sources: readonly DocumentSource[],
-  pages: Pages,
-  extras: DocumentExtras,
-  facts: AccessibilityFacts,
-  choices: BuildChoices & BuildOptions,
-): Promise<CheckResult[]> {
-  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
-  return checkInWorker(files, pages, facts, options, signal, drawPage);
-}
-
-/** The same for its pictures. */
-export async function figuresOfBuilt(
-  sources: readonly DocumentSource[],
-  pages: Pages,
-  extras: DocumentExtras,
-  choices: BuildChoices & BuildOptions,
-): Promise<BuiltFigures> {
-  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
-  return listFiguresInWorker(files, pages, options, signal, drawPage);
+  return askInWorker(files, pages, about, question, options, signal, drawPage);
 }
 
 async function prepare(

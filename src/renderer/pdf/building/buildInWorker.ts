@@ -1,6 +1,3 @@
-import type { AccessibilityFacts } from '../../../core/accessibility/checker/checkAccessibility';
-import type { CheckResult } from '../../../core/accessibility/checker/checkResult';
-import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
 import {
   type BuildOptions,
   type BuildResult,
@@ -9,15 +6,12 @@ import {
   tellStep,
 } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
-import type { SanitizeInventory } from '../../../core/cleaning/sanitizing';
 import type { PageRef } from '../../../core/document/pageRef';
 import { PasswordError } from '../../../core/protection/passwordError';
-import { unpackList } from '../../../shared/packedList';
 import { dictionary, locale, t } from '../../i18n';
 import { sendFile } from '../workers/filePieces';
-import { nextTask } from '../workers/nextTask';
 import { createHelp, type DrawPage } from '../workers/pageHelp';
-import type { AskedOptions, BuildOrder, BuiltFigures, FromBuilder, ToBuilder } from './buildMessages';
+import type { AboutBuilt, AskedOptions, BuildOrder, FromBuilder, Subject, ToBuilder } from './buildMessages';
 import { sendWords } from './sentWords';
 
 interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'binaries'> {
@@ -57,61 +51,19 @@ export function buildPartsInWorker(
   );
 }
 
-/** The entries of the answer, for a page. */
-export async function askTagsInWorker(
+/** For a page: the answer to a question about what would be built. */
+export function askInWorker<About extends Subject>(
   files: Sources,
   pages: readonly PageRef[],
-  question: TagQuestion,
+  about: About,
+  question: AboutBuilt[About]['question'],
   { onStep, binaries, ...options }: Omit<AskedOptions, 'onProgress'>,
   signal?: AbortSignal,
   drawPage?: DrawPage,
-): Promise<unknown[]> {
-  const order = { type: 'tags', pages, options, question } as const;
-  const packed = await orderFromWorker<Uint8Array[]>([...files], order, { onStep, binaries, signal, drawPage });
-  return unpackList(packed, nextTask);
+): Promise<AboutBuilt[About]['answer']> {
+  const order = { type: 'ask', about, question, pages, options } as BuildOrder;
+  return orderFromWorker([...files], order, { onStep, binaries, signal, drawPage });
 }
-
-/** For a page, too. */
-export const takeInventoryInWorker = (
-  files: Sources,
-  pages: readonly PageRef[],
-  { onStep, binaries, ...options }: Omit<AskedOptions, 'onProgress'>,
-  signal?: AbortSignal,
-  drawPage?: DrawPage,
-) =>
-  orderFromWorker<SanitizeInventory>(
-    [...files],
-    { type: 'inventory', pages, options },
-    { onStep, binaries, signal, drawPage },
-  );
-
-/** For a page, too. */
-export const checkInWorker = (
-  files: Sources,
-  pages: readonly PageRef[],
-  facts: AccessibilityFacts,
-  { onStep, binaries, ...options }: Omit<AskedOptions, 'onProgress'>,
-  signal?: AbortSignal,
-  drawPage?: DrawPage,
-) =>
-  orderFromWorker<CheckResult[]>(
-    [...files],
-    { type: 'accessibility', pages, options, facts },
-    { onStep, binaries, signal, drawPage },
-  );
-
-export const listFiguresInWorker = (
-  files: Sources,
-  pages: readonly PageRef[],
-  { onStep, binaries, ...options }: Omit<AskedOptions, 'onProgress'>,
-  signal?: AbortSignal,
-  drawPage?: DrawPage,
-) =>
-  orderFromWorker<BuiltFigures>(
-    [...files],
-    { type: 'figures', pages, options },
-    { onStep, binaries, signal, drawPage },
-  );
 
 /** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */
 export async function orderFromWorker<Result>(

@@ -1,8 +1,10 @@
 import type { AccessibilityFacts } from '../../../core/accessibility/checker/checkAccessibility';
+import type { CheckResult } from '../../../core/accessibility/checker/checkResult';
 import type { TaggedFigure } from '../../../core/accessibility/structure/readStructure';
 import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
 import type { BuildOptions, BuildResult, ProgressKind } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
+import type { SanitizeInventory } from '../../../core/cleaning/sanitizing';
 import type { SummaryPdfOptions } from '../../../core/comments/summary/sheets/commentSummaryPdf';
 import type { SummaryPage } from '../../../core/comments/summary/sheets/layoutSheets';
 import type { PageRef } from '../../../core/document/pageRef';
@@ -18,23 +20,37 @@ export type AskedOptions = Omit<BuildOptions, 'pictures' | 'codec' | 'drawThumbn
 /** The pictures and files that the records name come before the order, as its files do. */
 type SentOptions = Omit<AskedOptions, 'onStep' | 'onProgress' | 'binaries'>;
 
-/** Ready to be drawn. */
+/** The pictures that tags of our own name, and the document in which they can be drawn if there are any. */
 export interface BuiltFigures {
   figures: TaggedFigure[];
   bytes?: Uint8Array;
 }
 
+/** What can be asked about the document that a build would write, each with its answer. */
+export interface AboutBuilt {
+  tags: { question: TagQuestion; answer: Uint8Array[] };
+  /** What nobody sees of it. */
+  inventory: { question: undefined; answer: SanitizeInventory };
+  /** What keeps people who don't see it from reading it. */
+  accessibility: { question: AccessibilityFacts; answer: CheckResult[] };
+  figures: { question: undefined; answer: BuiltFigures };
+}
+export type Subject = keyof AboutBuilt;
+
+type Asking = {
+  [About in Subject]: {
+    type: 'ask';
+    about: About;
+    question: AboutBuilt[About]['question'];
+    pages: readonly PageRef[];
+    options: SentOptions;
+  };
+}[Subject];
+
 export type BuildOrder =
   | { type: 'build'; pages: readonly PageRef[]; options: SentOptions }
   | { type: 'parts'; parts: readonly Part[]; options: SentOptions }
-  /** What the tags are of the document that would be built. */
-  | { type: 'tags'; pages: readonly PageRef[]; options: SentOptions; question: TagQuestion }
-  /** What nobody sees of it. */
-  | { type: 'inventory'; pages: readonly PageRef[]; options: SentOptions }
-  /** What keeps people who don't see it from reading it. */
-  | { type: 'accessibility'; pages: readonly PageRef[]; options: SentOptions; facts: AccessibilityFacts }
-  /** The pictures that its tags name, and the document itself if there are any. */
-  | { type: 'figures'; pages: readonly PageRef[]; options: SentOptions }
+  | Asking
   /** The sizes of the pages of the one file. */
   | { type: 'measure'; password: string | undefined; isProtected: boolean }
   /** Where the one file still holds what was removed from it. */

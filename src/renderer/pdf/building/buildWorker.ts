@@ -10,14 +10,12 @@ import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import { combineFiles } from '../../../core/pages/combining/combineFiles';
 import { setPacker } from '../../../core/pdf/deflate';
 import { openPdf } from '../../../core/pdf/openPdf';
-import { savePdf } from '../../../core/pdf/savePdf';
 import { PasswordError } from '../../../core/protection/passwordError';
 import { setLinearizer } from '../../../core/reduction/linearizePdf';
-import { packList } from '../../../shared/packedList';
 import { codec, pictures, plugFonts, takeReply } from '../workers/askPage';
 import { buffersIn } from '../workers/buffersIn';
 import { takePiece } from '../workers/filePieces';
-import type { BuildOrder, BuiltFigures, FromBuilder, ToBuilder } from './buildMessages';
+import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
 import { packBeside } from './packBeside';
 import { withWords } from './sentWords';
 
@@ -60,32 +58,6 @@ async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts'
   }
 }
 
-async function tellTags({ pages, options, question }: Extract<BuildOrder, { type: 'tags' }>) {
-  const { answerTags } = await import('../../../core/accessibility/tags/answerTags');
-  const doc = await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures });
-  return packList(answerTags(doc, question));
-}
-
-async function tellInventory({ pages, options }: Extract<BuildOrder, { type: 'inventory' }>) {
-  const { inventoryOf } = await import('../../../core/cleaning/inventoryOf');
-  return inventoryOf(await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures }));
-}
-
-async function check({ pages, options, facts }: Extract<BuildOrder, { type: 'accessibility' }>) {
-  const { checkAccessibility } = await import('../../../core/accessibility/checker/checkAccessibility');
-  const { settleAsAccessible } = await import('../../../core/standards/metadata/declareAccessible');
-  const doc = await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures });
-  await settleAsAccessible(doc);
-  return checkAccessibility(doc, facts);
-}
-
-async function tellFigures({ pages, options }: Extract<BuildOrder, { type: 'figures' }>): Promise<BuiltFigures> {
-  const { listFigures } = await import('../../../core/accessibility/structure/readStructure');
-  const doc = await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures });
-  const figures = listFigures(doc);
-  return figures.length ? { figures, bytes: await savePdf(doc) } : { figures };
-}
-
 async function make(order: Extract<BuildOrder, { type: 'build' | 'combine' | 'commentSummary' }>) {
   if (order.type === 'build') {
     const own = { binaries, onStep, onProgress, pictures, codec, drawThumbnails };
@@ -115,15 +87,11 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       await makeParts(withWords(data, words));
       return answer({ type: 'built', result: undefined });
     }
-    if (data.type === 'tags') {
-      const result = await tellTags(withWords(data, words));
-      return answer({ type: 'built', result }, [...buffersIn(result)]);
-    }
-    if (data.type === 'inventory')
-      return answer({ type: 'built', result: await tellInventory(withWords(data, words)) });
-    if (data.type === 'accessibility') return answer({ type: 'built', result: await check(withWords(data, words)) });
-    if (data.type === 'figures') {
-      const result = await tellFigures(withWords(data, words));
+    if (data.type === 'ask') {
+      const { pages, options, about, question } = withWords(data, words);
+      const { answerBuilt } = await import('./answerBuilt');
+      const doc = await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures });
+      const result = await answerBuilt(doc, about, question);
       return answer({ type: 'built', result }, [...buffersIn(result)]);
     }
     if (data.type === 'measure') {

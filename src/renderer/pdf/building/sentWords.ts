@@ -13,8 +13,7 @@ export interface SentWords {
 const LONGEST_WORK_MS = 8;
 
 function withPages<Order extends BuildOrder>(order: Order, change: (page: PageRef) => PageRef): Order {
-  if (order.type === 'build' || order.type === 'tags' || order.type === 'inventory')
-    return { ...order, pages: order.pages.map(change) };
+  if (order.type === 'build' || order.type === 'ask') return { ...order, pages: order.pages.map(change) };
   if (order.type !== 'parts') return order;
   return { ...order, parts: order.parts.map(part => ({ ...part, pages: part.pages.map(change) })) };
 }

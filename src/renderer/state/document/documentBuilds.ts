@@ -5,10 +5,13 @@ import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { clearRedactions } from '../../../core/redaction/zones';
+import { unpackList } from '../../../shared/packedList';
 import { noteStep } from '../../activityNotes';
 import type { BuildChoices } from '../../pdf/building/buildDocument';
 import type { TakePart } from '../../pdf/building/buildInWorker';
+import type { AboutBuilt, Subject } from '../../pdf/building/buildMessages';
 import { loadOnce } from '../../pdf/workers/loadOnce';
+import { nextTask } from '../../pdf/workers/nextTask';
 import type { AppWindow } from '../../window/appWindow';
 import { loadAccessibility } from '../accessibility';
 import { busy } from '../frame/status';
@@ -41,6 +44,21 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
     return { isExtract: true, takenFrom: { title: extras.info.title || app.get(baseName), numbers } };
   }
 
+  /** The answer to a question about the document as a save would write it. Waiting redactions are not applied. */
+  async function ask<About extends Subject>(
+    about: About,
+    question: AboutBuilt[About]['question'],
+    signal: AbortSignal | undefined,
+    { page, extras, ...more }: { page?: PageRef | undefined; extras?: Partial<DocumentExtras> } & BuildChoices = {},
+  ) {
+    const document = present();
+    const pages = clearRedactions(page ? [page] : document.pages);
+    const { askBuilt } = await loadBuilder();
+    const own = { ...settings(document.extras), embeddedIndex: undefined, ...extras };
+    const choices = { onStep, plain: true, title: app.get(baseName), ...more, ...(signal && { signal }) };
+    return askBuilt(filesFor(pages, document), pages, own, about, question, choices);
+  }
+
   return {
     /**
      * A PDF of these pages, or of the whole document, as it is at this moment. `isWhole` says that the pages are those of
@@ -59,72 +77,30 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
       return buildDocument(files, pages, isExtract ? { ...own, portfolio: null } : own, choices);
     },
 
-    /**
-     * The entries of the answer to what is asked about the tags of the document, as a save would write them. Waiting
-     * redactions are not applied. With `page`, only that one counts.
-     */
-    async askTags(question: TagQuestion, page?: PageRef, signal?: AbortSignal) {
-      const document = present();
-      const pages = clearRedactions(page ? [page] : document.pages);
-      const { askBuiltTags } = await loadBuilder();
-      const own = { ...settings(document.extras), embeddedIndex: undefined };
-      return askBuiltTags(filesFor(pages, document), pages, own, question, {
-        onStep,
-        plain: true,
-        ...(signal && { signal }),
-      });
+    /** The entries of the answer to what is asked about its tags. With `page`, only that one counts. */
+    async askTags(question: TagQuestion, page?: PageRef, signal?: AbortSignal): Promise<unknown[]> {
+      return unpackList(await ask('tags', question, signal, { page }), nextTask);
     },
 
-    /** What nobody sees of the document, as a copy would have it. Waiting redactions are not applied. */
-    async takeInventory(signal: AbortSignal) {
-      const document = present();
-      const pages = clearRedactions(document.pages);
-      const { inventoryOfBuilt } = await loadBuilder();
-      return inventoryOfBuilt(filesFor(pages, document), pages, settings(document.extras), {
-        onStep,
-        plain: true,
+    /** What nobody sees of it, as a copy would have it. */
+    takeInventory: (signal: AbortSignal) =>
+      ask('inventory', undefined, signal, {
+        extras: { embeddedIndex: present().extras.embeddedIndex },
         keepLayerState: true,
-        signal,
-      });
-    },
+      }),
 
-    /** What keeps people who don't see the document from reading it, as a save would write it. */
-    async checkAccessibility(signal?: AbortSignal) {
+    /** What keeps people who don't see it from reading it. */
+    checkAccessibility(signal?: AbortSignal) {
       const document = present();
-      const pages = clearRedactions(document.pages);
-      const files = filesFor(pages, document);
-      const { checkBuilt } = await loadBuilder();
-      const { pdfua: isDeclared = false, ...extras } = settings(document.extras);
-      const accessibilityDenied = files.some(
+      const accessibilityDenied = filesFor(document.pages, document).some(
         ({ rights, ownerPassword }) => rights && !rights.accessibility && !ownerPassword,
       );
-      const own = { ...extras, embeddedIndex: undefined };
-      return checkBuilt(
-        files,
-        pages,
-        own,
-        { accessibilityDenied, isDeclared },
-        {
-          onStep,
-          plain: true,
-          title: app.get(baseName),
-          ...(signal && { signal }),
-        },
-      );
+      const isDeclared = document.extras.pdfua ?? false;
+      return ask('accessibility', { accessibilityDenied, isDeclared }, signal, { extras: { pdfua: undefined } });
     },
 
-    /** The pictures that tags of our own name, with the document in which they can be drawn. */
-    async listFigures(signal?: AbortSignal) {
-      const document = present();
-      const pages = clearRedactions(document.pages);
-      const { figuresOfBuilt } = await loadBuilder();
-      const own = { ...settings(document.extras), tagging: true, embeddedIndex: undefined };
-      return figuresOfBuilt(filesFor(pages, document), pages, own, {
-        onStep,
-        plain: true,
-        ...(signal && { signal }),
-      });
-    },
+    /** Its pictures, as tags of our own name them. */
+    listFigures: (signal?: AbortSignal) => ask('figures', undefined, signal, { extras: { tagging: true } }),
 
     /** Many files of the document's pages, of which `take` is given one after the other. */
     async buildParts(parts: readonly Part[], take: TakePart, { extras, ...options }: DocumentBuild = {}) {

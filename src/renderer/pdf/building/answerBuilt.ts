@@ -1,0 +1,40 @@
+import type { PDFDocument } from '../../../core/pdf/pdflib';
+import { savePdf } from '../../../core/pdf/savePdf';
+import { packList } from '../../../shared/packedList';
+import type { AboutBuilt, Subject } from './buildMessages';
+
+type Answers = {
+  [About in Subject]: (
+    doc: PDFDocument,
+    question: AboutBuilt[About]['question'],
+  ) => Promise<AboutBuilt[About]['answer']>;
+};
+
+/** Each is loaded with its first question. */
+const ANSWERS: Answers = {
+  async tags(doc, question) {
+    const { answerTags } = await import('../../../core/accessibility/tags/answerTags');
+    return packList(answerTags(doc, question));
+  },
+  async inventory(doc) {
+    const { inventoryOf } = await import('../../../core/cleaning/inventoryOf');
+    return inventoryOf(doc);
+  },
+  async accessibility(doc, facts) {
+    const { checkAccessibility } = await import('../../../core/accessibility/checker/checkAccessibility');
+    const { settleAsAccessible } = await import('../../../core/standards/metadata/declareAccessible');
+    await settleAsAccessible(doc);
+    return checkAccessibility(doc, facts);
+  },
+  async figures(doc) {
+    const { listFigures } = await import('../../../core/accessibility/structure/readStructure');
+    const figures = listFigures(doc);
+    return figures.length ? { figures, bytes: await savePdf(doc) } : { figures };
+  },
+};
+
+export const answerBuilt = <About extends Subject>(
+  doc: PDFDocument,
+  about: About,
+  question: AboutBuilt[About]['question'],
+): Promise<AboutBuilt[About]['answer']> => ANSWERS[about](doc, question);
