@@ -1,6 +1,7 @@
 import { t } from '../../i18n';
 import { isDescribed, listsItsGlyphs } from '../fonts/descriptionFaults';
 import { fitsItsCMap, hasGlyphMap, hasKnownCMap, hasRegularEncoding, writesOneWay } from '../fonts/encodingFaults';
+import { drawSigns } from '../fonts/mending/drawSigns';
 import { mendCollection, mendDirection, mendGlyphMap } from '../fonts/mending/mendComposite';
 import { mendDescription } from '../fonts/mending/mendDescription';
 import { mendEncoding } from '../fonts/mending/mendEncoding';
@@ -44,6 +45,7 @@ const rules: FontRule[] = [
     },
     toldBy: 'nonEmbeddedFonts',
     isKept: use => !isVisible(use) || hasProgram(use.font),
+    mend: drawSigns,
     says: joined(values => t('Non incorporées : {join}.', values)),
   },
   {
