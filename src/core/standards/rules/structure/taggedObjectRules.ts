@@ -1,5 +1,5 @@
-import { intersect } from '../../../document/geometry';
 import { isTagged } from '../../../accessibility/structure/mergeStructure';
+import { intersect } from '../../../document/geometry';
 import { fieldOf } from '../../../forms/file/formFields';
 import { tabByStructure } from '../../../forms/writing/tabByStructure';
 import { t } from '../../../i18n';

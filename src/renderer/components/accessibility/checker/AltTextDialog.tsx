@@ -9,6 +9,8 @@ import type { AltTextEntry, ShowPreview } from './altTexts';
 
 interface AltTextDialogProps {
   load(signal: AbortSignal, show: ShowPreview): Promise<AltTextEntry[]>;
+  /** Tags of another program can only be given words here. */
+  mayDecorate: boolean;
   /** Answers whether they were taken: until then the dialog keeps them. */
   onApply(entries: AltTextEntry[]): Promise<boolean>;
   onClose(): void;
@@ -16,7 +18,7 @@ interface AltTextDialogProps {
 
 const keyOf = ({ page, index }: Pick<AltTextEntry, 'page' | 'index'>) => `${page} ${index}`;
 
-export function AltTextDialog({ load, onApply, onClose }: AltTextDialogProps) {
+export function AltTextDialog({ load, mayDecorate, onApply, onClose }: AltTextDialogProps) {
   const [entries, setEntries] = useState<AltTextEntry[]>();
   const [previews, setPreviews] = useState<ReadonlyMap<string, string>>(new Map());
   const [trouble, setTrouble] = useState('');
@@ -71,6 +73,7 @@ export function AltTextDialog({ load, onApply, onClose }: AltTextDialogProps) {
                 key={keyOf(entry)}
                 entry={entry}
                 preview={previews.get(keyOf(entry))}
+                mayDecorate={mayDecorate}
                 onChange={alt => change(entry, alt)}
               />
             ))}
@@ -92,10 +95,11 @@ function hintFor(entries: readonly AltTextEntry[]) {
 interface AltTextLineProps {
   entry: AltTextEntry;
   preview: string | undefined;
+  mayDecorate: boolean;
   onChange(alt: string): void;
 }
 
-function AltTextLine({ entry: { page, index, alt }, preview, onChange }: AltTextLineProps) {
+function AltTextLine({ entry: { page, index, alt }, preview, mayDecorate, onChange }: AltTextLineProps) {
   const isDecorative = alt === DECORATIVE;
   const place = `${t('Page')} ${page + 1}`;
   const name = `${place}${t(', image')} ${index + 1}`;
@@ -110,13 +114,15 @@ function AltTextLine({ entry: { page, index, alt }, preview, onChange }: AltText
           onChange={event => onChange(event.target.value)}
         />
       </Field>
-      <Checkbox
-        label={t('Décorative')}
-        aria-label={`${t('Décorative')}, ${name}`}
-        title={t('Les lecteurs d’écran passent cette image.')}
-        checked={isDecorative}
-        onChange={isDecorative => onChange(isDecorative ? DECORATIVE : '')}
-      />
+      {mayDecorate && (
+        <Checkbox
+          label={t('Décorative')}
+          aria-label={`${t('Décorative')}, ${name}`}
+          title={t('Les lecteurs d’écran passent cette image.')}
+          checked={isDecorative}
+          onChange={isDecorative => onChange(isDecorative ? DECORATIVE : '')}
+        />
+      )}
     </li>
   );
 }
