@@ -75,9 +75,12 @@ const rules: readonly Rule<Tag>[] = [
     isKept: (tag, seen) => !seen.once(skippingHeadings).has(tag),
     nameOf: pageNameOf,
     says: names =>
-      t('Des titres sautent un niveau, page(s) {pages} : chaque niveau suit le précédent, à partir du premier.', {
-        pages: shownList(names),
-      }),
+      t(
+        'Des titres sautent un niveau, page(s) {pages} : chaque niveau suit le précédent, à partir du premier (volet Balises › Propriétés).',
+        {
+          pages: shownList(names),
+        },
+      ),
   },
   {
     line: 'headings',

@@ -66,7 +66,7 @@ export function AltTextDialog({ load, mayDecorate, onApply, onClose }: AltTextDi
       {entries?.length === 0 && !trouble && <p>{t('Le document ne contient aucune image.')}</p>}
       {entries && entries.length > 0 && (
         <>
-          <p className="hint">{hintFor(entries)}</p>
+          <p className="hint">{hintFor(entries, mayDecorate)}</p>
           <ul className="alt-texts">
             {entries.map(entry => (
               <AltTextLine
@@ -84,12 +84,19 @@ export function AltTextDialog({ load, mayDecorate, onApply, onClose }: AltTextDi
   );
 }
 
-function hintFor(entries: readonly AltTextEntry[]) {
+function hintFor(entries: readonly AltTextEntry[], mayDecorate: boolean) {
   const missing = entries.filter(({ alt }) => alt !== DECORATIVE && !alt.trim()).length;
-  const hint = t(
-    'Décrivez ce que montre chaque image, en une phrase courte (« Blason de la commune », « Plan du cimetière, carré B »). Laissez vide une image purement décorative.',
-  );
-  return missing ? `${hint} ${t('{missing} image(s) sans description.', { missing })}` : hint;
+  return [
+    t(
+      'Décrivez ce que montre chaque image, en une phrase courte (« Blason de la commune », « Plan du cimetière, carré B »).',
+    ),
+    mayDecorate
+      ? t('Cochez « Décorative » pour une image qui n’apporte aucune information.')
+      : t('Une image qui n’apporte aucune information se change en artefact dans le volet Balises.'),
+    missing > 0 && t('{missing} image(s) sans description.', { missing }),
+  ]
+    .filter(Boolean)
+    .join(' ');
 }
 
 interface AltTextLineProps {
