@@ -1,3 +1,4 @@
+import { finishStructure } from '../../accessibility/structure/finishStructure';
 import { entryAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { inspect } from '../inspection/inspection';
@@ -6,15 +7,19 @@ import { attachmentRules } from '../rules/attachmentRules';
 import { layerRules } from '../rules/layerRules';
 import type { RuleSet } from '../rules/rule';
 import { tabRules } from '../rules/structure/taggedObjectRules';
+import { noteRules } from '../rules/structure/tagRules';
 import { declareStandards } from './declareStandards';
 
 /** What they ask for is always mended. */
-const SETTLED_RULES: readonly RuleSet[] = [...layerRules, ...attachmentRules, tabRules];
+const SETTLED_RULES: readonly RuleSet[] = [...layerRules, ...attachmentRules, noteRules, tabRules];
 
 /** As it is once it declares PDF/UA, with the names and the order of fields that this asks for. Whether it may is another question. */
 export async function settleAsAccessible(doc: PDFDocument) {
   const seen = inspect(doc);
+  const hasNewNames = noteRules.check(seen, 'UA-1').length > 0;
   for (const rules of SETTLED_RULES) await rules.mend(seen, 'UA-1', {});
+  // The tree lists them.
+  if (hasNewNames) finishStructure(doc);
   declareStandards(doc, { isPdfUa: true });
 }
 
