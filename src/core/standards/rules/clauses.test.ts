@@ -163,7 +163,7 @@ async function archive(part: number) {
 test.each<[string, string | number, Partial<Record<Standard, string[]>>]>([
   ['a text', 'A', { 'A-1b': ['6.1.11'], 'A-2b': ['6.8'], 'A-3b': [], 'A-4': ['6.9'], 'A-4f': [] }],
   ['an archive of part 2', 2, { 'A-2b': [], 'A-4': [] }],
-  ['an archive of part 3', 3, { 'A-2b': ['6.8'], 'A-3b': [] }],
+  ['an archive of part 3', 3, { 'A-2b': ['6.8'], 'A-3b': [], 'A-4': ['6.9'] }],
 ])('a document with %s attached', async (_, content, expected) => {
   const file = typeof content === 'number' ? await archive(content) : content;
   const objects = {
