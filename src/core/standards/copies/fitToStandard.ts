@@ -6,6 +6,7 @@ import { textString } from '../../pdf/textString';
 import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
 import { attachColors } from '../colors/attachColors';
 import { findBroken } from '../findBroken';
+import { embedShown } from '../fonts/mending/embedShown';
 import { nonEmbeddedFonts } from '../fonts/missingFonts';
 import { inspect } from '../inspection/inspection';
 import { declareStandards } from '../metadata/declareStandards';
@@ -55,6 +56,7 @@ export async function fitToStandard(
     issues.push(t('Champs que les pages ne peuvent pas montrer : {join}.', { join: removed.keptFields.join(', ') }));
 
   const { embedded } = await embedMissingFonts(doc, undefined, true);
+  embedded.push(...(await embedShown(doc)));
   tell(embedded.length, count => t('{count} police(s) incorporée(s)', { count }));
   if (isOld(standard)) {
     const { transparencies, layers, changedPages } = await restrictToPdfA1(doc, tools);
@@ -70,7 +72,7 @@ export async function fitToStandard(
     const intent = await writePrintIntent(doc, copy);
     fixed.push(intent.fixed);
     if (intent.issue) issues.push(intent.issue);
-    if (!isOld(standard) && (await attachColors(doc, intent.components)).isChanged)
+    if (standard !== 'X-1a' && (await attachColors(doc, intent.components)).isChanged)
       fixed.push(t('Couleurs sans profil rattachées à un profil'));
   }
   if (removed.bookmarksRemoved) fixed.push(t('Signets retirés'));

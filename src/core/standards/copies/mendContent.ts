@@ -25,14 +25,26 @@ const MENDED: readonly ContentFault[] = [
 const KINDS: Readonly<Record<string, string>> = { Do: 'XObject', gs: 'ExtGState', sh: 'Shading' };
 
 /** Writes a content anew without what no standard knows. Nothing looks different after it. */
-export async function mendContent(use: ContentUse, { doc, noteRedrawn }: Inspection): Promise<boolean> {
-  noteRedrawn();
-  const { place, streams, faults } = use;
+export async function mendContent(use: ContentUse, seen: Inspection): Promise<boolean> {
+  const isWritten = await rewriteContent(use, seen, content => rewritten(content, use.place.resources));
+  if (isWritten) for (const fault of MENDED) use.faults.delete(fault);
+  return isWritten;
+}
+
+/** Without an answer it stays as it is. */
+export async function rewriteContent(
+  use: ContentUse,
+  { doc, noteRedrawn }: Inspection,
+  rewrite: (content: Uint8Array) => string | undefined,
+): Promise<boolean> {
+  const { place, streams } = use;
   const parts = streams.map(stream => readableBytes(stream));
   if (parts.includes(undefined)) return false;
   // Operations may go on in the next stream.
-  const content = latin1Bytes(parts.map(part => latin1(part as Uint8Array)).join('\n'));
-  const packed = await deflate(latin1Bytes(rewritten(content, place.resources)));
+  const written = rewrite(latin1Bytes(parts.map(part => latin1(part as Uint8Array)).join('\n')));
+  if (written === undefined) return false;
+  noteRedrawn();
+  const packed = await deflate(latin1Bytes(written));
 
   const [first] = streams;
   const isPage = first?.dict !== place.holder && objectAt(place.holder, 'Contents') !== undefined;
@@ -46,7 +58,6 @@ export async function mendContent(use: ContentUse, { doc, noteRedrawn }: Inspect
     if (ref) doc.context.assign(ref, stream);
   }
   use.streams = [stream];
-  for (const fault of MENDED) faults.delete(fault);
   return true;
 }
 

@@ -33,7 +33,7 @@ export const annotationsOf = ({ doc }: Inspection): Annotation[] =>
   doc.getPages().flatMap((page, index) => annotations(page).map(({ dict }) => ({ dict, page: index + 1 })));
 
 const subtypeOf = ({ dict }: Annotation) => nameAt(dict, 'Subtype') ?? '';
-const isButton = ({ dict }: Annotation) =>
+const isButton = ({ dict }: Pick<Annotation, 'dict'>) =>
   nameAt(dict, 'Subtype') === 'Widget' && asName(inheritedAt(dict, 'FT')) === 'Btn';
 
 const words = (text: string) => text.split(' ');
@@ -138,11 +138,9 @@ const RULES: readonly Rule<Annotation>[] = [
     isKept: (annotation, _, standard) =>
       subtypeOf(annotation) !== 'Widget' ||
       !(familyOf(standard) === 'A-1' ? !dictAt(annotation.dict, 'AP') : lacksLook(annotation)),
-    mend(annotation) {
+    mend({ dict }) {
       // Whatever had something to show has its picture by now.
-      const { dict } = annotation;
-      const empty = dict.context.register(emptyLook(dict));
-      setEntries(dict, isButton(annotation) ? { AP: { N: { Off: empty } }, AS: 'Off' } : { AP: { N: empty } });
+      giveEmptyLook(dict);
       return true;
     },
     nameOf: pageOf,
@@ -164,7 +162,8 @@ const RULES: readonly Rule<Annotation>[] = [
       else if (isButton(annotation) && look) {
         const state = nameAt(dict, 'AS') ?? 'On';
         setEntries(dict, { AP: { N: { [state]: look } }, AS: state });
-      } else setEntries(dict, { AP: look && { N: look }, AS: undefined });
+      } else if (!look && subtypeOf(annotation) === 'Widget') giveEmptyLook(dict);
+      else setEntries(dict, { AP: look && { N: look }, AS: undefined });
       return true;
     },
     nameOf: pageOf,
@@ -177,6 +176,11 @@ export function emptyLook(annotation: PDFDict) {
   const [left, bottom, right, top] = rectOf(objectAt(annotation, 'Rect')) ?? [0, 0, 1, 1];
   const BBox = [0, 0, right - left || 1, top - bottom || 1];
   return annotation.context.stream('', { Type: 'XObject', Subtype: 'Form', BBox, Resources: {} });
+}
+
+export function giveEmptyLook(dict: PDFDict) {
+  const empty = dict.context.register(emptyLook(dict));
+  setEntries(dict, isButton({ dict }) ? { AP: { N: { Off: empty } }, AS: 'Off' } : { AP: { N: empty } });
 }
 
 export const annotationRules = [rulesOf(annotationsOf, RULES)];

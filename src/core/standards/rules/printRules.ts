@@ -110,7 +110,6 @@ const documentRules: readonly Rule<Inspection>[] = [
       seen?.file
         ? t('Couleurs RVB non caractérisées : à rattacher à un profil.')
         : t('Couleurs RVB non caractérisées : à rattacher à un profil (ou choisir PDF/X-4).'),
-    isDoubtful: true,
   },
   {
     line: 'attachments',
