@@ -83,6 +83,8 @@ test.each<[string, Objects, Partial<Record<Standard, string[]>>]>([
   ['a list of that length', holding(`[${repeated(4096, () => '0')}]`), { 'A-1b': [] }],
   ['next to nothing', holding(`[.${'0'.repeat(40)}1]`), { 'A-1b': [], 'A-2b': ['6.1.13'], 'A-4': [] }],
   ['a huge number in a page', drawing('', '2147483648 0 m n'), { 'A-2b': ['6.1.13'], 'A-4': [] }],
+  ['a large number with a point', drawing('', '40000.0 0 m n'), { 'A-1b': ['6.1.12'], 'A-2b': [] }],
+  ['a large number without', drawing('', '20000.0 40000 m n'), { 'A-1b': [] }],
   ['a long name in a page', drawing('', `/${'n'.repeat(128)} BMC EMC`), { 'A-2b': ['6.1.13'], 'A-4': [] }],
   [
     'a role in an old alphabet',
