@@ -89,7 +89,7 @@ export interface BuildOptions {
   onProgress?(done: number, total: number, what?: ProgressKind): void;
 }
 
-export type ProgressKind = 'images' | 'thumbnails' | 'web';
+export type ProgressKind = 'images' | 'standard' | 'thumbnails' | 'web';
 
 /** Tells `onStep`, if there is one. */
 export function tellStep(onStep: BuildOptions['onStep'], text: string) {

@@ -52,18 +52,20 @@ export async function grayed({ out, options: { isGray, codec, pictures, onProgre
   result.grayed = await grayscaleDocument(out, codecOr(codec), { ...pictures, onImage });
 }
 
-export async function archived({ out, extras, options: { pdfa, codec, pictures }, result, step }: Build) {
+export async function archived({ out, extras, options: { pdfa, codec, pictures, onProgress }, result, step }: Build) {
   if (!pdfa) return;
   step('mise aux normes PDF/A');
+  onProgress?.(0, 1, 'standard');
   await out.flush();
   const { archiveDocument } = await import('../standards/copies/archiveDocument');
   const report = await archiveDocument(out, pdfa, { codec, pictures });
   result.pdfa = { ...report, protectionRemoved: isProtected(extras.security) };
 }
 
-export async function fitted({ out, options: { standard, codec, pictures }, result, step }: Build) {
+export async function fitted({ out, options: { standard, codec, pictures, onProgress }, result, step }: Build) {
   if (!standard) return;
   step(`mise aux normes ${standard.standard}`);
+  onProgress?.(0, 1, 'standard');
   await out.flush();
   const { fitToStandard } = await import('../standards/copies/fitToStandard');
   result.standard = await fitToStandard(out, standard, { codec, pictures }, result.failedFields);

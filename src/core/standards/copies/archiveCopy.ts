@@ -20,6 +20,8 @@ export interface PdfAExportReport {
   fontsEmbedded: string[];
   scriptsRemoved: number;
   attachmentsRemoved: number;
+  /** Comments and fields that nobody saw, or of kinds that no archive has. */
+  hiddenRemoved?: number;
   protectionRemoved: boolean;
   /** In PDF/A-1 only, as the next two. */
   transparenciesRemoved?: number;

@@ -39,7 +39,7 @@ test.each(['1b', '2b'] as const)('what nobody sees leaves a copy at %s, and is n
   expect(text).toMatch(/Wstate/);
   expect(text).not.toMatch(/Whidden|Wsecret|http:a/);
   expect(picture(1)).toEqual(plain.picture(1));
-  expect([broken, pdfa?.remaining]).toEqual([[], []]);
+  expect([broken, pdfa?.remaining, pdfa?.hiddenRemoved]).toEqual([[], [], 2]);
 });
 
 test('layers stay as the screen has shown them, but for PDF/A-1, where what they hide goes', async () => {
@@ -59,11 +59,17 @@ test('layers stay as the screen has shown them, but for PDF/A-1, where what they
   expect([layered.broken, flat.broken, flat.pdfa?.layersRemoved]).toEqual([[], [], 2]);
 });
 
+/** By this a program knows an invoice that it can read. */
+const MARK = `<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
+<rdf:Description rdf:about="" xmlns:fx="urn:factur-x:pdfa:CrossIndustryDocument:invoice:1p0#">
+<fx:DocumentType>INVOICE</fx:DocumentType></rdf:Description></rdf:RDF></x:xmpmeta>`;
+
 test('attached files stay where the level allows for them, with what they are to the document', async () => {
   const attached = (name: string, data: string, more = '') => `<</Type/Filespec/F(${name})${more}/EF<</F @${data}>>>>`;
   const file = handmade('A1', {
     ...blank,
-    catalog: '/Names<</EmbeddedFiles<</Kids[@names]>>>>/AF[@invoice]',
+    catalog: '/Names<</EmbeddedFiles<</Kids[@names]>>>>/AF[@invoice]/Metadata @mark',
+    mark: `<</Type/Metadata/Subtype/XML>> stream ${MARK}`,
     names: '<</Names[(a)@invoice(b)@table]/Limits[(a)(b)]>>',
     data: '<</Type/EmbeddedFile/Subtype/text#2fxml>> stream Wdata',
     rows: '<</Type/EmbeddedFile>> stream Wrows',
@@ -76,9 +82,11 @@ test('attached files stay where the level allows for them, with what they are to
   expect(kept.text).toMatch(/\/AFRelationship \/Alternative/);
   expect(kept.text).toMatch(/\/Subtype \/text#2fcsv/);
   expect(kept.qpdf('--list-attachments').match(/^(a|b|pinned.txt) -> /gm)).toHaveLength(3);
+  expect(kept.text).toMatch('<fx:DocumentType>INVOICE<');
   expect([kept.broken, kept.pdfa?.attachmentsRemoved]).toEqual([[], 0]);
   const without = await copyOf(file, '2b');
-  expect(without.text).not.toMatch(/Wdata|Wrows|Filespec/);
+  expect(without.text).not.toMatch(/Wdata|Wrows|Filespec|INVOICE/);
+  expect(without.pdfa?.remaining).toEqual([expect.stringMatching('plus une facture électronique')]);
   expect([without.broken, without.pdfa?.attachmentsRemoved]).toEqual([[], 3]);
 });
 
@@ -98,6 +106,22 @@ test('a copy is written as its level asks, whatever is set for the document', as
     expect(text).not.toMatch(/\/Encrypt|\/Named/);
   }
   expect(copies.map(({ text }) => /\/Lang/.test(text))).toEqual(PDFA_LEVELS.map(level => level.endsWith('a')));
+});
+
+test('what a strict check asks of bookmarks, notes and signatures is there', async () => {
+  const file = handmade('A1', {
+    ...blank,
+    catalog: '/Outlines<</First @one/Last @one>>/AcroForm<</Fields[@signature]>>',
+    one: '<</Title(One)>>',
+    A1: '/Annots[@note @signature]',
+    look: square('note'),
+    note: '<</Type/Annot/Subtype/Text/Rect[50 50 70 70]/F 4/AP<</N @look>>>>',
+    signature: '<</Type/Annot/Subtype/Widget/FT/Sig/T(S)/F 4/Rect[0 0 0 0]>>',
+  });
+  const { text } = await copyOf(file, '1b');
+  expect(text).toMatch(/\/Count 1[^>]*\/Type \/Outlines/);
+  expect(text).toMatch(/\/F 28\b/);
+  expect(text.match(/\/AP /g)).toHaveLength(2);
 });
 
 test('a copy for the Web is still one for the archive', async () => {

@@ -14,9 +14,11 @@ import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
 import { attachedCmyk } from '../colors/settleColors';
 import { embedShown } from '../fonts/mending/embedShown';
 import { inspect } from '../inspection/inspection';
+import { isInvoice } from '../metadata/declareStandards';
 import { ALL_RULES } from '../rules/allRules';
 import { pdfaPartOf, type Standard } from '../standard';
 import type { ArchiveCopy, PdfAExportReport } from './archiveCopy';
+import { completeParts } from './completeParts';
 import { keepFilesOfComments, leaveOutHidden } from './leaveOutHidden';
 import { changedLooks } from './opaque/changedLooks';
 import { restrictToPdfA1 } from './opaque/restrictToPdfA1';
@@ -39,8 +41,10 @@ export async function archiveDocument(
   if (keepsFiles) keepFilesOfComments(doc);
   const dicts = allDicts(doc);
   const attachmentsRemoved = keepsFiles ? 0 : removeAttachments(doc, losses, dicts);
+  const losesInvoice = attachmentsRemoved > 0 && isInvoice(doc);
   const scriptsRemoved = removeScripts(doc, dicts);
-  await leaveOutHidden(doc, losses);
+  const hiddenRemoved = await leaveOutHidden(doc, losses);
+  completeParts(doc, dicts);
   settleLosses(doc, losses);
   // They show the pages as they were, in colours of their own.
   for (const { node } of doc.getPages()) deleteEntries(node, 'Thumb');
@@ -72,13 +76,24 @@ export async function archiveDocument(
     ],
     scriptsRemoved,
     attachmentsRemoved,
+    hiddenRemoved,
     protectionRemoved: false,
     ...(opaque && {
       transparenciesRemoved: opaque.transparencies,
       layersRemoved: opaque.layers,
       jpxImages: opaque.jpxImages,
     }),
-    remaining: opaque?.changedPages.length ? [changedLooks(opaque.changedPages, 'PDF/A-2'), ...remaining] : remaining,
+    remaining: [
+      ...(losesInvoice
+        ? [
+            t(
+              'Ce n’est plus une facture électronique : son fichier de données (Factur-X) n’est pas dans la copie. PDF/A-3b le garde.',
+            ),
+          ]
+        : []),
+      ...(opaque?.changedPages.length ? [changedLooks(opaque.changedPages, 'PDF/A-2')] : []),
+      ...remaining,
+    ],
   };
 }
 

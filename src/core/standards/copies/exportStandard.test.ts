@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { liberationSans } from '../../../../test/fixtures/liberationSans';
 import { pdfReaders } from '../../../../test/pdfReaders';
@@ -42,6 +43,22 @@ test.each(PRINT_STANDARDS.filter(standard => standard !== 'USPTO'))('a copy in %
   expect(pdfReaders(bytes).everything()).toContain('te &#38; &#60;co');
 });
 
+test('colours of light get a profile, or are named where a printer takes none', async () => {
+  const red = handmade('A', { Atext: '<<>> stream 1 0 0 rg 0 0 9 9 re f' });
+  const copies = await Promise.all(
+    (['X-1a', 'X-3', 'X-4'] as const).map(standard => exportStandard(red, standard, 'A')),
+  );
+  const verdicts = copies.map(async ({ bytes, report }) => {
+    const { highest } = checkPrintStandard(inspect(await openPdf(bytes), { file: bytes }), report.standard as 'X-3');
+    return [report.issues.length, highest];
+  });
+  expect(await Promise.all(verdicts)).toEqual([
+    [1, undefined],
+    [0, 'PDF/X-3:2003'],
+    [0, 'PDF/X-4'],
+  ]);
+});
+
 test('the patent office gets flat pages of its size, and hears of the others', async () => {
   const { report } = await exportStandard(handmade('A'), 'USPTO', '');
   expect(report.issues).toEqual([
@@ -67,6 +84,13 @@ test('colours of light in a form are named in PDF/X-1a', async () => {
   });
   const { report } = await exportStandard(pdf, 'X-1a', 'A', NOW);
   expect(report.issues).toEqual([expect.stringContaining('Couleurs RVB présentes')]);
+});
+
+test('the index of a document stays out of its copies', async () => {
+  const { save } = await opened(poster);
+  const embeddedIndex = { created: '', pageIds: [], content: { pages: [] } };
+  const { bytes } = await save(undefined, { embeddedIndex }, { standard: { standard: 'X-1a' } });
+  expect(pdfReaders(bytes).everything()).not.toContain('EmbeddedFile');
 });
 
 test('a PDF/A copy becomes plain PDF/X-4', async () => {

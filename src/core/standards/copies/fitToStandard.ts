@@ -1,6 +1,6 @@
 import { sanitizeDocument } from '../../cleaning/sanitizeDocument';
 import { t } from '../../i18n';
-import { deleteEntries, infoOf, nameAt, setEntries, textAt } from '../../pdf/objects';
+import { deleteEntries, entryAt, infoOf, nameAt, setEntries, textAt } from '../../pdf/objects';
 import { type PDFDocument, PDFString } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
@@ -72,7 +72,7 @@ export async function fitToStandard(
     const intent = await writePrintIntent(doc, copy);
     fixed.push(intent.fixed);
     if (intent.issue) issues.push(intent.issue);
-    if (!isOld(standard) && (await attachColors(doc, intent.components)).isChanged)
+    if (standard !== 'X-1a' && (await attachColors(doc, intent.components)).isChanged)
       fixed.push(t('Couleurs sans profil rattachées à un profil'));
   }
   if (removed.bookmarksRemoved) fixed.push(t('Signets retirés'));
@@ -108,6 +108,7 @@ function declare(doc: PDFDocument, standard: PrintStandard) {
       GTS_PDFXVersion: PDFString.of(declared),
       Trapped: nameAt(info, 'Trapped') === 'True' ? 'True' : 'False',
     });
+  if (standard !== 'E-1' && !textAt(info, 'CreationDate')) setEntries(info, { CreationDate: entryAt(info, 'ModDate') });
   if (standard === 'X-1a') setEntries(info, { GTS_PDFXConformance: PDFString.of(declared) });
   declareStandards(doc, { print: standard });
 }

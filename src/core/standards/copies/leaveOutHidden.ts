@@ -23,16 +23,20 @@ const hasLook = (dict: PDFDict) => !!objectAt(dictAt(dict, 'AP'), 'N');
 
 /**
  * An archive shows and prints all comments and fields that it has. So those that nobody sees leave it, and the others get
- * the pictures that they lack.
+ * the pictures that they lack. Says how many have left it, without those whose files are told apart.
  */
-export async function leaveOutHidden(doc: PDFDocument, losses: Losses) {
+export async function leaveOutHidden(doc: PDFDocument, losses: Losses): Promise<number> {
   const goes = ({ dict }: PageAnnotation) =>
     (!isOnScreen(dict) && kindOf(dict) !== 'Popup') ||
     (FORBIDDEN_ANNOTATIONS.includes(kindOf(dict)) && !(PICTURES.includes(kindOf(dict)) && hasLook(dict)));
   const commented = doc.getPages().filter(page => annotations(page).length > 0);
-  const hadFields = commented.some(page => annotations(page).some(one => kindOf(one.dict) === 'Widget' && goes(one)));
-  for (const page of commented) loseAnnotations(page, goes, losses);
-  if (hadFields) dropUnshownFields(doc);
+  const gone = commented.flatMap(page => {
+    const going = annotations(page).filter(goes);
+    loseAnnotations(page, goes, losses);
+    const left = new Set(annotations(page).map(({ dict }) => dict));
+    return going.filter(({ dict }) => !left.has(dict)).map(({ dict }) => kindOf(dict));
+  });
+  if (gone.includes('Widget')) dropUnshownFields(doc);
 
   const undrawn: PDFDict[] = [];
   for (const page of commented) {
@@ -45,6 +49,7 @@ export async function leaveOutHidden(doc: PDFDocument, losses: Losses) {
     }
   }
   await giveMissingLooks(doc, undrawn);
+  return gone.filter(kind => kind !== 'FileAttachment').length;
 }
 
 /** The files of comments become attachments of the document. */

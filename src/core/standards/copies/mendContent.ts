@@ -7,11 +7,21 @@ import { deleteEntries, dictAt, objectAt, setEntry } from '../../pdf/objects';
 import { type PDFDict, PDFRawStream, type PDFRef } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
-import { type ContentFault, type ContentUse, INTENTS, MAX_REAL } from '../inspection/graphicsUses';
+import { type ContentFault, type ContentUse, INTENTS, MAX_INTEGER, MAX_REAL } from '../inspection/graphicsUses';
 import type { Inspection } from '../inspection/inspection';
+import { MIN_REAL } from '../inspection/objects';
 
 /** What readers pass over, or draw alike when it is written otherwise. */
-const MENDED: readonly ContentFault[] = ['operator', 'intent', 'hexString', 'real', 'missing', 'interpolated'];
+const MENDED: readonly ContentFault[] = [
+  'operator',
+  'intent',
+  'hexString',
+  'real',
+  'tiny',
+  'integer',
+  'missing',
+  'interpolated',
+];
 const KINDS: Readonly<Record<string, string>> = { Do: 'XObject', gs: 'ExtGState', sh: 'Shading' };
 
 /** Writes a content anew without what no standard knows. Nothing looks different after it. */
@@ -68,8 +78,12 @@ function isKnown({ op, args: [name] }: ContentOp, resources: PDFDict | undefined
   return isOperator(op);
 }
 
-const rounded = (operand: Operand): Operand =>
-  isNumber(operand) && Math.abs(operand) > MAX_REAL ? Math.round(operand) : operand;
+const rounded = (operand: Operand): Operand => {
+  if (!isNumber(operand)) return operand;
+  const size = Math.abs(operand);
+  if (size > MAX_REAL) return Math.sign(operand) * Math.min(Math.round(size), MAX_INTEGER);
+  return size < MIN_REAL ? 0 : operand;
+};
 
 /** Up to its data, an inline image is text. */
 const withoutSmoothing = (image: string) =>

@@ -31,6 +31,9 @@ export interface Claims {
 /** They say which of the attached files is an invoice that programs can read. */
 const INVOICE = /^urn:(factur-x|zugferd|ferd):pdfa:/;
 
+/** Also of metadata that are damaged. */
+export const isInvoice = (doc: PDFDocument) => /["']urn:(factur-x|zugferd|ferd):pdfa:/.test(readXmp(doc) ?? '');
+
 /**
  * Writes it into the metadata that the document has, which keep all else. A copy that keeps to a standard claims no other,
  * but for PDF/UA, and has the dates and programs of the document information, which is to be finished before.

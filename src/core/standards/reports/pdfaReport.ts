@@ -7,7 +7,7 @@ import type { PdfALevel } from '../standard';
 /** What the copy has changed to keep to its level. */
 export function adaptationsOf(report: PdfAExportReport): string[] {
   const { scriptsRemoved, attachmentsRemoved, transparenciesRemoved, layersRemoved, fontsEmbedded } = report;
-  const { cmykImages, cmykContent } = report;
+  const { cmykImages, cmykContent, hiddenRemoved } = report;
   const what = [
     cmykImages && t('{cmykImages} image(s)', { cmykImages }),
     cmykContent && t('couleurs du texte et des dessins'),
@@ -15,13 +15,20 @@ export function adaptationsOf(report: PdfAExportReport): string[] {
   return [
     scriptsRemoved && t('{scriptsRemoved} script(s) retiré(s) (interdits en PDF/A).', { scriptsRemoved }),
     attachmentsRemoved && t('{attachmentsRemoved} pièce(s) jointe(s) retirée(s) de la copie.', { attachmentsRemoved }),
-    transparenciesRemoved &&
+    hiddenRemoved &&
       t(
-        '{transparenciesRemoved} transparence(s) retirée(s) (opacité, masques) : PDF/A-1 ne les admet pas. Un surlignage ou une image détourée peut changer d’aspect ; PDF/A-2 les garde.',
-        { transparenciesRemoved },
+        '{hiddenRemoved} commentaire(s) ou champ(s) retiré(s) de la copie : masqués, ou d’un type interdit en PDF/A (son, vidéo, 3D…).',
+        { hiddenRemoved },
       ),
+    transparenciesRemoved &&
+      t('{transparenciesRemoved} transparence(s) remplacée(s) par des couleurs pleines : PDF/A-1 ne les admet pas.', {
+        transparenciesRemoved,
+      }),
     layersRemoved &&
-      t('{layersRemoved} calque(s) retiré(s) (PDF/A-1) : leur contenu reste affiché.', { layersRemoved }),
+      t(
+        '{layersRemoved} calque(s) retiré(s) (PDF/A-1) : ce qu’ils montraient reste affiché, ce qu’ils cachaient n’est pas dans la copie.',
+        { layersRemoved },
+      ),
     report.protectionRemoved && t('Copie sans mot de passe : un PDF/A ne peut pas être protégé.'),
     fontsEmbedded.length > 0 &&
       t('Polices du document d’origine incorporées depuis ce poste : {join}.', { join: fontsEmbedded.join(', ') }),

@@ -1,6 +1,13 @@
 import { t } from '../../i18n';
 import { isDescribed, listsItsGlyphs } from '../fonts/descriptionFaults';
-import { fitsItsCMap, hasGlyphMap, hasKnownCMap, hasRegularEncoding, writesOneWay } from '../fonts/encodingFaults';
+import {
+  fitsItsCMap,
+  hasGlyphMap,
+  hasKnownCMap,
+  hasRegularEncoding,
+  hasUsualNumbers,
+  writesOneWay,
+} from '../fonts/encodingFaults';
 import { embedCMap } from '../fonts/mending/embedCMap';
 import { mendCollection, mendDirection, mendGlyphMap } from '../fonts/mending/mendComposite';
 import { mendDescription } from '../fonts/mending/mendDescription';
@@ -68,6 +75,11 @@ const rules: FontRule[] = [
     asked: { 'A-1': '6.3.3.1', 'A-2': '6.2.11.3.1', 'A-3': '6.2.11.3.1', 'A-4': '6.2.10.3.1', 'UA-1': '7.21.3.1' },
     isKept: ({ font }, _seen, standard) => fitsItsCMap(font, standard),
     mend: mendCollection,
+  },
+  {
+    ...irregularCoding,
+    asked: { 'A-1': '6.1.12', 'A-2': '6.1.13', 'A-3': '6.1.13' },
+    isKept: ({ font }) => hasUsualNumbers(font),
   },
   {
     ...irregularCoding,

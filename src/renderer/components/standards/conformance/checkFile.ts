@@ -10,6 +10,8 @@ import type { AppWindow } from '../../../window/appWindow';
 /** Measures the document's file as it is on the disk, whatever was changed since. */
 export const checkFileConformance = (app: AppWindow) =>
   app.run(t('vérification de conformité'), async app => {
+    // A long one is read for some seconds before its first page is checked.
+    app.track(() => t('Lecture du fichier…'))(0, 1);
     const found = await storedFile(app);
     if (!found) return;
     const { signal } = app;

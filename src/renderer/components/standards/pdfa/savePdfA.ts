@@ -4,9 +4,10 @@ import { DEFAULT_PDFA_LEVEL, type PdfALevel } from '../../../../core/standards/s
 import { t } from '../../../i18n';
 import { baseName } from '../../../state/document/document';
 import { standardsUi } from '../../../state/standards/standardsUi';
-import type { AppWindow } from '../../../window/appWindow';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { savedApart } from '../../files/saving/leftOut';
 import { saveCopy } from '../../files/saving/saveCopy';
+import { tellCopying } from '../tellCopying';
 
 /** Writes a copy of the document for the archive, and tells what it has changed. The document and its file stay as they are. */
 export const savePdfA = (app: AppWindow, level: PdfALevel = DEFAULT_PDFA_LEVEL) =>
@@ -23,12 +24,12 @@ export const savePdfA = (app: AppWindow, level: PdfALevel = DEFAULT_PDFA_LEVEL) 
     }),
   );
 
-async function makePdfA(app: Parameters<Parameters<AppWindow['run']>[1]>[0], level: PdfALevel) {
+async function makePdfA(app: ActionWindow, level: PdfALevel) {
   const built = await app.doc.build(undefined, {
     pdfa: { level },
     title: app.get(baseName),
     signal: app.signal,
-    onProgress: app.track(t('Création de la copie PDF/A…')),
+    onProgress: tellCopying(app, t('Création de la copie PDF/A')),
   });
   return built as BuildResult & { pdfa: PdfAExportReport };
 }

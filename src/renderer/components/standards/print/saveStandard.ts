@@ -2,11 +2,11 @@ import type { PrintCopy, StandardExportReport } from '../../../../core/standards
 import { t } from '../../../i18n';
 import { baseName } from '../../../state/document/document';
 import { loadDocOptions } from '../../../state/files/docOptions';
-import { setStatus } from '../../../state/frame/status';
 import { printCopies } from '../../../state/printCopies';
 import type { AppWindow } from '../../../window/appWindow';
 import { savedApart } from '../../files/saving/leftOut';
 import { saveCopy } from '../../files/saving/saveCopy';
+import { tellCopying } from '../tellCopying';
 
 /** Saves a copy that keeps to the standard, and tells what is left to be done. The document stays as it is. */
 export async function saveStandard(app: AppWindow, standard: PrintCopy) {
@@ -16,16 +16,14 @@ export async function saveStandard(app: AppWindow, standard: PrintCopy) {
     saveCopy(app, {
       of: 'document',
       name: `${app.get(baseName)} (${suffix}).pdf`,
-      make(app) {
-        setStatus(app, t('Création de la copie…'));
-        return app.doc.build(undefined, {
+      make: app =>
+        app.doc.build(undefined, {
           standard,
           title: app.get(baseName),
           keepLayerState: loadDocOptions().saveLayerState,
           signal: app.signal,
-          onProgress: app.track(t('Création de la copie…')),
-        });
-      },
+          onProgress: tellCopying(app, t('Création de la copie')),
+        }),
       says(built, location) {
         if (built.standard) saved = { location, report: built.standard };
         return savedApart(built, t('Copie enregistrée'), t('Copie enregistrée : {saved}', { saved: location }));
