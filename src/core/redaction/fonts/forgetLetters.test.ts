@@ -2,13 +2,14 @@ import { afterAll, expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { cantarell, dejaVuSans } from '../../../../test/fixtures/fonts';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { type1 } from '../../../../test/fixtures/type1';
 import { type Picture, pdfReaders, strayInk } from '../../../../test/pdfReaders';
 import type { Rect } from '../../document/geometry';
 import { setEntry } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { PDFDocument, type PDFFont } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
-import { latin1, latin1Bytes } from '../../pdf/strings';
+import { latin1 } from '../../pdf/strings';
 import { embedSystemFont, setFontSource } from '../../systemFonts/systemFonts';
 
 afterAll(() => setFontSource(null));
@@ -34,45 +35,6 @@ const simple = () =>
     facts: '<</Type/FontDescriptor/FontName/AAAAAA+DejaVuSans/Flags 32/FontFile2 @program>>',
     program: `<<>> stream ${latin1(dejaVuSans())}`,
   });
-
-/** As LibreOffice writes them. Each letter is a box. */
-function type1() {
-  function written(text: string, key: number) {
-    let state = key;
-    return latin1(
-      latin1Bytes(`    ${text}`).map(byte => {
-        const turned = byte ^ (state >> 8);
-        state = ((turned + state) * 52845 + 22719) & 0xffff;
-        return turned;
-      }),
-    );
-  }
-  const box = written(
-    latin1(Uint8Array.of(139, 249, 80, 13, 239, 139, 21, 248, 36, 6, 248, 36, 7, 252, 36, 6, 9, 14)),
-    4330,
-  );
-  const letters = ['.notdef', 'D', 'eacute', 't'].map(name => `/${name} ${box.length} RD ${box} ND\n`);
-  const clear = `%!FontType1-1.0: Mini
-11 dict begin /FontType 1 def /PaintType 0 def /FontName /Mini def /FontMatrix [0.001 0 0 0.001 0 0] readonly def
-/FontBBox {0 0 1000 1000} readonly def
-/Encoding 256 array
-0 1 255 {1 index exch /.notdef put} for
-dup 1 /eacute put\ndup 2 /t put\ndup 3 /D put\nreadonly def currentdict end currentfile eexec\n`;
-  const program = written(
-    `dup /Private 8 dict dup begin /RD{string currentfile exch readstring pop}executeonly def /ND{noaccess def}executeonly def
-/NP{noaccess put}executeonly def /BlueValues [] def /password 5839 def
-2 index /CharStrings 4 dict dup begin\n${letters.join('')}end end readonly put noaccess put
-dup/FontName get exch definefont pop mark currentfile closefile\n`,
-    55665,
-  );
-  return handmade('A1', {
-    A1text: '<<>> stream BT /F 30 Tf 20 150 Td (\\1\\2\\1) Tj 0 -100 Td (\\3\\3\\3\\3) Tj ET',
-    font: `<</Type/Font/Subtype/Type1/BaseFont/AAAAAA+Mini/FontDescriptor @facts/FirstChar 1/LastChar 3
-      /Widths[700 700 700]>>`,
-    facts: '<</Type/FontDescriptor/FontName/AAAAAA+Mini/Flags 4/FontFile @program>>',
-    program: `<</Length1 ${clear.length}/Length2 ${program.length}/Length3 0>> stream ${clear}${program}`,
-  });
-}
 
 const drawings = () =>
   handmade('A1', {

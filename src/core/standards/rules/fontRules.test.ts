@@ -1,11 +1,16 @@
 import { expect, test } from 'vitest';
+import { cantarell } from '../../../../test/fixtures/fonts';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { liberationSans } from '../../../../test/fixtures/liberationSans';
+import { type1 } from '../../../../test/fixtures/type1';
 import { pdfReaders } from '../../../../test/pdfReaders';
-import { asDict, dictAt, entryAt, inheritedAt, nameAt, setEntry } from '../../pdf/objects';
+import { allDicts } from '../../pdf/cleanup';
+import { asDict, asList, asNumber, dictAt, entryAt, inheritedAt, listAt, nameAt, setEntry } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
+import { PDFDocument, type PDFFont } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
 import { latin1 } from '../../pdf/strings';
+import { embedSystemFont, setFontSource } from '../../systemFonts/systemFonts';
 import { embedShown } from '../fonts/mending/embedShown';
 import { inspect } from '../inspection/inspection';
 import type { Standard } from '../standard';
@@ -34,6 +39,7 @@ const page = ({
     about: `<</Type/FontDescriptor/FontName/Sans/Flags ${flags}/FontBBox[0 0 9 9]/ItalicAngle 0/Ascent 9/Descent 0/CapHeight 9/StemV 9${program}>>`,
     file: `<<>> stream ${latin1(liberationSans())}`,
     map: '<<>> stream 2 beginbfchar <41> <0041> <42> <FEFF> endbfchar',
+    private: '<<>> stream 2 beginbfchar <41> <0041> <42> <F762> endbfchar',
   });
 
 const brokenIn = async (file: Uint8Array, standard: Standard) => {
@@ -64,6 +70,7 @@ test.each<[what: string, Written, Standard]>([
   ['names of letters that PDF/A-1 forbids', { font: `${DIFFERENT}/FirstChar 65/LastChar 66/Widths[667 556]` }, 'A-1b'],
   ['a letter without text', { font: `${ENCODED}${WIDTHS}/ToUnicode @map` }, 'A-2u'],
   ['missing widths', { font: ENCODED }, 'A-3b'],
+  ['a text that only the font knows', { font: `${ENCODED}${WIDTHS}/ToUnicode @private` }, 'A-2a'],
 ])('mends %s, and the page stays as it was', async (_, written, standard) => {
   const file = page(written);
   expect(await brokenIn(file, standard)).not.toEqual([]);
@@ -74,7 +81,41 @@ test.each<[what: string, Written, Standard]>([
   expect(await brokenIn(copy, standard)).toEqual([]);
   const [before, after] = [pdfReaders(file), pdfReaders(copy)];
   expect(after.picture(1).greys.equals(before.picture(1).greys)).toBe(true);
-  expect(after.pages()).toEqual([written.font?.includes('Euro') ? 'A€' : 'AB']);
+  expect(after.pages()).toEqual([
+    written.font?.includes('Euro') ? 'A€' : written.font?.includes('private') ? 'Ab' : 'AB',
+  ]);
+});
+
+/** Its codes are numbered as they first come. */
+async function compact(changedWidth: number) {
+  setFontSource(async () => ({ bytes: cantarell(), subset: true }));
+  const doc = await PDFDocument.create();
+  const font = (await embedSystemFont(doc, 'A', false, false)) as PDFFont;
+  doc.addPage([300, 200]).drawText('ABBA', { font, size: 30, x: 20, y: 150 });
+  setFontSource(null);
+  const copy = await openPdf(await doc.save());
+  for (const dict of allDicts(copy)) {
+    const widths = asList(listAt(dict, 'W')?.[1])?.map(asNumber);
+    if (widths) setEntry(dict, 'W', [0, widths.map(width => (width ?? 0) + changedWidth)]);
+  }
+  return savePdf(copy);
+}
+
+test.each<[what: string, file: () => Uint8Array | Promise<Uint8Array>]>([
+  ['wrong widths of a Type 1 font', () => type1({ widths: '800 500 700' })],
+  ['wrong widths of a compact font', () => compact(150)],
+  ['a gap that its font lacks', () => type1({ widths: '700 700 700 300', text: '[(\\1\\4\\2) -99 (\\4\\3)] TJ' })],
+])('mends %s, and the text stands where it stood', async (_, make) => {
+  const file = await make();
+  expect(await brokenIn(file, 'A-2b')).not.toEqual([]);
+  const doc = await openPdf(file);
+  const seen = inspect(doc);
+  for (const rules of fontRules) await rules.mend(seen, 'A-2b', {});
+  const copy = await savePdf(doc);
+  expect(await brokenIn(copy, 'A-2b')).toEqual([]);
+  const [before, after] = [pdfReaders(file), pdfReaders(copy)];
+  expect(after.picture(1).greys.equals(before.picture(1).greys)).toBe(true);
+  expect(after.pages()).toEqual(before.pages());
 });
 
 test('draws the signs that readers bring, and keeps the font of the form for new answers', async () => {

@@ -13,6 +13,7 @@ import { mendCollection, mendDirection, mendGlyphMap } from '../fonts/mending/me
 import { mendDescription } from '../fonts/mending/mendDescription';
 import { mendEncoding } from '../fonts/mending/mendEncoding';
 import { dropLists, mendLists } from '../fonts/mending/mendLists';
+import { mendPrivateText } from '../fonts/mending/mendPrivateText';
 import { mendProgram, tidyPrograms } from '../fonts/mending/mendProgram';
 import { mendUnicode } from '../fonts/mending/mendUnicode';
 import { mendWidths } from '../fonts/mending/mendWidths';
@@ -138,6 +139,7 @@ const rules: FontRule[] = [
     asked: { 'A-2': '6.2.11.7.3', 'A-3': '6.2.11.7.3' },
     from: 'a',
     isKept: privateTextIsExplained,
+    mend: mendPrivateText,
     says: joined(values => t('Polices dont des signes n’ont pas de texte de remplacement : {join}.', values)),
   },
 ];

@@ -1,5 +1,5 @@
 // Text whose font has a fault that stays in its program is written anew, and stands where it stood.
-import { listAt, nameAt, numberAt, setEntry } from '../../../pdf/objects';
+import { listAt, nameAt, numberAt, setEntries, setEntry } from '../../../pdf/objects';
 import type { PDFDict } from '../../../pdf/pdflib';
 import { readCidMetrics } from '../../../pdfFonts/cidMetrics';
 import { drawnFont } from '../../../pdfFonts/drawnFont';
@@ -40,8 +40,7 @@ export async function respaceText(use: FontUse, seen: Inspection): Promise<boole
     changes.set(code, { back: own - width });
     widths.set(cid, own);
   }
-  if (changes.size === 0) return false;
-  await rewriteText({ font, codeBytes, changes }, seen);
+  if (changes.size === 0 || !(await rewriteText({ font, codeBytes, changes }, seen))) return false;
   writeWidths(font, widths, program.cids);
   forgetGlyphs(font, seen);
   return hasRightWidths(use, seen);
@@ -96,8 +95,10 @@ export async function replaceGaps(use: FontUse, seen: Inspection): Promise<boole
   }));
   const changes = new Map(missing.map(({ code }, index) => [code, { other: gaps[index]?.code ?? 0 }]));
   const { context } = font;
-  const other = context.register(context.obj(drawnFont(context, gaps, fontName(use)) as never));
-  await rewriteText({ font, codeBytes, changes, other }, seen);
+  const gapFont = context.obj({}) as PDFDict;
+  setEntries(gapFont, drawnFont(context, gaps, fontName(use)));
+  const other = context.register(gapFont);
+  if (!(await rewriteText({ font, codeBytes, changes, other }, seen))) return false;
   for (const code of changes.keys()) codes.delete(code);
   forgetGlyphs(font, seen);
   return drawsAll(use, seen) && hasRightWidths(use, seen);

@@ -19,13 +19,15 @@ interface Rewriting {
   other?: PDFRef;
 }
 
-/** Writes all text of a font anew that has one of these codes. */
-export async function rewriteText(rewriting: Rewriting, seen: Inspection) {
+/** Writes all text of a font anew that has one of these codes, and answers whether there was any. */
+export async function rewriteText(rewriting: Rewriting, seen: Inspection): Promise<boolean> {
+  let isChanged = false;
   for (const use of seen.once(drawingsOf).graphics.contents) {
     const fonts = dictAt(dictAt(use.place.holder, 'Resources') ?? use.place.resources, 'Font');
     if (fonts?.values().some(font => seen.doc.context.lookup(font) === rewriting.font))
-      await rewriteContent(use, seen, content => rewritten(content, fonts, rewriting));
+      isChanged = (await rewriteContent(use, seen, content => rewritten(content, fonts, rewriting))) || isChanged;
   }
+  return isChanged;
 }
 
 /** Undefined when nothing changes. */
