@@ -1,5 +1,7 @@
+import { isTagged } from '../../../accessibility/structure/mergeStructure';
 import { intersect } from '../../../document/geometry';
 import { fieldOf } from '../../../forms/file/formFields';
+import { tabByStructure } from '../../../forms/writing/tabByStructure';
 import { t } from '../../../i18n';
 import { rectOf, visibleBox } from '../../../pages/pageBoxes';
 import { annotations } from '../../../pdf/annotations';
@@ -111,18 +113,22 @@ const clipRules: readonly Rule<PDFDict>[] = [
   },
 ];
 
-const pageRules: readonly Rule<{ page: PDFPage; number: number }>[] = [
-  {
-    line: 'tabs',
-    asked: { 'UA-1': '7.18.3' },
-    isKept: ({ page }) => annotations(page).length === 0 || nameAt(page.node, 'Tabs') === 'S',
-    nameOf: ({ number }) => String(number),
-    says: names => t('L’ordre de tabulation ne suit pas la structure, page(s) {pages}.', { pages: shownList(names) }),
-  },
-];
+export const tabRules = rulesOf(
+  ({ doc }) => doc.getPages().map((page, index) => ({ page, number: index + 1 })),
+  [
+    {
+      line: 'tabs',
+      asked: { 'UA-1': '7.18.3' },
+      isKept: ({ page }) => annotations(page).length === 0 || nameAt(page.node, 'Tabs') === 'S',
+      mend({ page }, { doc }) {
+        if (!isTagged(doc)) return false;
+        tabByStructure(page);
+        return true;
+      },
+      nameOf: ({ number }) => String(number),
+      says: names => t('L’ordre de tabulation ne suit pas la structure, page(s) {pages}.', { pages: shownList(names) }),
+    },
+  ],
+);
 
-export const taggedObjectRules = [
-  rulesOf(taggedObjects, rules),
-  rulesOf(clipsOf, clipRules),
-  rulesOf(({ doc }) => doc.getPages().map((page, index) => ({ page, number: index + 1 })), pageRules),
-];
+export const taggedObjectRules = [rulesOf(taggedObjects, rules), rulesOf(clipsOf, clipRules), tabRules];
