@@ -7,6 +7,7 @@ import { carryAttachments, dropFiles } from '../attachments/carryAttachments';
 import { keepOpenedFiles } from '../attachments/keepOpenedFiles';
 import { makeContentOf } from '../decorations/makeContentOf';
 import { SETTINGS_KEY, writeSettings } from '../decorations/settingsInFile';
+import { pdfaPart } from '../document/pdfaPart';
 import { renewXmp } from '../document/renewXmp';
 import { writeInfo } from '../document/storedInfo';
 import { flattenNoting } from '../flattening/flattenNoting';
@@ -306,7 +307,8 @@ function structure(build: Build) {
   finishStructure(out, losses.tags, new Set(tagged.map(copy => copy.gone)));
 }
 
-function information({ out, main, infoBefore, info, date }: Build) {
+function information({ out, main, infoBefore, info, date, options, result }: Build) {
+  result.wasArchive = !options.pdfa && pdfaPart(main.copy.source) > 0;
   writeInfo(out, infoBefore, info, date);
   renewXmp(out, infoBefore, info, date, main.copy.isCut);
 }

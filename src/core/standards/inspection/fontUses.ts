@@ -1,5 +1,5 @@
 import { isDict, isName, isString, type Operand } from '../../content/operands';
-import { dictAt, nameAt, textAt } from '../../pdf/objects';
+import { dictAt, nameAt, streamAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { decodeTextString } from '../../pdf/textString';
 import { readFont } from '../../pdfFonts/readFont';
@@ -68,7 +68,8 @@ function actualText(properties: Operand | undefined, resources: PDFDict | undefi
 /** Cuts strings into the codes of the font. */
 function codesOf(font: PDFDict): (bytes: Uint8Array) => Iterable<number> {
   if (nameAt(font, 'Subtype') !== 'Type0') return bytes => bytes;
-  if (!/^Identity-[HV]$/.test(nameAt(font, 'Encoding') ?? 'Identity-H')) {
+  const isOwn = streamAt(font, 'Encoding') !== undefined;
+  if (isOwn || !/^Identity-[HV]$/.test(nameAt(font, 'Encoding') ?? 'Identity-H')) {
     try {
       const { decode } = readFont(font);
       return bytes => decode(bytes).map(({ code }) => code);

@@ -1,10 +1,11 @@
-import { isName, isNumber, isString, type Operand } from '../../content/operands';
+import { type ContentOp, isName, isNumber, isString, type Operand } from '../../content/operands';
 import { isOperator } from '../../content/operators';
 import { dictAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
+import { latin1 } from '../../pdf/strings';
 import { hasBadHexString } from '../file/objectReader';
 import { MIN_REAL } from './objects';
-import type { Listener, Place } from './walkDrawings';
+import { contentBytes, type Listener, type Place } from './walkDrawings';
 
 export type ContentFault =
   | 'operator'
@@ -68,15 +69,24 @@ export function createGraphicsUses() {
     addImage(streamAt(image.dict, 'Mask'), page);
   }
 
-  function lookAt(operand: Operand, use: ContentUse) {
+  let lastRead: { use: ContentUse; bytes: Uint8Array } | undefined;
+
+  /** "40000.0" is no whole number for a reader. */
+  function hasLargeReal({ start, end }: ContentOp, use: ContentUse): boolean {
+    if (lastRead?.use !== use) lastRead = { use, bytes: contentBytes(use.streams) };
+    const written = latin1(lastRead.bytes.subarray(start, end)).replace(/\((?:\\.|[^\\()])*\)/gs, '');
+    return written.match(/\d+\.\d*/g)?.some(number => Number(number) > MAX_REAL) ?? false;
+  }
+
+  function lookAt(operand: Operand, operation: ContentOp, use: ContentUse) {
     if (isNumber(operand)) {
       const size = Math.abs(operand);
-      if (size > MAX_INTEGER) use.faults.add('integer');
-      else if (size > MAX_REAL && !Number.isInteger(operand)) use.faults.add('real');
+      if (size > MAX_REAL && (!Number.isInteger(operand) || hasLargeReal(operation, use))) use.faults.add('real');
+      else if (size > MAX_INTEGER) use.faults.add('integer');
       else if (size > 0 && size < MIN_REAL) use.faults.add('tiny');
     } else if (isName(operand)) {
       if (operand.v.length > MAX_NAME) use.faults.add('name');
-    } else if (Array.isArray(operand)) for (const item of operand) lookAt(item, use);
+    } else if (Array.isArray(operand)) for (const item of operand) lookAt(item, operation, use);
     else if (isString(operand) && operand.v.length > use.longest) use.longest = operand.v.length;
   }
 
@@ -94,11 +104,14 @@ export function createGraphicsUses() {
       if (!forms.has(place.holder)) forms.set(place.holder, { dict: place.holder, page: place.page });
       if (hasBadHexString(bytes)) use.faults.add('hexString');
     },
-    operation({ op, args }, _state, place) {
+    operation(operation, _state, place) {
+      const { op, args } = operation;
       const use = contentAt(place);
       if (!use) return;
       // Long documents have millions of them.
-      for (const operand of args) if (typeof operand !== 'number' || !isUsual(Math.abs(operand))) lookAt(operand, use);
+      for (const operand of args) {
+        if (typeof operand !== 'number' || !isUsual(Math.abs(operand))) lookAt(operand, operation, use);
+      }
       if (op === 'q' && ++use.depth > MAX_DEPTH) use.faults.add('nesting');
       else if (op === 'Q' && use.depth > 0) use.depth--;
       else if (op === 'ri' && !(isName(args[0]) && INTENTS.includes(args[0].v))) use.faults.add('intent');

@@ -3,7 +3,7 @@ import type { PDFDict } from '../../pdf/pdflib';
 import type { Listener } from './walkDrawings';
 
 /** Few readers see a difference, and writers round. */
-const OPAQUE = 0.999999;
+export const OPAQUE = 0.999999;
 const PLAIN_MODES = ['Normal', 'Compatible'];
 
 /** Through what the ground can be seen, and which page draws it. */

@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { asList } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
+import { drawingsOf } from './drawings';
+import { inspect } from './inspection';
 import { walkDrawings } from './walkDrawings';
 
 const form = (entries: string, content: string) => `<</Subtype/Form/BBox[0 0 9 9]${entries}>> stream ${content}`;
@@ -37,4 +39,16 @@ test.each([
   const painted: string[] = [];
   walkDrawings(doc, [{ paint: ({ space }) => painted.push(String(asList(space)?.[0] ?? space).slice(1)) }]);
   expect(painted).toEqual(expected);
+});
+
+test('a font may have codes of one byte in its own CMap', async () => {
+  const doc = await openPdf(
+    handmade('A', {
+      font: '<</Type/Font/Subtype/Type0/BaseFont/A/Encoding @cmap/DescendantFonts[<</Type/Font/Subtype/CIDFontType2>>]>>',
+      cmap: '<</Type/CMap>> stream 1 begincodespacerange <00> <ff> endcodespacerange 1 begincidrange <00> <ff> 0 endcidrange',
+      Atext: '<<>> stream BT /F 9 Tf (ab) Tj ET',
+    }),
+  );
+  const [use] = drawingsOf(inspect(doc)).fonts.uses.values();
+  expect([...(use?.codes.keys() ?? [])]).toEqual([97, 98]);
 });

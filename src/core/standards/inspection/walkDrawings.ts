@@ -152,12 +152,9 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
 
   function drawContent(streams: readonly PDFStream[], place: Place, state: DrawingState, depth: number) {
     if (depth > MAX_DEPTH || bytesLeft < 0 || !isNew(streams, place, state)) return;
-    const parts = streams.flatMap(stream => {
-      const bytes = readableBytes(stream);
-      if (!bytes) for (const listener of hears.unreadable) listener.unreadable(place);
-      return bytes ? [bytes, LINE_FEED] : [];
+    const bytes = contentBytes(streams, () => {
+      for (const listener of hears.unreadable) listener.unreadable(place);
     });
-    const bytes = joinBytes(parts);
     bytesLeft -= bytes.length;
     for (const listener of hears.content) listener.content(place, streams, bytes);
     run(bytes, place, state, depth);
@@ -385,6 +382,17 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
 }
 
 const LINE_FEED = Uint8Array.of(10);
+
+/** What several streams draw together. */
+export function contentBytes(streams: readonly PDFStream[], onUnreadable?: () => void): Uint8Array {
+  return joinBytes(
+    streams.flatMap(stream => {
+      const bytes = readableBytes(stream);
+      if (!bytes) onUnreadable?.();
+      return bytes ? [bytes, LINE_FEED] : [];
+    }),
+  );
+}
 
 function blendingOf(holder: PDFDict) {
   const space = objectAt(dictAt(holder, 'Group'), 'CS');

@@ -19,6 +19,7 @@ import {
 import type { PDFDict } from '../../pdf/pdflib';
 import { outputProfile } from '../colors/storedProfile';
 import type { Inspection } from '../inspection/inspection';
+import { OPAQUE } from '../inspection/veilUses';
 import { familyOf, type Standard } from '../standard';
 import { type Rule, rulesOf } from './rule';
 import { shownList } from './shownList';
@@ -114,7 +115,7 @@ const RULES: readonly Rule<Annotation>[] = [
   {
     line: 'transparency',
     asked: { 'A-1': '6.5.3' },
-    isKept: ({ dict }) => (numberAt(dict, 'CA') ?? 1) === 1,
+    isKept: ({ dict }) => (numberAt(dict, 'CA') ?? 1) >= OPAQUE,
     mend({ dict }) {
       deleteEntries(dict, 'CA');
       return true;

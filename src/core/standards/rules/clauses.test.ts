@@ -83,6 +83,8 @@ test.each<[string, Objects, Partial<Record<Standard, string[]>>]>([
   ['a list of that length', holding(`[${repeated(4096, () => '0')}]`), { 'A-1b': [] }],
   ['next to nothing', holding(`[.${'0'.repeat(40)}1]`), { 'A-1b': [], 'A-2b': ['6.1.13'], 'A-4': [] }],
   ['a huge number in a page', drawing('', '2147483648 0 m n'), { 'A-2b': ['6.1.13'], 'A-4': [] }],
+  ['a large number with a point', drawing('', '40000.0 0 m n'), { 'A-1b': ['6.1.12'], 'A-2b': [] }],
+  ['a large number without', drawing('', '20000.0 40000 m n'), { 'A-1b': [] }],
   ['a long name in a page', drawing('', `/${'n'.repeat(128)} BMC EMC`), { 'A-2b': ['6.1.13'], 'A-4': [] }],
   [
     'a role in an old alphabet',
@@ -163,7 +165,7 @@ async function archive(part: number) {
 test.each<[string, string | number, Partial<Record<Standard, string[]>>]>([
   ['a text', 'A', { 'A-1b': ['6.1.11'], 'A-2b': ['6.8'], 'A-3b': [], 'A-4': ['6.9'], 'A-4f': [] }],
   ['an archive of part 2', 2, { 'A-2b': [], 'A-4': [] }],
-  ['an archive of part 3', 3, { 'A-2b': ['6.8'], 'A-3b': [] }],
+  ['an archive of part 3', 3, { 'A-2b': ['6.8'], 'A-3b': [], 'A-4': ['6.9'] }],
 ])('a document with %s attached', async (_, content, expected) => {
   const file = typeof content === 'number' ? await archive(content) : content;
   const objects = {

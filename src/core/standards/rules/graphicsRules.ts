@@ -248,7 +248,9 @@ const stateRules: readonly Rule<Use>[] = [
   {
     line: 'content',
     asked: { 'A-2': '6.2.5', 'A-3': '6.2.5', 'A-4': '6.2.5' },
-    isKept: ({ dict }) => !has(dict, 'HTP', 'HTO') && isHalftone(objectAt(dict, 'HT')),
+    // Only the newest readers know the second.
+    isKept: ({ dict }, _seen, standard) =>
+      !has(dict, 'HTP', ...(familyOf(standard) === 'A-4' ? ['HTO'] : [])) && isHalftone(objectAt(dict, 'HT')),
     mend: without('HTP', 'HTO', 'HT'),
     nameOf: pageNumber,
     says: pages =>

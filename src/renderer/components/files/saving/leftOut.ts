@@ -11,6 +11,7 @@ export const leftOut = (
     pagesAsPictures,
     untaggedPages,
     isUndeclared,
+    wasArchive,
     notForWeb,
   }: Losses,
   done: string,
@@ -30,6 +31,8 @@ export const leftOut = (
       t('{done}, mais {count} page(s) au contenu illisible restent sans balises.', { done, count: untaggedPages }),
     isUndeclared &&
       t('{done}, mais sans se déclarer PDF/UA : « Vérifier l’accessibilité » dit ce qui l’empêche.', { done }),
+    wasArchive &&
+      t('{done}, mais ce n’est plus une archive PDF/A : « PDF/A » (Conversion) en fait une nouvelle copie.', { done }),
     missingLetters.size &&
       t('{done}, mais aucune police installée n’a ces lettres, remplacées par « ? » sur les pages : {letters}', {
         done,
@@ -55,6 +58,7 @@ export const joinLosses = (results: readonly Losses[]): Losses => {
     pagesAsPictures: sum(result => result.pagesAsPictures),
     untaggedPages: sum(result => result.untaggedPages),
     isUndeclared: results.some(result => result.isUndeclared),
+    wasArchive: results.some(result => result.wasArchive),
     missingLetters: new Set(results.flatMap(result => [...result.missingLetters])),
   };
 };
