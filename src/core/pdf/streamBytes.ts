@@ -25,7 +25,14 @@ const SHORT_NAMES = new Map([
   ['A85', 'ASCII85Decode'],
   ['AHx', 'ASCIIHexDecode'],
   ['RL', 'RunLengthDecode'],
+  ['CCF', 'CCITTFaxDecode'],
+  ['DCT', 'DCTDecode'],
 ]);
+export const filtersOf = (stream: PDFDict) =>
+  oneOrManyAt(stream, 'Filter').flatMap(filter => {
+    const name = asName(filter);
+    return name === undefined ? [] : (SHORT_NAMES.get(name) ?? name);
+  });
 
 /**
  * The decoded data of a stream, not to be changed. Of compressed data that is cut off or damaged, what readers show:

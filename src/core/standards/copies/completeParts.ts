@@ -12,7 +12,12 @@ const [NO_ZOOM, NO_ROTATE] = [8, 16];
 /** Gives pages, notes and bookmarks what they have to have: readers do without, a strict check may not. */
 export function completeParts(doc: PDFDocument, dicts: readonly PDFDict[]) {
   // Signatures may take no room, or be on no page.
-  for (const dict of dicts) if (nameAt(dict, 'Subtype') === 'Widget' && !dictAt(dict, 'AP')) giveEmptyLook(dict);
+  for (const dict of dicts) {
+    if (nameAt(dict, 'Subtype') !== 'Widget') continue;
+    const looks = dictAt(dict, 'AP');
+    if (!looks) giveEmptyLook(dict);
+    else if (dictAt(looks, 'N') && !entryAt(dict, 'AS')) setEntry(dict, 'AS', 'Off');
+  }
   const bookmarks = outlineNodes(doc);
   if (bookmarks.length > 0) writeOutlineTree(doc, bookmarks);
   for (const page of doc.getPages()) {

@@ -1,6 +1,7 @@
 import { t } from '../../i18n';
-import { deleteEntries, dictAt, entriesOf, inheritedAt, nameAt } from '../../pdf/objects';
+import { deleteEntries, dictAt, entriesOf, inheritedAt, nameAt, setEntry } from '../../pdf/objects';
 import { PDFArray, type PDFPage, PDFRawStream } from '../../pdf/pdflib';
+import { filtersOf } from '../../pdf/streamBytes';
 import { packedBetter } from '../../reduction/compressStreams';
 import { regroupWidths } from '../copies/regroupWidths';
 import { type FileFlaw, fileFlaws } from '../file/fileFlaws';
@@ -131,9 +132,11 @@ const objectRules: readonly Rule<ObjectFault>[] = [
     isKept: ({ kind }, _seen, standard) => kind !== 'oldFilter' && (kind !== 'filter' || familyOf(standard) === 'A-1'),
     mend: async ({ ref }, { doc: { context } }) => {
       const stream = context.lookup(ref);
-      const packed = stream instanceof PDFRawStream && (await packedBetter(stream).catch(() => undefined));
+      if (!(stream instanceof PDFRawStream)) return false;
+      setEntry(stream.dict, 'Filter', filtersOf(stream.dict));
+      const packed = await packedBetter(stream).catch(() => undefined);
       if (packed) context.assign(ref, packed);
-      return !!packed;
+      return true;
     },
     says: () => t('Des données sont compressées d’une façon que la norme n’admet pas.'),
   },
