@@ -37,6 +37,8 @@ const TITLES: Readonly<Record<string, string | null>> = {
   '{x} — propriétés': 's-proprietes-champs',
   'Formulaire XFA — {name}': 's-xfa',
   'Baliser les commentaires, liens et champs sans balise': 's-balises',
+  'Copie {label}': 's-normes',
+  'Options d’accessibilité': 's-lecteurs-ecran',
   'Contrat de licence': null,
 };
 
@@ -46,7 +48,12 @@ test.each(['fr', 'en', 'de', 'es'])('dialogs lead to their sections: %s', async 
   const { t } = await import('./i18n');
   const { manualTopic } = await import('./manualTopics');
   // What a file is called says nothing.
-  const values = { name: 'caviardage.pdf', x: t('Champ de signature'), describeAnnotation: t('Note') };
+  const values = {
+    name: 'caviardage.pdf',
+    x: t('Champ de signature'),
+    describeAnnotation: t('Note'),
+    label: 'PDF/X-4',
+  };
   expect(Object.fromEntries(Object.keys(TITLES).map(title => [title, manualTopic(t(title, values))]))).toEqual(TITLES);
 });
 

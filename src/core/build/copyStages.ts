@@ -30,6 +30,8 @@ export async function embeddedFonts({ out, extras, options, step }: Build) {
   await out.flush();
   const { embedMissingFonts } = await import('../systemFonts/embedMissingFonts');
   await embedMissingFonts(out);
+  const { embedShown } = await import('../standards/fonts/mending/embedShown');
+  await embedShown(out);
 }
 
 export async function reduced({ out, options: { reduce, codec, onProgress }, result, step }: Build) {

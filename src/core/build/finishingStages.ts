@@ -62,9 +62,10 @@ async function declaredAccessible(build: Build) {
   result.isUndeclared = !(await declareAccessible(out));
 }
 
-/** A flattened copy is made to be handed out, and PDF/A allows for none. */
+/** A flattened copy is made to be handed out, and nothing comes into one that keeps to a standard. */
 async function embeddedIndex({ out, pages, extras: { embeddedIndex: index }, options, step }: Build) {
-  if (!index || options.pdfa || options.flatten || options.isPrint || options.sanitize?.searchIndex) return;
+  const { pdfa, standard, flatten, isPrint, sanitize } = options;
+  if (!index || pdfa || standard || flatten || isPrint || sanitize?.searchIndex) return;
   step('index incorporé');
   // The fonts of new text are not there yet.
   await out.flush();

@@ -1,3 +1,4 @@
+import { describeFileFigures } from '../accessibility/structure/fileFigures';
 import { isTagged as hasTags } from '../accessibility/structure/mergeStructure';
 import { autoTag } from '../accessibility/tagging/autoTag';
 import { picturesOf } from '../accessibility/tagging/markContent';
@@ -35,8 +36,10 @@ async function tagAnew({ out, pages, extras, info, result, step }: Build) {
   result.untaggedPages = unreadablePages;
 }
 
-/** Only what the editor has added to its pages. */
+/** Only what the editor has added to its pages, and what the user has said of pictures. */
 async function tagChanges({ out, pages }: Build) {
+  const described = pages.flatMap(({ record: { altTexts } }, index) => (altTexts ? [[index, altTexts] as const] : []));
+  describeFileFigures(out, new Map(described));
   const changed = pages.flatMap(({ page, keepsLayer }) => (!keepsLayer && hasOwnLayer(page) ? page : []));
   if (!changed.length) return;
   await out.flush();

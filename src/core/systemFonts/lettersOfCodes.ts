@@ -19,7 +19,7 @@ export interface CodeLetter {
 }
 
 /** In thousandths of the font size. */
-const WIDTH_TOLERANCE = 15;
+export const WIDTH_TOLERANCE = 15;
 
 /** Glyph names spell ligatures out. */
 const LIGATURES = new Map(Array.from('ﬀﬁﬂﬃﬄ', ligature => [ligature.normalize('NFKC'), ligature]));
@@ -51,7 +51,7 @@ export function lettersOfCodes(dict: PDFDict, face: Font): CodeLetter[] | null {
   return letters;
 }
 
-function glyphOf(face: Font, text: string) {
+export function glyphOf(face: Font, text: string) {
   const [letter = '', ...more] = LIGATURES.get(text) ?? text;
   const glyph = face.glyphForCodePoint(letter.codePointAt(0) ?? 0);
   return more.length === 0 && glyph.id !== 0 ? glyph : undefined;

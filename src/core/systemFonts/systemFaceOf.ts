@@ -31,6 +31,9 @@ export function systemFaceOf(fontName: string, flags = 0, weight = 0): FaceStyle
 /** Free fonts whose letters are exactly as wide. */
 const AS_WIDE: Readonly<Record<string, string>> = {
   Arial: 'Liberation Sans',
+  'Arial Narrow': 'Liberation Sans Narrow',
+  Calibri: 'Carlito',
+  Cambria: 'Caladea',
   'Times New Roman': 'Liberation Serif',
   'Courier New': 'Liberation Mono',
 };

@@ -71,6 +71,25 @@ test('a letter may declare itself accessible once all is corrected and its pictu
   expect(listFigures(again.doc).map(({ alt }) => alt)).toEqual(['Un plan', DECORATIVE]);
 });
 
+test('a form may declare itself accessible though its boxes show signs that readers bring', async () => {
+  const look = `<</BBox[0 0 9 9]/Resources<</Font<</Z @signs>>>>>> stream /Tx BMC q BT /Z 9 Tf (4) Tj ET Q EMC`;
+  const form = handmade('A', {
+    Atext: '<<>> stream',
+    A: '/Annots[@box]',
+    box: widget('/FT/Btn/T(a)/TU(Accord)/V/Oui/AS/Oui/AP<</N<</Oui @look/Off @off>>>>/DA(/ZaDb 0 Tf 0 g)'),
+    look,
+    off: '<</BBox[0 0 9 9]>> stream',
+    signs: '<</Type/Font/Subtype/Type1/BaseFont/ZapfDingbats>>',
+    catalog: '/AcroForm<</Fields[@box]/DR<</Font<</ZaDb @signs>>>>>>',
+  });
+  const { page, save } = await opened(form);
+  const info = { title: 'Accord', author: '', subject: '', keywords: '', language: 'fr', displayTitle: true } as const;
+  const fields = [{ id: 'new', kind: 'checkbox', name: 'b', tooltip: 'Avis', rect: [40, 40, 60, 60] } as const];
+  const declares = async (embedFonts: boolean, pages = [page(0, { fields })]) =>
+    !(await save(pages, { info, tagging: true, pdfua: true, embedFonts })).isUndeclared;
+  expect([await declares(false), await declares(true)]).toEqual([false, true]);
+});
+
 /** A page whose tags are the given elements, one after the other. */
 const tagged = (elements: string, objects: Record<string, string> = {}) =>
   handmade('A', {

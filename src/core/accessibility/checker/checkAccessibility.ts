@@ -18,18 +18,18 @@ export interface AccessibilityFacts {
   accessibilityDenied?: boolean;
   /** Where the document doesn't tell it yet: whether it is to declare itself accessible. */
   isDeclared?: boolean;
+  /** The fonts of this computer are in it already, as far as it has them. */
+  embedsFonts?: boolean;
 }
 
 /** What keeps people who don't see a document from reading it. Only reads. */
-export function checkAccessibility(
-  doc: PDFDocument,
-  { accessibilityDenied = false, isDeclared = claimsPdfUa(doc) }: AccessibilityFacts = {},
-): CheckResult[] {
+export function checkAccessibility(doc: PDFDocument, facts: AccessibilityFacts = {}): CheckResult[] {
+  const { isDeclared = claimsPdfUa(doc) } = facts;
   const seen = inspect(doc);
   const structure = readStructure(doc);
   const isTagged = !!structure && flagAt(dictAt(doc.catalog, 'MarkInfo'), 'Marked') === true;
   const results = [
-    ...documentLines(seen, isTagged, accessibilityDenied),
+    ...documentLines(seen, isTagged, facts),
     ...pageLines(seen, isTagged),
     ...(structure ? structureLines(structure, doc.getPageCount()) : []),
     ...annotationLines(doc, structure, isTagged),

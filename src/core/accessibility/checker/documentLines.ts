@@ -3,12 +3,17 @@ import { dictAt, entryAt, flagAt, infoOf, textAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { fontsWithoutUnicode, nonEmbeddedFonts } from '../../standards/fonts/missingFonts';
 import type { Inspection } from '../../standards/inspection/inspection';
+import type { AccessibilityFacts } from './checkAccessibility';
 import type { CheckResult } from './checkResult';
 import { line } from './line';
 
 const LONG_DOCUMENT = 20;
 
-export function documentLines(seen: Inspection, isTagged: boolean, accessibilityDenied: boolean): CheckResult[] {
+export function documentLines(
+  seen: Inspection,
+  isTagged: boolean,
+  { accessibilityDenied, embedsFonts }: AccessibilityFacts,
+): CheckResult[] {
   const { doc } = seen;
   const lang = textAt(doc.catalog, 'Lang')?.trim();
   const title = textAt(infoOf(doc), 'Title')?.trim();
@@ -50,16 +55,7 @@ export function documentLines(seen: Inspection, isTagged: boolean, accessibility
       ? line('permissions', 'fail', t('L’auteur interdit l’accès au texte pour les lecteurs d’écran (Protection).'))
       : line('permissions', 'ok', t('Les lecteurs d’écran ont accès au texte.')),
     bookmarkLine(doc),
-    missing.length
-      ? line(
-          'fonts',
-          'fail',
-          t('Polices non incorporées : {join}. Elles peuvent l’être depuis les polices du poste.', {
-            join: missing.join(', '),
-          }),
-          'fonts',
-        )
-      : line('fonts', 'ok', t('Toutes les polices sont incorporées.')),
+    fontLine(missing.join(', '), !!embedsFonts),
     mute.length
       ? line(
           'unicode',
@@ -70,6 +66,21 @@ export function documentLines(seen: Inspection, isTagged: boolean, accessibility
         )
       : line('unicode', 'ok', t('Le texte de chaque police se restitue en Unicode.')),
   ];
+}
+
+function fontLine(join: string, isTried: boolean): CheckResult {
+  if (!join) return line('fonts', 'ok', t('Toutes les polices sont incorporées.'));
+  if (isTried)
+    return line(
+      'fonts',
+      'fail',
+      t(
+        'Polices introuvables sur ce poste : {join}. Installez-les, ou refaites le PDF depuis le document d’origine avec une autre police.',
+        { join },
+      ),
+    );
+  const detail = t('Polices non incorporées : {join}. Elles peuvent l’être depuis les polices du poste.', { join });
+  return line('fonts', 'fail', detail, 'fonts');
 }
 
 function bookmarkLine(doc: PDFDocument): CheckResult {

@@ -40,7 +40,7 @@ export function withRules(results: readonly CheckResult[], findings: readonly Fi
     const id = result.id as CheckId;
     const found = broken.get(id);
     if (!found || result.status === 'fail') return result;
-    const detail = found.map(({ text }) => text).join(' ');
+    const detail = [...new Set(found.map(({ text }) => text))].join(' ');
     if (found.every(({ isDoubtful }) => isDoubtful)) return { ...result, status: 'warning', detail };
     const fix = result.fix ?? FIXES[id];
     return { ...result, status: 'fail', detail, ...(fix && { fix }) };

@@ -67,7 +67,7 @@ export interface TaggedFigure {
   alt: string;
 }
 
-/** The pictures of a document that the editor has tagged, but for those that a zone leaves out. */
+/** The pictures of a document that the editor has tagged anew, but for those that a zone leaves out. */
 export function listFigures(doc: PDFDocument): TaggedFigure[] {
   const indexes = indexesOf(doc);
   const figures: TaggedFigure[] = [];

@@ -3,6 +3,7 @@ import { rectOf } from '../../pages/pageBoxes';
 import { dictAt, entryAt, objectAt, setEntry, streamAt, textAt } from '../../pdf/objects';
 import type { PDFContext, PDFDict, PDFRef } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
+import { drawItself } from '../../pdfFonts/drawnSigns';
 import { readFont } from '../../pdfFonts/readFont';
 import type { Box } from '../file/boxes';
 import { type FormValue, isTicked } from '../formValue';
@@ -11,15 +12,25 @@ import { fieldFrame } from './fieldFrame';
 import { textOfLook } from './textOfLook';
 import { writeLook } from './writeLook';
 
-/** The font of the signs, once in each document, and how wide they are. */
-const signFonts = new WeakMap<PDFContext, { font: PDFRef; widthOf: (sign: Uint8Array) => number }>();
-function signFont(context: PDFContext) {
-  let known = signFonts.get(context);
+interface SignFont {
+  font: PDFRef;
+  width: number;
+}
+
+/** The font of each sign, once in each document, and how wide it is. */
+const signFonts = new WeakMap<PDFContext, Map<number, SignFont>>();
+function signFont(context: PDFContext, sign: Uint8Array): SignFont {
+  const fonts = signFonts.get(context) ?? new Map<number, SignFont>();
+  signFonts.set(context, fonts);
+  const [code = 0] = sign;
+  let known = fonts.get(code);
   if (!known) {
     const dict = context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'ZapfDingbats' }) as PDFDict;
-    const { decode } = readFont(dict);
-    known = { font: context.register(dict), widthOf: sign => (decode(sign)[0]?.width ?? 0) / 1000 };
-    signFonts.set(context, known);
+    const width = (readFont(dict).decode(sign)[0]?.width ?? 0) / 1000;
+    // Accessible documents may not rely on fonts of the reader.
+    drawItself(dict, sign);
+    known = { font: context.register(dict), width };
+    fonts.set(code, known);
   }
   return known;
 }
@@ -49,10 +60,10 @@ export function drawStates({ widget, state }: Box, form: PDFDict | undefined, is
   const sign = latin1Bytes((textAt(dictAt(widget, 'MK'), 'CA') || (isRadio ? DISC : TICK)).charAt(0));
   const frame = fieldFrame(widget, { isRound: isRadio && sign[0] === DISC.charCodeAt(0) });
   const style = answerStyle(writtenStyle(widget, form));
-  const { font: Signs, widthOf } = signFont(context);
+  const { font: Signs, width: signWidth } = signFont(context, sign);
   const { inside, room, width, height } = frame;
   const size = style.size || Math.max(Math.min(room[2] - room[0], room[3] - room[1]) / HEIGHT, 1);
-  const advance = widthOf(sign) * size;
+  const advance = signWidth * size;
   const place = operator('Td', (width - advance) / 2, height / 2 - MIDDLE * size);
   const font = `/Signs ${operator('Tf', size)}`;
   const content = [boxPath(inside), 'W n', 'BT', style.color, font, place, `${hexString(sign)} Tj`, 'ET'];

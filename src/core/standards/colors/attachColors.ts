@@ -46,13 +46,15 @@ async function attach(seen: Inspection, device: Device, profile: () => Uint8Arra
     .once(drawingsOf)
     .colors.devices()
     .filter(use => use.device === device);
-  if (!uses.length) return NOTHING;
+  const dicts = seen.once(dictsOf);
+  // Transparent things may be mixed in colours with which nothing is painted.
+  const isMixedIn = (dict: PDFDict) => nameAt(dict, 'S') === 'Transparency' && nameAt(dict, 'CS') === device;
+  if (!uses.length && !dicts.some(isMixedIn)) return NOTHING;
   seen.noteRedrawn();
 
   const { context } = doc;
   const ours = context.register(context.obj(['ICCBased', await embedProfile(context, profile(), components)]));
   const key = defaultName(device);
-  const dicts = seen.once(dictsOf);
   // What the resources tell about their colours holds for all that they name.
   for (const dict of dicts) {
     const own = entryAt(dictAt(dict, 'ColorSpace'), key);

@@ -1,4 +1,4 @@
-import { asStream, numberAt, objectAt } from '../../pdf/objects';
+import { asStream, numberAt, objectAt, setEntry } from '../../pdf/objects';
 import { PDFRawStream, type PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { drawingsOf } from '../inspection/drawings';
@@ -7,7 +7,7 @@ import type { Standard } from '../standard';
 import { embedProfile } from './embedProfile';
 import { olderProfile } from './olderProfile';
 import { cmykProfile, srgbProfile } from './ownProfiles';
-import { intentsAt, isFit, storedProfile } from './storedProfile';
+import { componentsOf, intentsAt, isFit, storedProfile } from './storedProfile';
 
 /** Profiles that are too new for the standard are written as older ones, and damaged ones replaced: readers ignore them. */
 export async function renewProfiles(seen: Inspection, standard: Standard) {
@@ -23,6 +23,10 @@ export async function renewProfiles(seen: Inspection, standard: Standard) {
     if (!renewed || !ref) continue;
     const stream = context.lookup(await embedProfile(context, renewed, numberAt(profile.dict, 'N') ?? 3));
     if (stream instanceof PDFRawStream) context.assign(ref, stream);
+  }
+  for (const output of outputs) {
+    const profile = used.includes(output) ? undefined : storedProfile(output);
+    if (profile) setEntry(output.dict, 'N', componentsOf(profile));
   }
 }
 

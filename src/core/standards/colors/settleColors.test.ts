@@ -105,6 +105,13 @@ test.each<Standard>(['A-1b', 'A-2b', 'A-4'])(
   },
 );
 
+test('a profile also tells in which colours transparent things are mixed', async () => {
+  const doc = await painted('', { a: '/Group @group', group: '<</S/Transparency/CS/DeviceCMYK>>' });
+  await settleColors(inspect(doc), 'A-2b');
+  const group = dictAt(doc.getPages()[0]?.node, 'Group');
+  expect(asStream(listAt(group, 'CS')?.[1])).toBeDefined();
+});
+
 test('a document’s own print profile stays, and its inks belong to it', async () => {
   const doc = await painted(CONTENT, { ...MIXED, catalog: intent('GTS_PDFX') });
   const seen = inspect(doc);

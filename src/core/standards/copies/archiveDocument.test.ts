@@ -108,6 +108,22 @@ test('a copy is written as its level asks, whatever is set for the document', as
   expect(copies.map(({ text }) => /\/Lang/.test(text))).toEqual(PDFA_LEVELS.map(level => level.endsWith('a')));
 });
 
+test('what a strict check asks of bookmarks, notes and signatures is there', async () => {
+  const file = handmade('A1', {
+    ...blank,
+    catalog: '/Outlines<</First @one/Last @one>>/AcroForm<</Fields[@signature]>>',
+    one: '<</Title(One)>>',
+    A1: '/Annots[@note @signature]',
+    look: square('note'),
+    note: '<</Type/Annot/Subtype/Text/Rect[50 50 70 70]/F 4/AP<</N @look>>>>',
+    signature: '<</Type/Annot/Subtype/Widget/FT/Sig/T(S)/F 4/Rect[0 0 0 0]>>',
+  });
+  const { text } = await copyOf(file, '1b');
+  expect(text).toMatch(/\/Count 1[^>]*\/Type \/Outlines/);
+  expect(text).toMatch(/\/F 28\b/);
+  expect(text.match(/\/AP /g)).toHaveLength(2);
+});
+
 test('a copy for the Web is still one for the archive', async () => {
   const { save } = await opened(handmade('A1', blank));
   const { bytes, notForWeb } = await save(undefined, {}, { pdfa: { level: '2b' }, isForWeb: true });

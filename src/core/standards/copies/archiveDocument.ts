@@ -12,11 +12,13 @@ import type { PDFDocument } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
 import { attachedCmyk } from '../colors/settleColors';
+import { embedShown } from '../fonts/mending/embedShown';
 import { inspect } from '../inspection/inspection';
 import { isInvoice } from '../metadata/declareStandards';
 import { ALL_RULES } from '../rules/allRules';
 import { pdfaPartOf, type Standard } from '../standard';
 import type { ArchiveCopy, PdfAExportReport } from './archiveCopy';
+import { completeParts } from './completeParts';
 import { keepFilesOfComments, leaveOutHidden } from './leaveOutHidden';
 import { changedLooks } from './opaque/changedLooks';
 import { restrictToPdfA1 } from './opaque/restrictToPdfA1';
@@ -42,6 +44,7 @@ export async function archiveDocument(
   const losesInvoice = attachmentsRemoved > 0 && isInvoice(doc);
   const scriptsRemoved = removeScripts(doc, dicts);
   const hiddenRemoved = await leaveOutHidden(doc, losses);
+  completeParts(doc, dicts);
   settleLosses(doc, losses);
   // They show the pages as they were, in colours of their own.
   for (const { node } of doc.getPages()) deleteEntries(node, 'Thumb');
@@ -50,6 +53,7 @@ export async function archiveDocument(
   // The fonts of new pictures are not there yet.
   await doc.flush();
   const { embedded } = await embedMissingFonts(doc, undefined, true);
+  embedded.push(...(await embedShown(doc)));
   const opaque = part === 1 ? await restrictToPdfA1(doc, tools) : undefined;
 
   // One for attached files without any is no such archive.

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { liberationSans } from '../../../../test/fixtures/liberationSans';
 import { pdfReaders } from '../../../../test/pdfReaders';
@@ -83,6 +84,13 @@ test('colours of light in a form are named in PDF/X-1a', async () => {
   });
   const { report } = await exportStandard(pdf, 'X-1a', 'A', NOW);
   expect(report.issues).toEqual([expect.stringContaining('Couleurs RVB présentes')]);
+});
+
+test('the index of a document stays out of its copies', async () => {
+  const { save } = await opened(poster);
+  const embeddedIndex = { created: '', pageIds: [], content: { pages: [] } };
+  const { bytes } = await save(undefined, { embeddedIndex }, { standard: { standard: 'X-1a' } });
+  expect(pdfReaders(bytes).everything()).not.toContain('EmbeddedFile');
 });
 
 test('a PDF/A copy becomes plain PDF/X-4', async () => {

@@ -1,11 +1,12 @@
 import { sanitizeDocument } from '../../cleaning/sanitizeDocument';
 import { t } from '../../i18n';
-import { deleteEntries, infoOf, nameAt, setEntries, textAt } from '../../pdf/objects';
+import { deleteEntries, entryAt, infoOf, nameAt, setEntries, textAt } from '../../pdf/objects';
 import { type PDFDocument, PDFString } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { embedMissingFonts } from '../../systemFonts/embedMissingFonts';
 import { attachColors } from '../colors/attachColors';
 import { findBroken } from '../findBroken';
+import { embedShown } from '../fonts/mending/embedShown';
 import { nonEmbeddedFonts } from '../fonts/missingFonts';
 import { inspect } from '../inspection/inspection';
 import { declareStandards } from '../metadata/declareStandards';
@@ -55,6 +56,7 @@ export async function fitToStandard(
     issues.push(t('Champs que les pages ne peuvent pas montrer : {join}.', { join: removed.keptFields.join(', ') }));
 
   const { embedded } = await embedMissingFonts(doc, undefined, true);
+  embedded.push(...(await embedShown(doc)));
   tell(embedded.length, count => t('{count} police(s) incorporée(s)', { count }));
   if (isOld(standard)) {
     const { transparencies, layers, changedPages } = await restrictToPdfA1(doc, tools);
@@ -106,6 +108,7 @@ function declare(doc: PDFDocument, standard: PrintStandard) {
       GTS_PDFXVersion: PDFString.of(declared),
       Trapped: nameAt(info, 'Trapped') === 'True' ? 'True' : 'False',
     });
+  if (standard !== 'E-1' && !textAt(info, 'CreationDate')) setEntries(info, { CreationDate: entryAt(info, 'ModDate') });
   if (standard === 'X-1a') setEntries(info, { GTS_PDFXConformance: PDFString.of(declared) });
   declareStandards(doc, { print: standard });
 }

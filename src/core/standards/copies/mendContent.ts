@@ -7,22 +7,44 @@ import { deleteEntries, dictAt, objectAt, setEntry } from '../../pdf/objects';
 import { type PDFDict, PDFRawStream, type PDFRef } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
-import { type ContentFault, type ContentUse, INTENTS, MAX_REAL } from '../inspection/graphicsUses';
+import { type ContentFault, type ContentUse, INTENTS, MAX_INTEGER, MAX_REAL } from '../inspection/graphicsUses';
 import type { Inspection } from '../inspection/inspection';
+import { MIN_REAL } from '../inspection/objects';
 
 /** What readers pass over, or draw alike when it is written otherwise. */
-const MENDED: readonly ContentFault[] = ['operator', 'intent', 'hexString', 'real', 'missing', 'interpolated'];
+const MENDED: readonly ContentFault[] = [
+  'operator',
+  'intent',
+  'hexString',
+  'real',
+  'tiny',
+  'integer',
+  'missing',
+  'interpolated',
+];
 const KINDS: Readonly<Record<string, string>> = { Do: 'XObject', gs: 'ExtGState', sh: 'Shading' };
 
 /** Writes a content anew without what no standard knows. Nothing looks different after it. */
-export async function mendContent(use: ContentUse, { doc, noteRedrawn }: Inspection): Promise<boolean> {
-  noteRedrawn();
-  const { place, streams, faults } = use;
+export async function mendContent(use: ContentUse, seen: Inspection): Promise<boolean> {
+  const isWritten = await rewriteContent(use, seen, content => rewritten(content, use.place.resources));
+  if (isWritten) for (const fault of MENDED) use.faults.delete(fault);
+  return isWritten;
+}
+
+/** Without an answer it stays as it is. */
+export async function rewriteContent(
+  use: ContentUse,
+  { doc, noteRedrawn }: Inspection,
+  rewrite: (content: Uint8Array) => string | undefined,
+): Promise<boolean> {
+  const { place, streams } = use;
   const parts = streams.map(stream => readableBytes(stream));
   if (parts.includes(undefined)) return false;
   // Operations may go on in the next stream.
-  const content = latin1Bytes(parts.map(part => latin1(part as Uint8Array)).join('\n'));
-  const packed = await deflate(latin1Bytes(rewritten(content, place.resources)));
+  const written = rewrite(latin1Bytes(parts.map(part => latin1(part as Uint8Array)).join('\n')));
+  if (written === undefined) return false;
+  noteRedrawn();
+  const packed = await deflate(latin1Bytes(written));
 
   const [first] = streams;
   const isPage = first?.dict !== place.holder && objectAt(place.holder, 'Contents') !== undefined;
@@ -36,7 +58,6 @@ export async function mendContent(use: ContentUse, { doc, noteRedrawn }: Inspect
     if (ref) doc.context.assign(ref, stream);
   }
   use.streams = [stream];
-  for (const fault of MENDED) faults.delete(fault);
   return true;
 }
 
@@ -57,8 +78,12 @@ function isKnown({ op, args: [name] }: ContentOp, resources: PDFDict | undefined
   return isOperator(op);
 }
 
-const rounded = (operand: Operand): Operand =>
-  isNumber(operand) && Math.abs(operand) > MAX_REAL ? Math.round(operand) : operand;
+const rounded = (operand: Operand): Operand => {
+  if (!isNumber(operand)) return operand;
+  const size = Math.abs(operand);
+  if (size > MAX_REAL) return Math.sign(operand) * Math.min(Math.round(size), MAX_INTEGER);
+  return size < MIN_REAL ? 0 : operand;
+};
 
 /** Up to its data, an inline image is text. */
 const withoutSmoothing = (image: string) =>

@@ -13,17 +13,29 @@ import { shownGlyphs } from './shownGlyphs';
 import { cidFontOf, descriptorOf, hasProgram } from './usedFonts';
 
 const SUBTYPES = ['Type0', 'Type1', 'MMType1', 'Type3', 'TrueType'];
+const CID_SUBTYPES = ['CIDFontType0', 'CIDFontType2'];
+const PROGRAM_SUBTYPES = ['Type1C', 'CIDFontType0C', 'OpenType'];
 
 /** Whether a font's dictionary has what every font needs. */
 export function isDescribed(font: PDFDict) {
   const kind = nameAt(font, 'Subtype') ?? '';
   if (nameAt(font, 'Type') !== 'Font' || !SUBTYPES.includes(kind)) return false;
   if (kind !== 'Type3' && !nameAt(font, 'BaseFont')) return false;
+  if (!namesItsProgram(font)) return false;
   const isStandard = kind === 'Type1' && !hasProgram(font) && STANDARD_NAME.test(nameAt(font, 'BaseFont') ?? '');
-  if (kind === 'Type0') return nameAt(cidFontOf(font), 'Type') === 'Font';
+  if (kind === 'Type0') {
+    const cidFont = cidFontOf(font);
+    const isKnown = CID_SUBTYPES.includes(nameAt(cidFont, 'Subtype') ?? '');
+    return isKnown && nameAt(cidFont, 'Type') === 'Font' && !!nameAt(cidFont, 'BaseFont');
+  }
   if (isStandard) return true;
   const [first, last] = [numberAt(font, 'FirstChar'), numberAt(font, 'LastChar')];
   return first !== undefined && last !== undefined && listAt(font, 'Widths')?.length === last - first + 1;
+}
+
+function namesItsProgram(font: PDFDict) {
+  const subtype = nameAt(streamAt(descriptorOf(font), 'FontFile3')?.dict, 'Subtype');
+  return subtype === undefined || PROGRAM_SUBTYPES.includes(subtype);
 }
 
 /** Whether the list of a font's letters names all that its program has. */

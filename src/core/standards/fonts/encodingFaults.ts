@@ -93,6 +93,17 @@ export function writesOneWay(font: PDFDict) {
   return !bytes || parseCMap(bytes).vertical === (numberAt(cmap?.dict, 'WMode') === 1);
 }
 
+const MAX_CID = 65535;
+
+/** Whether every reader can count as far as a CMap numbers the letters. */
+export function hasUsualNumbers(font: PDFDict) {
+  const bytes = nameAt(font, 'Subtype') === 'Type0' ? readableBytes(streamAt(font, 'Encoding')) : undefined;
+  if (!bytes) return true;
+  const { toCid, cidRanges } = parseCMap(bytes);
+  const isUsual = (cid: number) => cid <= MAX_CID;
+  return [...toCid.values()].every(isUsual) && cidRanges.every(({ lo, hi, cid }) => isUsual(cid + hi - lo));
+}
+
 const REGULAR = ['WinAnsiEncoding', 'MacRomanEncoding'];
 const WINDOWS = 3;
 

@@ -117,7 +117,11 @@ function trueTypeGlyphs(font: PDFDict, program: TrueTypeProgram) {
   const { byCode, byName } = glyphWays(program);
   const names = simpleFontGlyphNames(font);
   const isByCode = isSymbolic(font) || !objectAt(font, 'Encoding');
-  return (code: number) => (isByCode ? byCode(code) || byName(names[code]) : byName(names[code]) || byCode(code)) ?? 0;
+  return (code: number) => {
+    if (isByCode) return byCode(code) || byName(names[code]) || 0;
+    // A code without a name is that of no letter, whatever the program has there.
+    return byName(names[code]) || (names[code] && byCode(code)) || 0;
+  };
 }
 
 /** Names of ligatures are spelled out as text. */

@@ -15,9 +15,10 @@ const PRIVATE = /[\ue000-\uf8ff\u{f0000}-\u{ffffd}\u{100000}-\u{10fffd}]/u;
 export function codesTellText({ font, codes }: FontUse, _seen: Inspection, standard: Standard) {
   const textOf = codeTexts(font);
   const isNeeded = familyOf(standard) !== 'A-4';
+  const isFirst = familyOf(standard) === 'A-1';
   return [...codes.keys()].every(code => {
     const text = textOf(code);
-    return text ? !NO_TEXT.test(text) : !isNeeded;
+    return text ? isFirst || !NO_TEXT.test(text) : !isNeeded;
   });
 }
 

@@ -79,7 +79,8 @@ export function createColorUses() {
     } else if (name === 'CalRGB' || name === 'Lab') hasCalibratedRgb = true;
     else if (name === 'Separation' || name === 'DeviceN') {
       if (!inks.has(space)) inks.set(space, { space, page });
-      follow(third);
+      // It only tells what they look like: nothing is printed in it.
+      note(third, place, { isImage, depth: depth + 1 });
     } else if (name === 'Indexed' || name === 'Pattern') follow(second);
   }
 

@@ -3,10 +3,22 @@ import { isOperator } from '../../content/operators';
 import { dictAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { hasBadHexString } from '../file/objectReader';
+import { MIN_REAL } from './objects';
 import type { Listener, Place } from './walkDrawings';
 
 export type ContentFault =
-  'operator' | 'intent' | 'hexString' | 'real' | 'nesting' | 'missing' | 'inherited' | 'inlineFilter' | 'interpolated';
+  | 'operator'
+  | 'intent'
+  | 'hexString'
+  | 'real'
+  | 'tiny'
+  | 'integer'
+  | 'name'
+  | 'nesting'
+  | 'missing'
+  | 'inherited'
+  | 'inlineFilter'
+  | 'interpolated';
 
 export interface ContentUse {
   place: Place;
@@ -31,6 +43,10 @@ const INLINE_FILTERS =
 
 const MAX_DEPTH = 28;
 export const MAX_REAL = 32767;
+export const MAX_INTEGER = 2 ** 31 - 1;
+const MAX_NAME = 127;
+
+const isUsual = (size: number) => size <= MAX_REAL && (size >= MIN_REAL || size === 0);
 
 /** How the contents are written, and what they draw besides text and paths. */
 export function createGraphicsUses() {
@@ -54,7 +70,12 @@ export function createGraphicsUses() {
 
   function lookAt(operand: Operand, use: ContentUse) {
     if (isNumber(operand)) {
-      if ((operand > MAX_REAL || operand < -MAX_REAL) && !Number.isInteger(operand)) use.faults.add('real');
+      const size = Math.abs(operand);
+      if (size > MAX_INTEGER) use.faults.add('integer');
+      else if (size > MAX_REAL && !Number.isInteger(operand)) use.faults.add('real');
+      else if (size > 0 && size < MIN_REAL) use.faults.add('tiny');
+    } else if (isName(operand)) {
+      if (operand.v.length > MAX_NAME) use.faults.add('name');
     } else if (Array.isArray(operand)) for (const item of operand) lookAt(item, use);
     else if (isString(operand) && operand.v.length > use.longest) use.longest = operand.v.length;
   }
@@ -77,7 +98,7 @@ export function createGraphicsUses() {
       const use = contentAt(place);
       if (!use) return;
       // Long documents have millions of them.
-      for (const operand of args) if (typeof operand !== 'number' || Math.abs(operand) > MAX_REAL) lookAt(operand, use);
+      for (const operand of args) if (typeof operand !== 'number' || !isUsual(Math.abs(operand))) lookAt(operand, use);
       if (op === 'q' && ++use.depth > MAX_DEPTH) use.faults.add('nesting');
       else if (op === 'Q' && use.depth > 0) use.depth--;
       else if (op === 'ri' && !(isName(args[0]) && INTENTS.includes(args[0].v))) use.faults.add('intent');

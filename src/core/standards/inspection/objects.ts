@@ -1,5 +1,5 @@
 import { forEachDirect } from '../../pdf/cleanup';
-import { asBytes, asList, asName, dictOf, entryAt, nameAt, nameText, oneOrManyAt, pdfName } from '../../pdf/objects';
+import { asBytes, asDict, asList, asName, entryAt, nameAt, nameText, oneOrManyAt, pdfName } from '../../pdf/objects';
 import {
   PDFArray,
   PDFDict,
@@ -15,12 +15,27 @@ import { latin1, latin1Bytes } from '../../pdf/strings';
 import type { Inspection } from './inspection';
 
 export interface ObjectFault {
-  kind: 'integer' | 'real' | 'string' | 'name' | 'list' | 'inks' | 'encoding' | 'filter' | 'elsewhere';
+  kind:
+    | 'integer'
+    | 'real'
+    | 'tiny'
+    | 'string'
+    | 'name'
+    | 'list'
+    | 'dictionary'
+    | 'inks'
+    | 'encoding'
+    | 'role'
+    | 'oldFilter'
+    | 'filter'
+    | 'elsewhere';
   /** The longest that was found, or the largest number. */
   size: number;
   /** The object in the file that has it. */
   ref: PDFRef;
   name: string;
+  /** What the roles of tags stand for. */
+  roles?: PDFDict;
 }
 
 /** Of the strictest standard: rules compare the sizes with their own. */
@@ -28,8 +43,19 @@ const SMALLEST = { string: 32767, list: 4095, inks: 8 };
 const MAX_NAME = 127;
 const [MIN_INTEGER, MAX_INTEGER] = [-(2 ** 31), 2 ** 31 - 1];
 const MAX_REAL = 32767;
-const FORBIDDEN_FILTERS = ['LZWDecode', 'LZW', 'Crypt'];
-const [SEPARATION, INKS, CONTENTS, BYTE_RANGE] = ['Separation', 'DeviceN', 'Contents', 'ByteRange'].map(pdfName);
+/** Closer to zero, some readers can't tell it from nothing. */
+export const MIN_REAL = 1.175e-38;
+const OLD_FILTERS = ['LZWDecode', 'LZW'];
+/** All others of the format. */
+const FILTERS = `ASCIIHexDecode ASCII85Decode FlateDecode RunLengthDecode CCITTFaxDecode JBIG2Decode DCTDecode
+  JPXDecode`.split(/\s+/);
+const [SEPARATION, INKS, CONTENTS, BYTE_RANGE, ROLE_MAP] = [
+  'Separation',
+  'DeviceN',
+  'Contents',
+  'ByteRange',
+  'RoleMap',
+].map(pdfName);
 /** Under them stand names that people may read: of fonts, and of tags. */
 const READABLE = new Set(['BaseFont', 'FontName', 'S'].map(pdfName));
 
@@ -54,14 +80,24 @@ export function objectsOf({ doc: { context } }: Inspection) {
       if (length > SMALLEST.string) tell('string', length);
     } else if (object instanceof PDFStream) {
       lookAtDict(object.dict);
-      const filters = oneOrManyAt(object.dict, 'Filter').map(asName);
-      if (filters.some(filter => FORBIDDEN_FILTERS.includes(filter ?? ''))) tell('filter');
+      lookAtFilters(object.dict);
       if (['F', 'FFilter', 'FDecodeParms'].some(key => entryAt(object.dict, key))) tell('elsewhere');
+    }
+  }
+
+  function lookAtFilters(dict: PDFDict) {
+    for (const [index, filter] of oneOrManyAt(dict, 'Filter').map(asName).entries()) {
+      if (OLD_FILTERS.includes(filter ?? '')) tell('oldFilter');
+      else if (filter === 'Crypt') {
+        const parameters = asDict(oneOrManyAt(dict, 'DecodeParms')[index]);
+        if ((nameAt(parameters, 'Name') ?? 'Identity') !== 'Identity') tell('filter');
+      } else if (!FILTERS.includes(filter ?? '')) tell('filter');
     }
   }
 
   function lookAtNumber(number: number) {
     if (isTooExact(number)) tell('real', Math.abs(number));
+    else if (isTiny(number)) tell('tiny', 1);
     else if (number < MIN_INTEGER || number > MAX_INTEGER) tell('integer', Math.abs(number));
   }
 
@@ -83,14 +119,25 @@ export function objectsOf({ doc: { context } }: Inspection) {
     if (dicts.has(dict)) return;
     dicts.add(dict);
     const [keys, values] = [dict.keys(), dict.values()];
-    if (keys.length > SMALLEST.list) tell('list', keys.length);
+    if (keys.length > SMALLEST.list) tell('dictionary', keys.length);
     for (const [index, key] of keys.entries()) {
       const value = values[index];
       lookAtName(key);
       // A signature is as long as it has to be.
       if (key !== CONTENTS || !keys.includes(BYTE_RANGE as PDFName)) look(value);
       if (READABLE.has(key)) lookAtEncoding(value);
+      else if (key === ROLE_MAP) lookAtRoles(value);
     }
+  }
+
+  function lookAtRoles(map: PDFObject | undefined) {
+    const roles = asDict(context.lookup(map));
+    const name = roles
+      ?.entries()
+      .flat()
+      .map(asName)
+      .find(text => text && !isUtf8(text));
+    if (roles && name) faults.push({ kind: 'role', size: 0, ref: current, name, roles });
   }
 
   function lookAtEncoding(name: PDFObject | undefined) {
@@ -109,6 +156,7 @@ export function objectsOf({ doc: { context } }: Inspection) {
 }
 
 const isTooExact = (number: number) => !Number.isInteger(number) && Math.abs(number) > MAX_REAL;
+const isTiny = (number: number) => number !== 0 && number < MIN_REAL && number > -MIN_REAL;
 
 /** Of a name, one character for each byte. */
 function isUtf8(text: string): boolean {
@@ -120,15 +168,17 @@ function isUtf8(text: string): boolean {
   }
 }
 
+const readable = (name: string) => pdfName(isUtf8(name) ? name : latin1(new TextEncoder().encode(name)));
+
 /** Writes numbers without the fractions that make them too exact, and names as all programs read them. */
-export function mendObject({ kind, ref, name }: ObjectFault, { doc: { context } }: Inspection): boolean {
+export function mendObject({ kind, ref, name, roles }: ObjectFault, { doc: { context } }: Inspection): boolean {
   const object = context.lookup(ref);
-  const isTag = nameAt(dictOf(object), 'Type') === 'StructElem';
-  if (isTag || (kind !== 'real' && kind !== 'encoding')) return false;
-  const readable = pdfName(latin1(new TextEncoder().encode(name)));
+  if (roles) return renameRoles(roles);
+  if (!['real', 'tiny', 'encoding'].includes(kind)) return false;
   const better = (value: PDFObject) => {
-    if (value instanceof PDFNumber && isTooExact(value.asNumber())) return PDFNumber.of(Math.round(value.asNumber()));
-    return name && asName(value) === name ? readable : undefined;
+    const number = value instanceof PDFNumber ? value.asNumber() : 0;
+    if (isTooExact(number) || isTiny(number)) return PDFNumber.of(Math.round(number));
+    return name && asName(value) === name ? readable(name) : undefined;
   };
   forEachDirect(object, (value, container) => {
     const by = better(value);
@@ -136,5 +186,14 @@ export function mendObject({ kind, ref, name }: ObjectFault, { doc: { context } 
     if (container instanceof PDFArray) container.set(container.indexOf(value) ?? 0, by);
     else for (const [key, entry] of container.entries()) if (entry === value) container.set(key, by);
   });
+  return true;
+}
+
+/** As the tags are that have these roles. */
+function renameRoles(roles: PDFDict): boolean {
+  for (const [role, type] of roles.entries()) {
+    roles.delete(role);
+    roles.set(readable(nameText(role)), readable(asName(type) ?? ''));
+  }
   return true;
 }

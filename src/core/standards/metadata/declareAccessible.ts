@@ -1,3 +1,4 @@
+import { finishStructure } from '../../accessibility/structure/finishStructure';
 import { entryAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { inspect } from '../inspection/inspection';
@@ -5,15 +6,20 @@ import { ALL_RULES } from '../rules/allRules';
 import { attachmentRules } from '../rules/attachmentRules';
 import { layerRules } from '../rules/layerRules';
 import type { RuleSet } from '../rules/rule';
+import { tabRules } from '../rules/structure/taggedObjectRules';
+import { noteRules } from '../rules/structure/tagRules';
 import { declareStandards } from './declareStandards';
 
 /** What they ask for is always mended. */
-const NAMING_RULES: readonly RuleSet[] = [...layerRules, ...attachmentRules];
+const SETTLED_RULES: readonly RuleSet[] = [...layerRules, ...attachmentRules, noteRules, tabRules];
 
-/** As it is once it declares PDF/UA, with the names that this asks for and nobody sees. Whether it may is another question. */
+/** As it is once it declares PDF/UA, with the names and the order of fields that this asks for. Whether it may is another question. */
 export async function settleAsAccessible(doc: PDFDocument) {
   const seen = inspect(doc);
-  for (const rules of NAMING_RULES) await rules.mend(seen, 'UA-1', {});
+  const hasNewNames = noteRules.check(seen, 'UA-1').length > 0;
+  for (const rules of SETTLED_RULES) await rules.mend(seen, 'UA-1', {});
+  // The tree lists them.
+  if (hasNewNames) finishStructure(doc);
   declareStandards(doc, { isPdfUa: true });
 }
 
@@ -25,7 +31,7 @@ export async function declareAccessible(doc: PDFDocument): Promise<boolean> {
   const seen = inspect(doc);
   const areKept = (sets: readonly RuleSet[]) =>
     sets.every(rules => rules.check(seen, 'UA-1').every(({ isDoubtful }) => isDoubtful));
-  const mayDeclare = areKept(ALL_RULES.filter(rules => !NAMING_RULES.includes(rules)));
+  const mayDeclare = areKept(ALL_RULES.filter(rules => !SETTLED_RULES.includes(rules)));
   if (mayDeclare) await settleAsAccessible(doc);
   else setEntry(catalog, 'Metadata', before);
   return mayDeclare;

@@ -1,4 +1,4 @@
-import { annotationRules } from './annotationRules';
+import { annotationRules, commentColorRules } from './annotationRules';
 import { attachmentRules } from './attachmentRules';
 import { colorRules } from './colorRules';
 import { exchangeRules } from './exchangeRules';
@@ -9,8 +9,10 @@ import { graphicsRules } from './graphicsRules';
 import { layerRules } from './layerRules';
 import { metadataRules } from './metadataRules';
 import { printRules } from './printRules';
+import { readerRules } from './readerRules';
 import type { RuleSet } from './rule';
 import { scriptRules } from './scriptRules';
+import { signatureRules } from './signatureRules';
 import { structureRules } from './structureRules';
 import { transparencyRules } from './transparencyRules';
 
@@ -19,11 +21,14 @@ export const ALL_RULES: readonly RuleSet[] = [
   ...scriptRules,
   ...annotationRules,
   ...formRules,
+  ...signatureRules,
+  ...readerRules,
   ...layerRules,
   ...attachmentRules,
   ...transparencyRules,
   ...graphicsRules,
   ...colorRules,
+  ...commentColorRules,
   ...fontRules,
   ...structureRules,
   ...printRules,

@@ -17,6 +17,7 @@ import {
   setEntry,
 } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
+import { outputProfile } from '../colors/storedProfile';
 import type { Inspection } from '../inspection/inspection';
 import { familyOf, type Standard } from '../standard';
 import { type Rule, rulesOf } from './rule';
@@ -32,7 +33,7 @@ export const annotationsOf = ({ doc }: Inspection): Annotation[] =>
   doc.getPages().flatMap((page, index) => annotations(page).map(({ dict }) => ({ dict, page: index + 1 })));
 
 const subtypeOf = ({ dict }: Annotation) => nameAt(dict, 'Subtype') ?? '';
-const isButton = ({ dict }: Annotation) =>
+const isButton = ({ dict }: Pick<Annotation, 'dict'>) =>
   nameAt(dict, 'Subtype') === 'Widget' && asName(inheritedAt(dict, 'FT')) === 'Btn';
 
 const words = (text: string) => text.split(' ');
@@ -133,12 +134,13 @@ const RULES: readonly Rule<Annotation>[] = [
   {
     line: 'forms',
     asked: { 'A-1': '6.9', 'A-2': '6.3.3', 'A-3': '6.3.3', 'A-4': '6.3.3' },
-    isKept: annotation => subtypeOf(annotation) !== 'Widget' || !lacksLook(annotation),
-    mend(annotation) {
+    // The first part wants one even for those that take no room.
+    isKept: (annotation, _, standard) =>
+      subtypeOf(annotation) !== 'Widget' ||
+      !(familyOf(standard) === 'A-1' ? !dictAt(annotation.dict, 'AP') : lacksLook(annotation)),
+    mend({ dict }) {
       // Whatever had something to show has its picture by now.
-      const { dict } = annotation;
-      const empty = dict.context.register(emptyLook(dict));
-      setEntries(dict, isButton(annotation) ? { AP: { N: { Off: empty } }, AS: 'Off' } : { AP: { N: empty } });
+      giveEmptyLook(dict);
       return true;
     },
     nameOf: pageOf,
@@ -160,7 +162,8 @@ const RULES: readonly Rule<Annotation>[] = [
       else if (isButton(annotation) && look) {
         const state = nameAt(dict, 'AS') ?? 'On';
         setEntries(dict, { AP: { N: { [state]: look } }, AS: state });
-      } else setEntries(dict, { AP: look && { N: look }, AS: undefined });
+      } else if (!look && subtypeOf(annotation) === 'Widget') giveEmptyLook(dict);
+      else setEntries(dict, { AP: look && { N: look }, AS: undefined });
       return true;
     },
     nameOf: pageOf,
@@ -175,4 +178,28 @@ export function emptyLook(annotation: PDFDict) {
   return annotation.context.stream('', { Type: 'XObject', Subtype: 'Form', BBox, Resources: {} });
 }
 
+export function giveEmptyLook(dict: PDFDict) {
+  const empty = dict.context.register(emptyLook(dict));
+  setEntries(dict, isButton({ dict }) ? { AP: { N: { Off: empty } }, AS: 'Off' } : { AP: { N: empty } });
+}
+
 export const annotationRules = [rulesOf(annotationsOf, RULES)];
+
+/** A copy has its output profile before them. */
+export const commentColorRules = [
+  rulesOf<Annotation>(annotationsOf, [
+    {
+      line: 'colors',
+      asked: { 'A-1': '6.5.3' },
+      isKept: ({ dict }, { doc }, standard) =>
+        !(entryAt(dict, 'C') || entryAt(dict, 'IC')) || outputProfile(doc, standard)?.space === 'RGB',
+      // Their pictures stay as they are.
+      mend({ dict }) {
+        deleteEntries(dict, 'C', 'IC');
+        return true;
+      },
+      nameOf: pageOf,
+      says: names => t('Commentaires en couleurs RVB, que rien ne décrit : page(s) {pages}.', onPages(names)),
+    },
+  ]),
+];

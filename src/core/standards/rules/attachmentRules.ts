@@ -1,13 +1,15 @@
 import { mimeOf } from '../../attachments/mimeOf';
 import { embeddedStream, fileNameOf, mimeTypeOf } from '../../attachments/readAttachments';
+import { pdfaPartIn } from '../../document/pdfaPart';
 import { t } from '../../i18n';
-import { dictAt, itemsAt, nameAt, setEntry, textAt } from '../../pdf/objects';
-import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import { deleteEntries, dictAt, itemsAt, nameAt, setEntry, textAt } from '../../pdf/objects';
+import { type PDFDict, type PDFObject, PDFRawStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1 } from '../../pdf/strings';
 import { hexText, textString } from '../../pdf/textString';
 import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
+import { familyOf } from '../standard';
 import { type Rule, rulesOf } from './rule';
 
 /** What names files that are in the document, wherever it stands. */
@@ -35,7 +37,9 @@ const RULES: readonly Rule<PDFDict>[] = [
   {
     line: 'attachments',
     asked: { 'A-2': '6.8', 'A-4': '6.9' },
-    isKept: (file, _, standard) => standard === 'A-4f' || declaresArchive(file),
+    // Part 3 lets anything in.
+    isKept: (file, _, standard) =>
+      standard === 'A-4f' || (familyOf(standard) === 'A-2' ? [1, 2] : [1, 2, 3, 4]).includes(declaredPart(file)),
     nameOf,
     says: names => t('Pièces jointes qui ne sont pas elles-mêmes des PDF/A : {join}.', join(names)),
   },
@@ -83,9 +87,45 @@ const RULES: readonly Rule<PDFDict>[] = [
   },
 ];
 
-function declaresArchive(file: PDFDict) {
-  const text = latin1(readableBytes(embeddedStream(file)) ?? new Uint8Array());
-  return text.startsWith('%PDF-') && text.includes('pdfaid:part');
+/** Of PDF/A, by the metadata of an attached PDF file; 0 for any other file. */
+function declaredPart(file: PDFDict): number {
+  const bytes = readableBytes(embeddedStream(file)) ?? new Uint8Array();
+  const text = latin1(bytes);
+  if (!text.startsWith('%PDF-')) return 0;
+  if (pdfaPartIn(text)) return pdfaPartIn(text);
+  for (const { index } of text.matchAll(/\/Subtype\s*\/XML\b/g)) {
+    const start = /stream\r?\n/g;
+    start.lastIndex = index;
+    if (!start.test(text)) return 0;
+    const packed = bytes.subarray(start.lastIndex, text.indexOf('endstream', start.lastIndex));
+    const stream = PDFRawStream.of(file.context.obj({ Filter: 'FlateDecode' }), packed);
+    const part = pdfaPartIn(latin1(readableBytes(stream) ?? new Uint8Array()));
+    if (part) return part;
+  }
+  return 0;
 }
 
-export const attachmentRules = [rulesOf(embeddedFiles, RULES)];
+const attachmentsKey = ({ doc }: Inspection) => dictAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles');
+
+/** Even for no file. */
+const documentRules: readonly Rule<Inspection>[] = [
+  {
+    line: 'attachments',
+    asked: { 'A-1': '6.1.11' },
+    isKept: seen => !attachmentsKey(seen) && !seen.once(dictsOf).some(dict => dictAt(dict, 'EF')),
+    mend(seen) {
+      deleteEntries(dictAt(seen.doc.catalog, 'Names'), 'EmbeddedFiles');
+      for (const dict of seen.once(dictsOf)) if (!embeddedStream(dict)) deleteEntries(dict, 'EF');
+      return true;
+    },
+    says: () => t('Le document a une liste de pièces jointes, interdite à ce niveau.'),
+  },
+  {
+    line: 'attachments',
+    asked: { 'A-4': '6.9' },
+    isKept: (seen, _, standard) => standard !== 'A-4f' || !!attachmentsKey(seen),
+    says: () => t('Le document n’a aucune pièce jointe : PDF/A-4f est fait pour en avoir.'),
+  },
+];
+
+export const attachmentRules = [rulesOf(embeddedFiles, RULES), rulesOf<Inspection>(seen => [seen], documentRules)];

@@ -36,11 +36,17 @@ function intentsOf({ doc }: Inspection): Intent[] {
   });
 }
 
+function countsItsInks(profile: PDFStream) {
+  const [told, stored] = [numberAt(profile.dict, 'N'), storedProfile(profile)];
+  return told === undefined || (!!stored && componentsOf(stored) === told);
+}
+
 const intentRules: readonly Rule<Intent>[] = [
   {
     line: 'outputIntent',
     asked: INTENTS,
-    isKept: ({ profile }, _seen, standard) => !profile || isFit(storedProfile(profile), true, standard),
+    isKept: ({ profile }, _seen, standard) =>
+      !profile || (isFit(storedProfile(profile), true, standard) && countsItsInks(profile)),
     says: () => t('Le profil de couleur de sortie est endommagé, ou d’une sorte que la norme n’admet pas.'),
   },
   {

@@ -12,6 +12,8 @@ import { shownList } from './shownList';
 
 type Asked = Partial<Record<Family, string>>;
 
+const PRINTERS: Asked = { 'X-1a': 'ISO 15930-4', 'X-3': 'ISO 15930-6', 'X-4': 'ISO 15930-7' };
+
 const wholeDocument = (seen: Inspection) => [seen];
 
 const documentRules: readonly Rule<Inspection>[] = [
@@ -56,7 +58,7 @@ const flawRules: readonly Rule<FileFlaw>[] = [
   ),
   { ...flawRule(['version1'], { 'A-2': '6.1.2', 'A-3': '6.1.2' }, wrongVersion), line: 'version' },
   { ...flawRule(['version2'], { 'A-4': '6.1.2' }, wrongVersion), line: 'version' },
-  flawRule(['identifier'], { 'A-1': '6.1.3', 'A-2': '6.1.3', 'A-3': '6.1.3', 'A-4': '6.1.3' }, () =>
+  flawRule(['identifier'], { 'A-1': '6.1.3', 'A-2': '6.1.3', 'A-3': '6.1.3', 'A-4': '6.1.3', ...PRINTERS }, () =>
     t('Le fichier n’a pas d’identifiant.'),
   ),
   flawRule(['end'], { 'A-1': '6.1.3', 'A-2': '6.1.3', 'A-3': '6.1.3', 'A-4': '6.1.3' }, () =>
@@ -65,11 +67,11 @@ const flawRules: readonly Rule<FileFlaw>[] = [
   flawRule(['information'], { 'A-4': '6.1.3' }, () =>
     t('Le fichier a encore l’ancienne fiche d’informations, que la norme n’admet plus.'),
   ),
-  flawRule(['damage'], { 'A-1': '6.1.4', 'A-2': '6.1.4', 'A-3': '6.1.4', 'A-4': '6.1.4' }, () =>
+  flawRule(['damage'], { 'A-1': '6.1.4', 'A-2': '6.1.4', 'A-3': '6.1.4', 'A-4': '6.1.4', ...PRINTERS }, () =>
     t('Le fichier est endommagé : certains de ses objets ne sont pas là où il les annonce.'),
   ),
   flawRule(['table'], { 'A-1': '6.1.4', 'A-2': '6.1.4', 'A-3': '6.1.4', 'A-4': '6.1.4' }, badlyWritten),
-  flawRule(['packedTable'], { 'A-1': '6.1.4' }, badlyWritten),
+  flawRule(['packedTable'], { 'A-1': '6.1.4', 'X-1a': 'ISO 15930-4', 'X-3': 'ISO 15930-6' }, badlyWritten),
   flawRule(['hexString'], { 'A-1': '6.1.6', 'A-2': '6.1.6', 'A-3': '6.1.6', 'A-4': '6.1.5' }, badlyWritten),
   flawRule(['stream'], { 'A-1': '6.1.7', 'A-2': '6.1.7.1', 'A-3': '6.1.7.1', 'A-4': '6.1.6.1' }, badlyWritten),
   flawRule(['object'], { 'A-1': '6.1.8', 'A-2': '6.1.9', 'A-3': '6.1.9', 'A-4': '6.1.8' }, badlyWritten),
@@ -92,7 +94,9 @@ const LARGEST: Partial<Record<ObjectFault['kind'], Partial<Record<Family, number
   name: { 'A-1': 127, 'A-2': 127, 'A-3': 127 },
   integer: { 'A-1': 0, 'A-2': 0, 'A-3': 0 },
   real: { 'A-1': 32767 },
+  tiny: { 'A-2': 0, 'A-3': 0 },
   list: { 'A-1': 8191 },
+  dictionary: { 'A-1': 4095 },
   inks: { 'A-1': 8, 'A-2': 32, 'A-3': 32 },
 };
 
@@ -116,7 +120,7 @@ const objectRules: readonly Rule<ObjectFault>[] = [
   {
     line: 'file',
     asked: { 'A-2': '6.1.8', 'A-3': '6.1.8', 'A-4': '6.1.7' },
-    isKept: ({ kind }) => kind !== 'encoding',
+    isKept: ({ kind }) => kind !== 'encoding' && kind !== 'role',
     mend: mendObject,
     nameOf: ({ name = '' }) => name,
     says: names => t('Noms que d’autres programmes ne sauront pas lire : {names}.', { names: shownList(names) }),
@@ -124,7 +128,7 @@ const objectRules: readonly Rule<ObjectFault>[] = [
   {
     line: 'file',
     asked: { 'A-1': '6.1.10', 'A-2': '6.1.7.2', 'A-3': '6.1.7.2', 'A-4': '6.1.6.2' },
-    isKept: ({ kind }) => kind !== 'filter',
+    isKept: ({ kind }, _seen, standard) => kind !== 'oldFilter' && (kind !== 'filter' || familyOf(standard) === 'A-1'),
     mend: async ({ ref }, { doc: { context } }) => {
       const stream = context.lookup(ref);
       const packed = stream instanceof PDFRawStream && (await packedBetter(stream).catch(() => undefined));

@@ -2,9 +2,11 @@ import { expect, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { liberationSans } from '../../../../test/fixtures/liberationSans';
 import { pdfReaders } from '../../../../test/pdfReaders';
+import { asDict, dictAt, entryAt, inheritedAt, nameAt, setEntry } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { savePdf } from '../../pdf/savePdf';
 import { latin1 } from '../../pdf/strings';
+import { embedShown } from '../fonts/mending/embedShown';
 import { inspect } from '../inspection/inspection';
 import type { Standard } from '../standard';
 import { fontRules } from './fontRules';
@@ -73,4 +75,29 @@ test.each<[what: string, Written, Standard]>([
   const [before, after] = [pdfReaders(file), pdfReaders(copy)];
   expect(after.picture(1).greys.equals(before.picture(1).greys)).toBe(true);
   expect(after.pages()).toEqual([written.font?.includes('Euro') ? 'A€' : 'AB']);
+});
+
+test('draws the signs that readers bring, and keeps the font of the form for new answers', async () => {
+  const file = (codes: string) =>
+    handmade('A', {
+      Atext: `<<>> stream BT /F 40 Tf 20 100 Td (${codes}) Tj ET`,
+      font: '<</Type/Font/Subtype/Type1/BaseFont/ZapfDingbats>>',
+    });
+  const mended = async (codes: string) => {
+    const doc = await openPdf(file(codes));
+    const Font = { ZaDb: entryAt(dictAt(asDict(inheritedAt(doc.getPage(0).node, 'Resources')), 'Font'), 'F') };
+    setEntry(doc.catalog, 'AcroForm', { Fields: [], DR: { Font } });
+    await embedShown(doc);
+    const fonts = dictAt(dictAt(dictAt(doc.catalog, 'AcroForm'), 'DR'), 'Font');
+    expect(nameAt(dictAt(fonts, 'ZaDb'), 'BaseFont')).toBe('ZapfDingbats');
+    return savePdf(doc);
+  };
+  const copy = await mended('48l');
+  expect(await brokenIn(copy, 'UA-1')).toEqual([]);
+  expect(pdfReaders(copy).pages()).toEqual(['✔✘●']);
+  const [before, after] = [file('48l'), copy].map(bytes => pdfReaders(bytes).picture(1).greys);
+  const changed = before?.filter((grey, at) => Math.abs(grey - (after?.[at] ?? 0)) > 128);
+  expect(changed?.length).toBeLessThan(10);
+  // One that isn't drawn here.
+  expect(await brokenIn(await mended('4!'), 'UA-1')).toContain('7.21.4.1');
 });

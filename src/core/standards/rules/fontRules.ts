@@ -1,6 +1,14 @@
 import { t } from '../../i18n';
 import { isDescribed, listsItsGlyphs } from '../fonts/descriptionFaults';
-import { fitsItsCMap, hasGlyphMap, hasKnownCMap, hasRegularEncoding, writesOneWay } from '../fonts/encodingFaults';
+import {
+  fitsItsCMap,
+  hasGlyphMap,
+  hasKnownCMap,
+  hasRegularEncoding,
+  hasUsualNumbers,
+  writesOneWay,
+} from '../fonts/encodingFaults';
+import { embedCMap } from '../fonts/mending/embedCMap';
 import { mendCollection, mendDirection, mendGlyphMap } from '../fonts/mending/mendComposite';
 import { mendDescription } from '../fonts/mending/mendDescription';
 import { mendEncoding } from '../fonts/mending/mendEncoding';
@@ -8,6 +16,7 @@ import { dropLists, mendLists } from '../fonts/mending/mendLists';
 import { mendProgram, tidyPrograms } from '../fonts/mending/mendProgram';
 import { mendUnicode } from '../fonts/mending/mendUnicode';
 import { mendWidths } from '../fonts/mending/mendWidths';
+import { replaceGaps, respaceText } from '../fonts/mending/respaceText';
 import { drawsAll, hasRightWidths, hasSoundProgram, showsNoMissingSign } from '../fonts/programFaults';
 import { actualTexts, codesTellText, isPublicText, privateTextIsExplained } from '../fonts/unicodeFaults';
 import { fontName, hasProgram, isVisible, usedFonts } from '../fonts/usedFonts';
@@ -68,6 +77,11 @@ const rules: FontRule[] = [
   },
   {
     ...irregularCoding,
+    asked: { 'A-1': '6.1.12', 'A-2': '6.1.13', 'A-3': '6.1.13' },
+    isKept: ({ font }) => hasUsualNumbers(font),
+  },
+  {
+    ...irregularCoding,
     asked: { 'A-1': '6.3.3.2', 'A-2': '6.2.11.3.2', 'A-3': '6.2.11.3.2', 'A-4': '6.2.10.3.2', 'UA-1': '7.21.3.2' },
     isKept: use => !isVisible(use) || hasGlyphMap(use.font),
     mend: mendGlyphMap,
@@ -76,17 +90,19 @@ const rules: FontRule[] = [
     ...irregularCoding,
     asked: { 'A-1': '6.3.3.3', 'A-2': '6.2.11.3.3', 'A-3': '6.2.11.3.3', 'A-4': '6.2.10.3.3', 'UA-1': '7.21.3.3' },
     isKept: ({ font }, _seen, standard) => hasKnownCMap(font, standard) && writesOneWay(font),
-    mend: mendDirection,
+    mend: (use, _seen, standard) => (hasKnownCMap(use.font, standard) ? mendDirection(use) : embedCMap(use)),
   },
   {
     ...missingLetters,
     asked: { 'A-1': '6.3.5', 'A-2': '6.2.11.4.1', 'A-3': '6.2.11.4.1', 'A-4': '6.2.10.4.1', 'UA-1': '7.21.4.1' },
     isKept: drawsAll,
+    mend: replaceGaps,
   },
   {
     ...missingLetters,
     asked: { 'A-2': '6.2.11.8', 'A-3': '6.2.11.8', 'A-4': '6.2.10.9', 'UA-1': '7.21.8' },
     isKept: showsNoMissingSign,
+    mend: replaceGaps,
   },
   {
     line: 'fonts',
@@ -99,7 +115,7 @@ const rules: FontRule[] = [
     line: 'fonts',
     asked: { 'A-1': '6.3.6', 'A-2': '6.2.11.5', 'A-3': '6.2.11.5', 'A-4': '6.2.10.5', 'UA-1': '7.21.5' },
     isKept: hasRightWidths,
-    mend: mendWidths,
+    mend: async (use, seen) => mendWidths(use, seen) || (await replaceGaps(use, seen)) || respaceText(use, seen),
     says: joined(values => t('Polices aux largeurs de caractères inexactes : {join}.', values)),
   },
   {

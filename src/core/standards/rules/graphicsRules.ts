@@ -23,6 +23,7 @@ import { shownList } from './shownList';
 
 type Asked = Partial<Record<Family, string>>;
 
+const PRINTERS: Asked = { 'X-1a': 'ISO 15930-4', 'X-3': 'ISO 15930-6', 'X-4': 'ISO 15930-7' };
 const LIMITS: Asked = { 'A-1': '6.1.12', 'A-2': '6.1.13', 'A-3': '6.1.13' };
 
 const graphicsOf = (seen: Inspection) => seen.once(drawingsOf).graphics;
@@ -41,6 +42,9 @@ const contentRules: readonly Rule<ContentUse>[] = [
   contentRule('interpolated', { 'A-1': '6.2.4', 'A-2': '6.2.8.1', 'A-3': '6.2.8.1', 'A-4': '6.2.7.1' }, interpolated),
   contentRule('hexString', { 'A-1': '6.1.6', 'A-2': '6.1.6', 'A-3': '6.1.6', 'A-4': '6.1.5' }, badlyWritten),
   contentRule('real', { 'A-1': '6.1.12' }, badlyWritten),
+  contentRule('tiny', { 'A-2': '6.1.13', 'A-3': '6.1.13' }, badlyWritten),
+  contentRule('integer', LIMITS, badlyWritten),
+  { ...contentRule('name', LIMITS, badlyWritten), mend: undefined },
   {
     ...contentRule('inlineFilter', { 'A-1': '6.1.10', 'A-2': '6.1.10', 'A-3': '6.1.10', 'A-4': '6.1.9' }, badlyWritten),
     mend: undefined,
@@ -104,6 +108,21 @@ const isPacked = ({ dict }: Use) => oneOrManyAt(dict, 'Filter').map(asName).incl
 const imageRules: readonly Rule<Use>[] = [
   {
     line: 'content',
+    asked: { 'A-1': '6.2.7', 'A-2': '6.2.9.3', 'A-3': '6.2.9.3', 'A-4': '6.2.8.3', ...PRINTERS },
+    isKept: ({ dict }) => nameAt(dict, 'Subtype') !== 'PS',
+    // Only old printers know the language of such a drawing: everywhere else it is empty.
+    mend({ image }, { doc: { context }, noteRedrawn }) {
+      const ref = image && context.getObjectRef(image);
+      if (!ref) return false;
+      noteRedrawn();
+      context.assign(ref, context.stream('', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 1, 1], Resources: {} }));
+      return true;
+    },
+    nameOf: pageNumber,
+    says: pages => elsewhere(shownList(pages)),
+  },
+  {
+    line: 'content',
     asked: IMAGES,
     isKept: ({ dict }) => !flagAt(dict, 'Interpolate'),
     mend: without('Interpolate'),
@@ -141,7 +160,7 @@ const imageRules: readonly Rule<Use>[] = [
   },
   {
     line: 'content',
-    asked: { 'A-1': '6.1.10' },
+    asked: { 'A-1': '6.1.10', 'X-1a': 'ISO 15930-4', 'X-3': 'ISO 15930-6' },
     toldBy: 'jpxImages',
     isKept: use => !isPacked(use),
     nameOf: pageNumber,
@@ -180,7 +199,7 @@ function hasUsualColors({ dict, image }: Use): boolean {
 const formRules: readonly Rule<Use>[] = [
   {
     line: 'content',
-    asked: { 'A-1': '6.2.5', 'A-2': '6.2.9.1', 'A-3': '6.2.9.1', 'A-4': '6.2.8.1' },
+    asked: { 'A-1': '6.2.5', 'A-2': '6.2.9.1', 'A-3': '6.2.9.1', 'A-4': '6.2.8.1', ...PRINTERS },
     isKept: ({ dict }) => !has(dict, 'OPI', 'PS') && nameAt(dict, 'Subtype2') !== 'PS',
     mend: without('OPI', 'PS', 'Subtype2'),
     nameOf: pageNumber,
@@ -188,8 +207,9 @@ const formRules: readonly Rule<Use>[] = [
   },
   {
     line: 'content',
-    asked: { 'A-1': '6.2.6', 'A-2': '6.2.9.2', 'A-3': '6.2.9.2', 'A-4': '6.2.8.2' },
-    isKept: ({ dict }) => !has(dict, 'Ref'),
+    asked: { 'A-1': '6.2.6', 'A-2': '6.2.9.2', 'A-3': '6.2.9.2', 'A-4': '6.2.8.2', ...PRINTERS },
+    // PDF/X-5 is made for them.
+    isKept: ({ dict }, _seen, standard) => !has(dict, 'Ref') || standard.startsWith('X-5'),
     mend: without('Ref'),
     nameOf: pageNumber,
     says: pages => elsewhere(shownList(pages)),
@@ -201,7 +221,7 @@ const STATES: Asked = { 'A-1': '6.2.8', 'A-2': '6.2.5', 'A-3': '6.2.5', 'A-4': '
 const stateRules: readonly Rule<Use>[] = [
   {
     line: 'colors',
-    asked: STATES,
+    asked: { ...STATES, ...PRINTERS },
     isKept: ({ dict }) =>
       !has(dict, 'TR') &&
       ['Default', undefined].includes(asName(objectAt(dict, 'TR2')) ?? (has(dict, 'TR2') ? '' : undefined)),
@@ -228,8 +248,8 @@ const stateRules: readonly Rule<Use>[] = [
   {
     line: 'content',
     asked: { 'A-2': '6.2.5', 'A-3': '6.2.5', 'A-4': '6.2.5' },
-    isKept: ({ dict }) => !has(dict, 'HTP') && isHalftone(objectAt(dict, 'HT')),
-    mend: without('HTP', 'HT'),
+    isKept: ({ dict }) => !has(dict, 'HTP', 'HTO') && isHalftone(objectAt(dict, 'HT')),
+    mend: without('HTP', 'HTO', 'HT'),
     nameOf: pageNumber,
     says: pages =>
       t('Une trame d’impression n’est pas de celles que la norme admet (page(s) {pages}).', {

@@ -3,7 +3,17 @@ import { commentsOn } from '../../cleaning/removeComments';
 import { countScripts } from '../../cleaning/removeScripts';
 import { t } from '../../i18n';
 import { wholeBox } from '../../pages/pageBoxes';
-import { asStream, dictsAt, entryAt, infoOf, nameAt, numberAt, objectAt, textAt } from '../../pdf/objects';
+import {
+  asStream,
+  deleteEntries,
+  dictsAt,
+  entryAt,
+  infoOf,
+  nameAt,
+  numberAt,
+  objectAt,
+  textAt,
+} from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { usesDeviceRgb } from '../colors/usesDeviceRgb';
 import { tellsTrim } from '../copies/trimPages';
@@ -50,6 +60,8 @@ function intentFault(seen: Inspection, standard: Standard): string | undefined {
   return undefined;
 }
 
+const REQUIRED = ['Title', 'CreationDate', 'ModDate'];
+
 const documentRules: readonly Rule<Inspection>[] = [
   {
     line: 'outputIntent',
@@ -65,6 +77,13 @@ const documentRules: readonly Rule<Inspection>[] = [
       return /^(True|False)$/.test(nameAt(info, 'Trapped') ?? textAt(info, 'Trapped') ?? '');
     },
     says: () => t('Le fichier ne dit pas si le recouvrement est fait (Trapped True ou False).'),
+  },
+  {
+    line: 'file',
+    asked: PRINTERS,
+    // A copy gets its dates when it is written.
+    isKept: ({ doc, file }) => !file || REQUIRED.every(key => textAt(infoOf(doc), key)),
+    says: () => t('Le titre ou les dates du document manquent dans ses propriétés.'),
   },
   {
     line: 'layers',
@@ -141,6 +160,17 @@ const pageRules: readonly Rule<PDFPage>[] = [
     isKept: tellsTrim,
     nameOf: numberOf,
     says: pages => t('Pages sans format fini : {pages}.', { pages: shownList(pages) }),
+  },
+  {
+    line: 'trimBox',
+    asked: PRINTERS,
+    isKept: ({ node }) => !entryAt(node, 'TrimBox') || !entryAt(node, 'ArtBox'),
+    mend({ node }) {
+      deleteEntries(node, 'ArtBox');
+      return true;
+    },
+    nameOf: numberOf,
+    says: pages => t('Pages à deux formats finis (TrimBox et ArtBox) : {pages}.', { pages: shownList(pages) }),
   },
   {
     line: 'annotations',

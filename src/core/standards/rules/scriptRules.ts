@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
 import { dropActionsWithLinks } from '../../links/dropActions';
-import { asDict, deleteEntries, dictAt, dictsAt, entriesOf, nameAt } from '../../pdf/objects';
+import { asDict, deleteEntries, dictAt, dictsAt, entriesOf, entryAt, nameAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { namePairs } from '../../pdf/trees';
 import { dictsOf } from '../inspection/dicts';
@@ -45,9 +45,10 @@ const forbiddenIn = (seen: Inspection, standard: Standard) =>
 
 /** Pages, fields and the document, which may all start something by themselves. */
 function actingOf(seen: Inspection): PDFDict[] {
-  return seen.once(dictsOf).filter(dict => dictAt(dict, 'AA') || (isWidget(dict) && dictAt(dict, 'A')));
+  return seen.once(dictsOf).filter(dict => dictAt(dict, 'AA') || (isField(dict) && dictAt(dict, 'A')));
 }
-const isWidget = (dict: PDFDict) => nameAt(dict, 'Subtype') === 'Widget';
+const isField = (dict: PDFDict) =>
+  nameAt(dict, 'Subtype') === 'Widget' || !!entryAt(dict, 'FT') || (!!entryAt(dict, 'T') && !!entryAt(dict, 'Kids'));
 
 export const scriptRules = [
   rulesOf<Inspection>(
@@ -79,14 +80,14 @@ export const scriptRules = [
     {
       line: 'scripts',
       asked: { 'A-4': '6.6.3' },
-      isKept: dict => isWidget(dict) || entriesOf(dictAt(dict, 'AA')).every(([event]) => HARMLESS.includes(event)),
+      isKept: dict => isField(dict) || entriesOf(dictAt(dict, 'AA')).every(([event]) => HARMLESS.includes(event)),
       mend: dropEvents,
       says: () => t('Des actions se déclenchent à l’ouverture du document ou de ses pages.'),
     },
     {
       line: 'forms',
       asked: { 'A-1': '6.6.2', 'A-2': '6.4.1', 'A-3': '6.4.1', 'A-4': '6.4.1' },
-      isKept: dict => !isWidget(dict) || !dictAt(dict, 'A'),
+      isKept: dict => !isField(dict) || !dictAt(dict, 'A'),
       mend(dict) {
         deleteEntries(dict, 'A');
         return true;

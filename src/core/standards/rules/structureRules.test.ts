@@ -47,6 +47,7 @@ test.each([
   ],
   ['a first heading of the second level', { title: '<</S/H2/Pg @A/K 0>>' }, ['headings']],
   ['a role without meaning', { more: '<</S/Absatz>>' }, ['tagged']],
+  ['notes of one name', { more: '<</S/Sect/K[<</S/Note/ID(a)>><</S/Note/ID(a)>>]>>' }, ['notes']],
   ['a figure without a description', { more: '<</S/Figure>>' }, ['altText']],
   ['a sound table', table, []],
   ['headers that name no cells', { ...table, th: '<</S/TH>>' }, ['tables']],

@@ -5,7 +5,7 @@ import { languageRules } from './structure/languageRules';
 import { nestingRules } from './structure/nestingRules';
 import { tableRules } from './structure/tableRules';
 import { taggedObjectRules } from './structure/taggedObjectRules';
-import { tagRules } from './structure/tagRules';
+import { noteRules, tagRules } from './structure/tagRules';
 
 /** What PDF/UA asks of tags and of all that is read aloud, and levels a of PDF/A. */
 export const structureRules: readonly RuleSet[] = [
@@ -13,6 +13,7 @@ export const structureRules: readonly RuleSet[] = [
   ...languageRules,
   ...contentRules,
   tagRules,
+  noteRules,
   nestingRules,
   tableRules,
   ...taggedObjectRules,

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { documentState } from '../../state/document/document';
+import { documentState, keepsFileTags } from '../../state/document/document';
 import { mayModify } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
@@ -10,11 +10,11 @@ import { askConfirm } from '../kit/prompts';
 export async function enableTagging(app: AppWindow): Promise<boolean> {
   // Only then its tags are known.
   await until(app, documentState, ({ arriving }) => !arriving);
-  const { extras, sources } = app.get(documentState);
-  if (extras.tagging) return true;
+  if (app.get(documentState).extras.tagging) return true;
   if (!mayModify(app, t('Baliser'))) return false;
+  const hasOthers = app.get(keepsFileTags);
   const isAccepted =
-    sources.every(({ structure }) => structure !== 'other') ||
+    !hasOthers ||
     (await askConfirm({
       title: t('Baliser le document'),
       message: t(
@@ -22,8 +22,10 @@ export async function enableTagging(app: AppWindow): Promise<boolean> {
       ),
       confirm: t('Remplacer'),
     }));
-  if (isAccepted) app.doc.updateExtras(extras => ({ ...extras, tagging: true }));
-  return isAccepted;
+  if (!isAccepted) return false;
+  if (hasOthers) await (await import('./keepDescriptions')).keepDescriptions(app);
+  app.doc.updateExtras(extras => ({ ...extras, tagging: true }));
+  return true;
 }
 
 export async function toggleTagging(app: AppWindow) {

@@ -27,8 +27,9 @@ const ANSWERS: Answers = {
     return checkAccessibility(doc, facts);
   },
   async figures(doc) {
-    const { listFigures } = await import('../../../core/accessibility/structure/readStructure');
-    const figures = listFigures(doc);
+    const { listFigures, structureKind } = await import('../../../core/accessibility/structure/readStructure');
+    const { listFileFigures } = await import('../../../core/accessibility/structure/fileFigures');
+    const figures = structureKind(doc) === 'editor' ? listFigures(doc) : listFileFigures(doc);
     return figures.length ? { figures, bytes: await savePdf(doc) } : { figures };
   },
 };

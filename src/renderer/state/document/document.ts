@@ -78,6 +78,12 @@ export const documentTitle = derive(
 /** The same without ".pdf". */
 export const baseName = derive(({ get }) => [get(documentTitle)], withoutPdf);
 
+/** Whether it has tags that are not made anew at each save. */
+export const keepsFileTags = derive(
+  ({ get }) => [get(documentState).sources, get(documentState).extras.tagging],
+  (sources, tagging) => !tagging && sources.some(({ structure }) => structure === 'other'),
+);
+
 /** What needs a look at every page: worked out once for each change of the pages. */
 export const pageCounts = derive(
   ({ get }) => [get(documentState).pages],

@@ -15,7 +15,7 @@ import { nextTask } from '../../pdf/workers/nextTask';
 import type { AppWindow } from '../../window/appWindow';
 import { loadAccessibility } from '../accessibility';
 import { busy } from '../frame/status';
-import { baseName, type DocumentSnapshot } from './document';
+import { baseName, type DocumentSnapshot, keepsFileTags } from './document';
 import type { LoadedSources } from './loadedSources';
 
 type DocumentBuild = BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { extras?: DocumentExtras };
@@ -95,12 +95,14 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
       const accessibilityDenied = filesFor(document.pages, document).some(
         ({ rights, ownerPassword }) => rights && !rights.accessibility && !ownerPassword,
       );
-      const isDeclared = document.extras.pdfua ?? false;
-      return ask('accessibility', { accessibilityDenied, isDeclared }, signal, { extras: { pdfua: undefined } });
+      const { pdfua: isDeclared = false, embedFonts: embedsFonts = false } = document.extras;
+      const facts = { accessibilityDenied, isDeclared, embedsFonts };
+      return ask('accessibility', facts, signal, { extras: { pdfua: undefined } });
     },
 
-    /** Its pictures, as tags of our own name them. */
-    listFigures: (signal?: AbortSignal) => ask('figures', undefined, signal, { extras: { tagging: true } }),
+    /** Its pictures, as its tags name them: those that the file keeps, or new ones. */
+    listFigures: (signal?: AbortSignal, isTaggedAnew = !app.get(keepsFileTags)) =>
+      ask('figures', undefined, signal, isTaggedAnew ? { extras: { tagging: true } } : {}),
 
     /** Many files of the document's pages, of which `take` is given one after the other. */
     async buildParts(parts: readonly Part[], take: TakePart, { extras, ...options }: DocumentBuild = {}) {

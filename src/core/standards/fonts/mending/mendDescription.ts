@@ -1,11 +1,11 @@
-import { dictAt, nameAt, numberAt, numbersAt, setEntries, setEntry } from '../../../pdf/objects';
+import { dictAt, nameAt, numberAt, numbersAt, setEntries, setEntry, streamAt } from '../../../pdf/objects';
 import { loadFont } from '../../../pdfFonts/readFont';
 import type { FontUse } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
 import { isDescribed } from '../descriptionFaults';
 import { programOf } from '../readProgram';
 import { forgetGlyphs, shownGlyphs } from '../shownGlyphs';
-import { cidFontOf, hasProgram } from '../usedFonts';
+import { cidFontOf, descriptorOf, hasProgram } from '../usedFonts';
 
 const ALL_CODES = Array.from({ length: 256 }, (_, code) => code);
 
@@ -13,6 +13,14 @@ const ALL_CODES = Array.from({ length: 256 }, (_, code) => code);
 export function mendDescription(use: FontUse, seen: Inspection): boolean {
   const { font } = use;
   for (const dict of [font, cidFontOf(font)]) if (dict) setEntry(dict, 'Type', 'Font');
+  const cidFont = cidFontOf(font);
+  if (cidFont && !nameAt(cidFont, 'BaseFont')) setEntry(cidFont, 'BaseFont', nameAt(font, 'BaseFont'));
+  const program = programOf(font, seen);
+  const compact = streamAt(descriptorOf(font), 'FontFile3');
+  if (compact) {
+    const plain = cidFont ? 'CIDFontType0C' : 'Type1C';
+    setEntry(compact.dict, 'Subtype', program?.kind === 'OpenType' ? 'OpenType' : plain);
+  }
   if (isDescribed(font)) return true;
   // What a reader takes in place of a missing program has widths of its own.
   if (nameAt(font, 'Subtype') === 'Type0' || !hasProgram(font)) return false;
@@ -20,7 +28,6 @@ export function mendDescription(use: FontUse, seen: Inspection): boolean {
   const widths = numbersAt(font, 'Widths');
   const first = numberAt(font, 'FirstChar') ?? 0;
   const missing = numberAt(dictAt(font, 'FontDescriptor'), 'MissingWidth') ?? 0;
-  const program = programOf(font, seen);
   const glyphs = new Map(shownGlyphs(use, seen).map(({ code, glyph }) => [code, glyph]));
   const ownWidth = (code: number) => {
     const glyph = glyphs.get(code);

@@ -1,12 +1,12 @@
 import { nameAt, numberAt, setEntries } from '../../../pdf/objects';
 import type { PDFStream } from '../../../pdf/pdflib';
 import { readableBytes, streamBytes } from '../../../pdf/streamBytes';
-import { latin1 } from '../../../pdf/strings';
 import { sfntTable } from '../../../systemFonts/sfnt';
 import type { FontUse } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
 import type { Standard } from '../../standard';
 import { hasSoundProgram } from '../programFaults';
+import { encryptedPlace } from '../programs/type1Program';
 import { programOf, programStream } from '../readProgram';
 import { descriptorOf, usedFonts } from '../usedFonts';
 import { describe } from './changeProgram';
@@ -42,16 +42,12 @@ export function tidyPrograms(seen: Inspection) {
 }
 
 /** A Type 1 program has a clear part, an encrypted one and an end of zeros. */
-function tellParts(stream: PDFStream) {
+export function tellParts(stream: PDFStream) {
   const bytes = readableBytes(stream);
   const lengths = ['Length1', 'Length2', 'Length3'].map(key => numberAt(stream.dict, key) ?? 0);
   if (!bytes || (lengths[1] && lengths.reduce((sum, length) => sum + length, 0) === bytes.length)) return;
-  const text = latin1(bytes);
-  const mark = /eexec(?:\r\n|\s)/.exec(text);
-  if (!mark) return;
-  const start = mark.index + mark[0].length;
-  let end = text.lastIndexOf('cleartomark');
-  while (end > start && /[0\s]/.test(text[end - 1] ?? '')) end--;
-  if (end < 0) end = bytes.length;
+  const place = encryptedPlace(bytes);
+  if (!place) return;
+  const { start, end } = place;
   setEntries(stream.dict, { Length1: start, Length2: end - start, Length3: bytes.length - end });
 }

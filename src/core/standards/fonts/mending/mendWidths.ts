@@ -1,3 +1,5 @@
+import { nameAt } from '../../../pdf/objects';
+import type { PDFDict } from '../../../pdf/pdflib';
 import { streamBytes } from '../../../pdf/streamBytes';
 import { sfntTable, viewOf } from '../../../systemFonts/sfnt';
 import { type FontUse, VISIBLE } from '../../inspection/fontUses';
@@ -5,14 +7,18 @@ import type { Inspection } from '../../inspection/inspection';
 import { hasRightWidths } from '../programFaults';
 import { programOf, programStream } from '../readProgram';
 import { shownGlyphs } from '../shownGlyphs';
-import { changeTables } from './changeProgram';
+import { changeTables, describe } from './changeProgram';
+import { tellParts } from './mendProgram';
 
 /** Text stands where the font's dictionary puts it, so the program follows. */
 export function mendWidths(use: FontUse, seen: Inspection): boolean {
   const { font } = use;
   const program = programOf(font, seen);
   const stream = programStream(font)?.stream;
-  if (program?.kind !== 'TrueType' || !stream) return false;
+  const wanted = wantedWidths(use, seen);
+  if (!program || program.kind === 'damaged' || !stream || !wanted) return false;
+  if (program.kind !== 'TrueType')
+    return writeWidths(font, seen, program.withWidths?.(wanted)) && hasRightWidths(use, seen);
   const bytes = streamBytes(stream);
   const [head, hhea, hmtx] = ['head', 'hhea', 'hmtx'].map(tag => sfntTable(bytes, tag));
   if (!head || !hhea || !hmtx) return false;
@@ -27,18 +33,36 @@ export function mendWidths(use: FontUse, seen: Inspection): boolean {
     to.setUint16(4 * glyph, from.getUint16(4 * Math.min(glyph, count - 1)));
     to.setUint16(4 * glyph + 2, bearing + 2 <= hmtx.length ? from.getUint16(bearing) : 0);
   }
-  const wanted = new Map<number, number>();
-  for (const { glyph, width, how } of shownGlyphs(use, seen)) {
-    if (!glyph || width === undefined || !(how & VISIBLE)) continue;
-    const before = wanted.get(glyph) ?? width;
-    // Two codes may show one glyph, each with a width of its own.
-    if (Math.abs(before - width) > 1 || width < 0) return false;
-    wanted.set(glyph, width);
-    if (Math.abs((program.widthOf(glyph) ?? 0) - width) <= 1) continue;
+  for (const [glyph, width] of wanted)
     to.setUint16(4 * glyph, Math.min(Math.round((width * unitsPerEm) / 1000), 0xffff));
-  }
   const counted = hhea.slice();
   viewOf(counted).setUint16(34, program.glyphCount);
   changeTables(font, seen, { hhea: counted, hmtx: written });
   return hasRightWidths(use, seen);
+}
+
+/** Of the glyphs that are wrong. Undefined when two codes show one glyph, each with a width of its own. */
+function wantedWidths(use: FontUse, seen: Inspection): ReadonlyMap<number, number> | undefined {
+  const program = programOf(use.font, seen);
+  const shown = new Map<number, number>();
+  const wanted = new Map<number, number>();
+  for (const { glyph, width, how } of shownGlyphs(use, seen)) {
+    if (!glyph || width === undefined || !(how & VISIBLE)) continue;
+    const before = shown.get(glyph) ?? width;
+    if (Math.abs(before - width) > 1 || width < 0) return undefined;
+    shown.set(glyph, width);
+    const own = program && program.kind !== 'damaged' ? program.widthOf(glyph) : undefined;
+    if (Math.abs((own ?? 0) - width) > 1) wanted.set(glyph, width);
+  }
+  return wanted;
+}
+
+function writeWidths(font: PDFDict, seen: Inspection, program: Uint8Array | undefined): boolean {
+  const before = programStream(font);
+  if (!program || !before) return false;
+  const { context } = font;
+  const stream = context.flateStream(program, { Subtype: nameAt(before.stream.dict, 'Subtype') });
+  if (before.key === 'FontFile') tellParts(stream);
+  describe(font, seen, { [before.key]: context.register(stream) });
+  return true;
 }

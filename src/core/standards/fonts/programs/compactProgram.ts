@@ -1,7 +1,9 @@
 // Glyphs of a program in the Compact Font Format (Adobe Technical Notes 5176 and 5177).
+import { joinBytes } from '../../../../shared/joinBytes';
 import { bytesToNumber } from '../../../pdf/strings';
 import { createNames, readCharset, readIndex, readParts } from '../../../pdfFonts/cffEncoding';
 import { baseEncoding } from '../../../pdfFonts/encodings';
+import { viewOf } from '../../../systemFonts/sfnt';
 import type { GlyphProgram } from './glyphProgram';
 
 /** Keys of dictionaries. Those of two bytes begin with 12. */
@@ -57,6 +59,23 @@ export function compactProgram(program: Uint8Array): GlyphProgram {
       const units = own === 'usual' ? part.usualWidth : part.nearWidth + own;
       return units * 1000 * scaleOf(part);
     },
+    withWidths(widths) {
+      const changed = Array.from({ length: glyphCount }, (_, glyph) => {
+        const [shape, width] = [shapes.item(glyph), widths.get(glyph)];
+        if (width === undefined) return shape;
+        const part = partAt(partOf(glyph));
+        const own = widthIn(shape, part.subroutines, shared);
+        // A width within a subroutine is that of other glyphs too.
+        const { operation, count } = beginning(shape);
+        const isShared = count < 2 && (operation === CALL_OWN || operation === CALL_SHARED);
+        if (own === undefined || (own !== 'usual' && isShared)) return undefined;
+        const rest = own === 'usual' ? shape : shape.subarray(endOfNumber(shape, 0));
+        const units = Math.round(width / 1000 / scaleOf(part) - part.nearWidth);
+        return joinBytes([Uint8Array.of(28, units >> 8, units), rest]);
+      });
+      return changed.includes(undefined) ? undefined : withShapes(program, topBytes, changed as Uint8Array[]);
+    },
+    isBlank: glyph => beginning(shapes.item(glyph)).operation === END,
     glyphNamed: name => glyphOfName.get(name),
     glyphOfCid: cid => (isNumbered ? glyphOfId.get(cid) : cid < glyphCount ? cid : undefined),
     names: names.slice(1).filter(name => name !== undefined),
@@ -138,6 +157,52 @@ function readNumber(bytes: Uint8Array, at: number) {
 const NEEDED: Readonly<Record<number, number>> = { 4: 1, 21: 2, 22: 1, 14: 0 };
 const HINTS = [1, 3, 18, 19, 20, 23];
 const [CALL_OWN, RETURN, END, CALL_SHARED, FIXED] = [10, 11, 14, 29, 255];
+
+/** Its first operator, and how many numbers stand before that. */
+function beginning(shape: Uint8Array) {
+  let [at, count] = [0, 0];
+  for (; at < shape.length && (shape[at] === 28 || (shape[at] as number) >= 32); count++) at = endOfNumber(shape, at);
+  return { operation: shape[at], count };
+}
+
+const endOfNumber = (shape: Uint8Array, at: number) => (shape[at] === FIXED ? at + 5 : readNumber(shape, at).end);
+
+/** They come after all else, and the dictionary at the beginning leads there, if it has room for their place. */
+function withShapes(program: Uint8Array, top: Uint8Array, shapes: readonly Uint8Array[]): Uint8Array | undefined {
+  let start = 0;
+  for (let at = 0; top[at] !== KEYS.shapes; ) {
+    const byte = top[at];
+    if (byte === undefined) return undefined;
+    if (byte <= 21) {
+      at += byte === 12 ? 2 : 1;
+      start = at;
+    } else at = byte === 30 ? endOfReal(top, at) : readNumber(top, at).end;
+  }
+  const place = program.length;
+  const begin = top.byteOffset - program.byteOffset + start;
+  const written = program.slice();
+  const view = viewOf(written);
+  if (top[start] === 29) view.setInt32(begin + 1, place);
+  else if (top[start] === 28 && place < 0x8000) view.setInt16(begin + 1, place);
+  else return undefined;
+
+  const list = new DataView(new ArrayBuffer(3 + 4 * (shapes.length + 1)));
+  list.setUint16(0, shapes.length);
+  list.setUint8(2, 4);
+  let end = 1;
+  for (const [glyph, shape] of [...shapes, new Uint8Array()].entries()) {
+    list.setUint32(3 + 4 * glyph, end);
+    end += shape.length;
+  }
+  return joinBytes([written, new Uint8Array(list.buffer), ...shapes]);
+}
+
+/** Its digits end with a half byte of ones. */
+function endOfReal(dict: Uint8Array, start: number) {
+  let at = start + 1;
+  while (at < dict.length && (dict[at] as number) >> 4 !== 15 && ((dict[at] as number) & 15) !== 15) at++;
+  return at + 1;
+}
 
 /** What a shape says of its width, which is the first of its numbers when there is one too many. */
 function widthIn(shape: Uint8Array, own: Index | undefined, shared: Index): number | 'usual' | undefined {

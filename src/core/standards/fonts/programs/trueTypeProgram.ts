@@ -35,6 +35,7 @@ export function trueTypeProgram(bytes: Uint8Array): TrueTypeProgram {
   return {
     glyphCount,
     widthOf: glyph => (hmtx.getUint16(4 * Math.min(glyph, metrics - 1)) * 1000) / unitsPerEm,
+    isBlank: glyph => !outlinesOf(bytes)(glyph),
     glyphNamed(name) {
       names ??= namesOfGlyphs(sfntTable(bytes, 'post'));
       return names.get(name);
@@ -53,12 +54,17 @@ export function trueTypeProgram(bytes: Uint8Array): TrueTypeProgram {
 
 /** A subset may keep the places of all glyphs, and leave most of them empty. */
 function drawnGlyphs(bytes: Uint8Array, glyphCount: number): number[] {
+  const isDrawn = outlinesOf(bytes);
+  return Array.from({ length: glyphCount - 1 }, (_, index) => index + 1).filter(isDrawn);
+}
+
+/** Tells which glyphs draw something. */
+function outlinesOf(bytes: Uint8Array): (glyph: number) => boolean {
   const [head, loca] = [sfntTable(bytes, 'head'), sfntTable(bytes, 'loca')];
-  if (!head || !loca) return [];
+  if (!head || !loca) return () => false;
   const size = head[51] === 1 ? 4 : 2;
   const place = (glyph: number) => bytesToNumber(loca, size * glyph, size * (glyph + 1));
-  const all = Array.from({ length: glyphCount - 1 }, (_, index) => index + 1);
-  return all.filter(glyph => place(glyph + 1) > place(glyph));
+  return glyph => place(glyph + 1) > place(glyph);
 }
 
 /** The last of those that every such font may use without writing them; before stand the names of Mac OS Roman. */

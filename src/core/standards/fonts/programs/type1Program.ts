@@ -1,9 +1,10 @@
 // Glyphs of a Type 1 program (Adobe Type 1 Font Format), which lists them by their names.
+import { joinBytes } from '../../../../shared/joinBytes';
 import { fromHex, latin1, latin1Bytes } from '../../../pdf/strings';
 import { OF_PROGRAM, OF_SHAPES, turn } from '../../../redaction/fonts/type1Letters';
 import type { GlyphProgram } from './glyphProgram';
 
-const [WIDTH, ESCAPE, WIDTH_BOTH_WAYS, DIVIDE] = [13, 12, 7, 12];
+const [WIDTH, ESCAPE, WIDTH_BOTH_WAYS, DIVIDE, END] = [13, 12, 7, 12, 14];
 
 export function type1Program(program: Uint8Array): GlyphProgram {
   const head = latin1(program.subarray(0, 65536));
@@ -13,7 +14,8 @@ export function type1Program(program: Uint8Array): GlyphProgram {
   const list = text.indexOf('/CharStrings');
   if (list < 0) throw new Error('a Type 1 font without letters');
   const scale = Number(/\/FontMatrix\s*\[\s*([\d.eE+-]+)/.exec(head)?.[1] ?? 0.001);
-  const skipped = Number(/\/lenIV\s+(\d+)/.exec(text)?.[1] ?? 4);
+  // Below zero, shapes aren't encrypted.
+  const skipped = Number(/\/lenIV\s+(-?\d+)/.exec(text)?.[1] ?? 4);
 
   const shapes = new Map<string, Uint8Array>();
   const entry = /\/(\S+)\s+(\d+)\s+\S+ /y;
@@ -30,11 +32,23 @@ export function type1Program(program: Uint8Array): GlyphProgram {
   const names = [...shapes.keys()].filter(name => name !== '.notdef');
   const order = ['.notdef', ...names];
   const places = new Map(order.map((name, glyph) => [name, glyph]));
+  function shapeOf(glyph: number) {
+    const shape = shapes.get(order[glyph] ?? '') ?? new Uint8Array();
+    return skipped < 0 ? shape : turn(shape, OF_SHAPES).subarray(skipped);
+  }
   return {
     glyphCount: order.length,
+    isBlank(glyph) {
+      const [last, end] = shapeOf(glyph).subarray(-2);
+      return end === undefined || (end === END && (last === WIDTH || last === WIDTH_BOTH_WAYS));
+    },
     widthOf(glyph) {
-      const width = widthIn(turn(shapes.get(order[glyph] ?? '') ?? new Uint8Array(), OF_SHAPES).subarray(skipped));
+      const width = widthIn(shapeOf(glyph));
       return width === undefined ? undefined : width * 1000 * scale;
+    },
+    withWidths(widths) {
+      const unitsOf = new Map(Array.from(widths, ([glyph, width]) => [order[glyph], width / 1000 / scale]));
+      return withWidths(program, unitsOf, skipped);
     },
     glyphNamed: name => places.get(name),
     glyphOfCid: () => undefined,
@@ -48,6 +62,57 @@ function encryptedPart(part: Uint8Array): Uint8Array {
   const beginning = latin1(part.subarray(0, 8));
   return /^[\da-fA-F\s]{8}$/.test(beginning) ? fromHex(latin1(part)) : part;
 }
+
+/** Where its second part, which is encrypted, begins and ends. */
+export function encryptedPlace(program: Uint8Array): { start: number; end: number } | undefined {
+  const text = latin1(program);
+  const mark = /eexec(?:\r\n|\s)/.exec(text);
+  if (!mark) return undefined;
+  const start = mark.index + mark[0].length;
+  let end = text.lastIndexOf('cleartomark');
+  while (end > start && /[0\s]/.test(text[end - 1] ?? '')) end--;
+  return { start, end: end < 0 ? program.length : end };
+}
+
+function withWidths(program: Uint8Array, widths: ReadonlyMap<string | undefined, number>, skipped: number) {
+  const { start, end } = encryptedPlace(program) ?? { start: 0, end: 0 };
+  const part = program.subarray(start, end);
+  const text = latin1(turn(part, OF_PROGRAM));
+  const pieces: string[] = [];
+  let copied = text.indexOf('/CharStrings') + 1;
+  if (copied === 0 || skipped < 0 || encryptedPart(part) !== part) return undefined;
+  pieces.push(text.slice(0, copied));
+  const entry = /\/(\S+)\s+(\d+)(\s+\S+ )/y;
+  for (let at = text.indexOf('/', copied); at >= 0; at = text.indexOf('/', entry.lastIndex)) {
+    entry.lastIndex = at;
+    const [written, name = '', length, reading] = entry.exec(text) ?? [];
+    if (!written) break;
+    const from = at + written.length;
+    entry.lastIndex = from + Number(length);
+    const width = widths.get(name);
+    if (width === undefined) continue;
+    const shape = turn(latin1Bytes(text.slice(from, entry.lastIndex)), OF_SHAPES);
+    const bearing = endOfNumber(shape, skipped);
+    const before = endOfNumber(shape, bearing);
+    if (shape[before] !== WIDTH) return undefined;
+    const changed = joinBytes([shape.subarray(0, bearing), writtenNumber(Math.round(width)), shape.subarray(before)]);
+    pieces.push(
+      text.slice(copied, at),
+      `/${name} ${changed.length}${reading}`,
+      latin1(turn(changed, OF_SHAPES, false)),
+    );
+    copied = entry.lastIndex;
+  }
+  const turned = turn(latin1Bytes([...pieces, text.slice(copied)].join('')), OF_PROGRAM, false);
+  return joinBytes([program.subarray(0, start), turned, program.subarray(end)]);
+}
+
+function endOfNumber(shape: Uint8Array, at: number) {
+  const byte = shape[at] ?? 0;
+  return at + (byte < 32 ? 0 : byte < 247 ? 1 : byte < 255 ? 2 : 5);
+}
+
+const writtenNumber = (value: number) => Uint8Array.of(255, value >> 24, value >> 16, value >> 8, value);
 
 /** Every shape begins with its width. */
 function widthIn(shape: Uint8Array): number | undefined {

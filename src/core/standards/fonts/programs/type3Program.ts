@@ -20,6 +20,7 @@ export function type3Program(font: PDFDict): GlyphProgram {
       const width = first && /^d[01]$/.test(first.op) ? first.args[0] : undefined;
       return isNumber(width) ? width : undefined;
     },
+    isBlank: glyph => !letters[glyph - 1],
     glyphNamed(name) {
       const glyph = order.indexOf(name, 1);
       return glyph > 0 ? glyph : undefined;

@@ -1,7 +1,8 @@
 import { STANDARD_TYPES } from '../../../accessibility/structure/standardTypes';
 import { t } from '../../../i18n';
-import { bytesAt, dictAt, nameAt, textAt } from '../../../pdf/objects';
+import { bytesAt, dictAt, nameAt, setEntry, textAt } from '../../../pdf/objects';
 import { latin1 } from '../../../pdf/strings';
+import { textString } from '../../../pdf/textString';
 import type { Inspection } from '../../inspection/inspection';
 import { saysAny, type Tag, tagsOf } from '../../inspection/tags';
 import type { Rule } from '../rule';
@@ -43,7 +44,7 @@ const rules: readonly Rule<Tag>[] = [
     asked: { 'A-1': '6.8.3.4', 'A-2': '6.7.3.4', 'A-3': '6.7.3.4', 'UA-1': '7.1' },
     from: 'a',
     isKept: ({ type }) => isStandard(type),
-    nameOf: ({ role }) => role,
+    nameOf: ({ role }) => role || t('sans nom'),
     says: names => t('Balises d’un type inconnu : {names}.', { names: names.join(', ') }),
   },
   {
@@ -75,9 +76,12 @@ const rules: readonly Rule<Tag>[] = [
     isKept: (tag, seen) => !seen.once(skippingHeadings).has(tag),
     nameOf: pageNameOf,
     says: names =>
-      t('Des titres sautent un niveau, page(s) {pages} : chaque niveau suit le précédent, à partir du premier.', {
-        pages: shownList(names),
-      }),
+      t(
+        'Des titres sautent un niveau, page(s) {pages} : chaque niveau suit le précédent, à partir du premier (volet Balises › Propriétés).',
+        {
+          pages: shownList(names),
+        },
+      ),
   },
   {
     line: 'headings',
@@ -96,14 +100,30 @@ const rules: readonly Rule<Tag>[] = [
         pages: shownList(names),
       }),
   },
+];
+
+export const tagRules = rulesOf(seen => seen.once(tagsOf).all, rules);
+
+const notesOf = (seen: Inspection) => seen.once(tagsOf).all.filter(({ type }) => type === 'Note');
+
+const noteIds = (seen: Inspection) => new Set(notesOf(seen).map(noteId));
+
+/** Nobody sees these names: a copy or a declaration gives them. */
+export const noteRules = rulesOf(notesOf, [
   {
     line: 'notes',
     asked: { 'UA-1': '7.9' },
-    isKept: (tag, seen) => tag.type !== 'Note' || (noteId(tag) !== '' && !seen.once(sharedNotes).has(noteId(tag))),
+    isKept: (tag, seen) => noteId(tag) !== '' && !seen.once(sharedNotes).has(noteId(tag)),
+    mend(tag, seen) {
+      const taken = seen.once(noteIds);
+      let number = taken.size;
+      while (taken.has(`note${number}`)) number++;
+      taken.add(`note${number}`);
+      setEntry(tag.element, 'ID', textString(`note${number}`));
+      return true;
+    },
     nameOf: pageNameOf,
     says: (names, { length: n }) =>
       t('{n} note(s) sans identifiant qui leur soit propre, page(s) {pages}.', { n, pages: shownList(names) }),
   },
-];
-
-export const tagRules = rulesOf(seen => seen.once(tagsOf).all, rules);
+]);

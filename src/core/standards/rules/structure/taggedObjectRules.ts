@@ -1,10 +1,13 @@
+import { isTagged } from '../../../accessibility/structure/mergeStructure';
 import { intersect } from '../../../document/geometry';
 import { fieldOf } from '../../../forms/file/formFields';
+import { tabByStructure } from '../../../forms/writing/tabByStructure';
 import { t } from '../../../i18n';
 import { rectOf, visibleBox } from '../../../pages/pageBoxes';
 import { annotations } from '../../../pdf/annotations';
-import { dictAt, nameAt, numberAt, objectAt, textAt } from '../../../pdf/objects';
+import { asText, dictAt, nameAt, numberAt, objectAt, oneOrManyAt, textAt } from '../../../pdf/objects';
 import type { PDFDict, PDFPage } from '../../../pdf/pdflib';
+import { dictsOf } from '../../inspection/dicts';
 import type { Inspection } from '../../inspection/inspection';
 import { saysAny, type Tag, tagsOf } from '../../inspection/tags';
 import { type Rule, rulesOf } from '../rule';
@@ -60,6 +63,13 @@ const rules: readonly Rule<TaggedObject>[] = [
     says: says(values => t('{n} lien(s), champ(s) ou commentaire(s) hors de la structure, page(s) {pages}.', values)),
   },
   {
+    line: 'annotsTagged',
+    asked: { 'UA-1': '7.18.8' },
+    isKept: ({ kind, tag }) => kind !== 'PrinterMark' || !tag,
+    nameOf,
+    says: says(values => t('{n} repère(s) d’imprimeur dans la structure, page(s) {pages}.', values)),
+  },
+  {
     line: 'annotAlt',
     asked: { 'UA-1': '7.18.1' },
     isKept: object => [...MARKS, 'Widget', 'Link'].includes(object.kind) || isDescribed(object),
@@ -90,17 +100,35 @@ const rules: readonly Rule<TaggedObject>[] = [
   },
 ];
 
-const pageRules: readonly Rule<{ page: PDFPage; number: number }>[] = [
+/** Films and sounds. */
+const clipsOf = (seen: Inspection) => seen.once(dictsOf).filter(dict => nameAt(dict, 'S') === 'MCD');
+
+const clipRules: readonly Rule<PDFDict>[] = [
   {
-    line: 'tabs',
-    asked: { 'UA-1': '7.18.3' },
-    isKept: ({ page }) => annotations(page).length === 0 || nameAt(page.node, 'Tabs') === 'S',
-    nameOf: ({ number }) => String(number),
-    says: names => t('L’ordre de tabulation ne suit pas la structure, page(s) {pages}.', { pages: shownList(names) }),
+    line: 'annotAlt',
+    asked: { 'UA-1': '7.18.6.2' },
+    // Pairs of a language and a text.
+    isKept: clip => !!textAt(clip, 'CT') && oneOrManyAt(clip, 'Alt').some((text, index) => index % 2 && asText(text)),
+    says: (_names, { length: n }) => t('{n} vidéo(s) ou son(s) sans type ni description.', { n }),
   },
 ];
 
-export const taggedObjectRules = [
-  rulesOf(taggedObjects, rules),
-  rulesOf(({ doc }) => doc.getPages().map((page, index) => ({ page, number: index + 1 })), pageRules),
-];
+export const tabRules = rulesOf(
+  ({ doc }) => doc.getPages().map((page, index) => ({ page, number: index + 1 })),
+  [
+    {
+      line: 'tabs',
+      asked: { 'UA-1': '7.18.3' },
+      isKept: ({ page }) => annotations(page).length === 0 || nameAt(page.node, 'Tabs') === 'S',
+      mend({ page }, { doc }) {
+        if (!isTagged(doc)) return false;
+        tabByStructure(page);
+        return true;
+      },
+      nameOf: ({ number }) => String(number),
+      says: names => t('L’ordre de tabulation ne suit pas la structure, page(s) {pages}.', { pages: shownList(names) }),
+    },
+  ],
+);
+
+export const taggedObjectRules = [rulesOf(taggedObjects, rules), rulesOf(clipsOf, clipRules), tabRules];

@@ -9,6 +9,8 @@ import type { AltTextEntry, ShowPreview } from './altTexts';
 
 interface AltTextDialogProps {
   load(signal: AbortSignal, show: ShowPreview): Promise<AltTextEntry[]>;
+  /** Tags of another program can only be given words here. */
+  mayDecorate: boolean;
   /** Answers whether they were taken: until then the dialog keeps them. */
   onApply(entries: AltTextEntry[]): Promise<boolean>;
   onClose(): void;
@@ -16,7 +18,7 @@ interface AltTextDialogProps {
 
 const keyOf = ({ page, index }: Pick<AltTextEntry, 'page' | 'index'>) => `${page} ${index}`;
 
-export function AltTextDialog({ load, onApply, onClose }: AltTextDialogProps) {
+export function AltTextDialog({ load, mayDecorate, onApply, onClose }: AltTextDialogProps) {
   const [entries, setEntries] = useState<AltTextEntry[]>();
   const [previews, setPreviews] = useState<ReadonlyMap<string, string>>(new Map());
   const [trouble, setTrouble] = useState('');
@@ -64,13 +66,14 @@ export function AltTextDialog({ load, onApply, onClose }: AltTextDialogProps) {
       {entries?.length === 0 && !trouble && <p>{t('Le document ne contient aucune image.')}</p>}
       {entries && entries.length > 0 && (
         <>
-          <p className="hint">{hintFor(entries)}</p>
+          <p className="hint">{hintFor(entries, mayDecorate)}</p>
           <ul className="alt-texts">
             {entries.map(entry => (
               <AltTextLine
                 key={keyOf(entry)}
                 entry={entry}
                 preview={previews.get(keyOf(entry))}
+                mayDecorate={mayDecorate}
                 onChange={alt => change(entry, alt)}
               />
             ))}
@@ -81,21 +84,29 @@ export function AltTextDialog({ load, onApply, onClose }: AltTextDialogProps) {
   );
 }
 
-function hintFor(entries: readonly AltTextEntry[]) {
+function hintFor(entries: readonly AltTextEntry[], mayDecorate: boolean) {
   const missing = entries.filter(({ alt }) => alt !== DECORATIVE && !alt.trim()).length;
-  const hint = t(
-    'Décrivez ce que montre chaque image, en une phrase courte (« Blason de la commune », « Plan du cimetière, carré B »). Laissez vide une image purement décorative.',
-  );
-  return missing ? `${hint} ${t('{missing} image(s) sans description.', { missing })}` : hint;
+  return [
+    t(
+      'Décrivez ce que montre chaque image, en une phrase courte (« Blason de la commune », « Plan du cimetière, carré B »).',
+    ),
+    mayDecorate
+      ? t('Cochez « Décorative » pour une image qui n’apporte aucune information.')
+      : t('Une image qui n’apporte aucune information se change en artefact dans le volet Balises.'),
+    missing > 0 && t('{missing} image(s) sans description.', { missing }),
+  ]
+    .filter(Boolean)
+    .join(' ');
 }
 
 interface AltTextLineProps {
   entry: AltTextEntry;
   preview: string | undefined;
+  mayDecorate: boolean;
   onChange(alt: string): void;
 }
 
-function AltTextLine({ entry: { page, index, alt }, preview, onChange }: AltTextLineProps) {
+function AltTextLine({ entry: { page, index, alt }, preview, mayDecorate, onChange }: AltTextLineProps) {
   const isDecorative = alt === DECORATIVE;
   const place = `${t('Page')} ${page + 1}`;
   const name = `${place}${t(', image')} ${index + 1}`;
@@ -110,13 +121,15 @@ function AltTextLine({ entry: { page, index, alt }, preview, onChange }: AltText
           onChange={event => onChange(event.target.value)}
         />
       </Field>
-      <Checkbox
-        label={t('Décorative')}
-        aria-label={`${t('Décorative')}, ${name}`}
-        title={t('Les lecteurs d’écran passent cette image.')}
-        checked={isDecorative}
-        onChange={isDecorative => onChange(isDecorative ? DECORATIVE : '')}
-      />
+      {mayDecorate && (
+        <Checkbox
+          label={t('Décorative')}
+          aria-label={`${t('Décorative')}, ${name}`}
+          title={t('Les lecteurs d’écran passent cette image.')}
+          checked={isDecorative}
+          onChange={isDecorative => onChange(isDecorative ? DECORATIVE : '')}
+        />
+      )}
     </li>
   );
 }

@@ -1,5 +1,6 @@
 import { useCallback } from 'react';
-import { useAppWindow } from '../../../window/hooks';
+import { keepsFileTags } from '../../../state/document/document';
+import { useAppWindow, useSlice } from '../../../window/hooks';
 import { AltTextDialog } from './AltTextDialog';
 import { applyAltTexts, loadFigures, type ShowPreview } from './altTexts';
 import { checkerUi } from './checkerUi';
@@ -10,6 +11,7 @@ export default function AltTextHost() {
   return (
     <AltTextDialog
       load={load}
+      mayDecorate={!useSlice(keepsFileTags)}
       onApply={entries => applyAltTexts(app, entries)}
       onClose={() => app.set(checkerUi, { altTexts: false })}
     />

@@ -2,7 +2,8 @@ import type { TaggedFigure } from '../../../../core/accessibility/structure/read
 import { DECORATIVE } from '../../../../core/accessibility/tagging/figures';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document/document';
+import { documentState, keepsFileTags } from '../../../state/document/document';
+import { mayModify } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { enableTagging } from '../enableTagging';
@@ -24,10 +25,10 @@ export async function loadFigures(app: AppWindow, signal: AbortSignal, show: Sho
   const { pages } = app.get(documentState);
   // Without them, the dialog names the pages.
   if (bytes) showPreviews(bytes, figures, signal, show).catch(() => {});
-  return figures.map(({ page, number }) => ({
+  return figures.map(({ page, number, alt }) => ({
     page,
     index: number,
-    alt: pages[page]?.altTexts?.[number] ?? '',
+    alt: pages[page]?.altTexts?.[number] ?? alt,
   }));
 }
 
@@ -42,9 +43,9 @@ async function showPreviews(
     show({ page: figure.page, index: figure.number }, preview);
 }
 
-/** Answers whether the tags will have them: not when the user keeps those of another program. */
+/** Answers whether the tags will have them. Those of another program stay as they are, but for that. */
 export async function applyAltTexts(app: AppWindow, entries: readonly AltTextEntry[]): Promise<boolean> {
-  if (!(await enableTagging(app))) return false;
+  if (app.get(keepsFileTags) ? !mayModify(app, t('Décrire…')) : !(await enableTagging(app))) return false;
   const byPage = groupBy(entries, ({ page }) => page);
   app.doc.update(pages =>
     pages.map((page, index) => {

@@ -85,7 +85,7 @@ test('descriptions stay in their dialog until the document takes them', async ()
   const onApply = vi.fn(async () => false);
   const onClose = vi.fn();
   const load = async () => [{ page: 1, index: 0, alt: 'Blason' }];
-  const host = draw(playWindow().app, <AltTextDialog load={load} onApply={onApply} onClose={onClose} />);
+  const host = draw(playWindow().app, <AltTextDialog mayDecorate load={load} onApply={onApply} onClose={onClose} />);
   await vi.waitFor(() => expect(host.textContent).toContain('Page 2, image 1'));
   const apply = [...host.querySelectorAll('button')].find(({ textContent }) => textContent === 'Appliquer');
   apply?.click();

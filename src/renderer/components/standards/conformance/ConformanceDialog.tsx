@@ -88,8 +88,8 @@ function summaryOf({ declared, highest, target }: ConformanceReport) {
     const verdict = highest
       ? t('conforme à {target} d’après ces contrôles.', { target })
       : t('pas conforme à {target} en l’état.', { target });
-    return `${says || t('ne déclare aucune de ces normes')} ; ${verdict}`;
+    return `${says || t('ne déclare aucune de ces normes')}${t(' ; ')}${verdict}`;
   }
   const verdict = highest ? t('niveau atteint : {level}.', { level: highest }) : t('pas conforme en l’état.');
-  return `${says || t('ne se déclare pas PDF/A')} ; ${verdict}`;
+  return `${says || t('ne se déclare pas PDF/A')}${t(' ; ')}${verdict}`;
 }

@@ -1,0 +1,104 @@
+// Text whose font has a fault that stays in its program is written anew, and stands where it stood.
+import { listAt, nameAt, numberAt, setEntry } from '../../../pdf/objects';
+import type { PDFDict } from '../../../pdf/pdflib';
+import { readCidMetrics } from '../../../pdfFonts/cidMetrics';
+import { drawnFont } from '../../../pdfFonts/drawnFont';
+import { type FontUse, VISIBLE } from '../../inspection/fontUses';
+import type { Inspection } from '../../inspection/inspection';
+import { codeTexts } from '../codeTexts';
+import { drawsAll, hasRightWidths } from '../programFaults';
+import { programOf } from '../readProgram';
+import { forgetGlyphs, shownGlyphs } from '../shownGlyphs';
+import { cidFontOf, fontName } from '../usedFonts';
+import { type Change, rewriteText } from './rewriteText';
+
+/** Of the codes of a font, when all are as long and lead to the right. */
+function codeBytesOf(font: PDFDict): 1 | 2 | undefined {
+  if (nameAt(font, 'Subtype') !== 'Type0') return 1;
+  return nameAt(font, 'Encoding') === 'Identity-H' ? 2 : undefined;
+}
+
+function soundProgram(font: PDFDict, seen: Inspection) {
+  const program = programOf(font, seen);
+  return program?.kind === 'damaged' || program?.kind === 'Type3' ? undefined : program;
+}
+
+/** In thousandths of the text size. Readers take wider steps for spaces. */
+const MOST_MOVED = 80;
+
+/** The font says how wide its letters really are, and what follows each is moved as much. */
+export async function respaceText(use: FontUse, seen: Inspection): Promise<boolean> {
+  const { font } = use;
+  const [program, codeBytes] = [soundProgram(font, seen), codeBytesOf(font)];
+  if (!program || !codeBytes) return false;
+  const changes = new Map<number, Change>();
+  const widths = new Map<number, number>();
+  for (const { code, cid = code, glyph, width, how } of shownGlyphs(use, seen)) {
+    const own = glyph && how & VISIBLE ? program.widthOf(glyph) : undefined;
+    if (own === undefined || width === undefined || Math.abs(own - width) < 0.5) continue;
+    if (Math.abs(own - width) > MOST_MOVED) return false;
+    changes.set(code, { back: own - width });
+    widths.set(cid, own);
+  }
+  if (changes.size === 0) return false;
+  await rewriteText({ font, codeBytes, changes }, seen);
+  writeWidths(font, widths, program.cids);
+  forgetGlyphs(font, seen);
+  return hasRightWidths(use, seen);
+}
+
+/** Of this font alone: others may share the lists. */
+function writeWidths(font: PDFDict, changed: ReadonlyMap<number, number>, cids: readonly number[]) {
+  const cidFont = cidFontOf(font)?.clone();
+  if (!cidFont) {
+    const first = numberAt(font, 'FirstChar') ?? 0;
+    const widths = listAt(font, 'Widths')?.map((width, index) => changed.get(first + index) ?? width);
+    return setEntry(font, 'Widths', widths);
+  }
+  const widthOf = readCidMetrics(cidFont, false);
+  const W: (number | number[])[] = [];
+  let run: number[] = [];
+  let next: number | undefined;
+  for (const cid of [...new Set([...cids, ...changed.keys()])].sort((a, b) => a - b)) {
+    if (cid !== next) {
+      run = [];
+      W.push(cid, run);
+    }
+    run.push(changed.get(cid) ?? widthOf(cid).width);
+    next = cid + 1;
+  }
+  setEntry(cidFont, 'W', W);
+  setEntry(font, 'DescendantFonts', [font.context.register(cidFont)]);
+}
+
+/** Of the first letter without a place in ASCII's signs for control. */
+const FIRST_CODE = 33;
+
+/** Letters for which the program has nothing to draw, mostly spaces, become those of a font that only has gaps. */
+export async function replaceGaps(use: FontUse, seen: Inspection): Promise<boolean> {
+  const { font, codes } = use;
+  const [program, codeBytes] = [soundProgram(font, seen), codeBytesOf(font)];
+  const textOf = codeTexts(font);
+  const missing = shownGlyphs(use, seen).filter(({ code, glyph, width = 0 }) => {
+    if (!program?.isBlank(glyph ?? 0)) return false;
+    if (glyph) return Math.abs((program.widthOf(glyph) ?? 0) - width) > 1;
+    // Some readers find other letters by their text.
+    return !textOf(code)?.trim();
+  });
+  if (!codeBytes || missing.length === 0 || missing.length > 256 - FIRST_CODE) return false;
+  const gaps = missing.map(({ code, width = 0 }, index) => ({
+    // Spacing of words goes by the code.
+    code: codeBytes === 1 ? code : FIRST_CODE + index,
+    name: `gap${index}`,
+    width,
+    text: textOf(code) || ' ',
+    shape: '',
+  }));
+  const changes = new Map(missing.map(({ code }, index) => [code, { other: gaps[index]?.code ?? 0 }]));
+  const { context } = font;
+  const other = context.register(context.obj(drawnFont(context, gaps, fontName(use)) as never));
+  await rewriteText({ font, codeBytes, changes, other }, seen);
+  for (const code of changes.keys()) codes.delete(code);
+  forgetGlyphs(font, seen);
+  return drawsAll(use, seen) && hasRightWidths(use, seen);
+}
