@@ -1,5 +1,11 @@
+import { rangeText } from '../../pages/combining/fileRange';
+
 const MOST = 10;
 
-/** What a sentence can name without becoming too long to read. */
-export const shownList = (names: readonly (string | number)[]) =>
-  names.slice(0, MOST).join(', ') + (names.length > MOST ? '…' : '');
+const isPage = (name: string | number) => /^[1-9]\d*$/.test(`${name}`);
+
+/** What a sentence can name without becoming too long to read. Pages that follow each other are told as "4-12". */
+export function shownList(names: readonly (string | number)[]) {
+  const shown = names.every(isPage) ? rangeText(names.map(Number), Number.POSITIVE_INFINITY).split(', ') : names;
+  return shown.slice(0, MOST).join(', ') + (shown.length > MOST ? '…' : '');
+}
