@@ -20,6 +20,10 @@ const OTHER_WORDS: { readonly [Id in CommandId]?: string } = {
   toc: t('sommaire'),
   advancedEdit: t('corriger'),
   exportImages: t('jpg photo'),
+  saveAsPdfA: t('archiver archives'),
+  saveAsStandard: t('imprimeur'),
+  checkConformance: t('conforme valider'),
+  accessibilityCheck: t('PDF/UA handicap'),
 };
 
 /** Labels that begin with the first word, then those that hold every word, then descriptions; the shorter first. */
