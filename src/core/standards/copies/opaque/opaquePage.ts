@@ -2,25 +2,27 @@ import { joinBytes } from '../../../../shared/joinBytes';
 import { type ContentOp, isName } from '../../../content/operands';
 import { pageContentBytes } from '../../../content/pageContent';
 import { parseContent } from '../../../content/parseContent';
+import { PAINTING } from '../../../content/paths';
 import { addResource, isolateResources } from '../../../content/resources';
 import { formatExact, formatName } from '../../../content/writeContent';
 import type { Rgb } from '../../../document/color';
-import { areaOf, intersect, type Rect } from '../../../document/geometry';
-import type { Kind } from '../../../grayscale/spaces';
+import { areaOf, intersect, invertMatrix, type Matrix, multiplyMatrices, type Rect } from '../../../document/geometry';
+import { type Kind, spaceAt } from '../../../grayscale/spaces';
 import { unpainted } from '../../../layers/finalContent';
 import { readSurroundings, type Surroundings } from '../../../pageObjects/surroundings';
 import { type PlacedLook, paintLooks } from '../../../pdf/annotationDrawings';
-import { dictAt, ensureDict, objectAt, streamAt } from '../../../pdf/objects';
+import { dictAt, ensureDict, objectAt, pdfName, streamAt } from '../../../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../../../pdf/pdflib';
 import { latin1, latin1Bytes } from '../../../pdf/strings';
 import type { ContentText } from '../../../text/pageText';
 import { setPageContent } from '../../../text/rewriteContent';
 import { spliceContent } from '../../../text/spliceContent';
-import { type Paint, readUnits, type Unit } from './readUnits';
+import { isShape, paintedMask, shapePath, strengthAround } from './paintedMask';
+import { type Paint, type Painting, readUnits, type Unit } from './readUnits';
 import { spreadOut, VEIL } from './spreadOut';
 import { toneOf, WHITE } from './tone';
 import { tonedImage, tonedPattern, tonedShading } from './toned';
-import { isVeil } from './veil';
+import { isVeil, type SoftMask } from './veil';
 
 /** Of what lies under pictures and coloured boxes, more than this is missed. */
 const MISSED = 0.25;
@@ -49,12 +51,13 @@ export async function makePageOpaque(
   isolateResources(page);
   const resources = ensureDict(page.node, 'Resources');
   const over = latin1Bytes(paintLooks(looks, resources).join('\n'));
-  const own = spreadOut(pageContentBytes(page), resources);
-  const data = joinBytes([own, latin1Bytes('\n'), spreadOut(over, resources)]);
+  const masks: SoftMask[] = [];
+  const own = spreadOut(pageContentBytes(page), resources, masks);
+  const data = joinBytes([own, latin1Bytes('\n'), spreadOut(over, resources, masks)]);
   const content: ContentText = { id: '', data, ops: parseContent(data), opText: new Map(), path: [], resources };
   const { ops } = content;
   const textOf = ({ start, end }: ContentOp) => latin1(data.subarray(start, end));
-  const units = readUnits(ops, textOf, resources, isSoft);
+  const units = readUnits(ops, textOf, resources, masks, isSoft);
 
   const replacements = new Map<number, string>();
   for (const [index, { op }] of ops.entries()) if (op === VEIL) replacements.set(index, '');
@@ -65,9 +68,12 @@ export async function makePageOpaque(
     if (!unit.isVeiled) continue;
     const { ground, to, hidden } = whatLiesUnder(unit, units, rank, places);
     const isHidden = hidden > MISSED * areaOf(unit.box);
-    const staysOnTop = isHidden && unit.kind === 'text' && unit.paintings.every(({ veil }) => veil.fill >= READABLE);
-    const edits = opaqueColors(unit, ops, textOf, resources, ground);
-    if (unit.paintings.some(({ veil }) => veil.isMasked) || (isHidden && !staysOnTop)) isSame = false;
+    const painted = await maskAsDrawing(unit, ops, textOf, resources, ground);
+    unit.isDrawnMask = painted !== undefined;
+    const isStrong = unit.paintings.every(({ veil }) => veil.fill >= READABLE);
+    const staysOnTop = isStrong && (painted ? !liesOnText(unit, units, rank) : isHidden && unit.kind === 'text');
+    const edits = painted ?? opaqueColors(unit, ops, textOf, resources, ground);
+    if ((!painted && unit.paintings.some(({ veil }) => veil.mask)) || (isHidden && !staysOnTop)) isSame = false;
     if (to === Infinity || staysOnTop) for (const [index, text] of edits) replacements.set(index, text);
     else {
       moved.push({ unit, to, edits });
@@ -122,7 +128,7 @@ function whatLiesUnder(unit: Unit, units: readonly Unit[], rank: number, places:
   let hidden = 0;
   for (let index = 0; index < rank; index++) {
     const other = units[index] as Unit;
-    if (other.isVeiled && (kind === 'text' || other.kind !== 'text')) continue;
+    if (other.isVeiled && (kind === 'text' || !(other.kind === 'text' || other.isDrawnMask))) continue;
     const common = intersect(other.box, box);
     if (!common) continue;
     if (other.ground && !other.isVeiled && holds(other.box, box)) {
@@ -136,8 +142,49 @@ function whatLiesUnder(unit: Unit, units: readonly Unit[], rank: number, places:
   return { ground, to, hidden };
 }
 
+const liesOnText = ({ box }: Unit, units: readonly Unit[], rank: number) =>
+  units.slice(0, rank).some(other => other.kind === 'text' && intersect(other.box, box));
+
 const holds = (outer: Rect, [x1, y1, x2, y2]: Rect) =>
   outer[0] <= x1 + 1 && outer[1] <= y1 + 1 && outer[2] >= x2 - 1 && outer[3] >= y2 - 1;
+
+/** Of a box in one colour, a soft mask shows letters or a picture: they are drawn themselves, in this colour. */
+async function maskAsDrawing(
+  unit: Unit,
+  ops: readonly ContentOp[],
+  textOf: (operation: ContentOp) => string,
+  resources: PDFDict,
+  ground: Rgb,
+): Promise<Map<number, string> | undefined> {
+  const [{ index, veil, fill, ctm }] = unit.paintings as [Painting];
+  const { mask, outerMask } = veil;
+  const isInColor = unit.isRectangle && !fill.pattern && fill.kind !== 'lab';
+  const { fill: rule } = PAINTING.get(ops[index]?.op ?? '') ?? {};
+  if (!mask || !isInColor || !rule) return undefined;
+
+  const toneAt = (strength: number) => (kind: Kind) => toneOf(kind, strength * veil.fill, veil.multiplies, ground);
+  const writtenAt = (strength: number) => withTone(fill, toneAt(strength), resources);
+  const drawing = await paintedMask(mask, {
+    space: spaceAt(fill.space, resources) ?? pdfName(fill.space),
+    spaceName: fill.space,
+    valuesAt: strength => fill.values.map(toneAt(strength)(fill.kind)),
+    writtenAt,
+  });
+  if (!drawing) return undefined;
+  const around = strengthAround(mask);
+  const fromHere = invertMatrix(ctm);
+  const into = (space: Matrix) => `${space.map(formatExact).join(' ')} cm`;
+  const spaceOf = ({ space = ctm }: SoftMask) => multiplyMatrices(space, fromHere);
+  const shape = outerMask && isShape(outerMask) ? shapePath(outerMask) : undefined;
+  const clip =
+    outerMask && shape ? `${into(spaceOf(outerMask))} ${shape} W n ${into(invertMatrix(spaceOf(outerMask)))}` : '';
+  const first = `q ${clip} ${writtenAt(around)} ${textOf(ops[unit.first] as ContentOp)}`;
+  const shown = `W ${around > 0 ? rule : 'n'} ${into(spaceOf(mask))} ${use(resources, 'XObject', drawing)} Do Q`;
+  return new Map([
+    [unit.first, first],
+    [index, shown],
+  ]);
+}
 
 /** By the operations of a unit: what paints the same without a veil. */
 function opaqueColors(
@@ -151,7 +198,7 @@ function opaqueColors(
   for (const { index, veil, fill, stroke } of unit.paintings) {
     if (!isVeil(veil)) continue;
     const operation = ops[index] as ContentOp;
-    const strengthOf = (alpha: number) => (veil.isMasked && unit.kind !== 'picture' ? Math.min(alpha, FADING) : alpha);
+    const strengthOf = (alpha: number) => (veil.mask && unit.kind !== 'picture' ? Math.min(alpha, FADING) : alpha);
     const toneFor = (alpha: number) => (kind: Kind) => toneOf(kind, strengthOf(alpha), veil.multiplies, ground);
     const colored = (paint: Paint, alpha: number) => withTone(paint, toneFor(alpha), resources);
     const before = `${colored(fill, veil.fill)} ${colored(stroke, veil.stroke)}`;

@@ -15,15 +15,18 @@ import {
 import { type Kind, spaceOf } from '../../../grayscale/spaces';
 import { asDict, dictAt, nameAt, objectAt, streamAt } from '../../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../../pdf/pdflib';
+import { isShape } from './paintedMask';
 import { readVeil, VEIL } from './spreadOut';
 import { lightOf } from './tone';
-import { isVeil, NO_VEIL, type Veil } from './veil';
+import { isVeil, NO_VEIL, type SoftMask, type Veil } from './veil';
 
 /** In which colour something is filled or drawn. */
 export interface Paint {
   kind: Kind;
+  /** As content names it. */
+  space: string;
   values: readonly number[];
-  pattern?: string;
+  pattern?: string | undefined;
   /** The operators that choose it. */
   written: string;
   /** The one that sets the values. */
@@ -36,6 +39,7 @@ export interface Painting {
   veil: Veil;
   fill: Paint;
   stroke: Paint;
+  ctm: Matrix;
 }
 
 /** What can only move as a whole: a path, a picture, a text from its BT to its ET. */
@@ -52,10 +56,17 @@ export interface Unit {
   ground?: Rgb;
   /** A path that fills something. */
   covers: boolean;
+  isRectangle?: boolean;
+  /** Its soft mask is drawn in its place, and may have words. */
+  isDrawnMask?: boolean;
 }
 
-const START: Paint = { kind: 'gray', values: [0], written: '0 g', op: 'g' };
-const DEVICES: Readonly<Record<string, Kind>> = { g: 'gray', rg: 'rgb', k: 'cmyk' };
+const START: Paint = { kind: 'gray', space: 'DeviceGray', values: [0], written: '0 g', op: 'g' };
+const DEVICES: Readonly<Record<string, Pick<Paint, 'kind' | 'space'>>> = {
+  g: { kind: 'gray', space: 'DeviceGray' },
+  rg: { kind: 'rgb', space: 'DeviceRGB' },
+  k: { kind: 'cmyk', space: 'DeviceCMYK' },
+};
 const TEXTS = new Set(['Tj', 'TJ', "'", '"']);
 const ALL: Rect = [-1e6, -1e6, 1e6, 1e6];
 const NOWHERE = new PathBounds().rect;
@@ -78,6 +89,7 @@ export function readUnits(
   ops: readonly ContentOp[],
   textOf: (operation: ContentOp) => string,
   resources: PDFDict,
+  masks: readonly SoftMask[],
   isSoft: (image: PDFStream) => boolean,
 ): Unit[] {
   const units: Unit[] = [];
@@ -107,10 +119,17 @@ export function readUnits(
   };
 
   const seen = (box: Rect) => intersect(box, state.clip);
-  const painting = (index: number): Painting => ({ index, veil: state.veil, fill: state.fill, stroke: state.stroke });
+  const painting = (index: number, veil: Veil): Painting => {
+    const { fill, stroke, ctm } = state;
+    return { index, veil, fill, stroke, ctm };
+  };
+  /** Words are there to be read, and what is masked by a shape mostly has that shape itself. */
+  const veilOf = (isOwnShape: boolean): Veil =>
+    isOwnShape ? { ...state.veil, mask: undefined, outerMask: undefined } : state.veil;
   const add = (kind: Unit['kind'], first: number, index: number, box: Rect, more: Partial<Unit> = {}) => {
     const shown = seen(inflate(box, 0.01));
-    const isVeiled = isVeil(state.veil);
+    const veil = veilOf(kind === 'path' && !isRectangle && !!state.veil.mask && isShape(state.veil.mask));
+    const isVeiled = isVeil(veil);
     if (shown)
       units.push({
         kind,
@@ -118,7 +137,7 @@ export function readUnits(
         last: index,
         place: placeOf(first),
         box: shown,
-        paintings: [painting(index)],
+        paintings: [painting(index, veil)],
         isVeiled,
         covers: true,
         ...more,
@@ -137,12 +156,12 @@ export function readUnits(
       const kind = spaceOf(name, resources);
       const start =
         kind === 'cmyk' ? [0, 0, 0, 1] : kind === 'other' ? [1] : [0, 0, 0].slice(0, kind === 'gray' ? 1 : 3);
-      state = { ...state, [side]: { kind, values: start, written, op: lower === op ? 'scn' : 'SCN' } };
-    } else if (DEVICES[lower]) state = { ...state, [side]: { kind: DEVICES[lower], values, written, op } };
+      state = { ...state, [side]: { kind, space: name, values: start, written, op: lower === op ? 'scn' : 'SCN' } };
+    } else if (DEVICES[lower]) state = { ...state, [side]: { ...DEVICES[lower], values, written, op } };
     else {
       const space = / (cs|CS)\b/.test(before.written) ? before.written.replace(/ (cs|CS)\b[\s\S]*/, ' $1') : '';
       const pattern = args.find(isName)?.v;
-      const paint = { kind: before.kind, values, written: `${space} ${written}`, op, ...(pattern && { pattern }) };
+      const paint = { ...before, values, written: `${space} ${written}`, op, pattern };
       state = { ...state, [side]: paint };
     }
   }
@@ -164,8 +183,9 @@ export function readUnits(
     const shown = seen(boundsUnder(multiplyMatrices(line, state.ctm), box));
     if (!shown) return;
     text.box = unionOf(text.box, shown);
-    text.paintings.push(painting(index));
-    text.isVeiled ||= isVeil(state.veil);
+    const veil = veilOf(true);
+    text.paintings.push(painting(index, veil));
+    text.isVeiled ||= isVeil(veil);
   }
 
   for (const [index, operation] of ops.entries()) {
@@ -181,8 +201,11 @@ export function readUnits(
     } else if (op === 'q') outer.push(state);
     else if (op === 'Q') state = outer.pop() ?? state;
     else if (op === 'cm') state = { ...state, ctm: changedSpace(operation, state.ctm) };
-    else if (op === VEIL) state = { ...state, veil: readVeil(operation) };
-    else if (/^(g|rg|k|cs|scn?|G|RG|K|CS|SCN?)$/.test(op)) setColor(operation);
+    else if (op === VEIL) {
+      const veil = readVeil(operation, masks);
+      if (veil.mask) veil.mask.space ??= state.ctm;
+      state = { ...state, veil };
+    } else if (/^(g|rg|k|cs|scn?|G|RG|K|CS|SCN?)$/.test(op)) setColor(operation);
     else if (CONSTRUCTING.has(op)) {
       if (pathStart < 0) [pathStart, isRectangle] = [index, op === 're'];
       else if (op !== 'W' && op !== 'W*' && op !== 'h') isRectangle = false;
@@ -194,7 +217,8 @@ export function readUnits(
       const ground =
         isRectangle && fill && !state.fill.pattern ? lightOf(state.fill.kind, state.fill.values) : undefined;
       const isFlat = !!fill && rect[2] - rect[0] > 3 && rect[3] - rect[1] > 3;
-      if (fill || strokes) add('path', pathStart, index, rect, { covers: isFlat, ...(ground && { ground }) });
+      if (fill || strokes)
+        add('path', pathStart, index, rect, { covers: isFlat, isRectangle, ...(ground && { ground }) });
       if (clips) state = { ...state, clip: intersect(state.clip, rect) ?? NOWHERE };
       [path, pathStart, clips, isRectangle] = [new PathBounds(), -1, false, false];
     } else if (op === 'BT') {

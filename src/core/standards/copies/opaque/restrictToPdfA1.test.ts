@@ -46,6 +46,31 @@ test('what shines through a page is opaque and covers no word', async () => {
   expect(covered).toBe(0);
 });
 
+const MASKS = {
+  'a picture': { content: 'q 200 0 0 100 20 20 cm /Picture Do Q', decode: '' },
+  'a negative around which all is seen': {
+    content: 'q 100 0 0 50 20 20 cm /Picture Do Q',
+    decode: '/Decode[1 0]',
+    backdrop: 1,
+  },
+  letters: { content: '1 g BT /F 90 Tf 30 40 Td (Ville) Tj ET', decode: '' },
+};
+
+test.each(Object.entries(MASKS))('what a soft mask lets be seen is drawn itself: %s', async (_name, mask) => {
+  const { content, decode, backdrop } = { backdrop: 0, ...mask };
+  const pdf = handmade('A', {
+    resources: `<</Font<</F @font>>/ExtGState<</Masked<</SMask<</S/Luminosity/G @group/BC[${backdrop}]>>>>>>>>`,
+    group: `<</Subtype/Form/BBox[0 0 300 200]/Group<</S/Transparency/CS/DeviceGray>>/Resources<</Font<</F @font>>/XObject<</Picture @picture>>>>>> stream ${content}`,
+    picture: `<</Subtype/Image/Width 4/Height 2/BitsPerComponent 8/ColorSpace/DeviceGray${decode}/Filter/ASCIIHexDecode>> stream 00ff00800000ffff>`,
+    Atext: '<<>> stream 0.9 1 0.9 rg 0 0 300 200 re f q /Masked gs 0.2 0 0.4 rg 10 10 220 120 re f Q',
+  });
+  const { report, before, after } = await opaque(pdf);
+  expect(report.changedPages).toEqual([]);
+  expect(before.filter(grey => grey < 80).length).toBeGreaterThan(500);
+  const changed = before.filter((grey, at) => Math.abs(grey - (after[at] as number)) > 40).length;
+  expect(changed).toBeLessThan(before.length / 200);
+});
+
 test('what comes to lie under a picture is told, and hidden layers stay hidden', async () => {
   const pdf = handmade('A', {
     ...TRANSPARENT,

@@ -10,7 +10,7 @@ import { asDict, dictAt, entryAt, nameAt, objectAt, streamAt } from '../../../pd
 import type { PDFDict, PDFStream } from '../../../pdf/pdflib';
 import { readableBytes } from '../../../pdf/streamBytes';
 import { latin1 } from '../../../pdf/strings';
-import { bothVeils, isGroup, NO_VEIL, type Veil, veilAfter } from './veil';
+import { bothVeils, isGroup, NO_VEIL, type SoftMask, type Veil, veilAfter } from './veil';
 
 /** Tells the veil of what follows, until its state ends. It never gets into a file. */
 export const VEIL = 'OPdfVeil';
@@ -43,9 +43,9 @@ interface Around {
 
 /**
  * Page content with what its forms draw in their place: only then can some of it move. `own` are the page's resources,
- * which get those of the forms.
+ * which get those of the forms, and `masks` gets all soft masks.
  */
-export function spreadOut(data: Uint8Array, own: PDFDict): Uint8Array {
+export function spreadOut(data: Uint8Array, own: PDFDict, masks: SoftMask[]): Uint8Array {
   const known = new Map<PDFDict, Map<string, string>>();
 
   /** Under which name the page has it. */
@@ -122,14 +122,20 @@ export function spreadOut(data: Uint8Array, own: PDFDict): Uint8Array {
     return `${beginning}\n${latin1(content)}\nQ`;
   }
 
+  function numberOf(mask: SoftMask | undefined): number {
+    if (mask && !masks.includes(mask)) masks.push(mask);
+    return mask ? masks.indexOf(mask) : -1;
+  }
+
+  function written({ fill, stroke, blends, multiplies, mask, outerMask }: Veil): string {
+    const numbers = [fill, stroke, Number(blends), Number(multiplies), numberOf(mask), numberOf(outerMask)];
+    return `${numbers.map(formatExact).join(' ')} ${VEIL}`;
+  }
+
   return inside(data, { resources: own, group: NO_VEIL, veil: NO_VEIL, depth: 0 });
 }
 
-const written = ({ fill, stroke, ...flags }: Veil) =>
-  [fill, stroke, ...[flags.blends, flags.multiplies, flags.isMasked].map(Number)].map(formatExact).join(' ') +
-  ` ${VEIL}`;
-
-export function readVeil({ args }: ContentOp): Veil {
-  const [fill, stroke, blends, multiplies, isMasked] = args as readonly number[];
-  return { fill: fill ?? 1, stroke: stroke ?? 1, blends: !!blends, multiplies: !!multiplies, isMasked: !!isMasked };
+export function readVeil({ args }: ContentOp, masks: readonly SoftMask[]): Veil {
+  const [fill = 1, stroke = 1, blends, multiplies, mask = -1, outer = -1] = args as readonly number[];
+  return { fill, stroke, blends: !!blends, multiplies: !!multiplies, mask: masks[mask], outerMask: masks[outer] };
 }

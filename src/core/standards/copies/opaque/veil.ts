@@ -1,3 +1,4 @@
+import type { Matrix } from '../../../document/geometry';
 import { asName, dictAt, nameAt, numberAt, objectAt, oneOrManyAt } from '../../../pdf/objects';
 import type { PDFDict } from '../../../pdf/pdflib';
 
@@ -10,12 +11,21 @@ export interface Veil {
   /** As under a marker. */
   readonly multiplies: boolean;
   /** Here more, there less. */
-  readonly isMasked: boolean;
+  readonly mask?: SoftMask | undefined;
+  /** That of the group around it, when both have one. */
+  readonly outerMask?: SoftMask | undefined;
 }
 
-export const NO_VEIL: Veil = { fill: 1, stroke: 1, blends: false, multiplies: false, isMasked: false };
+/** As one `gs` sets it. */
+export interface SoftMask {
+  readonly dict: PDFDict;
+  /** The one that holds at this `gs`. */
+  space?: Matrix;
+}
 
-export const isVeil = ({ fill, stroke, blends, isMasked }: Veil) => fill < 1 || stroke < 1 || blends || isMasked;
+export const NO_VEIL: Veil = { fill: 1, stroke: 1, blends: false, multiplies: false };
+
+export const isVeil = ({ fill, stroke, blends, mask }: Veil) => fill < 1 || stroke < 1 || blends || !!mask;
 
 const PLAIN_MODES = ['Normal', 'Compatible'];
 const DARKENING = ['Multiply', 'Darken', 'ColorBurn'];
@@ -23,13 +33,13 @@ const DARKENING = ['Multiply', 'Darken', 'ColorBurn'];
 /** After a `gs`. */
 export function veilAfter(parameters: PDFDict | undefined, before: Veil): Veil {
   const mode = asName(oneOrManyAt(parameters, 'BM')[0]);
-  const mask = objectAt(parameters, 'SMask');
+  const mask = dictAt(parameters, 'SMask');
   return {
     fill: numberAt(parameters, 'ca') ?? before.fill,
     stroke: numberAt(parameters, 'CA') ?? before.stroke,
     blends: mode ? !PLAIN_MODES.includes(mode) : before.blends,
     multiplies: mode ? DARKENING.includes(mode) : before.multiplies,
-    isMasked: mask ? !!dictAt(parameters, 'SMask') : before.isMasked,
+    mask: mask ? { dict: mask } : objectAt(parameters, 'SMask') ? undefined : before.mask,
   };
 }
 
@@ -39,7 +49,8 @@ export const bothVeils = (group: Veil, own: Veil): Veil => ({
   stroke: group.fill * own.stroke,
   blends: group.blends || own.blends,
   multiplies: group.multiplies || own.multiplies,
-  isMasked: group.isMasked || own.isMasked,
+  mask: own.mask ?? group.mask,
+  outerMask: own.mask && (group.mask ?? own.outerMask),
 });
 
 export const isGroup = (form: PDFDict) => nameAt(dictAt(form, 'Group'), 'S') === 'Transparency';
