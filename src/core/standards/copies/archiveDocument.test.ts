@@ -42,6 +42,21 @@ test.each(['1b', '2b'] as const)('what nobody sees leaves a copy at %s, and is n
   expect([broken, pdfa?.remaining, pdfa?.hiddenRemoved]).toEqual([[], [], 2]);
 });
 
+test.each(['1b', '2b', '4'] as const)('words whose font is not there get one in a copy at %s', async level => {
+  const file = handmade('A1', {
+    A1: '/Resources<<>>/Annots[@field @empty]',
+    A1text: '<<>> stream BT /Lost 20 Tf 20 150 Td (page) Tj ET',
+    catalog: '/AcroForm<</Fields[@field @empty]/DA(/F 9 Tf)/DR<</Font<</F @font>>>>>>',
+    field: widget('/FT/Tx/T(field)/V(answer)/F 4/AP<</N @look>>'),
+    look: '<</Subtype/Form/BBox[0 0 99 20]/Resources<<>>>> stream /Tx BMC BT /F 9 Tf 2 5 Td (answer) Tj ET EMC',
+    empty: widget('/FT/Tx/T(empty)/F 4/AP<</N @nothing>>'),
+    nothing: '<</Subtype/Form/BBox[0 0 99 20]/Resources<<>>>> stream /Tx BMC BT / 9 Tf ET EMC',
+  });
+  const { words, broken } = await copyOf(file, level);
+  expect(words().map(({ text }) => text)).toContain('page');
+  expect(broken.filter(({ line }) => line === 'content')).toEqual([]);
+});
+
 test('layers stay as the screen has shown them, but for PDF/A-1, where what they hide goes', async () => {
   const file = handmade('A1', {
     A1: '/Resources<</Properties<</A @a/B @b>>>>',

@@ -19,6 +19,7 @@ import { ALL_RULES } from '../rules/allRules';
 import { pdfaPartOf, type Standard } from '../standard';
 import type { ArchiveCopy, PdfAExportReport } from './archiveCopy';
 import { completeParts } from './completeParts';
+import { giveFonts } from './giveFonts';
 import { keepFilesOfComments, leaveOutHidden } from './leaveOutHidden';
 import { changedLooks } from './opaque/changedLooks';
 import { restrictToPdfA1 } from './opaque/restrictToPdfA1';
@@ -60,7 +61,7 @@ export async function archiveDocument(
   const level = copy.level === '4f' && !entryAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles') ? '4' : copy.level;
   const standard: Standard = `A-${level}`;
   signAs(doc, copy.creator ?? t('Ostrel PDF'));
-  const seen = inspect(doc);
+  const seen = await giveFonts(inspect(doc));
   for (const rules of ALL_RULES) await rules.mend(seen, standard, tools);
   const cmyk = seen.once(attachedCmyk);
   if (part === 4) doc.context.trailerInfo.Info = undefined;

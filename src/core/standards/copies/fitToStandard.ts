@@ -12,6 +12,7 @@ import { inspect } from '../inspection/inspection';
 import { declareStandards } from '../metadata/declareStandards';
 import { ALL_RULES } from '../rules/allRules';
 import { type PrintStandard, STANDARD_INFO } from '../standard';
+import { giveFonts } from './giveFonts';
 import { changedLooks } from './opaque/changedLooks';
 import { restrictToPdfA1 } from './opaque/restrictToPdfA1';
 import type { PictureTools } from './pictureTools';
@@ -64,7 +65,7 @@ export async function fitToStandard(
     tell(layers, count => t('{count} calque(s) retiré(s)', { count }));
     if (changedPages.length) issues.push(changedLooks(changedPages, 'PDF/X-4'));
   }
-  const seen = inspect(doc);
+  const seen = await giveFonts(inspect(doc));
   for (const rules of ALL_RULES) await rules.mend(seen, standard, tools);
 
   if (isForPrinter) {

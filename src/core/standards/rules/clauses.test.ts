@@ -69,6 +69,11 @@ const letter = (resources: string, glyph: string) =>
   });
 
 test.each<[string, Objects, Partial<Record<Standard, string[]>>]>([
+  [
+    'a font that the resources lack',
+    drawing('', 'BT /F 9 Tf ET'),
+    { 'A-1b': ['6.2.10'], 'A-2b': ['6.2.2'], 'A-3b': ['6.2.2'], 'A-4': ['6.2.2'] },
+  ],
   ['a slide show', SLIDES, { 'A-1b': [], 'A-2b': ['6.10'], 'A-4': ['6.11'] }],
   ['a page in steps', { A: '/PresSteps<<>>' }, { 'A-1b': [], 'A-3b': ['6.10'], 'A-4': ['6.11'] }],
   ['something asked of readers', DEMANDING, { 'A-1b': [], 'A-2b': ['6.11'], 'A-4': ['6.12'] }],

@@ -34,7 +34,7 @@ const contentRules: readonly Rule<ContentUse>[] = [
     ...contentRule('inherited', { 'A-2': '6.2.2', 'A-3': '6.2.2', 'A-4': '6.2.2' }, missingResources),
     mend: giveResources,
   },
-  contentRule('missing', { 'A-4': '6.2.2' }, missingResources),
+  contentRule('missing', { 'A-1': '6.2.10', 'A-2': '6.2.2', 'A-3': '6.2.2', 'A-4': '6.2.2' }, missingResources),
   contentRule('operator', { 'A-1': '6.2.10', 'A-2': '6.2.2', 'A-3': '6.2.2', 'A-4': '6.2.2' }, pages =>
     t('Le contenu de pages a des instructions que la norme ne connaît pas (page(s) {pages}).', { pages }),
   ),

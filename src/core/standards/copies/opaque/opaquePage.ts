@@ -17,7 +17,7 @@ import { latin1, latin1Bytes } from '../../../pdf/strings';
 import type { ContentText } from '../../../text/pageText';
 import { setPageContent } from '../../../text/rewriteContent';
 import { spliceContent } from '../../../text/spliceContent';
-import { isShape, paintedMask, shapePath, strengthAround } from './paintedMask';
+import { isShape, opacityOf, paintedMask, shapePath, strengthAround } from './paintedMask';
 import { type Paint, type Painting, readUnits, type Unit } from './readUnits';
 import { spreadOut, VEIL } from './spreadOut';
 import { toneOf, WHITE } from './tone';
@@ -162,7 +162,8 @@ async function maskAsDrawing(
   const { fill: rule } = PAINTING.get(ops[index]?.op ?? '') ?? {};
   if (!mask || !isInColor || !rule) return undefined;
 
-  const toneAt = (strength: number) => (kind: Kind) => toneOf(kind, strength * veil.fill, veil.multiplies, ground);
+  const opacity = veil.fill * opacityOf(mask);
+  const toneAt = (strength: number) => (kind: Kind) => toneOf(kind, strength * opacity, veil.multiplies, ground);
   const writtenAt = (strength: number) => withTone(fill, toneAt(strength), resources);
   const drawing = await paintedMask(mask, {
     space: spaceAt(fill.space, resources) ?? pdfName(fill.space),

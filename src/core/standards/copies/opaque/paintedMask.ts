@@ -9,9 +9,11 @@ import { grayOf } from '../../../grayscale/light';
 import { kindByCount, kindOf } from '../../../grayscale/spaces';
 import { contentStream } from '../../../pdf/deflate';
 import {
+  asDict,
   asName,
   deleteEntries,
   dictAt,
+  entriesOf,
   entryAt,
   nameAt,
   numberAt,
@@ -46,6 +48,13 @@ const FAINTEST = 0.04;
 /** Letters and lines, and no picture in which something fades. */
 export const isShape = ({ dict }: SoftMask) =>
   ['XObject', 'Shading', 'Pattern'].every(kind => !dictAt(dictAt(streamAt(dict, 'G')?.dict, 'Resources'), kind));
+
+/** Some writers make what is evenly transparent with a mask that is so itself. */
+export const opacityOf = ({ dict }: SoftMask) =>
+  entriesOf(dictAt(dictAt(streamAt(dict, 'G')?.dict, 'Resources'), 'ExtGState')).reduce(
+    (least, [, state]) => Math.min(least, numberAt(asDict(state), 'ca') ?? 1),
+    1,
+  );
 
 /** All that it shows as one path, in its own space. Nothing when it also has letters of a font. */
 export function shapePath({ dict }: SoftMask): string | undefined {

@@ -15,7 +15,7 @@ import {
 import { type Kind, spaceOf } from '../../../grayscale/spaces';
 import { asDict, dictAt, nameAt, objectAt, streamAt } from '../../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../../pdf/pdflib';
-import { isShape } from './paintedMask';
+import { isShape, opacityOf } from './paintedMask';
 import { readVeil, VEIL } from './spreadOut';
 import { lightOf } from './tone';
 import { isVeil, NO_VEIL, type SoftMask, type Veil } from './veil';
@@ -124,8 +124,18 @@ export function readUnits(
     return { index, veil, fill, stroke, ctm };
   };
   /** Words are there to be read, and what is masked by a shape mostly has that shape itself. */
-  const veilOf = (isOwnShape: boolean): Veil =>
-    isOwnShape ? { ...state.veil, mask: undefined, outerMask: undefined } : state.veil;
+  const veilOf = (isOwnShape: boolean): Veil => {
+    const { veil } = state;
+    if (!veil.mask || !isOwnShape) return veil;
+    const opacity = opacityOf(veil.mask);
+    return {
+      ...veil,
+      fill: veil.fill * opacity,
+      stroke: veil.stroke * opacity,
+      mask: undefined,
+      outerMask: undefined,
+    };
+  };
   const add = (kind: Unit['kind'], first: number, index: number, box: Rect, more: Partial<Unit> = {}) => {
     const shown = seen(inflate(box, 0.01));
     const veil = veilOf(kind === 'path' && !isRectangle && !!state.veil.mask && isShape(state.veil.mask));
