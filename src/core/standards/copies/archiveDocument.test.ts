@@ -57,6 +57,23 @@ test.each(['1b', '2b', '4'] as const)('words whose font is not there get one in 
   expect(broken.filter(({ line }) => line === 'content')).toEqual([]);
 });
 
+test('forms that draw each other are drawn once each, and a target without a page is none', async () => {
+  const form = (word: string, inner: string) =>
+    `<</Subtype/Form/BBox[0 0 300 200]/Resources<</Font<</F @font>>/XObject<</Inner @${inner}>>>>>> stream
+      BT /F 20 Tf (${word}) Tj ET 0.5 0 0 0.5 50 50 cm /Inner Do`;
+  const file = handmade('A1', {
+    catalog: '/OpenAction<</S/GoTo/D[]>>',
+    A1: '/Resources<</XObject<</Outer @outer>>>>',
+    A1text: '<<>> stream 1 0 0 1 20 20 cm /Outer Do',
+    outer: form('outer', 'inner'),
+    inner: form('inner', 'outer'),
+  });
+  const { words, text } = await copyOf(file, '2b');
+  expect(words().map(word => word.text)).toEqual(['inner', 'outer']);
+  expect(text.match(/\/Inner \d+ 0 R/g)).toHaveLength(1);
+  expect(text).not.toMatch(/OpenAction/);
+});
+
 test('layers stay as the screen has shown them, but for PDF/A-1, where what they hide goes', async () => {
   const file = handmade('A1', {
     A1: '/Resources<</Properties<</A @a/B @b>>>>',

@@ -21,6 +21,7 @@ import type { ArchiveCopy, PdfAExportReport } from './archiveCopy';
 import { completeParts } from './completeParts';
 import { giveFonts } from './giveFonts';
 import { keepFilesOfComments, leaveOutHidden } from './leaveOutHidden';
+import { cutLoops } from './mendContent';
 import { changedLooks } from './opaque/changedLooks';
 import { restrictToPdfA1 } from './opaque/restrictToPdfA1';
 import type { PictureTools } from './pictureTools';
@@ -62,6 +63,7 @@ export async function archiveDocument(
   const standard: Standard = `A-${level}`;
   signAs(doc, copy.creator ?? t('Ostrel PDF'));
   const seen = await giveFonts(inspect(doc));
+  await cutLoops(seen);
   for (const rules of ALL_RULES) await rules.mend(seen, standard, tools);
   const cmyk = seen.once(attachedCmyk);
   if (part === 4) doc.context.trailerInfo.Info = undefined;

@@ -2,15 +2,35 @@ import { intersect } from '../../document/geometry';
 import { outlineNodes, writeOutlineTree } from '../../links/outlineTree';
 import { rectOf, wholeBox } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
-import { dictAt, entryAt, inheritedAt, nameAt, numberAt, objectAt, setEntry } from '../../pdf/objects';
-import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
+import {
+  asDict,
+  asList,
+  deleteEntries,
+  dictAt,
+  entryAt,
+  inheritedAt,
+  nameAt,
+  numberAt,
+  objectAt,
+  setEntry,
+} from '../../pdf/objects';
+import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { giveEmptyLook } from '../rules/annotationRules';
 
 /** Bits of /F. */
 const [NO_ZOOM, NO_ROTATE] = [8, 16];
 
+function leadsNowhere(target: PDFObject | undefined): boolean {
+  const action = asDict(target);
+  const destination = nameAt(action, 'S') === 'GoTo' ? objectAt(action, 'D') : target;
+  return asList(destination)?.length === 0;
+}
+
 /** Gives pages, notes and bookmarks what they have to have: readers do without, a strict check may not. */
 export function completeParts(doc: PDFDocument, dicts: readonly PDFDict[]) {
+  for (const dict of dicts) {
+    for (const key of ['OpenAction', 'A', 'Dest']) if (leadsNowhere(objectAt(dict, key))) deleteEntries(dict, key);
+  }
   // Signatures may take no room, or be on no page.
   for (const dict of dicts) {
     if (nameAt(dict, 'Subtype') !== 'Widget') continue;

@@ -13,6 +13,7 @@ import { declareStandards } from '../metadata/declareStandards';
 import { ALL_RULES } from '../rules/allRules';
 import { type PrintStandard, STANDARD_INFO } from '../standard';
 import { giveFonts } from './giveFonts';
+import { cutLoops } from './mendContent';
 import { changedLooks } from './opaque/changedLooks';
 import { restrictToPdfA1 } from './opaque/restrictToPdfA1';
 import type { PictureTools } from './pictureTools';
@@ -66,6 +67,7 @@ export async function fitToStandard(
     if (changedPages.length) issues.push(changedLooks(changedPages, 'PDF/X-4'));
   }
   const seen = await giveFonts(inspect(doc));
+  await cutLoops(seen);
   for (const rules of ALL_RULES) await rules.mend(seen, standard, tools);
 
   if (isForPrinter) {

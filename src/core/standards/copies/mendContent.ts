@@ -1,12 +1,15 @@
 import { type ContentOp, isName, isNumber, type Operand } from '../../content/operands';
 import { isOperator } from '../../content/operators';
 import { parseContent } from '../../content/parseContent';
+import { ownResources } from '../../content/resources';
 import { formatOperand } from '../../content/writeContent';
+import { withChanges } from '../../grayscale/grayContent';
 import { deflate } from '../../pdf/deflate';
 import { deleteEntries, dictAt, objectAt, setEntry } from '../../pdf/objects';
 import { type PDFDict, PDFRawStream, type PDFRef } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
+import { drawingsOf } from '../inspection/drawings';
 import { type ContentFault, type ContentUse, INTENTS, MAX_INTEGER, MAX_REAL } from '../inspection/graphicsUses';
 import type { Inspection } from '../inspection/inspection';
 import { MIN_REAL } from '../inspection/objects';
@@ -29,6 +32,29 @@ export async function mendContent(use: ContentUse, seen: Inspection): Promise<bo
   const isWritten = await rewriteContent(use, seen, content => rewritten(content, use.place.resources));
   if (isWritten) for (const fault of MENDED) use.faults.delete(fault);
   return isWritten;
+}
+
+/** No reader draws a form within itself, and some check would never end. */
+export async function cutLoops(seen: Inspection) {
+  for (const use of seen.once(drawingsOf).graphics.contents) {
+    const { loops, place } = use;
+    if (loops.size === 0) continue;
+    const isLoop = ({ op, args: [name] }: ContentOp) => op === 'Do' && isName(name) && loops.has(name.v);
+    const isCut = await rewriteContent(use, seen, content => {
+      const changes = parseContent(content).filter(isLoop);
+      return latin1(
+        withChanges(
+          content,
+          changes.map(({ start, end }) => ({ start, end, text: '' })),
+        ),
+      );
+    });
+    if (!isCut || !place.resources) continue;
+    // The page may draw with the same ones.
+    const resources = ownResources(place.resources);
+    deleteEntries(dictAt(resources, 'XObject') as PDFDict, ...loops);
+    setEntry(place.holder, 'Resources', resources);
+  }
 }
 
 /** Without an answer it stays as it is. */

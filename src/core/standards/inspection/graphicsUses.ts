@@ -25,6 +25,8 @@ export interface ContentUse {
   place: Place;
   streams: readonly PDFStream[];
   faults: Set<ContentFault>;
+  /** The names of forms that are drawn within themselves here. */
+  loops: Set<string>;
   /** Of the longest string. */
   longest: number;
   depth: number;
@@ -56,6 +58,7 @@ export function createGraphicsUses() {
   const images = new Map<PDFStream, Use>();
   const forms = new Map<PDFDict, Use>();
   const states = new Map<PDFDict, Use>();
+  const cuts = new Map<PDFDict, Set<PDFDict>>();
   let current: ContentUse | undefined;
   const contentAt = (place: Place) => {
     if (current?.place !== place) current = byPlace.get(place);
@@ -98,7 +101,7 @@ export function createGraphicsUses() {
     states,
 
     content(place, streams, bytes) {
-      const use: ContentUse = { place, streams, faults: new Set(), longest: 0, depth: 0 };
+      const use: ContentUse = { place, streams, faults: new Set(), loops: new Set(), longest: 0, depth: 0 };
       contents.push(use);
       byPlace.set(place, use);
       if (!forms.has(place.holder)) forms.set(place.holder, { dict: place.holder, page: place.page });
@@ -121,6 +124,14 @@ export function createGraphicsUses() {
       const isOwn = dictAt(place.holder, 'Resources') !== undefined;
       if (!resource) contentAt(place)?.faults.add('missing');
       else if (!isOwn) contentAt(place)?.faults.add('inherited');
+    },
+    loop(name, form, place) {
+      // Without one of its forms, a circle is none any more.
+      for (let { holder, outer } = place; holder !== form && outer; { holder, outer } = outer) {
+        if (cuts.get(outer.holder)?.has(holder)) return;
+      }
+      cuts.set(place.holder, (cuts.get(place.holder) ?? new Set()).add(form));
+      contentAt(place)?.loops.add(name);
     },
     image: (image, _state, { page }) => addImage(image, page),
     inlineImage(entries, _state, place) {

@@ -55,6 +55,8 @@ export interface Place {
   /** That of the page, or of the form, pattern or font that is drawn. */
   readonly holder: PDFDict;
   readonly resources: PDFDict | undefined;
+  /** What draws it; nothing does a page. */
+  readonly outer?: Place;
   /** Whether it is the appearance of a comment or a field. */
   readonly isAnnotation: boolean;
   /** The colours in which transparent things are mixed there, when a profile tells what they are. */
@@ -76,6 +78,8 @@ export interface Listener {
   parameters?(parameters: PDFDict, place: Place): void;
   /** What the content uses by name, once for each name; undefined when its resources lack it. */
   resource?(kind: string, name: string, resource: PDFObject | undefined, place: Place): void;
+  /** A form that is drawn within itself. */
+  loop?(name: string, form: PDFDict, place: Place): void;
   /** A page, a form, a pattern or a letter of a font, before what it draws. `bytes` is what its streams say. */
   content?(place: Place, streams: readonly PDFStream[], bytes: Uint8Array): void;
   /** A content that can't be decoded. */
@@ -146,6 +150,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
     shading: hearing('shading'),
     parameters: hearing('parameters'),
     resource: hearing('resource'),
+    loop: hearing('loop'),
     content: hearing('content'),
     unreadable: hearing('unreadable'),
   };
@@ -182,6 +187,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
   const inside = (holder: PDFDict, place: Place): Place => ({
     ...place,
     holder,
+    outer: place,
     resources: dictAt(holder, 'Resources') ?? place.resources,
     blending: blendingOf(holder) ?? place.blending,
   });
@@ -351,7 +357,10 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
           break;
         case 'object': {
           const object = asStream(named('XObject', args[0]));
-          if (object) drawObject(object);
+          if (!object) break;
+          if (isWithin(object.dict, place) && isName(args[0]))
+            for (const listener of hears.loop) listener.loop(args[0].v, object.dict, place);
+          drawObject(object);
           break;
         }
         case 'shading': {
@@ -380,6 +389,9 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
     for (const look of appearancesOn(page)) drawForm(look, { ...place, isAnnotation: true }, START, 0);
   }
 }
+
+const isWithin = (form: PDFDict, { holder, outer }: Place): boolean =>
+  holder === form || (outer !== undefined && isWithin(form, outer));
 
 const LINE_FEED = Uint8Array.of(10);
 
