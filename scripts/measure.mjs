@@ -20,6 +20,7 @@ const MEASURES = [
   'exportedWords',
   'standards',
   'archiveCopies',
+  'checkSpeed',
   'accessibility',
 ];
 

@@ -31,7 +31,8 @@ export async function embeddedFonts({ out, extras, options, step }: Build) {
   const { embedMissingFonts } = await import('../systemFonts/embedMissingFonts');
   await embedMissingFonts(out);
   const { embedShown } = await import('../standards/fonts/mending/embedShown');
-  await embedShown(out);
+  const { inspect } = await import('../standards/inspection/inspection');
+  await embedShown(inspect(out));
 }
 
 export async function reduced({ out, options: { reduce, codec, onProgress }, result, step }: Build) {

@@ -24,7 +24,7 @@ function scriptsIn(doc: PDFDocument, dicts: readonly PDFDict[]): Set<PDFObject |
   return found;
 }
 
-export const countScripts = (doc: PDFDocument) => scriptsIn(doc, allDicts(doc)).size;
+export const countScripts = (doc: PDFDocument, dicts = allDicts(doc)) => scriptsIn(doc, dicts).size;
 
 /** Actions of other kinds that came after a script take its place. */
 export function removeScripts(doc: PDFDocument, dicts = allDicts(doc)): number {

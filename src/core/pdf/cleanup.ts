@@ -22,15 +22,17 @@ export function forEachDirect(object: PDFObject | undefined, visit: (value: PDFO
 
 /** Each dictionary that these objects are or hold directly, once, those of streams included. */
 export function dictsIn(objects: readonly PDFObject[]): PDFDict[] {
-  const walked = new Set<Container>();
-  const walk = (object: PDFObject) => {
-    const container = containerOf(object);
-    if (!container || walked.has(container)) return;
-    walked.add(container);
-    for (const value of valuesOf(container)) walk(value);
-  };
-  for (const object of objects) walk(object);
-  return [...walked].filter(container => container instanceof PDFDict);
+  const dicts = new Set<PDFDict>();
+  // Long documents have millions of values: only what can be found twice is remembered.
+  function look(object: PDFObject | undefined) {
+    if (object instanceof PDFArray) for (let index = 0; index < object.size(); index++) look(object.get(index));
+    const dict = dictOf(object);
+    if (!dict || dicts.has(dict)) return;
+    dicts.add(dict);
+    for (const value of dict.values()) look(value);
+  }
+  for (const object of objects) look(object);
+  return [...dicts];
 }
 
 /** Even those that nothing leads to. */
@@ -44,11 +46,11 @@ export function refsFrom(
   stopsAt?: (object: PDFObject) => boolean,
 ): Set<PDFRef> {
   const reached = new Set<PDFRef>();
-  const take = (value: PDFObject | undefined) => {
-    if (value instanceof PDFRef) return void reached.add(value);
-    const container = containerOf(value);
-    if (container) for (const inner of valuesOf(container)) take(inner);
-  };
+  function take(value: PDFObject | undefined) {
+    if (value instanceof PDFRef) reached.add(value);
+    else if (value instanceof PDFArray) for (let index = 0; index < value.size(); index++) take(value.get(index));
+    else for (const inner of dictOf(value)?.values() ?? []) take(inner);
+  }
   for (const start of starts) take(start);
   // A set's loop also goes through what is added meanwhile.
   for (const ref of reached) {

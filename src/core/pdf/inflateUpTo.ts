@@ -6,6 +6,8 @@ import { atOnce, type Steps } from './steps';
 const PIECE = 16 * 1024;
 /** Nothing unfolds to much more than a thousand times its size: where little is wanted, little is taken at a time. */
 const pieceFor = (limit: number) => Math.min(PIECE, Math.max(64, Math.ceil(limit / 64)));
+/** Most fonts are no longer. To unfold so much takes a few milliseconds. */
+const SMALL = 64 * 1024;
 /** The decoder gives nothing of the piece in which it fails: near the damage it gets small ones. */
 const SMALL_PIECE = 8;
 
@@ -17,7 +19,7 @@ export function* inflateSteps(data: Uint8Array, limit: number): Steps<Uint8Array
   const hasHeader = (method & 15) === 8 && (method * 256 + flags) % 31 === 0;
   const body = hasHeader ? data.subarray(2) : data;
 
-  const small = hasHeader && body.length <= PIECE && expandSmall(body);
+  const small = hasHeader && body.length <= Math.min(SMALL, limit) && expandSmall(body);
   if (small) return small;
 
   let { parts, failure } = yield* expand(body, limit, Infinity);

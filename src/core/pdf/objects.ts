@@ -6,6 +6,7 @@ import {
   type PDFDocument,
   PDFHexString,
   PDFName,
+  PDFNull,
   PDFNumber,
   type PDFObject,
   PDFRef,
@@ -80,7 +81,13 @@ export function asText(object?: PDFObject): string | undefined {
 
 /** As it is stored: a reference is not followed. */
 export const entryAt = (dict: Holder, key: string) => dict?.get(pdfName(key));
-export const objectAt = (dict: Holder, key: string) => dict?.lookup(pdfName(key));
+/** With a reference followed. Most dictionaries lack most keys: the library's `lookup` takes ten times as long for that. */
+export function objectAt(dict: Holder, key: string): PDFObject | undefined {
+  const entry = dict?.get(pdfName(key));
+  if (!(entry instanceof PDFRef)) return entry;
+  const object = dict?.context.lookup(entry);
+  return object === PDFNull ? undefined : object;
+}
 export const dictAt = (dict: Holder, key: string) => asDict(objectAt(dict, key));
 export const streamAt = (dict: Holder, key: string) => asStream(objectAt(dict, key));
 export const numberAt = (dict: Holder, key: string) => asNumber(objectAt(dict, key));

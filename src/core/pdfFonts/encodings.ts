@@ -1,6 +1,6 @@
 // The glyph names of a simple font's 256 codes (ISO 32000-1, 9.6.6 and annex D).
 import { asName, asNumber, dictAt, listAt, nameAt, streamAt } from '../pdf/objects';
-import { type PDFDict, StandardFonts } from '../pdf/pdflib';
+import { type PDFDict, type PDFStream, StandardFonts } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { latin1 } from '../pdf/strings';
 import { cffEncoding } from './cffEncoding';
@@ -76,13 +76,26 @@ function applyDifferences(names: GlyphNames, differences: readonly (number | str
   return names;
 }
 
+/** Of each program: many ask, and to unpack one takes long. */
+const declaredEncodings = new WeakMap<PDFStream, ReadonlyMap<number, string>>();
+
 /** The encoding that an embedded Type 1 program declares itself, in its clear text or in its compact form. */
 export function builtinEncoding(descriptor: PDFDict | undefined): GlyphNames | undefined {
-  const type1 = readableBytes(streamAt(descriptor, 'FontFile'));
-  const compact = readableBytes(streamAt(descriptor, 'FontFile3'));
-  const standardNames = () => baseEncoding('StandardEncoding').filter(name => name !== undefined);
-  const declared = type1 ? type1Encoding(type1) : compact && cffEncoding(compact, standardNames());
-  return declared?.size ? noNames().map((_, code) => declared.get(code)) : undefined;
+  const type1 = streamAt(descriptor, 'FontFile');
+  const program = type1 ?? streamAt(descriptor, 'FontFile3');
+  if (!program) return undefined;
+  const declared = declaredEncodings.get(program) ?? declaredBy(readableBytes(program), !!type1);
+  declaredEncodings.set(program, declared);
+  return declared.size ? noNames().map((_, code) => declared.get(code)) : undefined;
+}
+
+function declaredBy(program: Uint8Array | undefined, isType1: boolean): ReadonlyMap<number, string> {
+  if (!program) return new Map();
+  if (isType1) return type1Encoding(program);
+  return cffEncoding(
+    program,
+    baseEncoding('StandardEncoding').filter(name => name !== undefined),
+  );
 }
 
 function type1Encoding(program: Uint8Array): Map<number, string> {

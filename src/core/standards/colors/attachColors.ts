@@ -11,9 +11,9 @@ import {
   setEntry,
 } from '../../pdf/objects';
 import { PDFArray, type PDFDict, type PDFDocument, type PDFObject } from '../../pdf/pdflib';
+import { colorsOf } from '../inspection/colors';
 import { type Device, defaultName } from '../inspection/deviceSpaces';
 import { dictsOf } from '../inspection/dicts';
-import { drawingsOf } from '../inspection/drawings';
 import { type Inspection, inspect } from '../inspection/inspection';
 import { resourcesIn } from './applyColorProfile';
 import { embedProfile } from './embedProfile';
@@ -42,15 +42,11 @@ export const profileCmyk = (seen: Inspection) => attach(seen, 'DeviceCMYK', cmyk
 
 async function attach(seen: Inspection, device: Device, profile: () => Uint8Array, components: number) {
   const { doc } = seen;
-  const uses = seen
-    .once(drawingsOf)
-    .colors.devices()
-    .filter(use => use.device === device);
+  const uses = seen.once(colorsOf).devices.filter(use => use.device === device);
   const dicts = seen.once(dictsOf);
   // Transparent things may be mixed in colours with which nothing is painted.
   const isMixedIn = (dict: PDFDict) => nameAt(dict, 'S') === 'Transparency' && nameAt(dict, 'CS') === device;
   if (!uses.length && !dicts.some(isMixedIn)) return NOTHING;
-  seen.noteRedrawn();
 
   const { context } = doc;
   const ours = context.register(context.obj(['ICCBased', await embedProfile(context, profile(), components)]));

@@ -3,7 +3,7 @@ import { asName, asStream, dictOf, ensureDict, listAt, numberAt, setEntry } from
 import { PDFArray, type PDFContext, type PDFObject, PDFRawStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
-import { drawingsOf } from '../inspection/drawings';
+import { colorsOf } from '../inspection/colors';
 import type { Inspection } from '../inspection/inspection';
 import { inksOf, namesIn, undescribedIn } from './inks';
 
@@ -11,7 +11,7 @@ import { inksOf, namesIn, undescribedIn } from './inks';
 export async function describeInks(seen: Inspection) {
   const { context } = seen.doc;
   const known = new Map(inksOf(seen).flatMap(({ name, space }) => (space ? [[name, space] as const] : [])));
-  for (const { space } of seen.once(drawingsOf).colors.inks()) {
+  for (const { space } of seen.once(colorsOf).inks) {
     if (!(space instanceof PDFArray) || asName(space.lookup(0)) !== 'DeviceN') continue;
     for (const name of undescribedIn(space)) {
       const tint = known.has(name) ? undefined : await tintAlone(context, space.get(3), namesIn(space), name);

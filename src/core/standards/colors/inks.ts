@@ -1,7 +1,7 @@
 import { fingerprint } from '../../pdf/fingerprint';
 import { asDict, asList, asName, dictAt, entriesOf, listAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
-import { drawingsOf } from '../inspection/drawings';
+import { colorsOf } from '../inspection/colors';
 import type { Inspection } from '../inspection/inspection';
 
 /** One that pages print with, alone or mixed with others. */
@@ -13,11 +13,7 @@ export interface Ink {
 
 const PROCESS = ['Cyan', 'Magenta', 'Yellow', 'Black', 'None'];
 
-export const inksOf = (seen: Inspection): Ink[] =>
-  seen
-    .once(drawingsOf)
-    .colors.inks()
-    .flatMap(({ space }) => inksIn(space));
+export const inksOf = (seen: Inspection): Ink[] => seen.once(colorsOf).inks.flatMap(({ space }) => inksIn(space));
 
 function inksIn(space: PDFObject): Ink[] {
   const [family, name] = asList(space) ?? [];

@@ -1,7 +1,7 @@
 import { asStream, numberAt, objectAt, setEntry } from '../../pdf/objects';
 import { PDFRawStream, type PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
-import { drawingsOf } from '../inspection/drawings';
+import { colorsOf } from '../inspection/colors';
 import type { Inspection } from '../inspection/inspection';
 import type { Standard } from '../standard';
 import { embedProfile } from './embedProfile';
@@ -12,10 +12,7 @@ import { componentsOf, intentsAt, isFit, storedProfile } from './storedProfile';
 /** Profiles that are too new for the standard are written as older ones, and damaged ones replaced: readers ignore them. */
 export async function renewProfiles(seen: Inspection, standard: Standard) {
   const { context, catalog } = seen.doc;
-  const used = seen
-    .once(drawingsOf)
-    .colors.profiles()
-    .map(({ profile }) => profile);
+  const used = seen.once(colorsOf).profiles.map(({ profile }) => profile);
   const outputs = intentsAt(catalog).flatMap(intent => asStream(objectAt(intent, 'DestOutputProfile')) ?? []);
   for (const profile of new Set([...used, ...outputs])) {
     const renewed = isFit(storedProfile(profile), false, standard) ? undefined : renewedBytes(profile);

@@ -1,6 +1,6 @@
 import { numberAt, setEntry } from '../../pdf/objects';
+import { colorsOf } from '../inspection/colors';
 import { dictsOf } from '../inspection/dicts';
-import { drawingsOf } from '../inspection/drawings';
 import type { Inspection } from '../inspection/inspection';
 import { familyOf, type Standard } from '../standard';
 import { type Attached, attachColors } from './attachColors';
@@ -24,13 +24,17 @@ export async function settleColors(seen: Inspection, standard: Standard) {
 
   if (familyOf(standard) === 'A-1') return;
   await describeInks(seen);
-  const profiles = seen.once(drawingsOf).colors.profiles();
-  const isOverprinted = profiles.some(use => use.isOverprinted && numberAt(use.profile.dict, 'N') === 4);
+  const isOverprinted = seen
+    .once(colorsOf)
+    .profiles.some(use => use.isOverprinted && numberAt(use.profile.dict, 'N') === 4);
   if (isOverprinted || cmyk.images > 0 || cmyk.content) endOverprintMode(seen);
 }
 
 /** It only concerns colours that have no profile. */
 function endOverprintMode(seen: Inspection) {
-  seen.noteRedrawn();
-  for (const dict of seen.once(dictsOf)) if (numberAt(dict, 'OPM') === 1) setEntry(dict, 'OPM', 0);
+  for (const dict of seen.once(dictsOf)) {
+    if (numberAt(dict, 'OPM') !== 1) continue;
+    setEntry(dict, 'OPM', 0);
+    seen.noteRedrawn();
+  }
 }

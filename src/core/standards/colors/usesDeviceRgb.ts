@@ -1,9 +1,6 @@
-import { drawingsOf } from '../inspection/drawings';
+import { colorsOf } from '../inspection/colors';
 import type { Inspection } from '../inspection/inspection';
 
 /** Whether something is painted in colours of light that no profile describes. */
 export const usesDeviceRgb = (seen: Inspection): boolean =>
-  seen
-    .once(drawingsOf)
-    .colors.devices()
-    .some(({ device }) => device === 'DeviceRGB');
+  seen.once(colorsOf).devices.some(({ device }) => device === 'DeviceRGB');

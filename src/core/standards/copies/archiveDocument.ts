@@ -53,14 +53,16 @@ export async function archiveDocument(
   // The fonts of new pictures are not there yet.
   await doc.flush();
   const { embedded } = await embedMissingFonts(doc, undefined, true);
-  embedded.push(...(await embedShown(doc)));
+  const before = inspect(doc);
+  embedded.push(...(await embedShown(before)));
   const opaque = part === 1 ? await restrictToPdfA1(doc, tools) : undefined;
+  if (opaque) before.noteRedrawn();
 
   // One for attached files without any is no such archive.
   const level = copy.level === '4f' && !entryAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles') ? '4' : copy.level;
   const standard: Standard = `A-${level}`;
   signAs(doc, copy.creator ?? t('Ostrel PDF'));
-  const seen = inspect(doc);
+  const seen = before.again();
   for (const rules of ALL_RULES) await rules.mend(seen, standard, tools);
   const cmyk = seen.once(attachedCmyk);
   if (part === 4) doc.context.trailerInfo.Info = undefined;

@@ -56,15 +56,17 @@ export async function fitToStandard(
     issues.push(t('Champs que les pages ne peuvent pas montrer : {join}.', { join: removed.keptFields.join(', ') }));
 
   const { embedded } = await embedMissingFonts(doc, undefined, true);
-  embedded.push(...(await embedShown(doc)));
+  const before = inspect(doc);
+  embedded.push(...(await embedShown(before)));
   tell(embedded.length, count => t('{count} police(s) incorporée(s)', { count }));
   if (isOld(standard)) {
     const { transparencies, layers, changedPages } = await restrictToPdfA1(doc, tools);
+    before.noteRedrawn();
     tell(transparencies, count => t('{count} transparence(s) rendue(s) opaque(s)', { count }));
     tell(layers, count => t('{count} calque(s) retiré(s)', { count }));
     if (changedPages.length) issues.push(changedLooks(changedPages, 'PDF/X-4'));
   }
-  const seen = inspect(doc);
+  const seen = before.again();
   for (const rules of ALL_RULES) await rules.mend(seen, standard, tools);
 
   if (isForPrinter) {

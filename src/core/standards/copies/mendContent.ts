@@ -91,9 +91,10 @@ const withoutSmoothing = (image: string) =>
 
 /** What a drawing takes from its page becomes its own. */
 export function giveResources({ place, faults }: ContentUse, seen: Inspection): boolean {
-  seen.noteRedrawn();
-  const shared = seen.once(sharedResources);
   if (!place.resources) return false;
+  const shared = seen.once(sharedResources);
+  // Pages that draw it with other resources draw something else from now on.
+  if ((dictAt(place.holder, 'Resources') ?? place.resources) !== place.resources) seen.noteRedrawn();
   const ref = shared.get(place.resources) ?? seen.doc.context.register(place.resources);
   shared.set(place.resources, ref);
   setEntry(place.holder, 'Resources', ref);

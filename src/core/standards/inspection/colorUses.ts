@@ -1,31 +1,7 @@
 import { isName, type Operand } from '../../content/operands';
-import { asList, asName, asStream, dictAt, flagAt, nameAt, numberAt, objectAt, pdfName } from '../../pdf/objects';
-import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
-import { DEVICES, type Device, defaultSpace } from './deviceSpaces';
+import { asStream, dictAt, flagAt, nameAt, objectAt, pdfName } from '../../pdf/objects';
+import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import type { DrawingState, Listener, Place } from './walkDrawings';
-
-export interface DeviceUse {
-  device: Device;
-  page: number;
-  pageNode: PDFDict | undefined;
-  /** In which transparent things are mixed there. */
-  blending: PDFObject | undefined;
-  isImage: boolean;
-}
-
-export interface ProfileUse {
-  profile: PDFStream;
-  page: number;
-  pageNode: PDFDict | undefined;
-  /** Inks of which there is none leave what is under them. */
-  isOverprinted: boolean;
-}
-
-export interface InkUse {
-  /** A Separation or DeviceN space. */
-  space: PDFObject;
-  page: number;
-}
 
 const SHORT_NAMES = new Map([
   ['G', 'DeviceGray'],
@@ -37,51 +13,32 @@ const SHORT_NAMES = new Map([
 const GRAY = pdfName('DeviceGray');
 const INVISIBLE = 3;
 
+/** Something that is painted, and in which space. What that makes of the colours is asked later: see `colorsOf`. */
+export interface Painted {
+  readonly space: PDFObject;
+  readonly place: Place;
+  readonly pageNode: PDFDict | undefined;
+  readonly isOverprinted: boolean;
+  readonly isImage: boolean;
+}
+
 /** What is painted in which colours. */
 export function createColorUses() {
-  const devices = new Map<string, DeviceUse>();
-  const profiles = new Map<string, ProfileUse>();
-  const inks = new Map<PDFObject, InkUse>();
-  const numbers = new Map<unknown, number>();
-  const numberOf = (object: unknown) => {
-    const number = numbers.get(object) ?? numbers.size;
-    numbers.set(object, number);
-    return number;
-  };
-  let hasCalibratedRgb = false;
+  const painted: Painted[] = [];
+  /** In which ways each place has already used a space. */
+  const known = new Map<Place, Map<PDFObject, number>>();
   let pageNode: PDFDict | undefined;
   let lastState: DrawingState | undefined;
 
-  function note(
-    space: PDFObject | undefined,
-    place: Place,
-    {
-      isOverprinted = false,
-      isImage = false,
-      depth = 0,
-    }: { isOverprinted?: boolean; isImage?: boolean; depth?: number } = {},
-  ) {
-    if (!space || depth > 5) return;
-    const { page, blending } = place;
-    const follow = (inner: PDFObject | undefined) => note(inner, place, { isOverprinted, isImage, depth: depth + 1 });
-    const [family, second, third] = asList(space) ?? [space];
-    const name = asName(family) ?? '';
-    const device = DEVICES.find(device => device === name);
-    const byDefault = device && defaultSpace(device, place.resources);
-    if (byDefault) follow(byDefault);
-    else if (device) {
-      const key = [device, page, numberOf(blending), isImage].join(' ');
-      if (!devices.has(key)) devices.set(key, { device, page, pageNode, blending, isImage });
-    } else if (name === 'ICCBased') {
-      const profile = asStream(second);
-      const key = [numberOf(profile), page, isOverprinted].join(' ');
-      if (profile && !profiles.has(key)) profiles.set(key, { profile, page, pageNode, isOverprinted });
-    } else if (name === 'CalRGB' || name === 'Lab') hasCalibratedRgb = true;
-    else if (name === 'Separation' || name === 'DeviceN') {
-      if (!inks.has(space)) inks.set(space, { space, page });
-      // It only tells what they look like: nothing is printed in it.
-      note(third, place, { isImage, depth: depth + 1 });
-    } else if (name === 'Indexed' || name === 'Pattern') follow(second);
+  function note(space: PDFObject | undefined, place: Place, { isOverprinted = false, isImage = false } = {}) {
+    if (!space) return;
+    const spaces = known.get(place) ?? new Map<PDFObject, number>();
+    known.set(place, spaces);
+    const ways = spaces.get(space) ?? 0;
+    const way = 1 << ((isOverprinted ? 1 : 0) + (isImage ? 2 : 0));
+    if (ways & way) return;
+    spaces.set(space, ways | way);
+    painted.push({ space, place, pageNode, isOverprinted, isImage });
   }
 
   function noteInline(operand: Operand | undefined, place: Place) {
@@ -92,6 +49,7 @@ export function createColorUses() {
   }
 
   return {
+    painted,
     content(place) {
       if (nameAt(place.holder, 'Type') === 'Page') pageNode = place.holder;
     },
@@ -118,15 +76,5 @@ export function createColorUses() {
     shading(shading, _state, place) {
       note(objectAt(asStream(shading)?.dict ?? (shading as PDFDict), 'ColorSpace'), place);
     },
-
-    /** Those that no profile in reach describes: an output profile may. */
-    devices: () => [...devices.values()],
-    profiles: () => [...profiles.values()],
-    inks: () => [...inks.values()],
-    /** Also behind a profile. */
-    hasRgb: () =>
-      hasCalibratedRgb ||
-      [...devices.values()].some(({ device }) => device === 'DeviceRGB') ||
-      [...profiles.values()].some(({ profile }) => numberAt(profile.dict, 'N') === 3),
-  } satisfies Listener & Record<string, unknown>;
+  } satisfies Listener & { painted: typeof painted };
 }

@@ -106,10 +106,11 @@ export function objectsOf({ doc: { context } }: Inspection) {
   }
 
   function lookAtList(list: PDFArray) {
-    const items = list.asArray();
-    if (items.length > SMALLEST.list) tell('list', items.length);
-    for (const item of items) look(item);
-    if (items[0] !== SEPARATION && items[0] !== INKS) return;
+    const size = list.size();
+    if (size > SMALLEST.list) tell('list', size);
+    for (let index = 0; index < size; index++) look(list.get(index));
+    const family = list.get(0);
+    if (family !== SEPARATION && family !== INKS) return;
     const inks = asList(list.lookup(1)) ?? [list.lookup(1)];
     if (inks.length > SMALLEST.inks) tell('inks', inks.length);
     for (const ink of inks) lookAtEncoding(ink);
@@ -120,8 +121,8 @@ export function objectsOf({ doc: { context } }: Inspection) {
     dicts.add(dict);
     const [keys, values] = [dict.keys(), dict.values()];
     if (keys.length > SMALLEST.list) tell('dictionary', keys.length);
-    for (const [index, key] of keys.entries()) {
-      const value = values[index];
+    for (let index = 0; index < keys.length; index++) {
+      const [key, value] = [keys[index] as PDFName, values[index]];
       lookAtName(key);
       // A signature is as long as it has to be.
       if (key !== CONTENTS || !keys.includes(BYTE_RANGE as PDFName)) look(value);

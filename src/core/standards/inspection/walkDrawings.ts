@@ -291,7 +291,9 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
 
     for (const operation of parseContent(bytes)) {
       const { op, args } = operation;
-      for (const listener of hears.operation) listener.operation(operation, state, place);
+      // Millions of times: a loop by index makes nothing.
+      for (let index = 0; index < hears.operation.length; index++)
+        hears.operation[index]?.operation(operation, state, place);
       const effect = EFFECTS.get(op);
       if (!effect) continue;
       const isStroke = op < 'a';
@@ -385,13 +387,13 @@ const LINE_FEED = Uint8Array.of(10);
 
 /** What several streams draw together. */
 export function contentBytes(streams: readonly PDFStream[], onUnreadable?: () => void): Uint8Array {
-  return joinBytes(
-    streams.flatMap(stream => {
-      const bytes = readableBytes(stream);
-      if (!bytes) onUnreadable?.();
-      return bytes ? [bytes, LINE_FEED] : [];
-    }),
-  );
+  const parts = streams.flatMap(stream => {
+    const bytes = readableBytes(stream);
+    if (!bytes) onUnreadable?.();
+    return bytes ?? [];
+  });
+  const [only] = parts;
+  return only && parts.length === 1 ? only : joinBytes(parts.flatMap(part => [part, LINE_FEED]));
 }
 
 function blendingOf(holder: PDFDict) {

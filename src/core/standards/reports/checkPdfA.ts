@@ -5,6 +5,7 @@ import { pdfaPart } from '../../document/pdfaPart';
 import { t } from '../../i18n';
 import { dictsAt, nameAt, streamAt } from '../../pdf/objects';
 import { findBroken } from '../findBroken';
+import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
 import { declaredPdfA } from '../metadata/declared';
 import type { Finding } from '../rules/rule';
@@ -143,7 +144,7 @@ const declaration = (declared: string | undefined) =>
 function commonLines(seen: Inspection, findings: readonly Finding[]): CheckResult[] {
   const hasMetadata = !!streamAt(seen.doc.catalog, 'Metadata');
   const hasProfile = hasOutputProfile(seen);
-  const scripts = countScripts(seen.doc);
+  const scripts = countScripts(seen.doc, seen.once(dictsOf));
   return [
     lineOf(
       {

@@ -42,12 +42,15 @@ const OLDEST = words(
   'Text Link FreeText Line Square Circle Highlight Underline Squiggly StrikeOut Stamp Ink Popup Widget PrinterMark TrapNet',
 );
 const LATER = [...OLDEST, ...words('Polygon PolyLine Caret Watermark Redact')];
+const WITH_FILES = [...LATER, 'FileAttachment'];
+const NEWEST = [...LATER, 'Projection'];
+const NEWEST_WITH_FILES = [...WITH_FILES, 'Projection'];
 
 function kindsOf(standard: Standard) {
   const family = familyOf(standard);
   if (family === 'A-1') return OLDEST;
-  if (family !== 'A-4') return [...LATER, 'FileAttachment'];
-  return [...LATER, 'Projection', ...(standard === 'A-4f' ? ['FileAttachment'] : [])];
+  if (family !== 'A-4') return WITH_FILES;
+  return standard === 'A-4f' ? NEWEST_WITH_FILES : NEWEST;
 }
 
 /** Bits of /F. */

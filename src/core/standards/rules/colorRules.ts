@@ -7,8 +7,7 @@ import { sameBytes } from '../../pdf/strings';
 import { type Ink, inksOf, lookOf } from '../colors/inks';
 import { settleColors } from '../colors/settleColors';
 import { componentsOf, intentsAt, isFit, outputProfile, storedProfile } from '../colors/storedProfile';
-import type { DeviceUse, ProfileUse } from '../inspection/colorUses';
-import { drawingsOf } from '../inspection/drawings';
+import { colorsOf, type DeviceUse, type ProfileUse } from '../inspection/colors';
 import type { Inspection } from '../inspection/inspection';
 import type { Family, Standard } from '../standard';
 import { type Rule, type RuleSet, rulesOf } from './rule';
@@ -62,8 +61,6 @@ const intentRules: readonly Rule<Intent>[] = [
     says: () => t('Le profil de couleur de sortie est dans un autre fichier : la norme le demande dans le document.'),
   },
 ];
-
-const colorsOf = (seen: Inspection) => seen.once(drawingsOf).colors;
 
 const NAMES = { DeviceGray: 'GRAY', DeviceRGB: 'RGB', DeviceCMYK: 'CMYK' };
 const shownName = { DeviceGray: () => t('gris'), DeviceRGB: () => t('RVB'), DeviceCMYK: () => t('CMJN') };
@@ -158,8 +155,8 @@ const inkRules: readonly Rule<Ink>[] = [
 
 const checks = [
   rulesOf(intentsOf, intentRules),
-  rulesOf(seen => colorsOf(seen).devices(), deviceRules),
-  rulesOf(seen => colorsOf(seen).profiles(), profileRules),
+  rulesOf(seen => seen.once(colorsOf).devices, deviceRules),
+  rulesOf(seen => seen.once(colorsOf).profiles, profileRules),
   rulesOf(inksOf, inkRules),
 ];
 

@@ -128,7 +128,7 @@ test('draws the signs that readers bring, and keeps the font of the form for new
     const doc = await openPdf(file(codes));
     const Font = { ZaDb: entryAt(dictAt(asDict(inheritedAt(doc.getPage(0).node, 'Resources')), 'Font'), 'F') };
     setEntry(doc.catalog, 'AcroForm', { Fields: [], DR: { Font } });
-    await embedShown(doc);
+    await embedShown(inspect(doc));
     const fonts = dictAt(dictAt(dictAt(doc.catalog, 'AcroForm'), 'DR'), 'Font');
     expect(nameAt(dictAt(fonts, 'ZaDb'), 'BaseFont')).toBe('ZapfDingbats');
     return savePdf(doc);

@@ -158,7 +158,7 @@ export const fontRules: readonly RuleSet[] = [
   {
     check: () => [],
     async mend(seen, standard) {
-      if (/^A-[234]/.test(standard)) dropLists(seen.doc);
+      if (/^A-[234]/.test(standard)) dropLists(seen);
       tidyPrograms(seen);
     },
   },

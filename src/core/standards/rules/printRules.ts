@@ -17,7 +17,8 @@ import {
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { usesDeviceRgb } from '../colors/usesDeviceRgb';
 import { tellsTrim } from '../copies/trimPages';
-import { drawingsOf } from '../inspection/drawings';
+import { colorsOf } from '../inspection/colors';
+import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
 import { metadataText } from '../metadata/declared';
 import { type Family, type PrintStandard, STANDARD_INFO, type Standard } from '../standard';
@@ -94,7 +95,7 @@ const documentRules: readonly Rule<Inspection>[] = [
   {
     line: 'colors',
     asked: { 'X-1a': 'ISO 15930-4' },
-    isKept: seen => !seen.once(drawingsOf).colors.hasRgb(),
+    isKept: seen => !seen.once(colorsOf).hasRgb,
     says: (_, [seen]) =>
       seen?.file
         ? t('Couleurs RVB présentes : PDF/X-1a n’admet que le CMJN et les tons directs.')
@@ -124,10 +125,10 @@ const documentRules: readonly Rule<Inspection>[] = [
   {
     line: 'scripts',
     asked: { ...PRINTERS, ...ENGINEERS, ...PATENTS },
-    isKept: ({ doc }) => countScripts(doc) === 0,
+    isKept: seen => countScripts(seen.doc, seen.once(dictsOf)) === 0,
     says: (_, [seen], standard) =>
       t('{scripts} script(s) ou action(s) automatique(s) : interdits en {label}.', {
-        scripts: seen ? countScripts(seen.doc) : 0,
+        scripts: seen ? countScripts(seen.doc, seen.once(dictsOf)) : 0,
         ...labelOf(standard),
       }),
   },

@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
 import { dropActionsWithLinks } from '../../links/dropActions';
-import { asDict, deleteEntries, dictAt, dictsAt, entriesOf, entryAt, nameAt } from '../../pdf/objects';
-import type { PDFDict } from '../../pdf/pdflib';
+import { asDict, deleteEntries, dictAt, dictsAt, entriesOf, entryAt, nameAt, objectAt } from '../../pdf/objects';
+import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { namePairs } from '../../pdf/trees';
 import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
@@ -25,15 +25,17 @@ function actionsOf(seen: Inspection): PDFDict[] {
   const { doc } = seen;
   const scripts = namePairs(dictAt(dictAt(doc.catalog, 'Names'), 'JavaScript'));
   const actions = new Set(scripts.flatMap(([, value]) => asDict(doc.context.lookup(value)) ?? []));
+  const add = (action: PDFObject | undefined) => {
+    const dict = asDict(action);
+    if (dict && nameAt(dict, 'S')) actions.add(dict);
+  };
   for (const dict of seen.once(dictsOf)) {
-    const events = entriesOf(dictAt(dict, 'AA')).map(([, action]) => asDict(action));
-    const found = [dictAt(dict, 'A'), dictAt(dict, 'OpenAction'), dictAt(dict, 'PA'), ...events];
-    for (const action of [...found, ...nextOf(dict)]) if (action && nameAt(action, 'S')) actions.add(action);
+    for (const key of ['A', 'OpenAction', 'PA']) add(objectAt(dict, key));
+    for (const [, action] of entriesOf(dictAt(dict, 'AA'))) add(action);
+    if (entryAt(dict, 'Next') && nameAt(dict, 'S')) for (const action of dictsAt(dict, 'Next')) add(action);
   }
   return [...actions];
 }
-
-const nextOf = (dict: PDFDict) => (nameAt(dict, 'S') ? dictsAt(dict, 'Next') : []);
 
 function isAllowed(action: PDFDict, standard: Standard) {
   const kind = nameAt(action, 'S') ?? '';

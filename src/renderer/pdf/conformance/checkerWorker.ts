@@ -15,13 +15,22 @@ setCMapSource(fetchCMap);
 const files = new Map<string, Uint8Array>();
 let seen: Inspection | undefined;
 
+/** Nobody can read more, and a long document would wait for its messages. */
+const TOLD_EVERY_MS = 100;
+let toldAt = 0;
+
+function onPage(done: number, total: number) {
+  if (performance.now() - toldAt < TOLD_EVERY_MS) return;
+  toldAt = performance.now();
+  postMessage({ type: 'page', done, total });
+}
+
 const answer = createAnswerer<FileChecker>(
   {
     async open(passwords, dictionary, locale) {
       speakAs(dictionary, locale);
       const [file = new Uint8Array()] = files.values();
       const doc = await openWithOne(file, passwords);
-      const onPage = (done: number, total: number) => postMessage({ type: 'page', done, total });
       seen = inspect(doc, { file, isEncrypted: openedEncryption(doc) !== null, onPage });
     },
     async check(target) {

@@ -3,7 +3,7 @@ import { dictAt, entriesOf, nameAt, setEntry } from '../../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../../pdf/pdflib';
 import { drawItself, isSignFont } from '../../../pdfFonts/drawnSigns';
 import type { EmbeddedFont } from '../../../systemFonts/embedMissingFonts';
-import { inspect } from '../../inspection/inspection';
+import type { Inspection } from '../../inspection/inspection';
 import { hasProgram, isVisible, usedFonts } from '../usedFonts';
 import { embedComposite } from './embedComposite';
 
@@ -13,11 +13,13 @@ const isAsked = (dict: PDFDict) => (nameAt(dict, 'Subtype') === 'Type0' || isSig
  * After `embedMissingFonts`, the fonts for which it matters what pages show of them: those of signs, and composite ones.
  * Answers which have a program of this computer now.
  */
-export async function embedShown(doc: PDFDocument): Promise<EmbeddedFont[]> {
+export async function embedShown(seen: Inspection): Promise<EmbeddedFont[]> {
+  const { doc } = seen;
   if (!allDicts(doc).some(isAsked)) return [];
   const embedded: EmbeddedFont[] = [];
-  for (const use of usedFonts(inspect(doc))) {
+  for (const use of usedFonts(seen)) {
     if (!isVisible(use) || !isAsked(use.font)) continue;
+    // Its letters are drawings of ours now, in which there is nothing to find.
     if (isSignFont(use.font)) drawSigns(doc, use.font, use.codes.keys());
     else embedded.push(...(await embedComposite(use)));
   }

@@ -1,8 +1,7 @@
 // The lists of a font's letters: part 1 wants right ones for subsets, later parts none at all.
-import { allDicts } from '../../../pdf/cleanup';
 import { deleteEntries, nameAt } from '../../../pdf/objects';
-import type { PDFDocument } from '../../../pdf/pdflib';
 import { PDFString } from '../../../pdf/pdflib';
+import { dictsOf } from '../../inspection/dicts';
 import type { FontUse } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
 import { cidsOf } from '../descriptionFaults';
@@ -10,8 +9,8 @@ import { programOf } from '../readProgram';
 import { shownGlyphs } from '../shownGlyphs';
 import { describe } from './changeProgram';
 
-export function dropLists(doc: PDFDocument) {
-  for (const dict of allDicts(doc))
+export function dropLists(seen: Inspection) {
+  for (const dict of seen.once(dictsOf))
     if (nameAt(dict, 'FontName') !== undefined) deleteEntries(dict, 'CharSet', 'CIDSet');
 }
 
