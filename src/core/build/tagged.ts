@@ -1,10 +1,13 @@
-import { describeFileFigures } from '../accessibility/structure/fileFigures';
+import { describeFileFigures, emptyFigures } from '../accessibility/structure/fileFigures';
 import { isTagged as hasTags } from '../accessibility/structure/mergeStructure';
+import { structureKind } from '../accessibility/structure/readStructure';
 import { autoTag } from '../accessibility/tagging/autoTag';
 import { picturesOf } from '../accessibility/tagging/markContent';
 import { tagAdded } from '../accessibility/tagging/tagAdded';
 import { storedZonesOf } from '../accessibility/zones/storedZones';
 import { hasOwnLayer } from '../addedObjects/file/ownLayer';
+import type { Rect } from '../document/geometry';
+import type { PDFDocument } from '../pdf/pdflib';
 import type { Build, PlacedPage } from './build';
 
 /** Paper needs no tags. */
@@ -12,7 +15,19 @@ const isTagged = ({ extras, options }: Build) => !!extras.tagging && !options.is
 
 /** What the user has written about pictures names them by their ranks, which change when one is deleted. */
 export function describedPictures(placed: PlacedPage, build: Build) {
-  if (isTagged(build) && placed.record.altTexts?.some(Boolean)) placed.pictures = picturesOf(placed.page);
+  if (isTagged(build) && placed.record.altTexts?.some(Boolean))
+    placed.pictures = picturesOf(placed.page, misjudgedOn(placed));
+}
+
+/** Some programs name the pictures in a text, and mark them as decoration all the same. */
+const misjudgedOn = ({ sourcePage, record }: PlacedPage) => emptyFiguresOf(sourcePage.doc).get(record.pageIndex) ?? [];
+
+/** The tree of a file is read once for all its pages. */
+const known = new WeakMap<PDFDocument, ReturnType<typeof emptyFigures>>();
+function emptyFiguresOf(doc: PDFDocument) {
+  const figures = known.get(doc) ?? (structureKind(doc) === 'other' ? emptyFigures(doc) : new Map<number, Rect[]>());
+  known.set(doc, figures);
+  return figures;
 }
 
 /** The document gets tags of the program's own, or keeps those that it has. */
@@ -31,6 +46,7 @@ async function tagAnew({ out, pages, extras, info, result, step }: Build) {
     layout: !!extras.tagLayout,
     altTexts: new Map(pages.map(({ record }, index) => [index, record.altTexts ?? []])),
     described: new Map(pages.flatMap(({ pictures }, index) => (pictures ? [[index, pictures]] : []))),
+    misjudged: new Map(pages.map((placed, index) => [index, misjudgedOn(placed)])),
     ...(info.language && { language: info.language }),
   });
   result.untaggedPages = unreadablePages;

@@ -10,6 +10,8 @@ export interface CheckResult {
   detail: string;
   /** What can be done about it at a click. */
   fix?: FixKey;
+  /** That of the text, which the document is to name. */
+  language?: string;
 }
 
 export type FixKey =

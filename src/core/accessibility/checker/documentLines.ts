@@ -5,6 +5,7 @@ import { fontsWithoutUnicode, nonEmbeddedFonts } from '../../standards/fonts/mis
 import type { Inspection } from '../../standards/inspection/inspection';
 import type { AccessibilityFacts } from './checkAccessibility';
 import type { CheckResult } from './checkResult';
+import { languageLine } from './languageLine';
 import { line } from './line';
 
 const LONG_DOCUMENT = 20;
@@ -15,7 +16,6 @@ export function documentLines(
   { accessibilityDenied, embedsFonts }: AccessibilityFacts,
 ): CheckResult[] {
   const { doc } = seen;
-  const lang = textAt(doc.catalog, 'Lang')?.trim();
   const title = textAt(infoOf(doc), 'Title')?.trim();
   const showsTitle = flagAt(dictAt(doc.catalog, 'ViewerPreferences'), 'DisplayDocTitle') === true;
   const [missing, mute] = [nonEmbeddedFonts(seen), fontsWithoutUnicode(seen)];
@@ -32,14 +32,7 @@ export function documentLines(
           t('Aucune structure : un lecteur d’écran lit le texte dans le désordre, sans titres ni figures.'),
           'tag',
         ),
-    lang
-      ? line('language', 'ok', t('Langue déclarée : {lang}.', { lang }))
-      : line(
-          'language',
-          'fail',
-          t('Langue non précisée : la synthèse vocale ne sait pas quelle prononciation employer.'),
-          'language',
-        ),
+    languageLine(doc),
     title
       ? line('title', 'ok', t('« {title} »', { title }))
       : line('title', 'fail', t('Le document n’a pas de titre (Édition › Propriétés).'), 'title'),

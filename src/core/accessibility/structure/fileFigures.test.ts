@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { openPdf } from '../../pdf/openPdf';
+import { DECORATIVE } from '../tagging/figures';
 import { readTagTree } from '../tags/readTagTree';
 import { walkNodes } from '../tags/tagTree';
 import { listFileFigures } from './fileFigures';
@@ -35,4 +36,27 @@ test('new tags keep what the former ones said of a picture', async () => {
   const { doc, save } = await opened(letter);
   const anew = await openPdf((await save([0], { tagging: true })).bytes);
   expect(textsOfSame(listFileFigures(doc), listFigures(anew))).toEqual(new Map([[0, ['', 'Le plan']]]));
+});
+
+test('a picture that its file marks as decoration, and names all the same, is one for new tags', async () => {
+  const drawn = (x: number) => `/Artifact BMC q 40 0 0 40 ${x} 40 cm BI /W 1/H 1/BPC 8/CS/G ID ${x} EI Q EMC `;
+  const first = await opened(
+    handmade('A', {
+      catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @root',
+      root: '<</Type/StructTreeRoot/K[<</S/Figure/Pg @A/A<</O/Layout/BBox[100 40 140 80]>>>>]>>',
+      Atext: `<<>> stream ${drawn(20)}${drawn(100)}`,
+    }),
+  );
+  const altTexts = ['Le plan'];
+  const saved = await first.save([first.page(0, { altTexts })], { tagging: true });
+  const figures = listFigures(await openPdf(saved.bytes));
+  expect(figures).toEqual([{ page: 0, number: 0, bbox: [100, 40, 140, 80], alt: 'Le plan' }]);
+
+  // The former tags are gone by then.
+  const again = await opened(saved.bytes);
+  expect(again.page(0).altTexts).toEqual(altTexts);
+  const mute = await again.save([again.page(0, { altTexts: [DECORATIVE] })]);
+  expect(listFigures(await openPdf(mute.bytes))).toEqual([{ ...figures[0], alt: DECORATIVE }]);
+  const last = await opened(mute.bytes);
+  expect((await last.save([0])).bytes.length).toBe(mute.bytes.length);
 });

@@ -1,5 +1,6 @@
+import { groupBy } from '../../../shared/groupBy';
 import type { Rect } from '../../document/geometry';
-import { dictAt, dictsAt, entryAt, nameAt, numberAt, numbersAt, setEntry, textAt } from '../../pdf/objects';
+import { dictAt, dictsAt, entryAt, itemsAt, nameAt, numberAt, numbersAt, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import { walkTags } from '../tags/walkTags';
@@ -37,20 +38,32 @@ function fileFigures(doc: PDFDocument): FileFigure[] {
 
 const NOWHERE: Rect = [0, 0, 0, 0];
 
+/**
+ * By page index, where figures lie that hold nothing: some programs name the pictures in a text, and mark them as decoration
+ * all the same.
+ */
+export function emptyFigures(doc: PDFDocument): ReadonlyMap<number, readonly Rect[]> {
+  const empty = groupBy(
+    fileFigures(doc).filter(({ element }) => itemsAt(element, 'K').length === 0),
+    ({ page }) => page,
+  );
+  return new Map([...empty].map(([page, figures]) => [page, figures.flatMap(({ element }) => boxesOf(element))]));
+}
+
 /** As the file's own tags name them. */
 export const listFileFigures = (doc: PDFDocument): TaggedFigure[] =>
   fileFigures(doc)
     .map(({ element, page, number }) => {
       const alt = textAt(element, 'Alt') || textAt(element, 'ActualText') || '';
-      return { page, number, bbox: boxOf(element) ?? NOWHERE, alt };
+      return { page, number, bbox: boxesOf(element)[0] ?? NOWHERE, alt };
     })
     .sort((a, b) => a.page - b.page || a.number - b.number);
 
-function boxOf(element: PDFDict): Rect | undefined {
-  const boxes = dictsAt(element, 'A').map(attributes => numbersAt(attributes, 'BBox') ?? []);
-  const [x1, y1, x2, y2] = boxes.find(({ length }) => length === 4) ?? [];
-  return x1 === undefined || y1 === undefined || x2 === undefined || y2 === undefined ? undefined : [x1, y1, x2, y2];
-}
+const boxesOf = (element: PDFDict): Rect[] =>
+  dictsAt(element, 'A').flatMap(attributes => {
+    const [x1, y1, x2, y2] = numbersAt(attributes, 'BBox') ?? [];
+    return x1 === undefined || y1 === undefined || x2 === undefined || y2 === undefined ? [] : [[x1, y1, x2, y2]];
+  });
 
 /** Writes what the user has said of them into the tags, which stay as they are. By page index, then by their numbers. */
 export function describeFileFigures(doc: PDFDocument, texts: ReadonlyMap<number, readonly string[]>) {

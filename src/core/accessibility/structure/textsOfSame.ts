@@ -18,7 +18,7 @@ export function textsOfSame(before: readonly TaggedFigure[], now: readonly Tagge
 }
 
 /** Programs round differently, and some count the frame in. */
-function isSamePlace(a: Rect, b: Rect) {
+export function isSamePlace(a: Rect, b: Rect) {
   const shared = intersect(a, b);
   return !!shared && areaOf(shared) > 0.8 * Math.max(areaOf(a), areaOf(b));
 }

@@ -1,3 +1,4 @@
+import type { Rect } from '../../document/geometry';
 import type { PDFDocument } from '../../pdf/pdflib';
 import type { ReadingZone } from '../zones/readingZone';
 import type { DrawnPicture } from './figures';
@@ -13,6 +14,8 @@ export interface AutoTagOptions {
   altTexts?: ReadonlyMap<number, readonly string[]>;
   /** The pictures to which these ranks belonged, where some may have gone since. */
   described?: ReadonlyMap<number, readonly DrawnPicture[]>;
+  /** By page index, where pictures lie that the former tags name, though their marks say that they only decorate. */
+  misjudged?: ReadonlyMap<number, readonly Rect[]>;
   language?: string;
 }
 

@@ -1,5 +1,6 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { isLayerStream } from '../../content/pageContent';
+import type { Rect } from '../../document/geometry';
 import { asDict, asStream, inheritedAt, itemsAt, setEntry } from '../../pdf/objects';
 import { packedAnew } from '../../pdf/packedAnew';
 import type { PDFDocument, PDFObject, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
@@ -24,7 +25,7 @@ const PACKED_AT_ONCE = 64;
  */
 export async function markContent(
   doc: PDFDocument,
-  { zones, layout, altTexts, described }: AutoTagOptions,
+  { zones, layout, altTexts, described, misjudged }: AutoTagOptions,
   added?: readonly PDFPage[],
 ): Promise<MarkedDocument> {
   const { context } = doc;
@@ -41,7 +42,7 @@ export async function markContent(
     const own = zones?.get(index) ?? [];
     const sections = sectionsOf(page);
     const chosen = added ? sections.filter(isOfEditor) : sections;
-    const sheets = readSections(page, chosen, facts, !!layout);
+    const sheets = readSections(page, chosen, facts, !!layout, misjudged?.get(index));
     // What can't be decoded stays as it is, and is not read aloud.
     const empty = { page, zones: own, items: [], altTexts: [], decorative: [] };
     if (!sheets) return { ...empty, isUnreadable: true };
@@ -84,13 +85,19 @@ export async function markContent(
 }
 
 /** The pictures that a page draws now, by the ranks that figures have. */
-export function picturesOf(page: PDFPage): readonly DrawnPicture[] {
+export function picturesOf(page: PDFPage, misjudged?: readonly Rect[]): readonly DrawnPicture[] {
   const sections = sectionsOf(page);
-  return (readSections(page, sections, formFacts([page]), false) ?? []).flatMap(picturesIn);
+  return (readSections(page, sections, formFacts([page]), false, misjudged) ?? []).flatMap(picturesIn);
 }
 
-function readSections(page: PDFPage, sections: readonly Section[], facts: FormFacts, wantsPieces: boolean) {
-  const reader = new ContentReader(asDict(inheritedAt(page.node, 'Resources')), facts, wantsPieces);
+function readSections(
+  page: PDFPage,
+  sections: readonly Section[],
+  facts: FormFacts,
+  wantsPieces: boolean,
+  misjudged: readonly Rect[] = [],
+) {
+  const reader = new ContentReader(asDict(inheritedAt(page.node, 'Resources')), facts, wantsPieces, misjudged);
   try {
     return sections.map(({ streams }) => reader.read(contentOf(streams)));
   } catch {

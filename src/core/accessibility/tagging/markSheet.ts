@@ -92,7 +92,11 @@ export class PageMarker {
     for (const part of sheet.parts) {
       if (part.kind === 'inner') this.markForm(part);
       else if (part.kind === 'decor') around(part.first, part.last, OPEN_ARTIFACT);
-      else if (part.kind !== 'text') around(part.first, part.last, this.place(part, form));
+      else if (part.kind === 'picture' && part.isInArtifact) {
+        splice.insert(startOf(part.first), 'EMC\n');
+        around(part.first, part.last, this.place(part, form));
+        splice.insert(endOf(part.last), '/Artifact BMC\n');
+      } else if (part.kind !== 'text') around(part.first, part.last, this.place(part, form));
       else {
         const runs = this.runsOf(part.texts);
         const [only, ...others] = runs;

@@ -9,6 +9,7 @@ import { latin1 } from '../../pdf/strings';
 import { showsText } from '../../text/holdsText';
 import { createPageFonts } from '../../text/pageFonts';
 import { changeState, type GraphicsState, INITIAL_STATE, startWalk, type Walk } from '../../text/walk';
+import { isSamePlace } from '../structure/textsOfSame';
 import { type DrawnPicture, joinStrips } from './figures';
 import type { FormFacts } from './formFacts';
 import { markThatStays } from './marks';
@@ -47,6 +48,8 @@ export interface Picture extends Span {
   drawn: DrawnPicture;
   /** Where the last of them lies. */
   strip: Rect;
+  /** It stands in an artifact of another program, which has to end before it. */
+  isInArtifact?: true;
 }
 
 interface DrawnImage {
@@ -102,6 +105,8 @@ export class ContentReader {
     private readonly resources: PDFDict | undefined,
     private readonly forms: FormFacts,
     wantsPieces: boolean,
+    /** Where pictures lie that count though they are marked as decoration. */
+    private readonly misjudged: readonly Rect[],
   ) {
     this.texts = new TextPlaces(wantsPieces);
     this.fonts = createPageFonts(resources, new Map());
@@ -222,7 +227,11 @@ export class ContentReader {
           decorate(level.at, rank);
         }
       }
-      if (artifacts > 0) continue;
+      if (artifacts > 0) {
+        const found = artifacts === 1 && marks.at(-1)?.isArtifact && this.misjudgedPicture(walk, operation);
+        if (found) parts.push({ ...found, first: rank, last: rank });
+        continue;
+      }
 
       switch (op) {
         case 'BT':
@@ -266,6 +275,16 @@ export class ContentReader {
     closeText(ops.length - 1);
     sheet.open = marks.filter(mark => mark.stays).length;
     return sheet;
+  }
+
+  private misjudgedPicture({ content, resources, state }: Walk, { op, args: [name], start, end }: ContentOp) {
+    if (op !== 'BI' && op !== 'Do') return undefined;
+    const bbox = unitBox(state.ctm);
+    if (!this.misjudged.some(place => isSamePlace(place, bbox))) return undefined;
+    const stream = isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
+    if (op === 'Do' && nameAt(stream?.dict, 'Subtype') !== 'Image') return undefined;
+    const drawn = [stream ?? latin1(content.data.subarray(start, end))];
+    return { kind: 'picture', bbox, strip: bbox, drawn, isInArtifact: true } as const;
   }
 
   private chooseFont(walk: Walk, { op, args: [name] }: ContentOp) {

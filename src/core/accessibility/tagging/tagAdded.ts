@@ -1,8 +1,7 @@
-import { itemsAt, setEntry } from '../../pdf/objects';
-import type { PDFDocument, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
+import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { finishStructure } from '../structure/finishStructure';
-import { elementRefs, ensureRoot, onlyDocument, type Tag } from '../tags/locateTag';
-import { walkTags } from '../tags/walkTags';
+import { ensureRoot, onlyDocument } from '../tags/locateTag';
+import { addToPages } from './addToPages';
 import { contentElements } from './contentElements';
 import { markContent } from './markContent';
 import { growingTree, PageElements } from './pageElements';
@@ -19,24 +18,10 @@ export async function tagAdded(doc: PDFDocument, changed: readonly PDFPage[]) {
   if (!pages.some(({ items }) => items.length)) return;
   const parent = onlyDocument(doc) ?? ensureRoot(doc);
   const tree = growingTree(doc.context, parent.ref);
-  const slots = lastSlots(parent);
-  const kids = itemsAt(parent.dict, 'K');
-  const added = new Map<number, PDFRef[]>();
-  for (const content of pages) {
+  const added = pages.map(content => {
     const { ref } = content.page;
-    const slot = slots.get(ref) ?? kids.length - 1;
-    const elements = contentElements(new PageElements(tree, ref, []), content, SIZES);
-    added.set(slot, [...(added.get(slot) ?? []), ...elements]);
-  }
-  const after = (slot: number) => added.get(slot) ?? [];
-  setEntry(parent.dict, 'K', [...after(-1), ...kids.flatMap((kid, slot) => [kid, ...after(slot)])]);
+    return { page: ref, elements: contentElements(new PageElements(tree, ref, []), content, SIZES) };
+  });
+  addToPages(parent, added);
   finishStructure(doc);
-}
-
-/** By page: the place of the last element that has something of it. */
-function lastSlots(parent: Tag) {
-  const slots = new Map<PDFObject | undefined, number>();
-  for (const { dict, page, slot } of elementRefs(parent))
-    for (const tag of walkTags(dict, page)) slots.set(tag.page, slot);
-  return slots;
 }

@@ -1,6 +1,5 @@
 import { tabByStructure } from '../../forms/writing/tabByStructure';
-import { annotations } from '../../pdf/annotations';
-import { asRef, dictOf, entryAt, nameAt, pdfName, setEntries, setEntry } from '../../pdf/objects';
+import { dictOf, pdfName, setEntries, setEntry } from '../../pdf/objects';
 import {
   PDFArray,
   type PDFDict,
@@ -12,9 +11,8 @@ import {
 } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { writeNameTree } from '../../pdf/trees';
-import { annotationRole } from '../structure/annotationRole';
 import { AUTO_TAG_KEY, FIGURES_KEY } from '../structure/ownKeys';
-import { annotationElement } from './annotationElement';
+import { annotationElements } from './annotationElements';
 import type { AutoTagOptions, AutoTagReport } from './autoTag';
 import { contentElements } from './contentElements';
 import { textSizes } from './groupBlocks';
@@ -45,7 +43,7 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
   const forms = marked.forms.map(ref => ({ ref, owners: PDFArray.withContext(context) }));
   for (const { ref, owners } of forms) enter(dictOf(context.lookup(ref)), 'StructParents', owners);
   const kids = PDFArray.withContext(context);
-  const elementOf = new Map<PDFRef | undefined, PDFRef>();
+  const elementOf = new Map<PDFObject | undefined, PDFRef | undefined>();
   for (const content of marked.pages) {
     const { page } = content;
     const elements = new PageElements(tree, page.ref, content.altTexts);
@@ -53,22 +51,9 @@ export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options
     for (const element of contentElements(elements, content, sizes)) kids.push(element);
     enter(page.node, 'StructParents', context.obj(ownersIn(tree, page.ref)));
     tabByStructure(page);
-    const all = annotations(page);
-    for (const { ref, dict } of all) {
-      const role = annotationRole(dict);
-      if (!ref || elementOf.has(ref) || !role) continue;
-      const element = annotationElement(elements, role, ref, dict, linkText);
-      elementOf.set(ref, element);
+    for (const { dict, element, isPart } of annotationElements(elements, page, linkText, elementOf)) {
       enter(dict, 'StructParent', element);
-      kids.push(element);
-    }
-    // The window of a comment belongs to what the comment is.
-    for (const { ref, dict } of all) {
-      const element = nameAt(dict, 'Subtype') === 'Popup' && elementOf.get(asRef(entryAt(dict, 'Parent')));
-      if (!ref || !element || elementOf.has(ref)) continue;
-      elementOf.set(ref, element);
-      elements.addObject(element, ref);
-      enter(dict, 'StructParent', element);
+      if (!isPart) kids.push(element);
     }
   }
   for (const { ref, owners } of forms) for (const owner of ownersIn(tree, ref)) owners.push(owner);

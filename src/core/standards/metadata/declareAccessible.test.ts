@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { handmade, link } from '../../../../test/fixtures/handmade';
+import { readTagTree } from '../../accessibility/tags/readTagTree';
 import { openPdf } from '../../pdf/openPdf';
 import { findBroken } from '../findBroken';
 import { inspect } from '../inspection/inspection';
@@ -20,4 +21,34 @@ test('what nobody sees of another program’s tags is set right with the declara
   expect(broken()).toEqual(['notes', 'tabs']);
   await settleAsAccessible(doc);
   expect(broken()).toEqual([]);
+});
+
+test('what a file’s own tags leave out of its links and comments is read after their page', async () => {
+  const doc = await openPdf(
+    handmade('A B', {
+      catalog: '/MarkInfo<</Marked true>>/Lang(fr)/ViewerPreferences<</DisplayDocTitle true>>/StructTreeRoot @root',
+      root: '<</Type/StructTreeRoot/K @whole>>',
+      whole: '<</S/Document/P @root/K[@first @linked @second]>>',
+      first: '<</S/P/P @whole/Pg @A/K 0>>',
+      linked: '<</S/Link/P @whole/Pg @A/K<</Type/OBJR/Obj @web>>>>',
+      second: '<</S/P/P @whole/Pg @B/K 0>>',
+      Atext: '<<>> stream /P<</MCID 0>>BDC 0 0 9 9 re f EMC',
+      Btext: '<<>> stream /P<</MCID 0>>BDC 0 0 9 9 re f EMC',
+      A: '/Annots[@web @note @remark @window]',
+      web: link('/Contents(Mairie)/StructParent 0'),
+      note: link('/Dest[@B/Fit]'),
+      remark: '<</Type/Annot/Subtype/Text/Rect[9 9 20 20]/Contents(À voir)/Popup @window>>',
+      window: '<</Type/Annot/Subtype/Popup/Rect[20 20 90 90]/Parent @remark>>',
+    }),
+  );
+  await settleAsAccessible(doc);
+  const tree = readTagTree(doc).kids?.[0]?.kids ?? [];
+  expect(tree.map(({ role, alt = '' }) => role + alt)).toEqual([
+    'P',
+    'Link',
+    'LinkLien vers la page 2',
+    'AnnotÀ voir',
+    'P',
+  ]);
+  expect(findBroken(inspect(doc), 'UA-1').map(({ line }) => line)).toEqual(['title']);
 });

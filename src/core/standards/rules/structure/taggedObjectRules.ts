@@ -131,4 +131,6 @@ export const tabRules = rulesOf(
   ],
 );
 
-export const taggedObjectRules = [rulesOf(taggedObjects, rules), rulesOf(clipsOf, clipRules), tabRules];
+export const objectRules = rulesOf(taggedObjects, rules);
+
+export const taggedObjectRules = [objectRules, rulesOf(clipsOf, clipRules), tabRules];

@@ -15,7 +15,8 @@ import { fixableKeys } from './fixes';
 interface AccessibilityDialogProps {
   /** Gives the results of all checks. Another function asks for a new check. */
   run(signal: AbortSignal): Promise<CheckResult[]>;
-  onFix(fix: FixKey): Promise<void>;
+  /** `language` is that of the text, where it is known. */
+  onFix(fix: FixKey, language?: string): Promise<void>;
   /** Whether the document is to declare itself accessible. */
   pdfua: boolean;
   onPdfUa(isDeclared: boolean): void;
@@ -62,8 +63,10 @@ export function AccessibilityDialog(props: AccessibilityDialogProps) {
     if (checking.current === own) setBusy(false);
   }
 
+  const mend = (key: FixKey) => onFix(key, results?.find(({ fix }) => fix === key)?.language);
+
   async function fix(key: FixKey) {
-    if (!LEADING_AWAY.includes(key)) return check(() => onFix(key));
+    if (!LEADING_AWAY.includes(key)) return check(() => mend(key));
     setBusy(true);
     await attempt(() => onFix(key));
     setBusy(false);
@@ -71,7 +74,7 @@ export function AccessibilityDialog(props: AccessibilityDialogProps) {
 
   const fixAll = () =>
     check(async () => {
-      for (const key of fixable) await onFix(key);
+      for (const key of fixable) await mend(key);
     });
 
   const begin = useEffectEvent(() => {

@@ -15,7 +15,7 @@ export default function AccessibilityHost() {
   return (
     <AccessibilityDialog
       run={run}
-      onFix={fix => fixAccessibility(app, fix)}
+      onFix={(fix, language) => fixAccessibility(app, fix, language)}
       pdfua={!!extras.pdfua}
       said={useSlice(status).message}
       onPdfUa={pdfua => app.doc.updateExtras(extras => ({ ...extras, pdfua }))}

@@ -3,6 +3,7 @@ import { useId } from 'react';
 import { type CheckResult, type FixKey, STATUS_LABEL } from '../../../../core/accessibility/checker/checkResult';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
+import { LANGUAGES } from '../../properties/documentLanguages';
 import { FIX_LABEL } from './fixes';
 
 const MARKS: Readonly<Record<CheckResult['status'], string>> = { ok: '✓', warning: '!', info: 'i', fail: '✗' };
@@ -16,7 +17,7 @@ interface CheckLineProps {
 
 /** One line of a report, in a list within a box of the class `check-lines`. */
 export function CheckLine({ result, isBusy = false, onFix }: CheckLineProps) {
-  const { label, status, detail, fix } = result;
+  const { label, status, detail, fix, language } = result;
   const labelId = useId();
   return (
     <li className={`check-${status}`}>
@@ -29,7 +30,7 @@ export function CheckLine({ result, isBusy = false, onFix }: CheckLineProps) {
       </div>
       {fix && onFix && status !== 'ok' && (
         <Button disabled={isBusy} aria-describedby={labelId} onClick={() => onFix(fix)}>
-          {FIX_LABEL[fix]}
+          {LANGUAGES.find(({ value }) => language && value === language)?.label ?? FIX_LABEL[fix]}
         </Button>
       )}
     </li>

@@ -53,15 +53,21 @@ export async function applyAltTexts(app: AppWindow, entries: readonly AltTextEnt
       return described ? { ...page, altTexts: textsByIndex(described) } : page;
     }),
   );
-  const length = entries.filter(({ alt }) => alt.trim()).length;
-  setStatus(
-    app,
-    t('{length} image(s) décrite(s) sur {length2} : écrites dans les balises à l’enregistrement.', {
-      length,
-      length2: entries.length,
-    }),
-  );
+  setStatus(app, t('{images} : écrit dans les balises à l’enregistrement.', { images: countsOf(entries) }));
   return true;
+}
+
+function countsOf(entries: readonly AltTextEntry[]) {
+  const decorative = entries.filter(({ alt }) => alt === DECORATIVE).length;
+  const described = entries.filter(({ alt }) => alt.trim()).length;
+  const mute = entries.length - decorative - described;
+  return [
+    described && t('{n} image(s) décrite(s)', { n: described }),
+    decorative && t('{n} image(s) décorative(s)', { n: decorative }),
+    mute && t('{n} image(s) sans description', { n: mute }),
+  ]
+    .filter(Boolean)
+    .join(', ');
 }
 
 function textsByIndex(entries: readonly AltTextEntry[]) {

@@ -45,12 +45,18 @@ test('« Tout corriger » does what needs nothing more from the user, in order, 
     line('tagged', 'fail', 'tag'),
     line('tooltips', 'fail', 'tooltips'),
     line('scanned', 'fail', 'ocr'),
+    { ...line('language', 'warning', 'language'), language: 'de-DE' },
     line('title', 'ok', 'title'),
   ]);
-  await shown('4 non conforme(s) · 0 à surveiller · 1 conforme(s) · 0 information(s)');
+  await shown('4 non conforme(s) · 1 à surveiller · 1 conforme(s) · 0 information(s)');
+  expect(find('Allemand')).toBeDefined();
   find('Tout corriger')?.click();
   await vi.waitFor(() => expect(run).toHaveBeenCalledTimes(2));
-  expect(onFix.mock.calls).toEqual([['fonts'], ['tag']]);
+  expect(onFix.mock.calls).toEqual([
+    ['fonts', undefined],
+    ['tag', undefined],
+    ['language', 'de-DE'],
+  ]);
 });
 
 test('a fix that fails is told, and those after it wait', async () => {

@@ -9,7 +9,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { enableTagging } from '../enableTagging';
 import { checkerUi } from './checkerUi';
 
-export async function fixAccessibility(app: AppWindow, fix: FixKey): Promise<void> {
+export async function fixAccessibility(app: AppWindow, fix: FixKey, language = locale): Promise<void> {
   if (fix === 'altText') return app.set(checkerUi, { altTexts: true });
   if (fix === 'bookmarks' || fix === 'ocr') {
     app.set(checkerUi, { results: false });
@@ -25,7 +25,7 @@ export async function fixAccessibility(app: AppWindow, fix: FixKey): Promise<voi
       setStatus(app, t('Document balisé à l’enregistrement : titres, paragraphes, figures, liens et champs.'));
   } else if (fix === 'fonts') app.doc.updateExtras(extras => ({ ...extras, embedFonts: true }));
   else if (fix === 'title') changeInfo(app, info => ({ title: info.title.trim() || app.get(baseName) }));
-  else if (fix === 'language') changeInfo(app, info => ({ language: info.language || locale }));
+  else if (fix === 'language') changeInfo(app, () => ({ language }));
   else changeInfo(app, () => ({ displayTitle: true }));
 }
 

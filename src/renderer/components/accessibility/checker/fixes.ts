@@ -4,7 +4,7 @@ import { LANGUAGES, lang, t } from '../../../i18n';
 /** The words of their buttons. */
 export const FIX_LABEL: Readonly<Record<FixKey, string>> = {
   tag: t('Baliser'),
-  // A document that names no language gets that of the window.
+  // That of the window, where the text doesn't tell its own.
   language: LANGUAGES.find(({ code }) => code === lang)?.label ?? '',
   title: t('Nom du fichier'),
   displayTitle: t('Afficher'),
