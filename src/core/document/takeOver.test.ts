@@ -68,7 +68,7 @@ test.each([
 
 test('a page that cannot be read stops neither the others nor the opening', async () => {
   const editable = await openPdf(SAVED_BY_THE_EDITOR);
-  editable.getPage(0).node.lookup = () => {
+  editable.getPage(0).node.get = () => {
     throw new RangeError();
   };
   const takeOver = (pageIndex: number) =>
