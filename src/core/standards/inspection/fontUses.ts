@@ -3,7 +3,7 @@ import { dictAt, nameAt, streamAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { decodeTextString } from '../../pdf/textString';
 import { readFont } from '../../pdfFonts/readFont';
-import type { Listener } from './walkDrawings';
+import type { Listener } from './listener';
 
 /** How a code of a font is shown. */
 export const [VISIBLE, INVISIBLE, WITHOUT_ACTUAL_TEXT] = [1, 2, 4];

@@ -4,8 +4,9 @@ import { dictAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { hasBadHexString } from '../file/objectReader';
+import type { Listener, Place } from './listener';
 import { MIN_REAL } from './objects';
-import { contentBytes, type Listener, type Place } from './walkDrawings';
+import { contentBytes } from './walkDrawings';
 
 export type ContentFault =
   | 'operator'

@@ -1,6 +1,6 @@
 import { asName, dictAt, dictOf, nameAt, numberAt, oneOrManyAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import type { Listener } from './walkDrawings';
+import type { Listener } from './listener';
 
 /** Few readers see a difference, and writers round. */
 export const OPAQUE = 0.999999;

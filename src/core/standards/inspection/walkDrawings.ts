@@ -2,7 +2,7 @@
 
 import { joinBytes } from '../../../shared/joinBytes';
 import { findInlineImageData } from '../../content/inlineImage';
-import { type ContentOp, isDict, isName, isNumber, isString, type Operand } from '../../content/operands';
+import { isDict, isName, isNumber, isString, type Operand } from '../../content/operands';
 import { pageContentStreams } from '../../content/pageContent';
 import { parseContent } from '../../content/parseContent';
 import { appearancesOn } from '../../content/resources';
@@ -25,66 +25,7 @@ import { readableBytes } from '../../pdf/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import { DEVICES, defaultSpace } from './deviceSpaces';
 import type { OnPage } from './inspection';
-
-/** What is painted with. A space that needs no resources is a name, unless these tell what such colours are. */
-export interface Ink {
-  readonly space: PDFObject | undefined;
-  readonly pattern?: PDFObject | undefined;
-}
-
-export interface DrawingState {
-  readonly fill: Ink;
-  readonly stroke: Ink;
-  readonly font: PDFDict | undefined;
-  /** Of `Tr`: 3 is text that nobody sees. */
-  readonly textMode: number;
-  readonly overprint: Overprint;
-  /** In a stencil: what is drawn has the colour that was chosen around it. */
-  readonly hasFixedColor: boolean;
-}
-
-export interface Overprint {
-  readonly fill: boolean;
-  readonly stroke: boolean;
-  readonly mode: number;
-}
-
-export interface Place {
-  /** From 0: the first that draws it. */
-  readonly page: number;
-  /** That of the page, or of the form, pattern or font that is drawn. */
-  readonly holder: PDFDict;
-  readonly resources: PDFDict | undefined;
-  /** What draws it; nothing does a page. */
-  readonly outer?: Place;
-  /** Whether it is the appearance of a comment or a field. */
-  readonly isAnnotation: boolean;
-  /** The colours in which transparent things are mixed there, when a profile tells what they are. */
-  readonly blending: PDFObject | undefined;
-}
-
-/** Is told what is drawn. A content that is drawn in the same way several times is told once. */
-export interface Listener {
-  /** Each one, before it takes effect. */
-  operation?(operation: ContentOp, state: DrawingState, place: Place): void;
-  /** Again only when the ink or the overprinting has changed. */
-  paint?(ink: Ink, isStroke: boolean, state: DrawingState, place: Place): void;
-  text?(codes: Uint8Array, state: DrawingState, place: Place): void;
-  image?(image: PDFStream, state: DrawingState, place: Place): void;
-  /** With its keys as they are written there. */
-  inlineImage?(entries: ReadonlyMap<string, Operand>, state: DrawingState, place: Place): void;
-  shading?(shading: PDFObject, state: DrawingState, place: Place): void;
-  /** Graphics parameters that `gs` or a pattern chooses. */
-  parameters?(parameters: PDFDict, place: Place): void;
-  /** What the content uses by name, once for each name; undefined when its resources lack it. */
-  resource?(kind: string, name: string, resource: PDFObject | undefined, place: Place): void;
-  /** A form that is drawn within itself. */
-  loop?(name: string, form: PDFDict, place: Place): void;
-  /** A page, a form, a pattern or a letter of a font, before what it draws. `bytes` is what its streams say. */
-  content?(place: Place, streams: readonly PDFStream[], bytes: Uint8Array): void;
-  /** A content that can't be decoded. */
-  unreadable?(place: Place): void;
-}
+import type { DrawingState, Ink, Listener, Place } from './listener';
 
 const BLACK: Ink = { space: pdfName('DeviceGray') };
 const PATTERN: Ink = { space: pdfName('Pattern') };
