@@ -118,7 +118,7 @@ export interface BuildResult {
   untaggedPages: number;
   /** It was to declare PDF/UA, and breaks a rule of it. */
   isUndeclared?: boolean;
-  /** The file was an archive (PDF/A): rewritten, it may no longer say so. */
+  /** The document's file was an archive (PDF/A): rewritten, it may no longer say so. */
   wasArchive?: boolean;
   /** Letters of texts that no font has: the pages show question marks in their place. */
   missingLetters: Set<string>;

@@ -23,9 +23,9 @@ export async function forgottenEditing({ out, options: { sanitize } }: Build) {
   forgetEditing(out);
 }
 
-/** An archive embeds its fonts itself. */
+/** A copy that keeps to a standard embeds its fonts itself. */
 export async function embeddedFonts({ out, extras, options, step }: Build) {
-  if (!extras.embedFonts || options.pdfa) return;
+  if (!extras.embedFonts || options.pdfa || options.standard) return;
   step('polices incorporées');
   await out.flush();
   const { embedMissingFonts } = await import('../systemFonts/embedMissingFonts');

@@ -308,7 +308,9 @@ function structure(build: Build) {
 }
 
 function information({ out, main, infoBefore, info, date, options, result }: Build) {
-  result.wasArchive = !options.pdfa && pdfaPart(main.copy.source) > 0;
+  const { pdfa, standard, isPrint, isExtract } = options;
+  const isDocument = !pdfa && !standard && !isPrint && !isExtract;
+  result.wasArchive = isDocument && pdfaPart(main.copy.source) > 0;
   writeInfo(out, infoBefore, info, date);
   renewXmp(out, infoBefore, info, date, main.copy.isCut);
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade, link, widget } from '../../../../test/fixtures/handmade';
 import { layersOf } from '../../../../test/layersOf';
+import type { BuildOptions } from '../../build/build';
 import { openPdf } from '../../pdf/openPdf';
 import { ALL_PERMISSIONS } from '../../protection/permissions';
 import { findBroken } from '../findBroken';
@@ -167,4 +168,14 @@ test('what can’t be mended is named', async () => {
   const { broken, pdfa } = await copyOf(handmade('A1'), '2b');
   expect(broken).toHaveLength(1);
   expect(pdfa).toMatchObject({ nonEmbeddedFonts: ['Helvetica'], remaining: [] });
+});
+
+test('only a changed document, not what else is made of it, is told to be no archive any more', async () => {
+  const archive = await opened((await copyOf(handmade('A', blank), '2b')).bytes);
+  const told = async (options: BuildOptions) => (await archive.save(undefined, undefined, options)).wasArchive;
+  expect([await told({}), await told({ isPrint: true }), await told({ isExtract: true })]).toEqual([
+    true,
+    false,
+    false,
+  ]);
 });

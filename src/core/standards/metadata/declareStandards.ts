@@ -32,7 +32,7 @@ export interface Claims {
 const INVOICE = /^urn:(factur-x|zugferd|ferd):pdfa:/;
 
 /** Also of metadata that are damaged. */
-export const isInvoice = (doc: PDFDocument) => /["']urn:(factur-x|zugferd|ferd):pdfa:/.test(readXmp(doc) ?? '');
+export const isInvoice = (doc: PDFDocument) => (readXmp(doc) ?? '').split(/["']/).some(text => INVOICE.test(text));
 
 /**
  * Writes it into the metadata that the document has, which keep all else. A copy that keeps to a standard claims no other,

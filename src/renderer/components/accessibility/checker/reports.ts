@@ -5,18 +5,20 @@ import { baseName, documentTitle } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { attachReport } from '../../attachments/attachReport';
-import { saveMade } from '../../files/saving/writeMade';
+import { saveHtml } from '../../files/saving/saveHtml';
 
 const htmlOf = (app: AppWindow, results: readonly CheckResult[]) =>
   accessibilityReportHtml(app.get(documentTitle), results);
 
 export const saveAccessibilityReport = (app: AppWindow, results: readonly CheckResult[]) =>
-  app.run(t('rapport d’accessibilité'), async app => {
-    const name = t('{baseName} - accessibilité.html', { baseName: app.get(baseName) });
-    const filter = { name: t('Page web'), extensions: ['html'] };
-    const location = await saveMade(app, new TextEncoder().encode(htmlOf(app, results)), name, filter);
-    if (location !== null) setStatus(app, t('Rapport d’accessibilité enregistré : {location}', { location }));
-  });
+  app.run(t('rapport d’accessibilité'), app =>
+    saveHtml(
+      app,
+      htmlOf(app, results),
+      t('{baseName} - accessibilité.html', { baseName: app.get(baseName) }),
+      location => t('Rapport d’accessibilité enregistré : {location}', { location }),
+    ),
+  );
 
 export const attachAccessibilityReport = (app: AppWindow, results: readonly CheckResult[]) =>
   app.run(t('rapport d’accessibilité'), async app => {

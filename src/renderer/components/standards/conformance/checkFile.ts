@@ -51,10 +51,14 @@ export async function checkBy(app: AppWindow, target: ConformanceTarget) {
   if (!checked) return;
   const { opened } = checked;
   app.set(standardsUi, { checked: { ...checked, target, isBusy: true } });
-  const report = await opened.check(target);
+  const report = await opened.check(target).catch(error => {
+    // Its worker has broken down, and knows the file no more.
+    closeCheck(app);
+    void app.run(t('vérification de conformité'), () => Promise.reject(error));
+  });
   const now = app.get(standardsUi).checked;
   // The user may have gone on to another one, or closed the dialog.
-  if (now?.opened === opened && now.target === target)
+  if (report && now?.opened === opened && now.target === target)
     app.set(standardsUi, { checked: { ...now, report, isBusy: false } });
 }
 

@@ -5,7 +5,7 @@ import { setStatus } from '../../../state/frame/status';
 import { type CheckedFile, standardsUi } from '../../../state/standards/standardsUi';
 import type { AppWindow } from '../../../window/appWindow';
 import { attachReport } from '../../attachments/attachReport';
-import { saveHtml } from '../saveHtml';
+import { saveHtml } from '../../files/saving/saveHtml';
 
 function conformanceHtml({ name, report }: CheckedFile) {
   const { results, target: level } = report;

@@ -3,7 +3,7 @@ import { t } from '../../../i18n';
 import { baseName } from '../../../state/document/document';
 import { standardsUi } from '../../../state/standards/standardsUi';
 import { useAppWindow } from '../../../window/hooks';
-import { saveHtml } from '../saveHtml';
+import { saveHtml } from '../../files/saving/saveHtml';
 import { PdfAReportDialog } from './PdfAReportDialog';
 
 export default function PdfAReportHost(copy: { location: string; report: PdfAExportReport }) {
