@@ -4,7 +4,7 @@ import type { Listener } from './listener';
 
 /** Few readers see a difference, and writers round. */
 export const OPAQUE = 0.999999;
-const PLAIN_MODES = ['Normal', 'Compatible'];
+export const PLAIN_MODES = ['Normal', 'Compatible'];
 
 /** Through what the ground can be seen, and which page draws it. */
 export function createVeilUses() {

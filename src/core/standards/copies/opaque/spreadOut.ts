@@ -10,7 +10,8 @@ import { asDict, dictAt, entryAt, nameAt, objectAt, streamAt } from '../../../pd
 import type { PDFDict, PDFStream } from '../../../pdf/pdflib';
 import { readableBytes } from '../../../pdf/streamBytes';
 import { latin1 } from '../../../pdf/strings';
-import { bothVeils, isGroup, NO_VEIL, type SoftMask, type Veil, veilAfter } from './veil';
+import { isGroup } from '../../inspection/veilUses';
+import { bothVeils, NO_VEIL, type SoftMask, type Veil, veilAfter } from './veil';
 
 /** Tells the veil of what follows, until its state ends. It never gets into a file. */
 export const VEIL = 'OPdfVeil';

@@ -1,6 +1,7 @@
 import type { Matrix } from '../../../document/geometry';
-import { asName, dictAt, nameAt, numberAt, objectAt, oneOrManyAt } from '../../../pdf/objects';
+import { asName, dictAt, numberAt, objectAt, oneOrManyAt } from '../../../pdf/objects';
 import type { PDFDict } from '../../../pdf/pdflib';
+import { PLAIN_MODES } from '../../inspection/veilUses';
 
 /** How what lies under a drawing shines through it. */
 export interface Veil {
@@ -27,7 +28,6 @@ export const NO_VEIL: Veil = { fill: 1, stroke: 1, blends: false, multiplies: fa
 
 export const isVeil = ({ fill, stroke, blends, mask }: Veil) => fill < 1 || stroke < 1 || blends || !!mask;
 
-const PLAIN_MODES = ['Normal', 'Compatible'];
 const DARKENING = ['Multiply', 'Darken', 'ColorBurn'];
 
 /** After a `gs`. */
@@ -52,5 +52,3 @@ export const bothVeils = (group: Veil, own: Veil): Veil => ({
   mask: own.mask ?? group.mask,
   outerMask: own.mask && (group.mask ?? own.outerMask),
 });
-
-export const isGroup = (form: PDFDict) => nameAt(dictAt(form, 'Group'), 'S') === 'Transparency';
