@@ -10,7 +10,7 @@ import type { Bookmark } from '../links/bookmarks';
 import type { PlacedDestination } from '../links/namedDestinations';
 import type { ZonesByPage } from '../ocr/recognitionZones';
 import type { PageLabelRange } from '../pages/pageLabels';
-import type { Permissions } from '../protection/permissions';
+import type { CertificateProtection } from '../protection/people/certificateProtection';
 import type { DocumentSecurity } from '../protection/security';
 import type { RedactionStyle } from '../redaction/zones';
 import type { EmbeddedIndex } from '../search/embeddedIndex';
@@ -29,8 +29,8 @@ export interface DocumentExtras {
   overlays?: readonly Overlay[];
 
   security: DocumentSecurity | null;
-  /** Encryption for the holders of certificates, which the save flow applies after the build. */
-  certificates?: { recipients: readonly unknown[]; permissions: Permissions; reopened?: string } | null;
+  /** Encryption for the holders of certificates, in place of a password. */
+  certificates?: CertificateProtection | null;
   /** The shared review that the document belongs to. */
   review?: { folder: string; id: string };
 

@@ -10,6 +10,7 @@ import type { RecentChange, RecentEntry } from '../../shared/recentList';
 import { SUPPORT_EMAIL } from '../../shared/support';
 import { afterFailure, hasHelper, hasUpdates, isFollower, safeStart } from '../startUp';
 import { batchServices } from './batch';
+import { certificateServices } from './certificates';
 import { conversionServices } from './conversions';
 import { directPrintServices } from './directPrint';
 import { openElsewhere } from './documents';
@@ -156,6 +157,7 @@ const servicesOf = (desktop: Desktop) => ({
   scanner: scannerServices(desktop),
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
   signing: signingServices(desktop),
+  certificates: certificateServices(desktop),
   /** The user's own mail program, which opens a new message. */
   mail: { send: desktop.mailDocument, sendMany: desktop.mailDocuments },
   /** The user's manual, in its own window. Without a section it opens at its beginning. */

@@ -1,5 +1,4 @@
 import type { DocumentExtras } from '../../../core/document/extras';
-import { permissionsOf, rightsFromBits } from '../../../core/protection/permissions';
 import { groupForms, NO_DOCUMENT, type PresentDocument, type Replacement } from './formGroups';
 import { type OpenedSource, openSource, type SuitsOpening } from './openSource';
 import type { DocumentFile, DocumentSource } from './source';
@@ -31,11 +30,8 @@ export async function openAll(
 }
 
 /** The settings of a document that is this file. */
-export function withProtection(extras: DocumentExtras, source: DocumentSource, file?: DocumentFile): DocumentExtras {
-  const certificates = file?.certificate && {
-    recipients: [],
-    permissions: permissionsOf(rightsFromBits(file.certificate.permissions)),
-    reopened: file.certificate.envelope,
-  };
-  return { ...extras, ...(certificates && { certificates }), security: source.security };
+export function withProtection(extras: DocumentExtras, { security, encryption }: DocumentSource): DocumentExtras {
+  if (!security || encryption?.filter === 'Standard') return { ...extras, security };
+  const certificates = { recipients: [], permissions: security.permissions, reopened: security };
+  return { ...extras, security: null, certificates };
 }

@@ -11,13 +11,11 @@ import type { ContentConfig, LoadedPdf } from './engine';
 
 /** A file to open. */
 export interface DocumentFile extends PlatformFile {
-  /** The one that the user has typed for it. */
+  /** The one that the user has typed for it, or what his certificate has unlocked (`keyAsPassword`). */
   password?: string;
   ownerPassword?: string;
   /** How many pictures of the file it was made of are missing. */
   lostPictures?: number;
-  /** The core has decrypted it with a certificate: the permission bits, and the name under which it keeps the keys. */
-  certificate?: { permissions: number; envelope: string };
 }
 
 /** What the protection of a file comes to. It changes in place when the restrictions are lifted. */

@@ -83,13 +83,13 @@ export function createOpening(
       for (const source of coming) void source.destroy();
       throw error;
     }
-    return join(files, opened);
+    return join(opened);
   }
 
-  function join(files: readonly DocumentFile[], opened: readonly OpenedSource[]): DocumentSnapshot {
+  function join(opened: readonly OpenedSource[]): DocumentSnapshot {
     for (const { source } of opened) sources.add(source);
     const [first] = opened;
-    const extras = first ? withProtection(first.extras, first.source, files[0]) : EMPTY_EXTRAS;
+    const extras = first ? withProtection(first.extras, first.source) : EMPTY_EXTRAS;
     const pages = opened.flatMap(({ pages }) => pages);
     // Those of one file are not for the pages of the others.
     const joined = { headerFooter: null, watermark: null, decorationsFrom: undefined };
@@ -105,13 +105,13 @@ export function createOpening(
       refuseToFollow();
       const only = files.length === 1 ? files[0] : undefined;
       const opened = await openAll(files, { early: only && early?.suits });
-      const present = join(files, opened);
+      const present = join(opened);
       const file = only
         ? { name: only.name, location: only.location, version: only.version, madeOf: only.madeOf }
         : { name: 'Fusion.pdf', madeOf: files[0]?.location };
       const isItsFile = !!only && only.recovery === undefined && !modified;
       const saved = isItsFile && !only.unsaved ? present : EMPTY_SNAPSHOT;
-      const arrival = document.begin(present, { file, saved, isItsFile }, only && wholeToCome(only, opened[0]));
+      const arrival = document.begin(present, { file, saved, isItsFile }, only && wholeToCome(opened[0]));
       if (!arrival) return;
       early?.show();
       await arrival;
@@ -183,10 +183,10 @@ export function createOpening(
 }
 
 /** Of a file that is shown before it is whole. */
-const wholeToCome = (file: DocumentFile, { source, rest }: Partial<OpenedSource> = {}) =>
+const wholeToCome = ({ source, rest }: Partial<OpenedSource> = {}) =>
   source &&
   rest?.then(
-    ({ pages, extras }) => ({ pages, extras: withProtection(extras, source, file) }),
+    ({ pages, extras }) => ({ pages, extras: withProtection(extras, source) }),
     error => Promise.reject(Object.assign(error, { fileIndex: 0 })),
   );
 

@@ -1,0 +1,22 @@
+import { bytesToHex, hexToBytes } from '@noble/hashes/utils.js';
+
+/** What a certificate has unlocked. */
+export interface FileKey {
+  key: Uint8Array;
+  /** The rights of whoever has opened the file, as the bits of /P. */
+  permissions: number;
+}
+
+/** Nobody can type it. */
+const MARK = '\0';
+
+/**
+ * A file that is encrypted for people has no password. Its key takes the place of one, and so goes wherever the passwords
+ * of files go: to readers, builds and workers.
+ */
+export const keyAsPassword = ({ key, permissions }: FileKey) => [MARK, bytesToHex(key), permissions].join(':');
+
+export function keyInPassword(password: string): FileKey | undefined {
+  const [mark, key = '', permissions] = password.split(':');
+  return mark === MARK ? { key: hexToBytes(key), permissions: Number(permissions) } : undefined;
+}
