@@ -1,7 +1,7 @@
 import { t } from '../i18n';
 import { decipherWith, encipherWith } from '../protection/ciphers';
-import { type EncryptionInfo, encryptionInfoOf } from '../protection/encryptionInfo';
-import { PasswordError } from '../protection/passwordError';
+import { type EncryptionInfo, encryptionInfoOf, isKnownFilter } from '../protection/encryptionInfo';
+import { keyMissing } from '../protection/keyMissing';
 import { unlockWith } from '../protection/passwords';
 import type { CrossReferences, LastSection } from './file/crossReferences';
 import { isStandIn, mendPageTree } from './file/mendPageTree';
@@ -77,9 +77,9 @@ export async function readObjects(bytes: Uint8Array, password = '', reading?: Re
   const encryption = context.trailerInfo.Encrypt;
   // Its streams would pass for damaged ones, and be saved so.
   if (!info && encryption) throw new Error(t('Le document est endommagé : son chiffrement est illisible.'));
-  if (info && info.filter !== 'Standard') throw new Error(t('Ce document est chiffré d’une façon inconnue.'));
+  if (info && !isKnownFilter(info.filter)) throw new Error(t('Ce document est chiffré d’une façon inconnue.'));
   const key = info && unlockWith(info, password)?.key;
-  if (info && !key && (password || info.scope !== 'attachments')) throw new PasswordError(password);
+  if (info && !key && (password || info.scope !== 'attachments')) throw keyMissing(info, password);
   unlock(info && key && decipherWith(info.methods, key, context));
   delete context.trailerInfo.Encrypt;
   return { ...file, info, key, encryption };

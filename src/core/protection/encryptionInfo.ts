@@ -19,9 +19,12 @@ export interface Methods {
   attachmentFilter?: string;
 }
 
+export const FOR_PEOPLE = 'Adobe.PubSec';
+export const isKnownFilter = (filter: string) => filter === 'Standard' || filter === FOR_PEOPLE;
+
 /** What can be read of a file's encryption without a password. Plain data. */
 export interface EncryptionInfo {
-  /** The security handler: "Standard" for passwords. */
+  /** The security handler: "Standard" for passwords, `FOR_PEOPLE` for certificates. */
   filter: string;
   /** Shown as it is: "AES 256 bits". */
   algorithm: string;
