@@ -64,7 +64,9 @@ export async function encryptDocument(
 ) {
   const kept = keptInForce(security);
   const header = version ?? doc.context.header.getVersionString();
-  const { dictionary, id, key } = kept ? reviveKept(kept, doc.context, passwords) : newEncryption(doc.context, security);
+  const { dictionary, id, key } = kept
+    ? reviveKept(kept, doc.context, passwords)
+    : newEncryption(doc.context, security);
   nameVersion(doc, dictionary, header);
   const { methods } = describeEncryption(dictionary, id);
   if (methods.attachments !== methods.streams) markAttachments(doc);

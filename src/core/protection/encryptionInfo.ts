@@ -1,5 +1,16 @@
 import { type Pause, readFile } from '../pdf/file/readFile';
-import { asBytes, asDict, asList, bytesAt, dictAt, entriesOf, flagAt, nameAt, numberAt, oneOrManyAt } from '../pdf/objects';
+import {
+  asBytes,
+  asDict,
+  asList,
+  bytesAt,
+  dictAt,
+  entriesOf,
+  flagAt,
+  nameAt,
+  numberAt,
+  oneOrManyAt,
+} from '../pdf/objects';
 import type { PDFContext, PDFDict } from '../pdf/pdflib';
 import { ALL_RIGHTS, type DocumentRights, rightsFromBits } from './permissions';
 import type { Scope } from './security';
