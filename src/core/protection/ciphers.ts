@@ -114,7 +114,12 @@ function objectKey(method: Method, { filters }: Methods, fileKey: Uint8Array, re
 
 function encipherAes(key: Uint8Array, data: Uint8Array): Uint8Array {
   const vector = randomBytes(BLOCK);
-  return joinBytes([vector, cbc(key, vector).encrypt(data)]);
+  const sealed = new Uint8Array(2 * BLOCK + data.length - (data.length % BLOCK));
+  sealed.set(vector);
+  sealed.set(data, BLOCK);
+  // In its place: the library is slow with data that begin anywhere in a file.
+  cbc(key, vector).encrypt(sealed.subarray(BLOCK, BLOCK + data.length), sealed.subarray(BLOCK));
+  return sealed;
 }
 
 /** Of data that is cut off or badly padded, what there is. */
