@@ -10,7 +10,7 @@ import { encryptDocument } from '../encryptDocument';
 import { NO_BYTES } from '../keys';
 import { ALL_PERMISSIONS, permissionBits } from '../permissions';
 import { rewritePdf } from '../rewritePdf';
-import { type DocumentSecurity, settingsOf } from '../security';
+import { type DocumentSecurity, type KeptEncryption, settingsOf } from '../security';
 import type { CertificateProtection } from './certificateProtection';
 import { fileKey } from './deriveKey';
 import { type Envelope, lockForPeople, type SealEnvelopes } from './lockForPeople';
@@ -91,6 +91,14 @@ describe('a document that another program has locked for people', () => {
     const pdf = await encrypted(richPdf(), { ...settings, kept });
     expect(wordsIn(pdf)).toBe('');
     expect(wordsIn(await savePdf(await openPdf(pdf, await unlock(pdf)), PLAINLY))).toBe(wordsIn(richPdf()));
+  });
+
+  test('is refused when its cipher is not known', async () => {
+    const dictionary = `<</Filter/Adobe.PubSec/V 6/CF<</C<</CFM/AESV4/Recipients[<00>]>>>>/StmF/C/StrF/C>>`;
+    const { kept, ...settings } = await lock();
+    const pdf = await encrypted(richPdf(), { ...settings, kept: { ...(kept as KeptEncryption), dictionary } });
+    await expect(openPdf(pdf)).rejects.toThrow('façon inconnue');
+    await expect(unlock(pdf)).rejects.toThrow('façon inconnue');
   });
 
   test.each([
