@@ -1,3 +1,5 @@
+import type { SettingsCheck } from '../core/protectionSettings/format';
+import type { DirectoryPerson } from '../core/signing/directory';
 import type { ApprovedIdentity, SignatureReport, VerifyOptions } from '../core/signing/report';
 import type {
   CertificateInfo,
@@ -71,8 +73,8 @@ export const signingMembers = {
   /** By fingerprint. */
   trustRemove: request(text()).answers<void>(),
   trustSetRoot: request(text(), flag).answers<void>(),
-  /** server, base, query → people with certificates */
-  ldapSearch: request(given(), given(), given()).answers<unknown>(),
+  /** The directory's address, where to begin in it, and a name or an address → people with certificates. */
+  ldapSearch: request(text(), text(), text()).answers<DirectoryPerson[]>(),
   /** → state of the EU trusted list */
   eutlStatus: request().answers<unknown>(),
   /** → counts of the update */
@@ -81,12 +83,16 @@ export const signingMembers = {
   eutlSetAuto: request(given()).answers<void>(),
   /** Gives the certificate without its key. */
   publicCertificate: request(source).answers<{ der: Uint8Array; name: string }>(),
-  /** settings text, signing source → signed settings file */
-  signSettings: request(given(), given()).answers<unknown>(),
-  /** bytes → settings read and verified */
-  readSettings: request(given()).answers<unknown>(),
-  /** address → bytes of a settings file */
-  fetchSettings: request(given()).answers<unknown>(),
+  /** Gives the settings as a signed file. */
+  signSettings: request(bytes, source).answers<Uint8Array>(),
+  /** A file, signed or not. */
+  readSettings: request(bytes).answers<SettingsCheck>(),
+  /** Approves the identities that a settings file brings. Gives the number of the new ones. */
+  trustSettings: request(bytes).answers<number>(),
+  /** Whether the user lets settings come from this address: he is asked once. */
+  allowSettingsFrom: request(text()).answers<boolean>(),
+  /** The file at an address that he has allowed. */
+  fetchSettings: request(text()).answers<Uint8Array>(),
   /** Opens a message with a certificate: its name, its bytes, and whether it is that of someone else. */
   mailCertificate: request(text(), bytes, flag).answers<MailResult>(),
 };

@@ -7,9 +7,11 @@ import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, ShellWindow } from '../shell/shell';
 import type { ProtectedStorage } from '../system/protectedStorage';
 import type { FontInventory } from '../systemFonts/inventory';
+import { ldapSearch } from './directory/ldapSearch';
 import { changePfxPassword } from './keys/changePfxPassword';
 import { mailCertificate } from './mailCertificate';
 import { mayTrust } from './mayTrust';
+import { settingsHandlers } from './settings/settingsHandlers';
 import type { UnlockedRequest } from './signPdf';
 import { createSystemCertificates } from './systemCertificates';
 import { createSigningThread } from './thread/startThread';
@@ -47,6 +49,7 @@ export function createSigning({ profile, secrets, fonts, dialogs }: Needs) {
 
   const handlers: PageHandlers<typeof signingMembers> = {
     ...passwords.handlers,
+    ...settingsHandlers({ profile, dialogs, trust, call }),
     readCertificate: (_caller, p12, password) => call('readCertificate', p12, password),
     async signPdf({ view }, request, stored) {
       const pdf = stored ? await readStored(stored) : request.pdf;
@@ -76,6 +79,7 @@ export function createSigning({ profile, secrets, fonts, dialogs }: Needs) {
       const found = trust.list().filter(identity => identity.fingerprint === fingerprint);
       if (!root || (await mayTrust(dialogs, view.window, found, root))) trust.setRoot(fingerprint, root);
     },
+    ldapSearch: (_caller, server, base, query) => ldapSearch(server, base, query),
     publicCertificate: (_caller, source) => call('publicCertificate', source),
     mailCertificate: (_caller, name, der, ofContact) => mailCertificate(name, der, ofContact),
   };

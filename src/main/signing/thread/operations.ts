@@ -9,6 +9,7 @@ import { pfxIdentity } from '../keys/pfxIdentity';
 import { repasswordPfx } from '../keys/repassword';
 import { createSelfSignedCertificate } from '../keys/selfSigned';
 import { signingIdentity } from '../keys/signingIdentity';
+import { readSettingsFile, signSettings } from '../settings/settingsFile';
 import { signPdf } from '../signPdf';
 import type { CoreServices } from './coreServices';
 
@@ -33,6 +34,9 @@ export function createOperations(core: CoreServices) {
       const { certificate } = await signingIdentity(source, core);
       return { der: certificate.der, name: certificateInfo(certificate).name };
     },
+    signSettings: async (json: Uint8Array, source: SigningSource, parentWindow?: string) =>
+      signSettings(json, await signingIdentity(source, core, parentWindow)),
+    readSettings: async (...values: Parameters<typeof readSettingsFile>) => readSettingsFile(...values),
   };
 }
 

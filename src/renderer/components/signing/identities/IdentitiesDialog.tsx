@@ -8,6 +8,7 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Row } from '../../kit/fields';
 import { Section } from '../../kit/Section';
+import { DirectorySearch } from './DirectorySearch';
 import { IdentityList } from './IdentityList';
 import { OwnCertificate } from './OwnCertificate';
 
@@ -63,6 +64,9 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
         <Checkbox label={t('comme racines approuvées')} checked={isRoot} onChange={setRoot} />
       </Row>
       <IdentityList identities={identities} tell={tell} changing={changing} />
+      <Section icon="search" title={t('Rechercher dans un annuaire (LDAP)')}>
+        <DirectorySearch tell={tell} changing={changing} />
+      </Section>
       <Section icon="badge" title={t('Mon certificat public')}>
         <OwnCertificate tell={tell} />
       </Section>
