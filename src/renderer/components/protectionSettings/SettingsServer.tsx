@@ -23,7 +23,7 @@ const INTERVALS = [
   { value: 168, label: t('une fois par semaine') },
 ];
 
-const EXAMPLES = ['https://intranet.mairie.fr/protection.json', '\\\\serveur\\partage\\protection.json'] as const;
+const EXAMPLES = ['https://mairie.fr/p.json', '\\\\serveur\\partage\\p.json'] as const;
 
 export function SettingsServer() {
   const { platform } = useAppWindow();

@@ -53,7 +53,7 @@ export function DirectorySearch({ tell, changing }: DirectorySearchProps) {
           'Annuaire de la collectivité, Active Directory ou annuaire d’une autorité de certification : les certificats publics trouvés (par nom ou adresse e-mail) peuvent être approuvés directement.',
         )}
       </p>
-      <Row className="directory">
+      <Row className="directory-fields">
         <input
           aria-label={t('Adresse de l’annuaire')}
           placeholder={t('Annuaire ({example})', { example: 'annuaire.mairie.fr, ldaps://…' })}
@@ -67,7 +67,7 @@ export function DirectorySearch({ tell, changing }: DirectorySearchProps) {
           onChange={({ target }) => setDirectory({ server, base: target.value })}
         />
       </Row>
-      <Row className="directory">
+      <Row className="directory-fields">
         <input
           aria-label={t('Personne à rechercher')}
           placeholder={t('Nom ou adresse e-mail')}
