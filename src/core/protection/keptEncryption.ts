@@ -2,8 +2,8 @@ import { readFile } from '../pdf/file/readFile';
 import { serialise } from '../pdf/file/serialise';
 import type { PDFContext, PDFObject, PDFRef } from '../pdf/pdflib';
 import { type EncryptionInfo, encryptionDictOf, encryptionInfoOf } from './encryptionInfo';
-import { PasswordError } from './passwordError';
 import { isUserPassword, unlockWith } from './passwords';
+import { asOpened, keyMissing } from './people/openedForPeople';
 import { permissionsOf } from './permissions';
 import { type Algorithm, type DocumentSecurity, settingsOf } from './security';
 
@@ -17,21 +17,27 @@ export async function keptEncryption(
   ownerPassword = password,
 ): Promise<DocumentSecurity | null> {
   const { context } = await readFile(bytes);
-  const [info, dict] = [encryptionInfoOf(context), encryptionDictOf(context)];
+  const [info, dict] = [asOpened(encryptionInfoOf(context), password), encryptionDictOf(context)];
   if (!info || !dict) return null;
   const unlocked = unlockWith(info, ownerPassword) ?? unlockWith(info, password);
-  if (!unlocked && (password || info.scope !== 'attachments')) throw new PasswordError(password);
+  if (!unlocked && (password || info.scope !== 'attachments')) throw keyMissing(info, password);
 
+  const opensFreely = await isUserPassword(info, '');
+  const isOpenKnown = opensFreely || (await isUserPassword(info, password));
+  // The open password may be both.
+  const hasOwner = !!unlocked?.isOwner && !(isOpenKnown && ownerPassword === password);
   const security: DocumentSecurity = {
     // An open password that isn't known must not become none, should the user change another setting.
-    userPassword: (await isUserPassword(info, '')) ? '' : password,
-    ownerPassword: unlocked?.isOwner ? ownerPassword : '',
+    userPassword: opensFreely ? '' : password,
+    ownerPassword: hasOwner ? ownerPassword : '',
     permissions: permissionsOf(info.rights),
     algorithm: algorithmOf(info),
     scope: info.scope,
   };
+  const unknown = !isOpenKnown ? 'open' : !unlocked?.isOwner ? 'owner' : undefined;
   const dictionary = withoutReferences(dict, context);
-  return { ...security, kept: { dictionary, id: info.id0, key: unlocked?.key, settings: settingsOf(security) } };
+  const kept = { dictionary, id: info.id0, key: unlocked?.key, unknown, settings: settingsOf(security) } as const;
+  return { ...security, kept };
 }
 
 function algorithmOf({ algorithm, keyBytes }: EncryptionInfo): Algorithm {
