@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect } from 'vitest';
 import { issue } from '../../../../test/fixtures/authority';
 import { temporaryFolder } from '../../../../test/temporaryFolder';
 import { testWith } from '../../../../test/testWith';
