@@ -3,10 +3,12 @@ import { answer } from '../../../../test/answer';
 import { playWindow } from '../../../../test/playWindow';
 import type { Desktop } from '../../../bridge/contract';
 import { DEFAULT_WATERMARK } from '../../../core/decorations/watermark';
+import { BUILTIN_PROTECTION_PLANS, type ProtectionPlan } from '../../../core/protection/plans/plan';
 import type { SettingsCheck } from '../../../core/protectionSettings/format';
 import { readLook } from '../../../core/signing/looks';
 import { readPlan } from '../../../core/signing/plans';
 import { watermarkTemplates } from '../../state/decorations/watermarks';
+import { changeProtectionPlans, loadProtectionPlans } from '../../state/protection/protectionPlans';
 import { changeServerSettings, loadServerStatus, serverCheckDue } from '../../state/protection/settingsServer';
 import { changeDirectory, loadDirectory } from '../../state/signing/directory';
 import {
@@ -41,12 +43,17 @@ function play(signature: SettingsCheck['signature'] = null, members: Partial<Des
 }
 
 const plan = (id: string, name: string) => readPlan({ id, name }) as NonNullable<ReturnType<typeof readPlan>>;
+const lock = (id: string, name: string): ProtectionPlan => ({
+  ...(BUILTIN_PROTECTION_PLANS[0] as ProtectionPlan),
+  ...{ id, name },
+});
 const look = (id: string, name: string) => readLook({ id, name }) as NonNullable<ReturnType<typeof readLook>>;
 const server = (id: string, url: string) => ({ id, name: id, url });
 
 test('settings arrive on another workstation among its own, without passwords', async () => {
   const { app, files, picks, trustSettings } = play();
   changeDirectory(() => ({ server: 'annuaire.fr', base: 'dc=fr' }));
+  changeProtectionPlans(() => [lock('l1', 'Interne'), lock('l2', 'Envoi')]);
   changePlans(() => [plan('a', 'Arrêtés'), plan('b', 'Baux')]);
   changeLooks(() => [look('a', 'Sobre')]);
   saveReasonsText('Visa\nAccord');
@@ -56,13 +63,14 @@ test('settings arrive on another workstation among its own, without passwords', 
   watermarkTemplates.change(() => [{ name: 'Copie', value: DEFAULT_WATERMARK }]);
   picks.push('/p.json');
   const holds =
-    'annuaire LDAP annuaire.fr, 2 plans de signature, 1 apparence de signature, 2 motifs de signature, contact des signatures, 1 identité approuvée, 2 serveurs d’horodatage, 1 filigrane enregistré';
+    'annuaire LDAP annuaire.fr, 2 plans de protection, 2 plans de signature, 1 apparence de signature, 2 motifs de signature, contact des signatures, 1 identité approuvée, 2 serveurs d’horodatage, 1 filigrane enregistré';
   expect(await exportSettings(app)).toBe(`Exporté : ${holds}. Ni mot de passe ni clé privée dans ce fichier.`);
   const text = decode(files.get('/p.json'));
   expect(text).toMatch(/^\{\n "format": "ostrel-pdf\/parametres-protection",\n "version": 1,\n "exportedAt": "2/);
   expect(text).not.toContain('chiffré');
 
   localStorage.clear();
+  changeProtectionPlans(() => [lock('l1', 'Ancien nom'), lock('moi', 'Mien'), lock('l3', 'Envoi')]);
   changePlans(() => [plan('a', 'Anciens arrêtés'), plan('c', 'Courriers')]);
   saveReasonsText('Accord\nRelu');
   changeTimestampSettings(settings => ({
@@ -76,6 +84,7 @@ test('settings arrive on another workstation among its own, without passwords', 
   expect(await importing).toBe(`Importé : ${holds} (2 identité(s) nouvelle(s)).`);
 
   expect(loadDirectory()).toEqual({ server: 'annuaire.fr', base: 'dc=fr' });
+  expect(loadProtectionPlans().map(({ id, name }) => `${id} ${name}`)).toEqual(['moi Mien', 'l1 Interne', 'l2 Envoi']);
   expect(loadPlans().map(({ name }) => name)).toEqual(['Courriers', 'Arrêtés', 'Baux']);
   expect([loadLooks().length, loadReasons(), loadDefaultContact()]).toEqual([
     1,
