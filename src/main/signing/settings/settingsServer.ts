@@ -30,7 +30,7 @@ export function settingsServer(profile: string, dialogs: Pick<Dialogs, 'message'
       title: t('Paramètres de protection'),
       message: t('Charger les paramètres de protection de ce poste depuis cette adresse ?'),
       detail: [
-        isWebAddress(address) ? plainAddress(address) : address,
+        isWebAddress(address) ? plainAddress(address) : address.replace(/\s+/g, ' '),
         t(
           'Les identités que contient un fichier signé par une identité approuvée seront approuvées sans autre question.',
         ),
