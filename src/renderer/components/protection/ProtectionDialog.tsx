@@ -57,10 +57,13 @@ export default function ProtectionDialog({ value, planId, onApply, onClose }: Pr
       const plan = plans.find(plan => plan.id === id);
       if (plan) setForm(withPlan(form, plan));
     });
+  const [first] = useState(restrict && !open && !chosen?.openPassword ? 'owner' : 'open');
   const password = (field: 'open' | 'openAgain' | 'owner' | 'ownerAgain', placeholder: string, label = placeholder) => (
     <input
       type="password"
       autoComplete="off"
+      // biome-ignore lint/a11y/noAutofocus: the dialog asks for passwords
+      autoFocus={field === first}
       aria-label={label}
       placeholder={placeholder}
       value={form[field]}

@@ -169,13 +169,12 @@ function PlanRow({ plan, onMenu }: PlanRowProps) {
       <Button aria-describedby={nameId} onClick={() => applyProtectionPlan(app, id)}>
         {t('Appliquer')}
       </Button>
-      <Button
+      <IconButton
+        icon="copy"
+        label={t('Copier ce plan pour en faire une variante')}
         aria-describedby={nameId}
-        title={t('Copier ce plan pour en faire une variante')}
         onClick={() => copyProtectionPlan(app, id)}
-      >
-        {t('Copier')}
-      </Button>
+      />
       {!builtin && (
         <IconButton
           icon="dismiss"
