@@ -23,9 +23,8 @@ export async function keptEncryption(
   if (!unlocked && (password || info.scope !== 'attachments')) throw keyMissing(info, password);
 
   const opensFreely = await isUserPassword(info, '');
-  const isOpenKnown = opensFreely || (await isUserPassword(info, password));
-  // The open password may be both.
-  const hasOwner = !!unlocked?.isOwner && !(isOpenKnown && ownerPassword === password);
+  // One password may be both.
+  const hasOwner = !!unlocked?.isOwner && !(await isUserPassword(info, ownerPassword));
   const security: DocumentSecurity = {
     // An open password that isn't known must not become none, should the user change another setting.
     userPassword: opensFreely ? '' : password,
@@ -34,6 +33,7 @@ export async function keptEncryption(
     algorithm: algorithmOf(info),
     scope: info.scope,
   };
+  const isOpenKnown = opensFreely || (await isUserPassword(info, password));
   const unknown = !isOpenKnown ? 'open' : !unlocked?.isOwner ? 'owner' : undefined;
   const dictionary = withoutReferences(dict, context);
   const kept = { dictionary, id: info.id0, key: unlocked?.key, unknown, settings: settingsOf(security) } as const;
