@@ -7,6 +7,7 @@ import type {
   SignatureTargets,
   SigningSource,
 } from '../core/signing/request';
+import type { EutlStatus, EutlUpdateResult } from '../core/signing/trustedLists';
 import { isRecord } from '../shared/json';
 import type { MailResult } from './mail';
 import { type Argument, flag, given, listOf, optional, path, request, text } from './member';
@@ -73,12 +74,12 @@ export const signingMembers = {
   trustSetRoot: request(text(), flag).answers<void>(),
   /** server, base, query → people with certificates */
   ldapSearch: request(given(), given(), given()).answers<unknown>(),
-  /** → state of the EU trusted list */
-  eutlStatus: request().answers<unknown>(),
-  /** → counts of the update */
-  eutlUpdate: request().answers<unknown>(),
-  /** automatic → nothing */
-  eutlSetAuto: request(given()).answers<void>(),
+  /** What is known of the European lists of authorities. */
+  eutlStatus: request().answers<EutlStatus>(),
+  /** Reads them again. */
+  eutlUpdate: request().answers<EutlUpdateResult>(),
+  /** Whether that happens every week by itself. */
+  eutlSetAuto: request(flag).answers<void>(),
   /** Gives the certificate without its key. */
   publicCertificate: request(source).answers<{ der: Uint8Array; name: string }>(),
   /** settings text, signing source → signed settings file */

@@ -44,4 +44,10 @@ export const signingServices = (desktop: Desktop) => ({
     remove: (fingerprint: string) => desktop.trustRemove(fingerprint),
     setRoot: (fingerprint: string, root: boolean) => desktop.trustSetRoot(fingerprint, root),
   },
+  /** The European lists of authorities. */
+  eutl: {
+    status: desktop.eutlStatus,
+    update: desktop.eutlUpdate,
+    setAuto: (auto: boolean) => desktop.eutlSetAuto(auto),
+  },
 });

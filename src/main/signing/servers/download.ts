@@ -18,16 +18,25 @@ interface Question {
   method: 'GET' | 'POST';
   headers?: Record<string, string>;
   body?: Uint8Array;
+  limitMs?: number;
+  maxBody?: number;
 }
 
 /** What an authority publishes or answers. It is signed, so it may come from wherever its address leads. */
-export async function download(address: string, question: Question = { method: 'GET' }): Promise<Uint8Array> {
+export async function download(
+  address: string,
+  { limitMs = LIMIT_MS, maxBody = MOST_BYTES, ...question }: Question = { method: 'GET' },
+): Promise<Uint8Array> {
   const headers = { 'User-Agent': 'Ostrel-PDF', ...question.headers };
-  const end = Date.now() + LIMIT_MS;
+  const end = Date.now() + limitMs;
   let from = new URL(address);
   for (let moves = 0; ; moves++) {
-    const limitMs = Math.max(end - Date.now(), 1);
-    const answer = await askServer(from.href, { ...question, headers, limitMs, maxBody: MOST_BYTES });
+    const answer = await askServer(from.href, {
+      ...question,
+      headers,
+      limitMs: Math.max(end - Date.now(), 1),
+      maxBody,
+    });
     const to = nextPlace(answer, from);
     if (to && moves < MOST_MOVES) {
       from = to;

@@ -7,12 +7,13 @@ import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Row } from '../../kit/fields';
-import { Section } from '../../kit/Section';
+import { Heading, Section } from '../../kit/Section';
+import { EuropeanLists } from './EuropeanLists';
 import { IdentityList } from './IdentityList';
 import { OwnCertificate } from './OwnCertificate';
 
-/** Does something, and says in the dialog what came of it or why it failed. */
-export type Tell = (work: () => Promise<string | undefined>) => Promise<void>;
+/** Does something, and says in the dialog what came of it or why it failed. `meanwhile` is said until then. */
+export type Tell = (work: () => Promise<string | undefined>, meanwhile?: string) => Promise<void>;
 
 /** Whom this workstation trusts because its user says so, and what he gives others so that they trust him. */
 export function IdentitiesDialog({ onClose }: { onClose(): void }) {
@@ -22,8 +23,8 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
   const [isRoot, setRoot] = useState(false);
   const [message, setMessage] = useState('');
 
-  const tell: Tell = async work => {
-    setMessage('');
+  const tell: Tell = async (work, meanwhile = '') => {
+    setMessage(meanwhile);
     setMessage((await work().catch(error => describeLoadError(error))) ?? '');
   };
   const read = async () => setIdentities(await trust.list());
@@ -53,6 +54,10 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
         </p>
       }
     >
+      <Section icon="globe" title={t('Liste de confiance de l’UE (eIDAS)')}>
+        <EuropeanLists tell={tell} />
+      </Section>
+      <Heading icon="badge">{t('Identités approuvées')}</Heading>
       <p className="hint">
         {t(
           'Une signature faite avec un certificat approuvé est reconnue sur ce poste, même si son autorité n’est pas dans Windows. Une racine approuvée garantit aussi tous les certificats qu’elle a émis.',
