@@ -280,13 +280,7 @@ test('an authority of the European lists vouches for what it has issued', async 
     await signed(emptyPdf(), clerk, { certificates: [clerk.certificate] }),
     OFFLINE,
     [],
-    qualifiedAmong(() =>
-      [others, stranger].map(({ certificate: { der } }) => ({
-        ...eutl,
-        kind: 'CA/QC',
-        der: Buffer.from(der).toString('base64'),
-      })),
-    ),
+    qualifiedAmong(() => [others, stranger].map(({ certificate: { der } }) => ({ ...eutl, der }))),
   );
   expect(report?.certificate).toMatchObject({ trust: 'trusted', eutl, chain: ['Clerk', 'Stranger'] });
   expect(report?.messages[1]).toContain('« Signatures », Post (FR)');

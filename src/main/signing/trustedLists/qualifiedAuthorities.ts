@@ -6,9 +6,16 @@ import { children, contentOf, readTlv, type Tlv } from '../der/readDer';
 import { readCache } from './eutlStore';
 import type { EutlAuthority } from './listContents';
 
+type Names = Pick<EutlAuthority, 'service' | 'provider' | 'country'>;
+
 /** An authority of the European lists, with its certificate. */
-export interface QualifiedAuthority extends Pick<EutlAuthority, 'service' | 'provider' | 'country'> {
+export interface QualifiedAuthority extends Names {
   certificate: Certificate;
+}
+
+/** One whose certificate nobody has read yet. */
+export interface ListedAuthority extends Names {
+  der: Uint8Array;
 }
 
 /** Gives those that may have issued one of these certificates, or are among them. */
@@ -16,14 +23,15 @@ export type QualifiedSource = (chain: readonly Certificate[]) => QualifiedAuthor
 
 /** Some of a thousand certificates: to read them all would take longer than the rest of a check. */
 export const qualifiedAmong =
-  (authorities: () => readonly EutlAuthority[]): QualifiedSource =>
+  (listed: () => readonly ListedAuthority[]): QualifiedSource =>
   chain => {
     const names = chain.map(({ issuerName }) => longestValue(issuerName));
-    return authorities().flatMap(({ der, service, provider, country }) => {
-      const bytes = Buffer.from(der, 'base64');
-      const isNear = names.some(name => bytes.includes(name)) || chain.some(link => sameBytes(link.der, bytes));
-      const certificate = isNear ? tryCertificate(bytes) : undefined;
-      return certificate ? { certificate, service, provider, country } : [];
+    const isNear = (der: Uint8Array) =>
+      names.some(name => Buffer.from(der.buffer, der.byteOffset, der.length).includes(name)) ||
+      chain.some(link => sameBytes(link.der, der));
+    return listed().flatMap(({ der, ...authority }) => {
+      const certificate = isNear(der) ? tryCertificate(der) : undefined;
+      return certificate ? { ...authority, certificate } : [];
     });
   };
 
@@ -36,15 +44,22 @@ function longestValue(name: Uint8Array) {
   );
 }
 
-let last: { path: string; changed: number; authorities: readonly EutlAuthority[] } | undefined;
+let last: { path: string; changed: number; authorities: readonly ListedAuthority[] } | undefined;
 
 /** Those of the lists stored there, which are read again only when they have changed. */
-export function storedAuthorities(path: string): readonly EutlAuthority[] {
+export function storedAuthorities(path: string): readonly ListedAuthority[] {
   const changed = statSync(path, { throwIfNoEntry: false })?.mtimeMs;
   if (changed === undefined) return [];
   if (last?.path === path && last.changed === changed) return last.authorities;
   const stored = jsonFile(path).read();
   // Somebody else may hold it for a moment.
-  if (stored) last = { path, changed, authorities: readCache(stored).authorities };
+  if (stored) last = { path, changed, authorities: readCache(stored).authorities.map(listed) };
   return last?.authorities ?? [];
 }
+
+const listed = ({ der, service, provider, country }: EutlAuthority): ListedAuthority => ({
+  der: Buffer.from(der, 'base64'),
+  service,
+  provider,
+  country,
+});

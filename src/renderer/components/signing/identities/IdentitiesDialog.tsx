@@ -7,7 +7,7 @@ import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Row } from '../../kit/fields';
-import { Heading, Section } from '../../kit/Section';
+import { Section } from '../../kit/Section';
 import { EuropeanLists } from './EuropeanLists';
 import { IdentityList } from './IdentityList';
 import { OwnCertificate } from './OwnCertificate';
@@ -57,17 +57,18 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
       <Section icon="globe" title={t('Liste de confiance de l’UE (eIDAS)')}>
         <EuropeanLists tell={tell} />
       </Section>
-      <Heading icon="badge">{t('Identités approuvées')}</Heading>
-      <p className="hint">
-        {t(
-          'Une signature faite avec un certificat approuvé est reconnue sur ce poste, même si son autorité n’est pas dans Windows. Une racine approuvée garantit aussi tous les certificats qu’elle a émis.',
-        )}
-      </p>
-      <Row>
-        <Button onClick={add}>{t('Ajouter des certificats…')}</Button>
-        <Checkbox label={t('comme racines approuvées')} checked={isRoot} onChange={setRoot} />
-      </Row>
-      <IdentityList identities={identities} tell={tell} changing={changing} />
+      <Section icon="people" title={t('Identités approuvées')}>
+        <p className="hint">
+          {t(
+            'Une signature faite avec un certificat approuvé est reconnue sur ce poste, même si son autorité n’est pas dans Windows. Une racine approuvée garantit aussi tous les certificats qu’elle a émis.',
+          )}
+        </p>
+        <Row>
+          <Button onClick={add}>{t('Ajouter des certificats…')}</Button>
+          <Checkbox label={t('comme racines approuvées')} checked={isRoot} onChange={setRoot} />
+        </Row>
+        <IdentityList identities={identities} tell={tell} changing={changing} />
+      </Section>
       <Section icon="badge" title={t('Mon certificat public')}>
         <OwnCertificate tell={tell} />
       </Section>
