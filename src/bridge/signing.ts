@@ -9,9 +9,10 @@ import type {
   SignatureTargets,
   SigningSource,
 } from '../core/signing/request';
+import type { EutlStatus, EutlUpdateResult } from '../core/signing/trustedLists';
 import { isRecord } from '../shared/json';
 import type { MailResult } from './mail';
-import { type Argument, flag, given, listOf, optional, path, request, text } from './member';
+import { type Argument, flag, listOf, optional, path, request, text } from './member';
 import { storedBytes } from './saving';
 import { readSignatureRequest } from './signatureRequest';
 
@@ -75,12 +76,12 @@ export const signingMembers = {
   trustSetRoot: request(text(), flag).answers<void>(),
   /** The directory's address, where to begin in it, and a name or an address → people with certificates. */
   ldapSearch: request(text(), text(), text()).answers<DirectoryPerson[]>(),
-  /** → state of the EU trusted list */
-  eutlStatus: request().answers<unknown>(),
-  /** → counts of the update */
-  eutlUpdate: request().answers<unknown>(),
-  /** automatic → nothing */
-  eutlSetAuto: request(given()).answers<void>(),
+  /** What is known of the European lists of authorities. */
+  eutlStatus: request().answers<EutlStatus>(),
+  /** Reads them again. */
+  eutlUpdate: request().answers<EutlUpdateResult>(),
+  /** Whether that happens every week by itself. */
+  eutlSetAuto: request(flag).answers<void>(),
   /** Gives the certificate without its key. */
   publicCertificate: request(source).answers<{ der: Uint8Array; name: string }>(),
   /** Gives the settings as a signed file. */

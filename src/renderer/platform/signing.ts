@@ -61,4 +61,11 @@ export const signingServices = (desktop: Desktop) => ({
     allow: (address: string) => desktop.allowSettingsFrom(address),
     fetch: (address: string) => desktop.fetchSettings(address),
   },
+
+  /** The European lists of authorities. */
+  eutl: {
+    status: desktop.eutlStatus,
+    update: desktop.eutlUpdate,
+    setAuto: (auto: boolean) => desktop.eutlSetAuto(auto),
+  },
 });

@@ -17,12 +17,17 @@ interface Question {
   method: 'GET' | 'POST';
   headers?: Record<string, string>;
   body?: Uint8Array;
+  limitMs?: number;
+  maxBody?: number;
 }
 
 /** What an authority publishes or answers. It is signed, so it may come from wherever its address leads. */
-export async function download(address: string, question: Question = { method: 'GET' }): Promise<Uint8Array> {
+export async function download(
+  address: string,
+  { limitMs = LIMIT_MS, maxBody = MOST_BYTES, ...question }: Question = { method: 'GET' },
+): Promise<Uint8Array> {
   const headers = { 'User-Agent': 'Ostrel-PDF', ...question.headers };
-  const answer = await askOnward(address, { ...question, headers, limitMs: LIMIT_MS, maxBody: MOST_BYTES });
+  const answer = await askOnward(address, { ...question, headers, limitMs, maxBody });
   const { status, body = new Uint8Array() } = answer;
   if (status < 200 || status > 299) throw new Error(t('réponse HTTP {status}', { status }));
   return body;
