@@ -1,23 +1,24 @@
 import type { EutlStatus, EutlUpdateResult } from '../../../core/signing/trustedLists';
-import { isRecord, textOrNone } from '../../../shared/json';
 import { jsonFile } from '../../jsonFile';
+import { writeErrorMessage } from '../../saving/documentWrite';
+import { writeError } from '../../saving/writeError';
 import { type Edition, isLapsed } from './edition';
+import { type EutlCache, readCache } from './eutlCache';
 import type { EutlAuthority } from './listContents';
 import type { TrustedLists } from './readTrustedLists';
 
 const WEEK_MS = 604_800_000;
-
-interface EutlCache extends TrustedLists {
-  updatedAt: string | null;
-  auto: boolean;
-}
 
 /** The European authorities as they were last read. `readLists` gets the editions that are known. */
 export function eutlStore(path: string, readLists: (known: readonly Edition[]) => Promise<TrustedLists>) {
   const file = jsonFile(path);
   const read = () => readCache(file.read());
   function write({ updatedAt, auto, authorities, countries, failed, editions }: EutlCache) {
-    file.write({ updatedAt, auto, authorities, countries, failed, editions });
+    try {
+      file.write({ updatedAt, auto, authorities, countries, failed, editions });
+    } catch (cause) {
+      throw new Error(writeErrorMessage(writeError(cause, path, { stage: 'write' }), path), { cause });
+    }
   }
 
   async function readAgain(): Promise<EutlUpdateResult> {
@@ -57,24 +58,3 @@ export function eutlStore(path: string, readLists: (known: readonly Edition[]) =
     },
   };
 }
-
-/** What is stored without its editions comes from a version that believed any list. */
-export function readCache(stored: unknown): EutlCache {
-  const { updatedAt, auto, authorities, countries, failed, editions } = isRecord(stored) ? stored : {};
-  const isChecked = Array.isArray(editions);
-  const listIn = <Item>(value: unknown, isItem: (item: unknown) => item is Item) =>
-    isChecked && Array.isArray(value) ? value.filter(isItem) : [];
-  return {
-    updatedAt: (isChecked && textOrNone(updatedAt)) || null,
-    auto: auto !== false,
-    authorities: listIn(authorities, isAuthority),
-    countries: listIn(countries, isText),
-    failed: listIn(failed, isText),
-    editions: listIn(editions, isEdition),
-  };
-}
-
-const isText = (value: unknown): value is string => typeof value === 'string';
-const isEdition = (value: unknown): value is Edition => isRecord(value) && isText(value.country);
-const isAuthority = (value: unknown): value is EutlAuthority =>
-  isRecord(value) && [value.der, value.service, value.provider, value.country].every(isText);

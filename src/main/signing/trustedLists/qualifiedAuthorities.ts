@@ -3,7 +3,7 @@ import { sameBytes } from '../../../core/pdf/strings';
 import { jsonFile } from '../../jsonFile';
 import { type Certificate, tryCertificate } from '../certificates/certificate';
 import { children, contentOf, readTlv, type Tlv } from '../der/readDer';
-import { readCache } from './eutlStore';
+import { readCache } from './eutlCache';
 import type { EutlAuthority } from './listContents';
 
 type Names = Pick<EutlAuthority, 'service' | 'provider' | 'country'>;

@@ -45,7 +45,7 @@ export async function readTrustedLists(
   }
   async function readNational({ country, url, signers }: TslPointer) {
     const list = readSignedList(await download(url, QUESTION), signers);
-    return { editions: [check(list, country, 'EUgeneric')], authorities: tslAuthorities(list, country) };
+    return { edition: check(list, country, 'EUgeneric'), authorities: tslAuthorities(list, country) };
   }
 
   const lists = await readListOfLists(
@@ -64,7 +64,7 @@ export async function readTrustedLists(
     authorities,
     countries: countriesWhere(true),
     failed: countriesWhere(false),
-    editions: [edition, ...read.flatMap(list => list?.editions ?? [])],
+    editions: [edition, ...read.flatMap(list => list?.edition ?? [])],
   };
 }
 
@@ -91,9 +91,15 @@ async function signersSince(file: Uint8Array, first: readonly Certificate[]): Pr
   const places = elementsAt(parseXml(new TextDecoder().decode(file)), 'SchemeInformation/SchemeInformationURI/URI')
     .map(({ textContent }) => textContent.trim())
     .filter(place => /^https?:.*\.xml$/i.test(place));
-  const changes = await Promise.all(places.slice(0, MOST_CHANGES).map(place => download(place, QUESTION)));
+  const changes = await Promise.all(
+    places.slice(0, MOST_CHANGES).map(place => download(place, QUESTION).catch(() => new Uint8Array())),
+  );
   return changes.reduceRight((signers, change) => {
-    const itself = lotlPointers(readSignedList(change, signers)).find(({ country }) => country === EU);
-    return itself?.signers ?? [];
+    try {
+      return lotlPointers(readSignedList(change, signers)).find(({ country }) => country === EU)?.signers ?? signers;
+    } catch {
+      // It may be from before those whom the program knows.
+      return signers;
+    }
   }, first);
 }

@@ -114,6 +114,11 @@ test('the Commission changes its signers by lists that the former ones have sign
   const changes = ['2.xml', '1.xml', 'notice.html'].map(name => `${address}/${name}`);
   files.EU = trustedList(third, { changes, pointers: pointersTo('AT') });
   expect((await read()).countries).toEqual(['AT']);
+  // A program that is handed out later knows later signers.
+  files['0.xml'] = trustedList(stranger, naming(commission));
+  changes.splice(2, 0, `${address}/0.xml`);
+  files.EU = trustedList(third, { changes, pointers: pointersTo('AT') });
+  expect((await read()).countries).toEqual(['AT']);
   files['1.xml'] = trustedList(stranger, naming(second));
   await expect(read()).rejects.toThrow(NOT_THEIRS);
 });
@@ -135,6 +140,7 @@ test('who can’t be read for a day stays known, and a failure changes nothing',
   await expect(store.update()).rejects.toThrow('aucune autorité qualifiée lue (réseau ?)');
   expect([store.due(), store.status()]).toMatchObject([false, { count: 2, countries: 1, failed: ['BE'] }]);
 
+  await expect(eutlStore(join(path, 'file.json'), read).update()).rejects.toThrow('« file.json »');
   store.setAuto(false);
   const stored = jsonFile(path).read() as object;
   jsonFile(path).write({ ...stored, updatedAt: '2020-01-01T00:00:00.000Z' });

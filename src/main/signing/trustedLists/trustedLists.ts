@@ -13,30 +13,14 @@ const SIGNERS = join(import.meta.dirname, '../../resources/eu-list-signers.pem')
 /** Those who start the program want to see their document first. */
 const AFTER_START_MS = 30_000;
 
-interface Place {
-  /** Of the list of lists. */
-  address: string;
-  /** Those who may sign it. */
-  signers: string;
-}
-
 /** Keeps the European lists of authorities in a file. `call` reaches a thread that no signature waits for. */
-export function createTrustedLists(
-  file: string,
-  call: CallOperation,
-  { address, signers }: Place = { address: process.env.OSTREL_EU_LISTS || PUBLISHED, signers: SIGNERS },
-) {
-  const readSigners = async () => certificatesIn(await readFile(signers).catch(() => new Uint8Array()));
+export function createTrustedLists(file: string, call: CallOperation) {
+  const readSigners = async () => certificatesIn(await readFile(SIGNERS).catch(() => new Uint8Array()));
   const store = eutlStore(file, async known => {
-    const found = await readSigners();
-    if (!found.length)
+    const signers = (await readSigners()).map(({ der }) => der);
+    if (!signers.length)
       throw new Error(t('les certificats de la Commission européenne manquent dans cette installation du programme'));
-    return call(
-      'readTrustedLists',
-      address,
-      found.map(({ der }) => der),
-      known,
-    );
+    return call('readTrustedLists', process.env.OSTREL_EU_LISTS || PUBLISHED, signers, known);
   });
   async function updateIfDue() {
     // The next start tries again.
