@@ -19,6 +19,7 @@ import { headerFooterFeature } from './components/decorations/headerFooter/featu
 import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { watermarkFeature } from './components/decorations/watermark/feature';
 import { documentFeature } from './components/document/feature';
+import { envelopeTemplatesFeature } from './components/envelopes/templates/feature';
 import { exportsFeature } from './components/exports/feature';
 import { imageExportFeature } from './components/exports/images/feature';
 import { wordFormFeature } from './components/exports/wordForm/feature';
@@ -61,6 +62,7 @@ import { tocFeature } from './components/pages/toc/feature';
 import { printingFeature } from './components/printing/feature';
 import { propertiesFeature } from './components/properties/feature';
 import { protectionFeature } from './components/protection/feature';
+import { protectionSettingsFeature } from './components/protectionSettings/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
 import { redactionDialogsFeature } from './components/redaction/dialogs/feature';
@@ -110,6 +112,7 @@ export const FEATURES: readonly Feature[] = [
   cleaningFeature,
   recoveryFeature,
   protectionFeature,
+  envelopeTemplatesFeature,
   propertiesFeature,
   digitalSignatureFeature,
   printingFeature,
@@ -184,6 +187,7 @@ export const FEATURES: readonly Feature[] = [
   signPlansFeature,
   signatureReportsFeature,
   identitiesFeature,
+  protectionSettingsFeature,
   accessibilityFeature,
   tagsFeature,
   manualFeature,
