@@ -25,7 +25,7 @@ export interface Sealer {
   /** Strings in an object stream are encrypted as streams are, which some protections don't allow for. */
   allowsObjectStreams: boolean;
   /** The object as it is written under that reference. The original stays as it is. */
-  seal(object: PDFObject, ref: PDFRef): PDFObject;
+  seal(object: PDFObject, ref: PDFRef): Promise<PDFObject>;
 }
 
 export interface SaveOptions {
@@ -38,8 +38,8 @@ export interface SaveOptions {
 const OBJECTS_PER_STREAM = 200;
 /** Whoever opens the file reads the catalog: not together with a list of all tags. */
 const TEXT_PER_STREAM = 256 * 1024;
-/** Node.js has threads for that. */
-const PACKED_AT_ONCE = 32;
+/** Compressed or encrypted: the system has threads for that. */
+const AT_ONCE = 32;
 
 /** The offset of an object, or its object stream and its rank there. */
 type Row = readonly [type: 1, offset: number, generation: 0] | readonly [type: 2, stream: number, rank: number];
@@ -79,19 +79,26 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
     setEntry(dict, 'Length', data.length);
     file.add(`${number} 0 obj\n${text(dict)}\nstream\n`, data, '\nendstream\nendobj\n');
   }
-  const writeSealed = (number: number, object: PDFObject) =>
-    write(number, sealer?.seal(object, PDFRef.of(number)) ?? object);
+  async function writeSealed(objects: (readonly [number: number, object: PDFObject])[]) {
+    if (!sealer) return objects.forEach(([number, object]) => write(number, object));
+    for (let at = 0; at < objects.length; at += AT_ONCE) {
+      const some = objects.slice(at, at + AT_ONCE);
+      const sealed = await Promise.all(some.map(([number, object]) => sealer.seal(object, PDFRef.of(number))));
+      for (const [index, object] of sealed.entries()) write(some[index]?.[0] as number, object);
+    }
+  }
   const packed = async (data: Uint8Array<ArrayBuffer>, entries: LiteralDict) =>
     PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), await deflate(data));
 
   const packable: [number: number, object: PDFObject][] = [];
+  const others: typeof packable = [];
   for (const [index, ref] of refs.entries()) {
     const object = context.lookup(ref) as PDFObject;
     // The library completes the dictionaries of its own streams only when it writes them.
     if (object instanceof PDFStream && !(object instanceof PDFRawStream)) object.updateDict();
-    if (packs && !(object instanceof PDFStream)) packable.push([index + 1, object]);
-    else writeSealed(index + 1, object);
+    (packs && !(object instanceof PDFStream) ? packable : others).push([index + 1, object]);
   }
+  await writeSealed(others);
   let next = 0;
   async function packSome() {
     const stream = ++lastNumber;
@@ -109,8 +116,8 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
   }
   while (next < packable.length) {
     const packing: ReturnType<typeof packSome>[] = [];
-    while (packing.length < PACKED_AT_ONCE && next < packable.length) packing.push(packSome());
-    for (const [stream, object] of await Promise.all(packing)) writeSealed(stream, object);
+    while (packing.length < AT_ONCE && next < packable.length) packing.push(packSome());
+    await writeSealed(await Promise.all(packing));
   }
 
   const { Root, Info, ID } = context.trailerInfo;

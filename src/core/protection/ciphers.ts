@@ -54,6 +54,38 @@ export function encipherWith(methods: Methods, fileKey: Uint8Array, context: PDF
   };
 }
 
+/** From so many bytes on it pays to wait for the system's own AES. */
+const LARGE = 64 * 1024;
+
+/** The same for whole files: several large streams are enciphered at once, beside the program. */
+export function encipherBeside(methods: Methods, fileKey: Uint8Array, context: PDFContext) {
+  const seal = encipherWith(methods, fileKey, context);
+  return async (object: PDFObject, ref: PDFRef): Promise<PDFObject> => {
+    const method = object instanceof PDFRawStream ? methodFor(object, methods) : 'None';
+    const isLarge = object instanceof PDFRawStream && method.startsWith('AES') && object.contents.length >= LARGE;
+    if (!isLarge) return seal(object, ref);
+    const sealed = seal(PDFRawStream.of(object.dict, NO_BYTES), ref) as PDFRawStream;
+    sealed.contents = await encipherLarge(objectKey(method, methods, fileKey, ref), object.contents);
+    return sealed;
+  };
+}
+
+/** Piece by piece: memory for whole pictures would cost more time than their cipher. */
+const PIECE = 1024 * 1024;
+
+async function encipherLarge(key: Uint8Array, data: Uint8Array): Promise<Uint8Array> {
+  const ready = await crypto.subtle.importKey('raw', new Uint8Array(key), 'AES-CBC', false, ['encrypt']);
+  const sealed = new Uint8Array(data.length - (data.length % BLOCK) + 2 * BLOCK);
+  sealed.set(randomBytes(BLOCK));
+  for (let at = 0; at < data.length; at += PIECE) {
+    // Each goes on from the last block of the one before, and overwrites its padding.
+    const iv = sealed.slice(at, at + BLOCK);
+    const piece = data.subarray(at, at + PIECE) as Uint8Array<ArrayBuffer>;
+    sealed.set(new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-CBC', iv }, ready, piece)), at + BLOCK);
+  }
+  return sealed;
+}
+
 /** Opening a document looks at the dictionaries of all its images, and at the data of none. */
 function withDataOnDemand(stream: PDFRawStream, decipher: (data: Uint8Array) => Uint8Array): PDFRawStream {
   const stored = stream.contents;

@@ -7,7 +7,7 @@ import type { PDFContext, PDFDict, PDFDocument } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
 import { latin1Bytes } from '../pdf/strings';
 import { byteString } from '../pdf/textString';
-import { encipherWith } from './ciphers';
+import { encipherBeside } from './ciphers';
 import { describeEncryption } from './encryptionInfo';
 import {
   hashR6,
@@ -74,7 +74,7 @@ export async function encryptDocument(
   if (isNew && methods.metadata === 'None' && methods.streams !== 'None') await tellOpenly(doc);
 
   const allowsObjectStreams = methods.filters !== undefined && methods.strings === methods.streams;
-  const sealer = { dictionary, id: byteString(id), allowsObjectStreams, seal: encipherWith(methods, key, doc.context) };
+  const sealer = { dictionary, id: byteString(id), allowsObjectStreams, seal: encipherBeside(methods, key, doc.context) };
   return savePdf(doc, { version, sealer });
 }
 
