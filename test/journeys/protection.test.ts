@@ -23,7 +23,7 @@ test('a document is locked with a plan, and opened again without its protection'
   await page.getByText('Enregistré et protégé').waitFor();
 
   const told = execFileSync('qpdf', ['--show-encryption', '--password=droits', file], { encoding: 'utf8' });
-  expect(told).toMatch(/print high resolution: allowed[^]*modify anything: not allowed[^]*AESv3/);
+  expect(told).toMatch(/print high resolution: allowed[\s\S]*modify anything: not allowed[\s\S]*AESv3/);
   expect(readFileSync(file).includes('Martin')).toBe(false);
   const text = () => execFileSync('pdftotext', [file, '-'], { encoding: 'utf8' });
   expect(text()).toContain('Martin');

@@ -80,8 +80,8 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
     file.add(`${number} 0 obj\n${text(dict)}\nstream\n`, data, '\nendstream\nendobj\n');
   }
   async function writeSealed(objects: (readonly [number: number, object: PDFObject])[]) {
-    if (!sealer) return objects.forEach(([number, object]) => write(number, object));
-    for (let at = 0; at < objects.length; at += AT_ONCE) {
+    if (!sealer) for (const [number, object] of objects) write(number, object);
+    for (let at = 0; sealer && at < objects.length; at += AT_ONCE) {
       const some = objects.slice(at, at + AT_ONCE);
       const sealed = await Promise.all(some.map(([number, object]) => sealer.seal(object, PDFRef.of(number))));
       for (const [index, object] of sealed.entries()) write(some[index]?.[0] as number, object);

@@ -74,7 +74,7 @@ export function encipherBeside(methods: Methods, fileKey: Uint8Array, context: P
 const PIECE = 1024 * 1024;
 
 async function encipherLarge(key: Uint8Array, data: Uint8Array): Promise<Uint8Array> {
-  const ready = await crypto.subtle.importKey('raw', new Uint8Array(key), 'AES-CBC', false, ['encrypt']);
+  const ready = await crypto.subtle.importKey('raw', key as Uint8Array<ArrayBuffer>, 'AES-CBC', false, ['encrypt']);
   const sealed = new Uint8Array(data.length - (data.length % BLOCK) + 2 * BLOCK);
   sealed.set(randomBytes(BLOCK));
   for (let at = 0; at < data.length; at += PIECE) {
