@@ -7,18 +7,7 @@ declare function atob(base64: string): string;
 /** The other way. */
 declare function btoa(characters: string): string;
 
-declare const crypto: {
-  randomUUID(): string;
-  getRandomValues<Bytes extends Uint8Array>(bytes: Bytes): Bytes;
-  /** Only AES as PDF files have it. */
-  subtle: {
-    importKey(format: 'raw', key: Uint8Array, cipher: 'AES-CBC', leaves: false, uses: ['encrypt']): Promise<AesKey>;
-    encrypt(cipher: { name: 'AES-CBC'; iv: Uint8Array }, key: AesKey, data: Uint8Array): Promise<ArrayBuffer>;
-  };
-};
-declare interface AesKey {
-  readonly type: string;
-}
+declare const crypto: { randomUUID(): string; getRandomValues<Bytes extends Uint8Array>(bytes: Bytes): Bytes };
 
 declare class URL {
   constructor(address: string);

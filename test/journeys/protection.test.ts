@@ -8,7 +8,6 @@ import { temporaryFolder } from '../temporaryFolder';
 
 test('a document is locked with a plan, and opened again without its protection', async () => {
   const file = join(temporaryFolder(), 'arrete.pdf');
-  // Large enough for the system's own cipher.
   const Actetext = `<<>> stream BT /F 20 Tf 20 150 Td (Martin) Tj ET${' '.repeat(300_000)}`;
   writeFileSync(file, handmade('Acte', { Actetext }));
   const program = await shareProgram(file);

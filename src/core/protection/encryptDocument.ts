@@ -7,7 +7,7 @@ import type { PDFContext, PDFDict, PDFDocument } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
 import { latin1Bytes } from '../pdf/strings';
 import { byteString } from '../pdf/textString';
-import { encipherBeside } from './ciphers';
+import { encipherWith } from './ciphers';
 import { describeEncryption } from './encryptionInfo';
 import {
   hashR6,
@@ -78,7 +78,7 @@ export async function encryptDocument(
     dictionary,
     id: byteString(id),
     allowsObjectStreams,
-    seal: encipherBeside(methods, key, doc.context),
+    seal: encipherWith(methods, key, doc.context),
   };
   return savePdf(doc, { version, sealer });
 }
