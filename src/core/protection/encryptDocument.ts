@@ -74,7 +74,12 @@ export async function encryptDocument(
   if (isNew && methods.metadata === 'None' && methods.streams !== 'None') await tellOpenly(doc);
 
   const allowsObjectStreams = methods.filters !== undefined && methods.strings === methods.streams;
-  const sealer = { dictionary, id: byteString(id), allowsObjectStreams, seal: encipherWith(methods, key, doc.context) };
+  const sealer = {
+    dictionary,
+    id: byteString(id),
+    allowsObjectStreams,
+    seal: encipherWith(methods, key, doc.context),
+  };
   return savePdf(doc, { version, sealer });
 }
 

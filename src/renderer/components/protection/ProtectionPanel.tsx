@@ -1,5 +1,5 @@
 import './ProtectionPanel.css';
-import { type DragEvent, memo, useId, useState } from 'react';
+import { type DragEvent, memo, useId, useMemo, useState } from 'react';
 import type { DocumentExtras } from '../../../core/document/extras';
 import { type DocumentRights, type Permissions, permissionsOf } from '../../../core/protection/permissions';
 import { PERMISSION_LABELS, shortAlgorithm } from '../../../core/protection/plans/labels';
@@ -8,11 +8,12 @@ import { isProtected } from '../../../core/protection/security';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
-import { useProtectionPlans } from '../../state/protection/protectionPlans';
+import { builtinPlans, useOwnProtectionPlans } from '../../state/protection/protectionPlans';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
 import { CommandButton } from '../kit/CommandButton';
+import { LongList } from '../kit/LongList';
 import { ContextMenu } from '../kit/Menu';
 import { PanelTitle } from '../kit/PanelTitle';
 import { Heading } from '../kit/Section';
@@ -102,20 +103,24 @@ export default function ProtectionPanel() {
   );
 }
 
+const ROW_PX = 36;
+
 /** The document changes often, the plans hardly ever. */
 const Plans = memo(function Plans() {
   const app = useAppWindow();
-  const plans = useProtectionPlans();
+  const own = useOwnProtectionPlans();
+  const rows = useMemo(
+    () => [...builtinPlans, ...own].map(plan => ({ key: plan.id, likelyHeight: ROW_PX, plan })),
+    [own],
+  );
   const [menu, setMenu] = useState<{ x: number; y: number; plan: ProtectionPlan } | null>(null);
   return (
     <section>
       <Heading icon="lock">{t('Plans de protection')}</Heading>
       <p className="hint">{t('Glissez un plan sur la page pour l’appliquer, ou cliquez sur Appliquer.')}</p>
-      <ul className="protection-plans">
-        {plans.map(plan => (
-          <PlanRow key={plan.id} plan={plan} onMenu={setMenu} />
-        ))}
-      </ul>
+      <LongList className="protection-plans" role="list" rows={rows} selectedKey={undefined} arrangement={undefined}>
+        {({ plan }) => <PlanRow plan={plan} onMenu={setMenu} />}
+      </LongList>
       {menu && (
         <ContextMenu
           x={menu.x}
@@ -149,7 +154,9 @@ function PlanRow({ plan, onMenu }: PlanRowProps) {
     if (currentTarget.firstElementChild) dataTransfer.setDragImage(currentTarget.firstElementChild, 0, 0);
   }
   return (
-    <li
+    // biome-ignore lint/a11y/useSemanticElements: a long list has no elements of a list
+    <div
+      role="listitem"
       className="protection-plan"
       title={description || undefined}
       draggable
@@ -183,6 +190,6 @@ function PlanRow({ plan, onMenu }: PlanRowProps) {
           onClick={() => removePlan(app, id)}
         />
       )}
-    </li>
+    </div>
   );
 }

@@ -1,4 +1,5 @@
 // The menus of what the user has stored: stamps, signatures and plans.
+import { useDeferredValue, useState } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
 import { useStamps } from '../../state/stamps/stampLibrary';
@@ -112,9 +113,14 @@ function SignatureControl({ icon }: { icon: 'signature' }) {
 
 export const signatureMenu = <SignatureControl icon="signature" />;
 
+/** As many as a menu shows at first. Others follow once it is there. */
+const AT_ONCE = 30;
+
 function PlanItems() {
   const { signaturePlans, signWithPlan, protectionPlans, protectWithPlan } = useInputs();
   const plans = signaturePlans?.() ?? [];
+  const [protections] = useState(() => protectionPlans?.() ?? []);
+  const shown = useDeferredValue(protections, protections.slice(0, AT_ONCE));
   return (
     <>
       <MenuHeading>{t('Plans de signature')}</MenuHeading>
@@ -129,7 +135,7 @@ function PlanItems() {
         </MenuItem>
       ))}
       {protectionPlans && <MenuHeading>{t('Plans de protection')}</MenuHeading>}
-      {protectionPlans?.().map(({ id, name }) => (
+      {shown.map(({ id, name }) => (
         <MenuItem key={id} icon="protect" onClick={() => protectWithPlan?.(id)}>
           {name}
         </MenuItem>

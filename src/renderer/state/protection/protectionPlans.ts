@@ -9,13 +9,13 @@ export const {
   change: changeProtectionPlans,
 } = shelf('ostrel.protection.plans', readProtectionPlan);
 
-const builtin = BUILTIN_PROTECTION_PLANS.map(plan => ({
+export const builtinPlans: readonly ProtectionPlan[] = BUILTIN_PROTECTION_PLANS.map(plan => ({
   ...plan,
   name: t(plan.name),
   description: t(plan.description),
 }));
 
-export const allProtectionPlans = (): readonly ProtectionPlan[] => [...builtin, ...loadProtectionPlans()];
+export const allProtectionPlans = (): readonly ProtectionPlan[] => [...builtinPlans, ...loadProtectionPlans()];
 
 /** For a component, which is drawn again when the list is another. */
-export const useProtectionPlans = (): readonly ProtectionPlan[] => [...builtin, ...useOwnProtectionPlans()];
+export const useProtectionPlans = (): readonly ProtectionPlan[] => [...builtinPlans, ...useOwnProtectionPlans()];
