@@ -7,5 +7,7 @@ import { PasswordError } from '../passwordError';
  */
 export class CertificateError extends PasswordError {
   override readonly name = 'CertificateError';
-  override message = t('Ce document est chiffré pour certaines personnes : il s’ouvre avec le certificat de l’une d’elles.');
+  override message = t(
+    'Ce document est chiffré pour certaines personnes : il s’ouvre avec le certificat de l’une d’elles.',
+  );
 }

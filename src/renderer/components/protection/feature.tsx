@@ -8,19 +8,20 @@ import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { PasswordDialog } from '../files/passwords/PasswordDialog';
 
+const CertificatePrompt = lazy(() => import('../files/passwords/CertificatePrompt'));
 const RightsDialog = lazy(() => import('../files/passwords/RightsDialog'));
 
 function PasswordHost() {
   const app = useAppWindow();
   const { prompt } = useSlice(passwordState);
-  if (!prompt) return null;
-  return (
-    <PasswordDialog
-      fileName={prompt.files[prompt.index]?.name ?? ''}
-      retry={prompt.retry}
-      onSubmit={password => answerPassword(app, password)}
-      onCancel={() => answerPassword(app, null)}
-    />
+  const file = prompt?.files[prompt.index];
+  if (!file) return null;
+  const answer = (password: string) => answerPassword(app, password);
+  const cancel = () => answerPassword(app, null);
+  return prompt.byCertificate ? (
+    <CertificatePrompt key={prompt.index} file={file} platform={app.platform} onOpened={answer} onCancel={cancel} />
+  ) : (
+    <PasswordDialog fileName={file.name} retry={prompt.retry} onSubmit={answer} onCancel={cancel} />
   );
 }
 
