@@ -1,6 +1,7 @@
 // Asks for the passwords of a file whose pages are to come into a document. Loaded with the first file that has any.
-import { type EncryptionInfo, FOR_PEOPLE, isKnownFilter } from '../../../../core/protection/encryptionInfo';
+import { type EncryptionInfo, FOR_PEOPLE } from '../../../../core/protection/encryptionInfo';
 import { isOwnerPassword, isUserPassword, unlockWith } from '../../../../core/protection/passwords';
+import { asOpened } from '../../../../core/protection/people/openedForPeople';
 import { deniedRightsText } from '../../../../core/protection/permissions';
 import { t } from '../../../i18n';
 import { createPauses } from '../../../pdf/drawing/inTurn';
@@ -26,12 +27,13 @@ export async function unlockFile(
 ): Promise<DocumentFile | null> {
   const { name, bytes } = file;
   const encryption = await encryptionOf(bytes, createPauses());
-  if (!encryption || !isKnownFilter(encryption.filter)) return file;
+  if (!encryption || !encryption.isKnown) return file;
   const opened = await openWith(app, file, encryption, signal);
   if (!opened) return null;
 
   // A document keeps only its own protection: what this author forbids would be allowed in it, or it could not be saved.
-  const reason = deniedRightsText(encryption.rights);
+  const { rights } = asOpened(encryption, opened.password ?? '') ?? encryption;
+  const reason = deniedRightsText(rights);
   if (!reason) return opened;
   const leave = () => {
     setNotice(app, t('« {name} » reste de côté. {reason}', { name, reason }));
@@ -49,7 +51,7 @@ export async function unlockFile(
 /** What `readable` does with one. */
 export async function openFile(app: AppWindow, file: DocumentFile): Promise<DocumentFile | null> {
   const encryption = await encryptionOf(file.bytes, createPauses());
-  return encryption && isKnownFilter(encryption.filter) ? openWith(app, file, encryption) : file;
+  return encryption?.isKnown ? openWith(app, file, encryption) : file;
 }
 
 const knownFor = ({ password, ownerPassword }: DocumentFile, encryption: EncryptionInfo) =>
