@@ -54,7 +54,8 @@ export async function writeNow(app: AppWindow) {
   if (!recovery || !isDue || writing) return false;
 
   const secret = await copySecret(app, snapshot.extras);
-  const locked = secret && (await recovery.lock(secret));
+  // To ask again could ask the user again to unlock his keyring.
+  const locked = secret && (app.get(ownCopy).isUnkeptTold ? null : await recovery.lock(secret));
   if (locked === null) return tellUnkept(app);
 
   const { pages, redactions } = recoverySnapshot(snapshot.pages);
