@@ -100,6 +100,9 @@ export function rightsFromBits(bits: number, revision = 3): DocumentRights {
   };
 }
 
+/** In a file that is encrypted for people, the second bit allows everything, whatever the others say. */
+export const rightsForPeople = (bits: number) => (bits & 2 ? ALL_RIGHTS : rightsFromBits(bits));
+
 /** All eight of them. */
 export const permissionsOf = ({ printing, assembling, ...same }: DocumentRights): Permissions => ({
   ...same,
