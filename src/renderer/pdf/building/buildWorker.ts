@@ -114,7 +114,8 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
     const result = await make(withWords(data, words));
     answer({ type: 'built', result }, [...buffersIn(result)]);
   } catch (error) {
-    const lockedSourceId = error instanceof PasswordError ? error.sourceId : undefined;
-    answer({ type: 'failed', error: error instanceof Error ? error : new Error(String(error)), lockedSourceId });
+    const { name, sourceId } = error instanceof PasswordError ? error : {};
+    const locked = sourceId === undefined ? undefined : { name, sourceId };
+    answer({ type: 'failed', error: error instanceof Error ? error : new Error(String(error)), locked });
   }
 });
