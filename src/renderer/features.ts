@@ -61,6 +61,7 @@ import { tocFeature } from './components/pages/toc/feature';
 import { printingFeature } from './components/printing/feature';
 import { propertiesFeature } from './components/properties/feature';
 import { protectionFeature } from './components/protection/feature';
+import { recipientsFeature } from './components/protection/recipients/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
 import { redactionDialogsFeature } from './components/redaction/dialogs/feature';
@@ -110,6 +111,7 @@ export const FEATURES: readonly Feature[] = [
   cleaningFeature,
   recoveryFeature,
   protectionFeature,
+  recipientsFeature,
   propertiesFeature,
   digitalSignatureFeature,
   printingFeature,
