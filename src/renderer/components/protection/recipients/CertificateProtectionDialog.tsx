@@ -8,10 +8,11 @@ import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { confirmSigners } from './confirmSigners';
-import { nameOf, rightsText, SCOPE_LABELS, warningsOf } from './describe';
+import { nameOf, rightsText, SCOPE_LABELS } from './describe';
 import { PlanBox } from './PlanBox';
 import { type RecipientSources, RecipientsStep } from './RecipientsStep';
 import { type PeopleSettings, restricts, SettingsStep } from './SettingsStep';
+import { Shortcomings } from './Shortcomings';
 
 interface CertificateProtectionDialogProps extends RecipientSources {
   value: CertificateProtection | null;
@@ -110,9 +111,9 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
             {recipients.map(recipient => (
               <li key={recipient.der}>
                 <strong>{nameOf(recipient)}</strong>
+                <Shortcomings recipient={recipient} />
                 {` : ${rightsText(recipient.permissions ?? permissions)}`}
                 {recipient.permissions && t(' (droits propres)')}
-                {warningsOf(recipient) && <span className="trouble"> {warningsOf(recipient)}</span>}
               </li>
             ))}
           </ul>

@@ -30,7 +30,7 @@ export default function CertificateProtectionHost({ onClose }: { onClose(): void
       pickCertificates={() => platform.pickFiles(t('Certificats des destinataires'), [CERTIFICATES])}
       readRecipient={platform.certificates.readRecipient}
       contacts={platform.signing.trust.list}
-      addContact={file => platform.signing.trust.add([file], false)}
+      addContacts={files => platform.signing.trust.add(files, false)}
       readOwn={async (p12, password) => (await platform.signing.publicCertificate({ p12, password })).der}
       onSavePlan={saveCertificatePlan}
       onApply={apply}

@@ -3,7 +3,8 @@ import type { CertificateRecipient } from '../../../../core/protection/people/ce
 import { t } from '../../../i18n';
 import { Checkbox } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
-import { nameOf, warningsOf } from './describe';
+import { nameOf } from './describe';
+import { Shortcomings } from './Shortcomings';
 
 /** Someone whom this workstation trusts. */
 export interface Contact {
@@ -26,8 +27,7 @@ const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toL
 
 export function ContactList({ contacts, recipients, onTick }: ContactListProps) {
   const [search, setSearch] = useState('');
-  if (!contacts) return <p>{t('Lecture…')}</p>;
-  if (!contacts.length)
+  if (contacts && !contacts.length)
     return (
       <p className="hint">
         {t('Aucun contact : ajoutez-en un (Nouveau contact…) ou approuvez une identité dans Vérifier les signatures.')}
@@ -35,7 +35,7 @@ export function ContactList({ contacts, recipients, onTick }: ContactListProps) 
     );
 
   const words = plain(search).split(/\s+/);
-  const found = contacts.filter(({ recipient: { name, email, issuer } }) => {
+  const found = (contacts ?? []).filter(({ recipient: { name, email, issuer } }) => {
     const text = plain(`${name} ${email} ${issuer}`);
     return words.every(word => text.includes(word));
   });
@@ -67,11 +67,10 @@ export function ContactList({ contacts, recipients, onTick }: ContactListProps) 
               label={
                 <>
                   <strong>{nameOf(recipient)}</strong>
+                  <Shortcomings recipient={recipient} />
                   {recipient.email && ` <${recipient.email}>`}{' '}
                   <span className="hint">{`— ${recipient.issuer || '?'}`}</span>
-                  {(refusal || warningsOf(recipient)) && (
-                    <span className="trouble"> {refusal ?? warningsOf(recipient)}</span>
-                  )}
+                  {refusal && <span className="trouble"> {refusal}</span>}
                 </>
               }
               disabled={!!refusal}
@@ -81,7 +80,7 @@ export function ContactList({ contacts, recipients, onTick }: ContactListProps) 
           </li>
         ))}
       </ul>
-      {!found.length && <p className="hint">{t('Aucun contact ne correspond.')}</p>}
+      {!found.length && <p className="hint">{contacts ? t('Aucun contact ne correspond.') : t('Lecture…')}</p>}
     </div>
   );
 }

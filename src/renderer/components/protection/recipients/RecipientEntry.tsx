@@ -6,7 +6,8 @@ import { IconButton } from '../../kit/Button';
 import { Checkbox } from '../../kit/fields';
 import { shownDate } from '../../kit/shownDate';
 import { PermissionChecks } from '../PermissionChecks';
-import { nameOf, warningsOf } from './describe';
+import { nameOf } from './describe';
+import { Shortcomings } from './Shortcomings';
 
 interface RecipientEntryProps {
   recipient: CertificateRecipient;
@@ -19,7 +20,6 @@ interface RecipientEntryProps {
 export function RecipientEntry({ recipient, permissions, onChange, onRemove }: RecipientEntryProps) {
   const { email, issuer, validTo, permissions: own } = recipient;
   const nameId = useId();
-  const warnings = warningsOf(recipient);
 
   function giveOwn(hasOwn: boolean) {
     const { permissions: _former, ...others } = recipient;
@@ -32,6 +32,7 @@ export function RecipientEntry({ recipient, permissions, onChange, onRemove }: R
         <div>
           <p className="copyable">
             <strong id={nameId}>{nameOf(recipient)}</strong>
+            <Shortcomings recipient={recipient} />
             {email && ` <${email}>`}{' '}
             <span className="hint">
               {t('— émis par {issuer}, valide jusqu’au {day}', {
@@ -40,7 +41,6 @@ export function RecipientEntry({ recipient, permissions, onChange, onRemove }: R
               })}
             </span>
           </p>
-          {warnings && <p className="trouble">{warnings}</p>}
         </div>
         <Checkbox
           label={t('Droits propres à ce destinataire')}

@@ -18,7 +18,8 @@ export interface RecipientSources {
   /** A certificate file. Fails with a sentence. */
   readRecipient(file: Uint8Array): Promise<CertificateRecipient>;
   contacts(): Promise<readonly ApprovedIdentity[]>;
-  addContact(file: Uint8Array): Promise<unknown>;
+  /** Null when the user does not agree. */
+  addContacts(files: Uint8Array[]): Promise<number | null>;
   /** The certificate of a file with a key. */
   readOwn(p12: Uint8Array, password: string): Promise<Uint8Array>;
 }
@@ -32,7 +33,7 @@ interface RecipientsStepProps extends RecipientSources {
 }
 
 export function RecipientsStep(props: RecipientsStepProps) {
-  const { recipients, permissions, reopened, onChange, pickCertificates, readRecipient, addContact, readOwn } = props;
+  const { recipients, permissions, reopened, onChange, pickCertificates, readRecipient, addContacts, readOwn } = props;
   const [contacts, setContacts] = useState<readonly Contact[]>();
   const [showsContacts, setShowsContacts] = useState(false);
   const [asksForOwn, setAsksForOwn] = useState(false);
@@ -69,17 +70,19 @@ export function RecipientsStep(props: RecipientsStepProps) {
   const addFiles = (asContacts: boolean) =>
     attempt(async () => {
       setNote('');
+      const files = await pickCertificates();
+      if (!files.length) return;
       const added: CertificateRecipient[] = [];
-      for (const { name, bytes } of await pickCertificates()) {
+      for (const { name, bytes } of files) {
         try {
           added.push(await readRecipient(bytes));
-          if (asContacts) await addContact(bytes);
         } catch (error) {
           throw new Error(t('{name} : {error}', { name, error: describeLoadError(error) }));
         }
       }
+      if (asContacts && (await addContacts(files.map(({ bytes }) => bytes))) === null) return;
       add(added);
-      if (!asContacts || !added.length) return;
+      if (!asContacts) return;
       setNote(t('{n} contact(s) ajouté(s) aux identités approuvées et aux destinataires.', { n: added.length }));
       setContacts(undefined);
       if (showsContacts) await readContacts();
@@ -88,7 +91,7 @@ export function RecipientsStep(props: RecipientsStepProps) {
   /** He keeps all rights: whoever lacks one can't lift the protection. */
   async function addOwn(p12: Uint8Array, password: string) {
     const own = await readRecipient(await readOwn(p12, password));
-    add([{ ...own, permissions: ALL_PERMISSIONS }]);
+    onChange(present => [...present.filter(({ der }) => der !== own.der), { ...own, permissions: ALL_PERMISSIONS }]);
     setAsksForOwn(false);
   }
 
@@ -112,20 +115,6 @@ export function RecipientsStep(props: RecipientsStepProps) {
                 'Document ouvert avec votre certificat : il sera rechiffré pour ses destinataires d’origine, sauf si vous en choisissez d’autres.',
               )}
         </p>
-      )}
-      {!recipients.length && !reopened && <p className="hint">{t('Aucun destinataire.')}</p>}
-      {recipients.length > 0 && (
-        <ul className="recipients" aria-label={t('Destinataires')}>
-          {recipients.map(recipient => (
-            <RecipientEntry
-              key={recipient.der}
-              recipient={recipient}
-              permissions={permissions}
-              onChange={changed => replace(recipient, [changed])}
-              onRemove={() => replace(recipient, [])}
-            />
-          ))}
-        </ul>
       )}
       <Row>
         <Button aria-expanded={showsContacts} onClick={toggleContacts}>
@@ -156,6 +145,20 @@ export function RecipientsStep(props: RecipientsStepProps) {
       )}
       {note && <p role="status">{note}</p>}
       <Trouble>{trouble}</Trouble>
+      {!recipients.length && !reopened && <p className="hint">{t('Aucun destinataire.')}</p>}
+      {recipients.length > 0 && (
+        <ul className="recipients" aria-label={t('Destinataires')}>
+          {recipients.map(recipient => (
+            <RecipientEntry
+              key={recipient.der}
+              recipient={recipient}
+              permissions={permissions}
+              onChange={changed => replace(recipient, [changed])}
+              onRemove={() => replace(recipient, [])}
+            />
+          ))}
+        </ul>
+      )}
       {asksForOwn && (
         <CertificateFileDialog
           title={t('Ajouter mon certificat')}

@@ -20,13 +20,13 @@ export function rightsText(permissions: Permissions): string {
 
 export const nameOf = ({ name }: Pick<CertificateRecipient, 'name'>) => name || t('Sans nom');
 
-/** Why he may not be able to open the document. Empty for most. */
-export function warningsOf({ validTo, signsOnly }: CertificateRecipient): string {
+/** What his certificate lacks, as a few words beside his name. Empty for many. */
+export function shortcomingsOf({ validTo, signsOnly }: CertificateRecipient): string {
   const hasExpired = new Date(validTo).getTime() < Date.now();
   return [
-    signsOnly && t('Certificat fait pour signer : une carte n’ouvre souvent pas de document avec lui.'),
-    hasExpired && t('Certificat expiré depuis le {day}.', { day: shownDate(validTo, 'day') ?? '?' }),
+    signsOnly && t('pour signer seulement'),
+    hasExpired && t('expiré depuis le {day}', { day: shownDate(validTo, 'day') ?? '?' }),
   ]
     .filter(Boolean)
-    .join(' ');
+    .join(', ');
 }
