@@ -37,9 +37,9 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
     scope: value?.scope ?? 'all',
   });
   const { permissions, algorithm, scope } = settings;
-  const isReopened = !!value?.reopened;
+  const reopened = value?.reopened;
   /** Its people are not known, and so it can't be encrypted for them in another way. */
-  const staysAsItCame = isReopened && !recipients.length;
+  const unchanged = recipients.length ? undefined : reopened;
   const protection: CertificateProtection = compact({
     recipients,
     permissions,
@@ -50,7 +50,7 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
   async function finish() {
     const known = new Set(value?.recipients.map(({ der }) => der));
     if (!(await confirmSigners(recipients.filter(({ der }) => !known.has(der))))) return setStep(0);
-    onApply(staysAsItCame ? value : protection);
+    onApply(unchanged ? value : protection);
     onClose();
   }
 
@@ -78,7 +78,7 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
       answer={{
         label: isLast ? t('Terminer') : t('Suivant'),
         give: isLast ? finish : () => setStep(step + 1),
-        refusal: !recipients.length && !isReopened && t('Ajoutez au moins un destinataire.'),
+        refusal: !recipients.length && !reopened && t('Ajoutez au moins un destinataire.'),
       }}
     >
       {step === 0 && (
@@ -86,12 +86,12 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
           {...sources}
           recipients={recipients}
           permissions={permissions}
-          reopened={isReopened}
+          reopened={!!reopened}
           onChange={setRecipients}
         />
       )}
       {step === 1 &&
-        (staysAsItCame ? (
+        (unchanged ? (
           <p>
             {t(
               'Les droits, les parties chiffrées et l’algorithme restent ceux que l’auteur du document a choisis. Pour les changer, revenez à l’étape 1 et ajoutez les certificats de toutes les personnes qui doivent ouvrir le document.',
@@ -107,7 +107,7 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
       {isLast && (
         <>
           <ul className="summary">
-            {staysAsItCame && <li>{t('Destinataires d’origine du document (inchangés).')}</li>}
+            {unchanged && <li>{t('Destinataires d’origine du document (inchangés).')}</li>}
             {recipients.map(recipient => (
               <li key={recipient.der}>
                 <strong>{nameOf(recipient)}</strong>
@@ -118,9 +118,9 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
             ))}
           </ul>
           <p>
-            {t('Parties chiffrées :')} {SCOPE_LABELS[scope]}
+            {t('Parties chiffrées :')} {SCOPE_LABELS[unchanged?.scope ?? scope]}
             <br />
-            {t('Chiffrement :')} {shortAlgorithm(algorithm)}
+            {t('Chiffrement :')} {shortAlgorithm(unchanged?.algorithm ?? algorithm)}
           </p>
           <p className="hint">{t('La protection est appliquée à l’enregistrement du document.')}</p>
           {recipients.length > 0 && (

@@ -100,11 +100,13 @@ export function RecipientsStep(props: RecipientsStepProps) {
 
   return (
     <>
-      <p className="hint">
-        {t(
-          'Seules les personnes choisies pourront ouvrir le document, avec leur certificat (clé privée). Ajoutez aussi votre propre certificat, sinon vous ne pourrez plus ouvrir le document.',
-        )}
-      </p>
+      {(!reopened || recipients.length > 0) && (
+        <p className="hint">
+          {t(
+            'Seules les personnes choisies pourront ouvrir le document, avec leur certificat (clé privée). Ajoutez aussi votre propre certificat, sinon vous ne pourrez plus ouvrir le document.',
+          )}
+        </p>
+      )}
       {reopened && (
         <p className={recipients.length ? 'trouble' : 'hint'}>
           {recipients.length
