@@ -36,6 +36,7 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
     algorithm: value?.algorithm ?? 'AES-256',
     scope: value?.scope ?? 'all',
   });
+  const [confirmed] = useState(() => new Set(value?.recipients.map(({ der }) => der)));
   const { permissions, algorithm, scope } = settings;
   const reopened = value?.reopened;
   /** Its people are not known, and so it can't be encrypted for them in another way. */
@@ -47,9 +48,16 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
     scope: scope === 'all' ? undefined : scope,
   });
 
+  /** Asks once for each whose certificate only signs. Without the user's consent it leads back to the recipients. */
+  async function confirmRecipients() {
+    const isSure = await confirmSigners(recipients.filter(({ der }) => !confirmed.has(der)));
+    if (isSure) for (const { der } of recipients) confirmed.add(der);
+    else setStep(0);
+    return isSure;
+  }
+
   async function finish() {
-    const known = new Set(value?.recipients.map(({ der }) => der));
-    if (!(await confirmSigners(recipients.filter(({ der }) => !known.has(der))))) return setStep(0);
+    if (!(await confirmRecipients())) return;
     onApply(unchanged ? value : protection);
     onClose();
   }
@@ -124,7 +132,11 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
           </p>
           <p className="hint">{t('La protection est appliquée à l’enregistrement du document.')}</p>
           {recipients.length > 0 && (
-            <PlanBox onSave={(name, description) => onSavePlan(name, description, protection)} />
+            <PlanBox
+              onSave={async (name, description) =>
+                (await confirmRecipients()) && onSavePlan(name, description, protection)
+              }
+            />
           )}
         </>
       )}

@@ -7,8 +7,8 @@ import { Section } from '../../kit/Section';
 import { useAttempt } from '../../kit/useAttempt';
 
 interface PlanBoxProps {
-  /** Fails with a sentence when the plan can't be kept. */
-  onSave(name: string, description: string): 'replaced' | 'added';
+  /** Fails with a sentence when the plan can't be kept. False when the user thinks better of it. */
+  onSave(name: string, description: string): Promise<'replaced' | 'added' | false>;
 }
 
 export function PlanBox({ onSave }: PlanBoxProps) {
@@ -18,11 +18,14 @@ export function PlanBox({ onSave }: PlanBoxProps) {
   const name = typed.name.trim();
 
   const save = () =>
-    attempt(() => {
+    attempt(async () => {
       setNote('');
       if (!name) return;
-      const isReplaced = onSave(name, typed.description.trim()) === 'replaced';
-      setNote(isReplaced ? t('Plan « {name} » remplacé.', { name }) : t('Plan « {name} » enregistré.', { name }));
+      const saved = await onSave(name, typed.description.trim());
+      if (!saved) return;
+      setNote(
+        saved === 'replaced' ? t('Plan « {name} » remplacé.', { name }) : t('Plan « {name} » enregistré.', { name }),
+      );
     });
 
   return (
