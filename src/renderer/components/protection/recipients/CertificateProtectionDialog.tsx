@@ -120,7 +120,7 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
               <li key={recipient.der}>
                 <strong>{nameOf(recipient)}</strong>
                 <Shortcomings recipient={recipient} />
-                {` : ${rightsText(recipient.permissions ?? permissions)}`}
+                {t(' : {rights}', { rights: rightsText(recipient.permissions ?? permissions) })}
                 {recipient.permissions && t(' (droits propres)')}
               </li>
             ))}
