@@ -1,9 +1,9 @@
-import { displaySize } from '../../../../core/document/pageSize';
-import { t } from '../../../i18n';
-import { blobOf, createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
-import { PLAIN_LOOK } from '../../../pdf/drawing/look';
-import { enginePage, sizeOfPage, startPdf } from '../../../pdf/opening/engine';
-import { unlessAborted } from '../../../pdf/workers/unlessAborted';
+import { displaySize } from '../../../core/document/pageSize';
+import { t } from '../../i18n';
+import { blobOf, createCanvas, releaseCanvas } from '../drawing/canvas';
+import { PLAIN_LOOK } from '../drawing/look';
+import { enginePage, sizeOfPage, startPdf } from '../opening/engine';
+import { unlessAborted } from '../workers/unlessAborted';
 
 export interface RenderedPage {
   image: Blob;
@@ -13,15 +13,18 @@ export interface RenderedPage {
 /** A page may be a thousand times as high as wide. */
 const MOST_PIXELS = 4_000_000;
 
-/** Pages count from 1; of a number beyond the last, that one comes. `width` is in pixels. */
+/**
+ * Pages count from 1; of a number beyond the last, that one comes. `width` is in pixels. Without `shared`, it has a worker
+ * of its own: a file that hangs holds up no other, and ends with it.
+ */
 export async function renderPdfPage(
   bytes: Uint8Array,
   pageNumber: number,
   width: number,
   signal: AbortSignal,
+  shared = false,
 ): Promise<RenderedPage> {
-  // A worker of its own: a file that hangs holds up no other, and ends with it.
-  const { pdf, destroy } = await startPdf(bytes, undefined, { maxImagePixels: MOST_PIXELS, signal });
+  const { pdf, destroy } = await startPdf(bytes, undefined, { maxImagePixels: MOST_PIXELS, signal, shared });
   const canvas = createCanvas(0, 0);
   async function draw(): Promise<RenderedPage> {
     const { numPages: pageCount } = pdf;
@@ -32,7 +35,7 @@ export async function renderPdfPage(
     const scale = Math.min(width / shown.width, Math.sqrt(MOST_PIXELS / (shown.width * shown.height)));
     canvas.width = Math.max(1, Math.round(shown.width * scale));
     canvas.height = Math.max(1, Math.round(shown.height * scale));
-    const { drawPage } = await import('../../../pdf/drawing/drawPage');
+    const { drawPage } = await import('../drawing/drawPage');
     const drawing = { view: { pdf, pageIndex }, rotation: size.rotate, scale, pixelRatio: 1, look: PLAIN_LOOK };
     await drawPage(canvas, drawing, signal);
     return { image: await blobOf(canvas, 'image/jpeg', 0.85), pageCount };
