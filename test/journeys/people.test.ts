@@ -54,5 +54,5 @@ test('a document is locked for its author and a reader, who opens it with his ce
   program.launch([at('acte.pdf')]);
   const later = await program.pageShowing('ne s’ouvre qu’avec le certificat d’un de ses destinataires');
   await giveCertificate(later, 'Paul', 'Ouvrir');
-  await later.getByText('L’auteur interdit : modification, impression, copie').waitFor();
+  await later.getByText('Votre certificat ouvre ce document en consultation seulement').waitFor();
 });
