@@ -11,7 +11,7 @@ const envelope: Argument<Envelope> = value => {
 /** Documents themselves are enciphered in the page, by the build. */
 export const protectionMembers = {
   /** The bytes of a certificate file. */
-  readRecipientCertificate: request(bytes).answers<Omit<CertificateRecipient, 'der' | 'permissions'>>(),
+  readRecipientCertificate: request(bytes).answers<CertificateRecipient>(),
   /** Gives each envelope as a message that only the holders of its certificates open, in DER. */
   encryptForCertificates: request(listOf(envelope)).answers<Uint8Array[]>(),
   /** Such messages, a certificate file and its password → what the first one holds that opens. */

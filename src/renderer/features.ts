@@ -62,6 +62,7 @@ import { tocFeature } from './components/pages/toc/feature';
 import { printingFeature } from './components/printing/feature';
 import { propertiesFeature } from './components/properties/feature';
 import { protectionFeature } from './components/protection/feature';
+import { recipientsFeature } from './components/protection/recipients/feature';
 import { protectionSettingsFeature } from './components/protectionSettings/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
@@ -112,6 +113,7 @@ export const FEATURES: readonly Feature[] = [
   cleaningFeature,
   recoveryFeature,
   protectionFeature,
+  recipientsFeature,
   envelopeTemplatesFeature,
   propertiesFeature,
   digitalSignatureFeature,

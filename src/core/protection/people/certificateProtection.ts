@@ -8,7 +8,7 @@ export interface CertificateRecipient {
   issuer: string;
   /** ISO 8601. */
   validTo: string;
-  /** His certificate in base 64, as its file has it: DER or PEM. */
+  /** His certificate in base 64. Two files of the same one give the same text. */
   der: string;
   /** The certificate was made for signing only: many cards then refuse to open documents with it. */
   signsOnly?: boolean;

@@ -32,7 +32,7 @@ beforeAll(async () => {
 const certificateOf = async (name: Name) => (await readPfx(files[name], PASSWORD)).certificates[0]?.der as Uint8Array;
 async function recipient(name: Name): Promise<CertificateRecipient> {
   const der = await certificateOf(name);
-  return { ...readRecipientCertificate(der), der: Buffer.from(der).toString('base64') };
+  return readRecipientCertificate(der);
 }
 const unlock = (pdf: Uint8Array, name: Name, password = PASSWORD) =>
   unlockForPeople(pdf, envelopes => openEnvelope(envelopes, files[name], password));

@@ -20,10 +20,11 @@ export function recipientCertificate(file: Uint8Array): Certificate {
   return certificate;
 }
 
-export function readRecipientCertificate(file: Uint8Array): Omit<CertificateRecipient, 'der' | 'permissions'> {
+export function readRecipientCertificate(file: Uint8Array): CertificateRecipient {
   const certificate = recipientCertificate(file);
   const { name, email, issuer, validTo } = certificateInfo(certificate);
-  return { name, email, issuer, validTo, signsOnly: signsOnly(certificate) };
+  const der = Buffer.from(certificate.der).toString('base64');
+  return { name, email, issuer, validTo, der, signsOnly: signsOnly(certificate) };
 }
 
 /** There are keys that Node doesn't know, and RSA keys that only sign. */

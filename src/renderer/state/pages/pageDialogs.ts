@@ -17,7 +17,8 @@ export type PageDialog =
   | 'distribute'
   | 'sendMail'
   | 'sendFax'
-  | 'calculationOrder';
+  | 'calculationOrder'
+  | 'protectCertificates';
 
 /** The dialogs that need nothing but the document to open. One is open at a time. */
 export const pageDialogs = defineSlice({

@@ -1,0 +1,60 @@
+import { useId } from 'react';
+import type { CertificateRecipient } from '../../../../core/protection/people/certificateProtection';
+import type { Permissions } from '../../../../core/protection/permissions';
+import { t } from '../../../i18n';
+import { IconButton } from '../../kit/Button';
+import { Checkbox } from '../../kit/fields';
+import { shownDate } from '../../kit/shownDate';
+import { PermissionChecks } from '../PermissionChecks';
+import { nameOf } from './describe';
+import { Shortcomings } from './Shortcomings';
+
+interface RecipientEntryProps {
+  recipient: CertificateRecipient;
+  /** Those of all, with which his own begin. */
+  permissions: Permissions;
+  onChange(recipient: CertificateRecipient): void;
+  onRemove(): void;
+}
+
+export function RecipientEntry({ recipient, permissions, onChange, onRemove }: RecipientEntryProps) {
+  const { email, issuer, validTo, permissions: own } = recipient;
+  const nameId = useId();
+
+  function giveOwn(hasOwn: boolean) {
+    const { permissions: _former, ...others } = recipient;
+    onChange(hasOwn ? { ...others, permissions } : others);
+  }
+
+  return (
+    <li>
+      <div className="recipient-line">
+        <div>
+          <p className="copyable">
+            <strong id={nameId}>{nameOf(recipient)}</strong>
+            <Shortcomings recipient={recipient} />
+            {email && ` <${email}>`}{' '}
+            <span className="hint">
+              {t('— émis par {issuer}, valide jusqu’au {day}', {
+                issuer: issuer || '?',
+                day: shownDate(validTo, 'day') ?? '?',
+              })}
+            </span>
+          </p>
+        </div>
+        <Checkbox
+          label={t('Droits propres à ce destinataire')}
+          aria-describedby={nameId}
+          checked={!!own}
+          onChange={giveOwn}
+        />
+        <IconButton icon="dismiss" label={t('Retirer ce destinataire')} aria-describedby={nameId} onClick={onRemove} />
+      </div>
+      {own && (
+        <fieldset aria-labelledby={nameId} className="recipient-rights">
+          <PermissionChecks value={own} onChange={permissions => onChange({ ...recipient, permissions })} />
+        </fieldset>
+      )}
+    </li>
+  );
+}
