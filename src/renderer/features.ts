@@ -19,6 +19,7 @@ import { headerFooterFeature } from './components/decorations/headerFooter/featu
 import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { watermarkFeature } from './components/decorations/watermark/feature';
 import { documentFeature } from './components/document/feature';
+import { envelopeFeature } from './components/envelopes/dialog/feature';
 import { exportsFeature } from './components/exports/feature';
 import { imageExportFeature } from './components/exports/images/feature';
 import { wordFormFeature } from './components/exports/wordForm/feature';
@@ -115,6 +116,7 @@ export const FEATURES: readonly Feature[] = [
   printingFeature,
   faxFeature,
   mailFeature,
+  envelopeFeature,
   backstageFeature,
   pagesFeature,
   pageRangesFeature,
