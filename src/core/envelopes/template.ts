@@ -1,3 +1,10 @@
+import { compact } from '../../shared/compact';
+import { between, isRecord, oneOf, textOrNone } from '../../shared/json';
+import { isHexColor } from '../document/color';
+import { french } from '../i18n';
+import { base64Bytes } from '../mail/decodeBase64';
+import type { EnvelopeLook } from './envelope';
+
 /** How the cover of an envelope looks, what is to be filled in on it, and which plans are proposed with it. */
 export interface EnvelopeTemplate {
   id: string;
@@ -16,9 +23,75 @@ export interface EnvelopeTemplate {
   signaturePlanId?: string;
 }
 
-export const BUILTIN_ENVELOPES: readonly EnvelopeTemplate[] = [];
+export const USUAL_COLOR = '#0d182c';
+export const USUAL_TEXT_TOP = 0.3;
+const isTextTop = between(0.1, 0.8);
+const isKind = oneOf(['pdf', 'png', 'jpg']);
 
-/** From the storage or a settings file, which come from anywhere. Undefined for what is no template. */
-export function readEnvelopeTemplate(_stored: unknown): EnvelopeTemplate | undefined {
-  throw new Error('not there yet');
+/** Their texts are translated where they are offered. */
+export const BUILTIN_ENVELOPES: readonly EnvelopeTemplate[] = [
+  {
+    id: 'standard',
+    name: french('Standard'),
+    description: french('Bandeau bleu nuit, objet, message et liste des pièces.'),
+    builtin: true,
+    color: USUAL_COLOR,
+    fields: [],
+  },
+  {
+    id: 'courrier',
+    name: french('Courrier administratif'),
+    description: french('Destinataire, service et référence du dossier écrits sur l’enveloppe.'),
+    builtin: true,
+    color: '#1f4e79',
+    fields: [french('Destinataire'), french('Service'), french('Référence du dossier')],
+  },
+  {
+    id: 'confidentiel',
+    name: french('Confidentiel'),
+    description: french('Bandeau rouge, destinataire et référence ; plan Confidentialité proposé.'),
+    builtin: true,
+    color: '#8b1a1a',
+    fields: [french('Destinataire'), french('Référence')],
+    protectionPlanId: 'confidentialite',
+  },
+];
+
+/** From the storage or a settings file, which come from anywhere. Undefined for what is no template of a user. */
+export function readEnvelopeTemplate(stored: unknown): EnvelopeTemplate | undefined {
+  if (!isRecord(stored) || stored.builtin === true || !Array.isArray(stored.fields)) return undefined;
+  const [id, name] = [textOrNone(stored.id), textOrNone(stored.name)];
+  if (!id || !name) return undefined;
+  const background = readBackground(stored.background);
+  return compact({
+    id,
+    name,
+    description: textOrNone(stored.description) ?? '',
+    color: isHexColor(stored.color) ? stored.color : USUAL_COLOR,
+    fields: stored.fields.filter(label => typeof label === 'string' && label.trim()),
+    background,
+    textTop: background && isTextTop(stored.textTop) ? (stored.textTop as number) : undefined,
+    protectionPlanId: textOrNone(stored.protectionPlanId),
+    signaturePlanId: textOrNone(stored.signaturePlanId),
+  });
 }
+
+function readBackground(stored: unknown): EnvelopeTemplate['background'] {
+  if (!isRecord(stored) || !isKind(stored.kind) || !textOrNone(stored.data)) return undefined;
+  const { kind, data } = stored as NonNullable<EnvelopeTemplate['background']>;
+  return { kind, data };
+}
+
+export const newEnvelopeId = () => `env${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;
+
+/** Labels that were typed one a line. */
+export const parseFieldList = (text: string): string[] => [
+  ...new Set(text.split('\n').flatMap(line => line.trim() || [])),
+];
+
+export const templateLook = ({ color, background, textTop }: EnvelopeTemplate): EnvelopeLook =>
+  compact({
+    color,
+    background: background && { kind: background.kind, bytes: base64Bytes(background.data) },
+    textTop,
+  });

@@ -1,0 +1,102 @@
+// Where the texts of a cover stand. Lengths are in points, upwards from the lower left corner.
+import { clamp } from '../../shared/clamp';
+import { layoutRich, type RichSegment } from '../comments/text/richLayout';
+import type { Rgb } from '../document/color';
+import type { Point } from '../document/geometry';
+import { coreLocale, t } from '../i18n';
+import { PAGE_FORMAT_SIZES } from '../pages/pageFormats';
+import type { EnvelopeLook, EnvelopeRequest } from './envelope';
+import { ownMention, sizeLabel } from './pieceLine';
+import { USUAL_TEXT_TOP } from './template';
+
+export const [WIDTH, HEIGHT] = PAGE_FORMAT_SIZES.A4;
+const MARGIN = 56;
+
+/** #0d182c */
+export const NAVY: Rgb = [13 / 255, 24 / 255, 44 / 255];
+const GREY: Rgb = [0.35, 0.38, 0.45];
+const DARK: Rgb = [0.1, 0.1, 0.12];
+const WHITE: Rgb = [1, 1, 1];
+const PALE: Rgb = [0.85, 0.89, 0.95];
+
+export interface PlacedLine {
+  segments: readonly RichSegment[];
+  at: Point;
+  color: Rgb;
+}
+
+interface Style {
+  size: number;
+  bold?: true;
+  color?: Rgb;
+  /** Below each of its lines. */
+  gap?: number;
+}
+
+export interface CoverTexts {
+  request: EnvelopeRequest;
+  heading: string;
+  /** The receiver needs one. */
+  hasPassword: boolean;
+}
+
+/** On a background, the height at which the text begins. */
+export const textTopOf = ({ textTop = USUAL_TEXT_TOP }: EnvelopeLook) => HEIGHT * (1 - clamp(textTop, 0.1, 0.8));
+
+/** The lines of each page. */
+export function coverLines({ request, heading, hasPassword }: CoverTexts, look?: EnvelopeLook): PlacedLine[][] {
+  const { files, fields = [], date = new Date() } = request;
+  const [title, sender, message] = [request.title.trim(), request.sender.trim(), request.message.trim()];
+  const pages: PlacedLine[][] = [[]];
+  let y = HEIGHT;
+  function write(text: string, { size, bold, color = DARK, gap = 6 }: Style) {
+    const run = { text: text.replace(/\r\n?/g, '\n'), ...(bold && { bold }) };
+    for (const { segments } of layoutRich([run], size, null, WIDTH - 2 * MARGIN)) {
+      if (y < MARGIN + size) {
+        pages.push([]);
+        y = HEIGHT - MARGIN;
+      }
+      pages.at(-1)?.push({ segments, at: [MARGIN, y], color });
+      y -= size + gap;
+    }
+  }
+
+  const day = date.toLocaleDateString(coreLocale());
+  const dateLine = `${contents(files.length, hasPassword)} — ${day}`;
+  if (look?.background) {
+    const top = textTopOf(look);
+    y = top - 6;
+    write(heading, { size: 18, bold: true, color: NAVY, gap: 0 });
+    write(dateLine, { size: 10, color: GREY });
+    y = top - 52;
+  } else {
+    y = HEIGHT - 62;
+    write(heading, { size: 24, bold: true, color: WHITE, gap: 2 });
+    write(dateLine, { size: 11, color: PALE });
+    y = HEIGHT - 150;
+  }
+
+  if (title) write(title, { size: 16, bold: true, color: NAVY, gap: 8 });
+  if (sender) write(`De : ${sender}`, { size: 11, color: GREY });
+  for (const { label, value } of fields) if (value.trim()) write(`${label} : ${value.trim()}`, { size: 11 });
+  y -= 8;
+  if (message) write(message, { size: 11 });
+  y -= 10;
+  write(t('Pièces jointes ({length})', { length: files.length }), { size: 12, bold: true, color: NAVY });
+  for (const file of files) {
+    write(`•  ${file.name} — ${sizeLabel(file.bytes.length)}${ownMention(file)}`, { size: 11 });
+  }
+  y -= 12;
+  const x = hasPassword ? t(' Le mot de passe vous est communiqué à part.') : '';
+  const opening = t(
+    'Pour ouvrir les pièces : affichez le volet des pièces jointes de votre lecteur PDF (icône du trombone), puis ouvrez ou enregistrez chaque fichier.{x}',
+    { x },
+  );
+  write(opening, { size: 10, color: GREY });
+  return pages;
+}
+
+function contents(length: number, hasPassword: boolean) {
+  if (hasPassword) return t('Documents protégés par mot de passe');
+  return length > 1 ? t('{length} fichiers réunis', { length }) : t('1 fichier réuni');
+}

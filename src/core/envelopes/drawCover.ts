@@ -1,0 +1,84 @@
+import { drawSegments } from '../comments/file/drawText';
+import { boxPath, fillColor, place } from '../content/writeContent';
+import { openTemplate } from '../decorations/openTemplate';
+import { colorOfHex } from '../document/color';
+import type { Matrix } from '../document/geometry';
+import { contentStream } from '../pdf/deflate';
+import { type LiteralDict, setEntries } from '../pdf/objects';
+import type { PDFDocument, PDFRef, PDFStream } from '../pdf/pdflib';
+import { embedPicture, uprightMatrix } from '../pictures/embedPicture';
+import { fontsIn } from '../systemFonts/drawPiece';
+import { createFontsFor } from '../systemFonts/fontsFor';
+import { foreignLetters } from '../systemFonts/foreignLetters';
+import { letterFonts } from '../systemFonts/systemFonts';
+import { type CoverTexts, coverLines, HEIGHT, NAVY, textTopOf, WIDTH } from './coverLines';
+import type { EnvelopeLook } from './envelope';
+
+const BAND_HEIGHT = 110;
+const PANEL_MARGIN = 42;
+const PANEL_OPACITY = 0.9;
+
+interface Behind {
+  operators: string[];
+  resources?: LiteralDict;
+}
+
+/** Adds the page that lists the files, and plain ones where it has no room for all. */
+export async function drawCover(out: PDFDocument, texts: CoverTexts, look: EnvelopeLook | undefined) {
+  const { context } = out;
+  const pages = coverLines(texts, look);
+  const letters = foreignLetters(pages.flat().flatMap(({ segments }) => segments));
+  const fontsFor = await createFontsFor(out, await letterFonts(letters));
+  const Font = context.register(context.obj({}));
+  const fonts = fontsIn(context.obj({ Font }), fontsFor);
+
+  let behind: Behind = look?.background ? await background(out, look.background, textTopOf(look)) : band(look?.color);
+  for (const lines of pages) {
+    const written = lines.flatMap(({ segments, at, color }) => [
+      fillColor(color),
+      ...drawSegments(segments, at, fonts),
+    ]);
+    setEntries(out.addPage([WIDTH, HEIGHT]).node, {
+      Contents: context.register(await contentStream(context, [...behind.operators, ...written])),
+      Resources: { Font, ...behind.resources },
+    });
+    behind = { operators: [] };
+  }
+}
+
+const band = (color = ''): Behind => ({
+  operators: [fillColor(colorOfHex(color) ?? NAVY), `${boxPath([0, HEIGHT - BAND_HEIGHT, WIDTH, HEIGHT])} f`],
+});
+
+/** Stretched over the page. Under the text it is paler, so that this can be read. */
+async function background(
+  out: PDFDocument,
+  { kind, bytes }: NonNullable<EnvelopeLook['background']>,
+  textTop: number,
+): Promise<Behind> {
+  const { drawing, matrix } = await (kind === 'pdf' ? pageIn(out, bytes) : pictureIn(out, bytes));
+  const panel = boxPath([PANEL_MARGIN, PANEL_MARGIN, WIDTH - PANEL_MARGIN, textTop - 14]);
+  return {
+    operators: [
+      `q ${place([WIDTH, 0, 0, HEIGHT, 0, 0])} ${place(matrix)} /Background Do Q`,
+      `q /Panel gs 1 g ${panel} f Q`,
+    ],
+    resources: { XObject: { Background: drawing }, ExtGState: { Panel: { ca: PANEL_OPACITY } } },
+  };
+}
+
+/** What draws within the unit square once it is placed so. */
+interface UnitDrawing {
+  drawing: PDFRef;
+  matrix: Matrix;
+}
+
+async function pageIn(out: PDFDocument, bytes: Uint8Array): Promise<UnitDrawing> {
+  const { drawing, size } = await (await openTemplate(bytes, out, false)).page(0);
+  return { drawing, matrix: [1 / size.width, 0, 0, 1 / size.height, 0, 0] };
+}
+
+async function pictureIn({ context }: PDFDocument, bytes: Uint8Array): Promise<UnitDrawing> {
+  const drawing = await embedPicture(context, bytes);
+  return { drawing, matrix: uprightMatrix(context.lookup(drawing) as PDFStream) };
+}
