@@ -59,7 +59,9 @@ function withAdded(list: readonly Attachment[], added: readonly Attachment[]): A
 export const addDiskFolder = (app: AppWindow, folder: string) =>
   app.run(t('ajout d’un dossier'), async app => {
     if (!mayAttach(app)) return;
-    const chosen = await app.platform.batch.pickFolder(t('Dossier à ajouter au porte-documents (avec ses sous-dossiers)'));
+    const chosen = await app.platform.batch.pickFolder(
+      t('Dossier à ajouter au porte-documents (avec ses sous-dossiers)'),
+    );
     if (chosen === null) return;
     // That of a drive is "E:", that of the whole disk "/".
     const name = fileName(chosen).replace(/[\\/:]+$/, '') || t('Dossier');

@@ -13,6 +13,7 @@ import { allProtectionPlans } from '../../../state/protection/protectionPlans';
 import { usePlans } from '../../../state/signing/signaturePlans';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import { derive } from '../../../window/slices';
 import { useDialogWork } from '../../kit/useDialogWork';
 import { pickFolderPieces, pickPieces } from './addPieces';
 import { EnvelopeDialog } from './EnvelopeDialog';
@@ -20,11 +21,17 @@ import { type EnvelopeForm, type JoinedDocument, type Plans, withTemplate } from
 import type { MadeEnvelope } from './makeEnvelope';
 import { mailEnvelope, prepareEnvelope, saveEnvelope } from './sendEnvelope';
 
+/** The open one; nothing while there is none. */
+const joinedDocument = derive(
+  ({ get }) => [get(documentState).pages.length > 0, get(baseName), get(isEncrypted)],
+  (isOpen, name, isLocked): JoinedDocument | undefined => (isOpen ? { name: `${name}.pdf`, isLocked } : undefined),
+);
+
 export default function EnvelopeHost({ start }: { start: EnvelopeStart }) {
   const app = useAppWindow();
   const { templates } = useEnvelopeTemplates();
   const plans = { protection: allProtectionPlans(), signature: usePlans() };
-  const document = useSlice(documentState, () => joinedDocument(app));
+  const document = useSlice(joinedDocument);
   const [form] = useState(() => startingForm(app, start, document, templates, plans));
   const [isWriting, setWriting] = useState(false);
   // Reading files is work too, and ends nothing.
@@ -70,13 +77,6 @@ export default function EnvelopeHost({ start }: { start: EnvelopeStart }) {
       onClose={close}
     />
   );
-}
-
-/** Nothing while there is no document. */
-function joinedDocument(app: AppWindow): JoinedDocument | undefined {
-  const { pages } = app.get(documentState);
-  if (pages.length === 0) return undefined;
-  return { name: `${app.get(baseName)}.pdf`, isLocked: app.get(isEncrypted) };
 }
 
 function startingForm(

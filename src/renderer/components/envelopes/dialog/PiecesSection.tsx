@@ -11,7 +11,15 @@ import { Button, IconButton } from '../../kit/Button';
 import { Fold } from '../../kit/Fold';
 import { Checkbox, Row, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
-import { columnsOf, DOCUMENT, type EnvelopeForm, type FormChange, hasFolders, type JoinedDocument, layoutOf } from './envelopeForm';
+import {
+  columnsOf,
+  DOCUMENT,
+  type EnvelopeForm,
+  type FormChange,
+  hasFolders,
+  type JoinedDocument,
+  layoutOf,
+} from './envelopeForm';
 
 const COVERS = [
   { value: 'generated' as const, label: t('page faite par Ostrel PDF (objet, message, liste des fichiers)') },

@@ -25,7 +25,6 @@ import {
   DOCUMENT,
   type EnvelopeForm,
   hasFolders,
-  isForPeople,
   layoutOf,
   openingOf,
   securityOf,
@@ -64,7 +63,8 @@ export async function makeEnvelope(app: ActionWindow, order: EnvelopeOrder): Pro
   const { kind, title, sender, message, template, cover } = form;
   const isPortfolio = kind === 'portfolio';
   const locked = await lockPieces(app, draftsOf(order), form);
-  const { pieces: converted, notes } = isPortfolio && form.converts ? await convert(app, locked) : { pieces: locked, notes: [] };
+  const { pieces: converted, notes } =
+    isPortfolio && form.converts ? await convert(app, locked) : { pieces: locked, notes: [] };
   const tree = isPortfolio && form.tree && hasFolders(form);
   const named = withFreeNames(converted, tree);
   const { pieces, untimed } = await sign(app, named, order);
@@ -128,8 +128,9 @@ async function lockPiece({ platform, signal }: ActionWindow, bytes: Uint8Array, 
 }
 
 async function asksForPassword(bytes: Uint8Array) {
-  const encryption = (await mayBeEncrypted(bytes)) && (await encryptionOf(bytes, createPauses()));
-  if (!encryption || encryption.filter !== 'Standard' || encryption.scope === 'attachments') return false;
+  if (!(await mayBeEncrypted(bytes))) return false;
+  const encryption = await encryptionOf(bytes, createPauses());
+  if (encryption?.filter !== 'Standard' || encryption.scope === 'attachments') return false;
   const { unlockWith } = await import('../../../../core/protection/passwords');
   return !unlockWith(encryption, '');
 }
@@ -166,7 +167,10 @@ async function sign(app: ActionWindow, drafts: readonly Draft[], { form, signer 
     if (encrypted) throw new Error(t('ce document est protégé'));
     if (certification === 1) throw new Error(t('ce document est certifié sans aucune modification permise'));
     // A certification has to be the first signature.
-    return signing.signPdf({ ...signatureChoices({ ...choices, certify: signatures ? 0 : plan?.certify ?? 0 }), pdf });
+    return signing.signPdf({
+      ...signatureChoices({ ...choices, certify: signatures ? 0 : (plan?.certify ?? 0) }),
+      pdf,
+    });
   }
 
   for (const [at, draft] of drafts.entries()) {
