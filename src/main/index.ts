@@ -15,6 +15,7 @@ import { manualMembers } from '../bridge/manual';
 import { ocrLanguageMembers } from '../bridge/ocrLanguages';
 import { pageClipboardMembers } from '../bridge/pageClipboard';
 import { printingMembers } from '../bridge/printing';
+import { protectionMembers } from '../bridge/protection';
 import { recentFileMembers } from '../bridge/recentFiles';
 import { recoveryMembers } from '../bridge/recovery';
 import { savingMembers } from '../bridge/saving';
@@ -238,6 +239,7 @@ async function start() {
   const signing = createSigning({ profile, secrets: createProtectedStorage(), fonts, dialogs: shell.dialogs });
   ending.atEnd(signing.stop);
   serve(shell, signingMembers, signing.handlers);
+  serve(shell, protectionMembers, signing.protection);
   serve(shell, mailMembers, createMailHandlers(runTool));
   serve(shell, systemFontMembers, createFontHandlers(fonts));
   serve(shell, ocrLanguageMembers, languageFiles.handlers);

@@ -16,11 +16,10 @@ import {
   streamAt,
   textAt,
 } from '../pdf/objects';
-import { hasLockedAttachments } from '../pdf/openPdf';
+import { requireAttachments } from '../pdf/openPdf';
 import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../pdf/pdflib';
 import { readableBytes, streamBeginning } from '../pdf/streamBytes';
 import { namePairs } from '../pdf/trees';
-import { PasswordError } from '../protection/passwordError';
 import { childPath, type EmbeddedFile, type FileFacts, FOLDER_FIELD } from './attachment';
 
 /** The key of a file in a folder begins with the folder's number: "<3>devis.pdf". */
@@ -126,7 +125,7 @@ const MOST_BYTES = 1024 ** 3;
 
 /** Of an entry in the document's tree; nothing when they are damaged. */
 export function storedBytes(doc: PDFDocument, { specification }: StoredAttachment): Uint8Array | undefined {
-  if (hasLockedAttachments(doc)) throw new PasswordError();
+  requireAttachments(doc);
   const stream = embeddedStream(specification);
   const bytes = readableBytes(stream, MOST_BYTES);
   // Uncompressed, they would be a view of the whole PDF.
@@ -140,7 +139,7 @@ export async function storedBeginning(
   length: number,
   pause: Pause,
 ): Promise<Uint8Array | undefined> {
-  if (hasLockedAttachments(doc)) throw new PasswordError();
+  requireAttachments(doc);
   const stream = embeddedStream(specification);
   const bytes = stream && (await streamBeginning(stream, length, pause).catch(() => undefined));
   return bytes?.buffer === stream?.getContents().buffer ? bytes?.slice() : bytes;

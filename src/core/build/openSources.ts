@@ -1,7 +1,7 @@
 import { type PageRef, sourceIdsOf } from '../document/pageRef';
 import { applyGroups, chooseGroups } from '../forms/file/formGroups';
 import { prepareForm } from '../forms/file/rebuildAcroForm';
-import { hasLockedAttachments, openPdf } from '../pdf/openPdf';
+import { openPdf, requireAttachments } from '../pdf/openPdf';
 import type { PDFDocument } from '../pdf/pdflib';
 import { atOnce } from '../pdf/steps';
 import { PasswordError } from '../protection/passwordError';
@@ -40,7 +40,7 @@ export function readySources(docs: OpenedFiles, formGroups?: BuildOptions['formG
 export async function openSource(id: string, bytes: Uint8Array, password: string | undefined, isPrint = false) {
   try {
     const doc = await openPdf(bytes, password);
-    if (hasLockedAttachments(doc) && !isPrint) throw new PasswordError();
+    if (!isPrint) requireAttachments(doc);
     prepareForm(doc, isPrint);
     return doc;
   } catch (error) {

@@ -1,8 +1,8 @@
 import { t } from '../i18n';
 import { decipherWith, encipherWith } from '../protection/ciphers';
 import { type EncryptionInfo, encryptionInfoOf } from '../protection/encryptionInfo';
-import { PasswordError } from '../protection/passwordError';
 import { unlockWith } from '../protection/passwords';
+import { asOpened, keyMissing } from '../protection/people/openedForPeople';
 import type { CrossReferences, LastSection } from './file/crossReferences';
 import { isStandIn, mendPageTree } from './file/mendPageTree';
 import { type Pause, type Reading, readFile } from './file/readFile';
@@ -47,6 +47,12 @@ export const openedEncryption = (doc: PDFDocument) => encryptions.get(doc) ?? nu
 /** Only its attachments are encrypted, and it was opened without their password: they can't be read or copied. */
 export const hasLockedAttachments = (doc: PDFDocument) => lockedAttachments.has(doc);
 
+/** Fails for such a document, with what is missing. */
+export function requireAttachments(doc: PDFDocument) {
+  const info = hasLockedAttachments(doc) && openedEncryption(doc);
+  if (info) throw keyMissing(info);
+}
+
 /** The file has lost the page or what it shows. In a sound one, what leads to nothing is as good as absent. */
 export function isLostPage({ node, doc }: PDFPage): boolean {
   const entry = entryAt(node, 'Contents');
@@ -73,13 +79,13 @@ export async function openPdf(bytes: Uint8Array, password = '', pause?: Pause): 
 export async function readObjects(bytes: Uint8Array, password = '', reading?: Reading) {
   const { unlock, ...file } = await readFile(bytes, reading);
   const { context } = file;
-  const info = encryptionInfoOf(context);
+  const info = asOpened(encryptionInfoOf(context), password);
   const encryption = context.trailerInfo.Encrypt;
   // Its streams would pass for damaged ones, and be saved so.
   if (!info && encryption) throw new Error(t('Le document est endommagé : son chiffrement est illisible.'));
-  if (info && info.filter !== 'Standard') throw new Error(t('Ce document est chiffré d’une façon inconnue.'));
+  if (info && !info.isKnown) throw new Error(t('Ce document est chiffré d’une façon inconnue.'));
   const key = info && unlockWith(info, password)?.key;
-  if (info && !key && (password || info.scope !== 'attachments')) throw new PasswordError(password);
+  if (info && !key && (password || info.scope !== 'attachments')) throw keyMissing(info, password);
   unlock(info && key && decipherWith(info.methods, key, context));
   delete context.trailerInfo.Encrypt;
   return { ...file, info, key, encryption };

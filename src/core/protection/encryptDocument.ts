@@ -21,17 +21,25 @@ import {
   randomBytes,
   wholeBlocks,
 } from './keys';
-import { PasswordError } from './passwordError';
 import { unlockWith } from './passwords';
+import { keyMissing } from './people/openedForPeople';
 import { permissionBits } from './permissions';
 import { type Algorithm, type DocumentSecurity, type KeptEncryption, keptInForce } from './security';
 
 const PROFILES = {
-  'AES-256': { V: 5, R: 6, keyBytes: 32, version: '1.7' },
-  'AES-128': { V: 4, R: 4, keyBytes: 16, version: '1.6' },
-  'RC4-128': { V: 2, R: 3, keyBytes: 16, version: '1.4' },
-  'RC4-40': { V: 1, R: 2, keyBytes: 5, version: '1.1' },
+  'AES-256': { V: 5, R: 6, keyBytes: 32 },
+  'AES-128': { V: 4, R: 4, keyBytes: 16 },
+  'RC4-128': { V: 2, R: 3, keyBytes: 16 },
+  'RC4-40': { V: 1, R: 2, keyBytes: 5 },
 } as const satisfies Record<Algorithm, unknown>;
+
+/** The first versions of PDF with each /V. */
+const VERSIONS: ReadonlyMap<number | undefined, string> = new Map([
+  [1, '1.1'],
+  [2, '1.4'],
+  [4, '1.6'],
+  [5, '1.7'],
+]);
 
 interface Encryption {
   dictionary: PDFDict;
@@ -58,7 +66,8 @@ export async function encryptDocument(
   const header = version ?? doc.context.header.getVersionString();
   const { dictionary, id, key } = kept
     ? reviveKept(kept, doc.context, passwords)
-    : newEncryption(doc, security, header);
+    : newEncryption(doc.context, security);
+  nameVersion(doc, dictionary, header);
   const { methods } = describeEncryption(dictionary, id);
   if (methods.attachments !== methods.streams) markAttachments(doc);
 
@@ -73,9 +82,10 @@ export const encryptPdf = async (bytes: Uint8Array, security: DocumentSecurity) 
 
 function reviveKept(kept: KeptEncryption, context: PDFContext, passwords: Iterable<string>): Encryption {
   const dictionary = new ObjectParser(latin1Bytes(kept.dictionary), context).value() as PDFDict;
+  const info = describeEncryption(dictionary, kept.id);
   let { key } = kept;
-  for (const password of passwords) key ??= unlockWith(describeEncryption(dictionary, kept.id), password)?.key;
-  if (!key) throw new PasswordError();
+  for (const password of passwords) key ??= unlockWith(info, password)?.key;
+  if (!key) throw keyMissing(info);
   return { dictionary, id: kept.id, key };
 }
 
@@ -89,9 +99,9 @@ function markAttachments(doc: PDFDocument) {
   }
 }
 
-function newEncryption(doc: PDFDocument, security: DocumentSecurity, header: string): Encryption {
+function newEncryption(context: PDFContext, security: DocumentSecurity): Encryption {
   const { scope = 'all', algorithm: asked = 'AES-256' } = security;
-  const { V, R, keyBytes, version } = PROFILES[scope === 'all' || asked === 'AES-128' ? asked : 'AES-256'];
+  const { V, R, keyBytes } = PROFILES[scope === 'all' || asked === 'AES-128' ? asked : 'AES-256'];
   const user = passwordBytes(security.userPassword, R);
   const owner = security.ownerPassword ? passwordBytes(security.ownerPassword, R) : user;
   const p = permissionBits(security.permissions);
@@ -102,7 +112,7 @@ function newEncryption(doc: PDFDocument, security: DocumentSecurity, header: str
     R === 6
       ? entriesOfR6(user, owner, p, encryptMetadata)
       : entriesBeforeR5(user, owner, { revision: R, keyBytes, p, id0: id, encryptMetadata });
-  const dictionary = doc.context.obj({ Filter: 'Standard', V, R, Length: 8 * keyBytes, P: p });
+  const dictionary = context.obj({ Filter: 'Standard', V, R, Length: 8 * keyBytes, P: p });
   for (const [name, bytes] of Object.entries(entries)) setEntry(dictionary, name, byteString(bytes));
   if (V >= 4) {
     const onlyAttachments = scope === 'attachments';
@@ -115,15 +125,18 @@ function newEncryption(doc: PDFDocument, security: DocumentSecurity, header: str
       EncryptMetadata: encryptMetadata ? undefined : false,
     });
   }
-
-  // The header is the user's choice; the catalogue may name a later version.
-  if (version > header && version > (nameAt(doc.catalog, 'Version') ?? '')) setEntry(doc.catalog, 'Version', version);
-  if (R === 6 && header < '2.0') {
-    const extensions = ensureDict(doc.catalog, 'Extensions');
-    const level = numberAt(dictAt(extensions, 'ADBE'), 'ExtensionLevel') ?? 0;
-    if (level < 8) setEntry(extensions, 'ADBE', { BaseVersion: '1.7', ExtensionLevel: 8 });
-  }
   return { dictionary, id, key };
+}
+
+/** The header is the user's choice; the catalogue may name the later version that the encryption needs. */
+function nameVersion({ catalog }: PDFDocument, encryption: PDFDict, header: string) {
+  const version = VERSIONS.get(numberAt(encryption, 'V')) ?? '';
+  if (version > header && version > (nameAt(catalog, 'Version') ?? '')) setEntry(catalog, 'Version', version);
+  if (version < '1.7' || header >= '2.0') return;
+  const extensions = ensureDict(catalog, 'Extensions');
+  const level = numberAt(dictAt(extensions, 'ADBE'), 'ExtensionLevel') ?? 0;
+  const needed = numberAt(encryption, 'R') === 5 ? 3 : 8;
+  if (level < needed) setEntry(extensions, 'ADBE', { BaseVersion: '1.7', ExtensionLevel: needed });
 }
 
 /** UTF-8 for AES-256, else PDFDocEncoding. Accents are composed, as keyboards give them; "²" stays what it is. */

@@ -1,5 +1,16 @@
 import { type Pause, readFile } from '../pdf/file/readFile';
-import { asBytes, asDict, asList, bytesAt, dictAt, entriesOf, flagAt, nameAt, numberAt } from '../pdf/objects';
+import {
+  asBytes,
+  asDict,
+  asList,
+  bytesAt,
+  dictAt,
+  entriesOf,
+  flagAt,
+  nameAt,
+  numberAt,
+  oneOrManyAt,
+} from '../pdf/objects';
 import type { PDFContext, PDFDict } from '../pdf/pdflib';
 import { ALL_RIGHTS, type DocumentRights, rightsFromBits } from './permissions';
 import type { Scope } from './security';
@@ -19,13 +30,19 @@ export interface Methods {
   attachmentFilter?: string;
 }
 
+/** The security handler of files that are encrypted for people. */
+export const FOR_PEOPLE = 'Adobe.PubSec';
+
 /** What can be read of a file's encryption without a password. Plain data. */
 export interface EncryptionInfo {
-  /** The security handler: "Standard" for passwords. */
+  /** The security handler: "Standard" for passwords, or `FOR_PEOPLE`. */
   filter: string;
+  /** Otherwise nothing in the file can be read. */
+  isKnown: boolean;
   /** Shown as it is: "AES 256 bits". */
   algorithm: string;
   revision: number;
+  /** Of a file for people, those of whoever has opened it; all as long as nobody has. */
   rights: DocumentRights;
   scope: Scope;
   methods: Methods;
@@ -38,6 +55,8 @@ export interface EncryptionInfo {
   encryptMetadata: boolean;
   /** The first identifier of the file. */
   id0: Uint8Array;
+  /** Of a file for people: what each of them opens with his certificate. */
+  envelopes: Uint8Array[];
 }
 
 /** Nothing for a file that is not encrypted. */
@@ -60,11 +79,12 @@ export function describeEncryption(dict: PDFDict, id0: Uint8Array): EncryptionIn
   const methods = methodsOf(dict);
   const onlyAttachments = methods.streams === 'None' && methods.strings === 'None' && methods.attachments !== 'None';
   const method = onlyAttachments ? methods.attachments : methods.streams;
-  const keyBytes = keyBytesOf(dict, nameAt(dict, onlyAttachments ? 'EFF' : 'StmF'));
-  const encryptMetadata = flagAt(dict, 'EncryptMetadata') !== false;
+  const cryptFilter = dictAt(dictAt(dict, 'CF'), nameAt(dict, onlyAttachments ? 'EFF' : 'StmF') ?? '');
+  const keyBytes = (filter === FOR_PEOPLE ? keyBytesForPeople : keyBytesOf)(dict, cryptFilter);
 
   return {
     filter,
+    isKnown: hasKnownCiphers(dict, filter),
     algorithm:
       numberAt(dict, 'V') === 5 ? 'AES 256 bits' : method === 'AESV2' ? 'AES 128 bits' : `RC4 ${8 * keyBytes} bits`,
     revision,
@@ -77,19 +97,47 @@ export function describeEncryption(dict: PDFDict, id0: Uint8Array): EncryptionIn
     ue: bytes('UE'),
     p,
     keyBytes,
-    encryptMetadata,
+    encryptMetadata: !leavesMetadata(dict),
     id0,
+    envelopes: [cryptFilter, dict].map(envelopesIn).find(found => found.length) ?? [],
   };
 }
 
-function keyBytesOf(dict: PDFDict, cryptFilter = ''): number {
+const FILTERS_IN_USE = ['StmF', 'StrF', 'EFF'];
+
+/** Each crypt filter for people may have a key of its own: we know files with one. */
+function hasKnownCiphers(dict: PDFDict, filter: string): boolean {
+  const names = new Set(FILTERS_IN_USE.map(key => nameAt(dict, key) ?? 'Identity').filter(name => name !== 'Identity'));
+  const methods = Array.from(names, name => nameAt(dictAt(dictAt(dict, 'CF'), name), 'CFM') ?? 'None');
+  const isHandled = filter === 'Standard' || (filter === FOR_PEOPLE && names.size < 2);
+  return isHandled && methods.every(method => ['None', 'V2', 'AESV2', 'AESV3'].includes(method));
+}
+
+const envelopesIn = (dict: PDFDict | undefined) => oneOrManyAt(dict, 'Recipients').flatMap(item => asBytes(item) ?? []);
+
+/** Files for people say it in their crypt filter. */
+const leavesMetadata = (dict: PDFDict) =>
+  [dict, ...FILTERS_IN_USE.map(key => dictAt(dictAt(dict, 'CF'), nameAt(dict, key) ?? ''))].some(
+    holder => flagAt(holder, 'EncryptMetadata') === false,
+  );
+
+function keyBytesOf(dict: PDFDict, cryptFilter: PDFDict | undefined): number {
   const version = numberAt(dict, 'V');
   if (version === 1 || (numberAt(dict, 'R') ?? 2) === 2) return 5;
-  const ofFilter = version === 4 ? numberAt(dictAt(dictAt(dict, 'CF'), cryptFilter), 'Length') : undefined;
-  const length = ofFilter ?? numberAt(dict, 'Length') ?? (version === 5 ? 256 : 128);
-  // Some give it in bytes.
-  return Math.floor(length < 40 ? length : length / 8);
+  const ofFilter = version === 4 ? numberAt(cryptFilter, 'Length') : undefined;
+  return inBytes(ofFilter ?? numberAt(dict, 'Length') ?? (version === 5 ? 256 : 128));
 }
+
+/** Their lengths are not to be relied on where the cipher has but one. */
+function keyBytesForPeople(dict: PDFDict, cryptFilter: PDFDict | undefined): number {
+  const version = numberAt(dict, 'V') ?? 0;
+  if (version >= 5) return 32;
+  if (version < 4) return version < 2 ? 5 : inBytes(numberAt(dict, 'Length') ?? 40);
+  return nameAt(cryptFilter, 'CFM') === 'V2' ? inBytes(numberAt(cryptFilter, 'Length') ?? 128) : 16;
+}
+
+/** Some give it in bytes, and others in bits. */
+const inBytes = (length: number) => Math.floor(length < 40 ? length : length / 8);
 
 function methodsOf(dict: PDFDict): Methods {
   if ((numberAt(dict, 'V') ?? 0) < 4) return { strings: 'V2', streams: 'V2', attachments: 'V2', metadata: 'V2' };
@@ -105,7 +153,7 @@ function methodsOf(dict: PDFDict): Methods {
     strings: methodNamed(filters, nameAt(dict, 'StrF')),
     streams,
     attachments: methodNamed(filters, attachmentFilter),
-    metadata: flagAt(dict, 'EncryptMetadata') === false ? 'None' : streams,
+    metadata: leavesMetadata(dict) ? 'None' : streams,
     filters,
     attachmentFilter,
   };

@@ -2,8 +2,8 @@ import { readFile } from '../pdf/file/readFile';
 import { serialise } from '../pdf/file/serialise';
 import type { PDFContext, PDFObject, PDFRef } from '../pdf/pdflib';
 import { type EncryptionInfo, encryptionDictOf, encryptionInfoOf } from './encryptionInfo';
-import { PasswordError } from './passwordError';
 import { isUserPassword, unlockWith } from './passwords';
+import { asOpened, keyMissing } from './people/openedForPeople';
 import { permissionsOf } from './permissions';
 import { type Algorithm, type DocumentSecurity, settingsOf } from './security';
 
@@ -17,10 +17,10 @@ export async function keptEncryption(
   ownerPassword = password,
 ): Promise<DocumentSecurity | null> {
   const { context } = await readFile(bytes);
-  const [info, dict] = [encryptionInfoOf(context), encryptionDictOf(context)];
+  const [info, dict] = [asOpened(encryptionInfoOf(context), password), encryptionDictOf(context)];
   if (!info || !dict) return null;
   const unlocked = unlockWith(info, ownerPassword) ?? unlockWith(info, password);
-  if (!unlocked && (password || info.scope !== 'attachments')) throw new PasswordError(password);
+  if (!unlocked && (password || info.scope !== 'attachments')) throw keyMissing(info, password);
 
   const security: DocumentSecurity = {
     // An open password that isn't known must not become none, should the user change another setting.

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { protectionMembers } from '../../bridge/protection';
 import type { signingMembers } from '../../bridge/signing';
 import type { SignatureRequest } from '../../core/signing/request';
 import { checkPageWrite } from '../files/pageAccess';
@@ -79,5 +80,11 @@ export function createSigning({ profile, secrets, fonts, dialogs }: Needs) {
     publicCertificate: (_caller, source) => call('publicCertificate', source),
     mailCertificate: (_caller, name, der, ofContact) => mailCertificate(name, der, ofContact),
   };
-  return { handlers, stop: certificates.stop };
+  /** For documents that are encrypted for people, of which only the envelopes come here. */
+  const protection: PageHandlers<typeof protectionMembers> = {
+    readRecipientCertificate: (_caller, file) => call('readRecipientCertificate', file),
+    encryptForCertificates: (_caller, envelopes) => call('sealEnvelopes', envelopes),
+    decryptWithCertificate: (_caller, envelopes, p12, password) => call('openEnvelope', envelopes, p12, password),
+  };
+  return { handlers, protection, stop: certificates.stop };
 }

@@ -13,11 +13,11 @@ export interface ParsedCms {
   signer: CmsSigner;
 }
 
-/** How a signature names its certificate: by its issuer and number as they are encoded, or by its key. */
-export type SignerId = { issuerName: Uint8Array; serial: Uint8Array } | { keyId: Uint8Array };
+/** How a message names a certificate: by its issuer and number as they are encoded, or by its key. */
+export type CertificateId = { issuerName: Uint8Array; serial: Uint8Array } | { keyId: Uint8Array };
 
 export interface CmsSigner {
-  id: SignerId;
+  id: CertificateId;
   digestOid: string;
   /** Undefined for one that isn't known here. */
   hash: Hash | undefined;
@@ -86,7 +86,7 @@ function readSigner(der: Uint8Array, info: Tlv): CmsSigner {
 /** Some programs name the algorithm of the whole signature where that of its digest belongs. */
 const hashNamed = (oid: string) => HASHES.get(oid) ?? SIGNATURE_HASHES.get(oid);
 
-function readId(der: Uint8Array, id: Tlv): SignerId {
+export function readId(der: Uint8Array, id: Tlv): CertificateId {
   if (id.tag !== 0x30) return { keyId: contentOf(der, id) };
   const [issuer, serial] = children(der, id);
   return { issuerName: rawOf(der, required(issuer)), serial: contentOf(der, required(serial)) };

@@ -2,10 +2,12 @@ import { sameBytes } from '../../../core/pdf/strings';
 import type { Certificate } from '../certificates/certificate';
 import { OID } from '../der/oids';
 import { contentOf, readTlv } from '../der/readDer';
-import type { ParsedCms } from './parseCms';
+import type { CertificateId, ParsedCms } from './parseCms';
 
 /** The certificate that a signature names, among those that came with it. */
-export function signerCertificate({ certificates, signer: { id } }: ParsedCms): Certificate | undefined {
+export const signerCertificate = ({ certificates, signer }: ParsedCms) => certificateNamed(certificates, signer.id);
+
+export function certificateNamed(certificates: readonly Certificate[], id: CertificateId): Certificate | undefined {
   if ('keyId' in id)
     return certificates.find(certificate => {
       const key = certificate.extension(OID.subjectKeyIdentifier);

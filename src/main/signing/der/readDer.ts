@@ -74,6 +74,10 @@ export function octets(bytes: Uint8Array, item: Tlv): Uint8Array {
   throw new Error(t('OCTET STRING attendue'));
 }
 
+/** The same, where the tag says only where it stands. */
+export const taggedOctets = (bytes: Uint8Array, item: Tlv) =>
+  item.tag & 0x20 ? joinBytes(children(bytes, item).map(piece => octets(bytes, piece))) : contentOf(bytes, item);
+
 /** "1.2.840.113549.1.7.2". */
 export function oidOf(bytes: Uint8Array, item: Tlv): string {
   const arcs: number[] = [];

@@ -1,9 +1,10 @@
 // How a certificate file is protected by its password (RFC 7292, RFC 8018).
-import { createCipheriv, createDecipheriv, createHash, pbkdf2Sync } from 'node:crypto';
+import { createCipheriv, createHash, pbkdf2Sync } from 'node:crypto';
 import { bytesToNumber, latin1 } from '../../../core/pdf/strings';
 import { joinBytes } from '../../../shared/joinBytes';
 import { HASHES, type Hash } from '../der/oids';
 import { children, contentOf, octets, oidOf, type Tlv } from '../der/readDer';
+import { CIPHERS, decipher, decipherRc2 } from './ciphers';
 
 type HashName = Hash['name'];
 
@@ -76,12 +77,6 @@ const RC2: ReadonlyMap<string, number> = new Map([
   ['1.2.840.113549.1.12.1.5', 128],
   ['1.2.840.113549.1.12.1.6', 40],
 ]);
-const CIPHERS: ReadonlyMap<string, { name: string; keyLength: number }> = new Map([
-  ['2.16.840.1.101.3.4.1.2', { name: 'aes-128-cbc', keyLength: 16 }],
-  ['2.16.840.1.101.3.4.1.22', { name: 'aes-192-cbc', keyLength: 24 }],
-  ['2.16.840.1.101.3.4.1.42', { name: 'aes-256-cbc', keyLength: 32 }],
-  ['1.2.840.113549.3.7', { name: 'des-ede3-cbc', keyLength: 24 }],
-]);
 const PSEUDORANDOM: ReadonlyMap<string, HashName> = new Map([
   ['1.2.840.113549.2.7', 'sha1'],
   ['1.2.840.113549.2.8', 'sha224'],
@@ -99,7 +94,7 @@ export async function decrypt(file: Uint8Array, algorithm: Tlv, data: Uint8Array
   const derivation = { salt: octets(file, salt), iterations: iterationsIn(file, iterations) };
   const iv = deriveBytes(FOR.iv, 8, password, derivation);
   const bits = RC2.get(name);
-  if (bits) return decryptRc2(deriveBytes(FOR.key, bits / 8, password, derivation), bits, iv, data);
+  if (bits) return decipherRc2(deriveBytes(FOR.key, bits / 8, password, derivation), bits, iv, data);
   if (name !== TRIPLE_DES) throw new Error(`unknown cipher ${name}`);
   return decipher('des-ede3-cbc', deriveBytes(FOR.key, 24, password, derivation), iv, data);
 }
@@ -114,24 +109,6 @@ function decryptModern(file: Uint8Array, parameters: Tlv, data: Uint8Array, { ut
   if (!cipher || !hash) throw new Error(`unknown cipher ${oidOf(file, id)}`);
   const key = pbkdf2Sync(utf8, octets(file, salt), iterationsIn(file, iterations), cipher.keyLength, hash);
   return decipher(cipher.name, key, octets(file, iv), data);
-}
-
-function decipher(name: string, key: Uint8Array, iv: Uint8Array, data: Uint8Array) {
-  const cipher = createDecipheriv(name, key, iv);
-  return joinBytes([cipher.update(data), cipher.final()]);
-}
-
-/** Windows has protected certificates so for twenty years; OpenSSL no longer can. */
-async function decryptRc2(key: Uint8Array, bits: number, iv: Uint8Array, data: Uint8Array) {
-  const [{ default: rc2 }, { default: util }] = await Promise.all([
-    import('node-forge/lib/rc2.js'),
-    import('node-forge/lib/util.js'),
-  ]);
-  const cipher = rc2.createDecryptionCipher(latin1(key), bits);
-  cipher.start(latin1(iv));
-  cipher.update(util.createBuffer(latin1(data)));
-  if (!cipher.finish()) throw new Error('wrong password');
-  return Uint8Array.from(Buffer.from(cipher.output.getBytes(), 'latin1'));
 }
 
 export function encryptTripleDes(data: Uint8Array, password: PfxPassword, derivation: Derivation) {

@@ -1,9 +1,8 @@
 import { createHmac, createPrivateKey, type KeyObject } from 'node:crypto';
 import { sameBytes } from '../../../core/pdf/strings';
-import { joinBytes } from '../../../shared/joinBytes';
 import { t } from '../../i18n';
 import { type Certificate, tryCertificate } from '../certificates/certificate';
-import { children, contentOf, octets, oidOf, rawOf, readTlv, type Tlv } from '../der/readDer';
+import { children, octets, oidOf, rawOf, readTlv, type Tlv, taggedOctets } from '../der/readDer';
 import { decrypt, deriveBytes, FOR, hashNamed, iterationsIn, type PfxPassword, possiblePasswords } from './pfxCipher';
 
 /** What a certificate file holds, in its order. */
@@ -68,12 +67,7 @@ function requireMac(file: Uint8Array, mac: Tlv, safe: Uint8Array, password: PfxP
 async function decryptData(bytes: Uint8Array, data: Tlv, password: PfxPassword) {
   const [, info] = children(bytes, data) as [Tlv, Tlv];
   const [, algorithm, content] = children(bytes, info) as [Tlv, Tlv, Tlv];
-  // An OCTET STRING whose tag says only where it stands.
-  const isWhole = content.tag === 0x80;
-  const encrypted = isWhole
-    ? contentOf(bytes, content)
-    : joinBytes(children(bytes, content).map(piece => octets(bytes, piece)));
-  return decrypt(bytes, algorithm, encrypted, password);
+  return decrypt(bytes, algorithm, taggedOctets(bytes, content), password);
 }
 
 async function readBags(

@@ -1,4 +1,5 @@
 import type { LanguageCode } from '../../../core/i18n';
+import type { Envelope } from '../../../core/protection/people/lockForPeople';
 import type { SelfSignedRequest, SigningSource } from '../../../core/signing/request';
 import { signatureTargets } from '../../../core/signing/signatureTargets';
 import { setFontSource } from '../../../core/systemFonts/systemFonts';
@@ -9,6 +10,9 @@ import { pfxIdentity } from '../keys/pfxIdentity';
 import { repasswordPfx } from '../keys/repassword';
 import { createSelfSignedCertificate } from '../keys/selfSigned';
 import { signingIdentity } from '../keys/signingIdentity';
+import { openEnvelope } from '../people/openEnvelope';
+import { readRecipientCertificate } from '../people/recipientCertificate';
+import { sealEnvelopes } from '../people/sealEnvelopes';
 import { signPdf } from '../signPdf';
 import type { CoreServices } from './coreServices';
 
@@ -28,6 +32,9 @@ export function createOperations(core: CoreServices) {
       certificateInfo((await pfxIdentity(p12, password)).certificate),
     createSelfSignedCertificate: async (request: SelfSignedRequest) => createSelfSignedCertificate(request),
     repasswordPfx,
+    readRecipientCertificate: async (file: Uint8Array) => readRecipientCertificate(file),
+    sealEnvelopes: async (envelopes: readonly Envelope[]) => sealEnvelopes(envelopes),
+    openEnvelope,
     async publicCertificate(source: SigningSource) {
       if (!source.windowsCertificate && !source.p12) throw new Error(t('Choisissez un certificat.'));
       const { certificate } = await signingIdentity(source, core);

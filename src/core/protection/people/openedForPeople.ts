@@ -1,0 +1,25 @@
+// Reading a file that is encrypted for people: what its opener has in place of a password (`keyAsPassword`).
+import { type EncryptionInfo, FOR_PEOPLE } from '../encryptionInfo';
+import { PasswordError } from '../passwordError';
+import { ALL_RIGHTS, rightsFromBits } from '../permissions';
+import { CertificateError } from './certificateError';
+import { envelopesId, type FileKey, keyInPassword } from './fileKey';
+
+/** Nothing for a password, or for the key of another file. */
+export function keyFor(info: EncryptionInfo, password: string): FileKey | undefined {
+  const opened = keyInPassword(password);
+  return info.filter === FOR_PEOPLE && opened?.file === envelopesId(info.envelopes) ? opened : undefined;
+}
+
+/** With the rights of the opener: each may have his own. */
+export function asOpened(info: EncryptionInfo | undefined, password: string): EncryptionInfo | undefined {
+  const opened = info && keyFor(info, password);
+  return opened ? { ...info, rights: rightsForPeople(opened.permissions) } : info;
+}
+
+/** The second bit allows everything, whatever the others say. */
+const rightsForPeople = (permissions: number) => (permissions & 2 ? ALL_RIGHTS : rightsFromBits(permissions));
+
+/** Why the file doesn't open. */
+export const keyMissing = ({ filter }: EncryptionInfo, tried?: string) =>
+  filter === FOR_PEOPLE ? new CertificateError() : new PasswordError(tried);
