@@ -10,6 +10,7 @@ import { t } from '../i18n';
 import { openedEncryption, openPdf } from '../pdf/openPdf';
 import { pageAlone, restOfPage } from '../pdf/pageAlone';
 import type { PDFDocument } from '../pdf/pdflib';
+import { keyInPassword } from '../protection/people/fileKey';
 import { saveProtected } from '../protection/saveProtected';
 import type { DocumentSecurity } from '../protection/security';
 import { drawCover } from './drawCover';
@@ -31,8 +32,9 @@ export async function buildEnvelope(
   const heading = isPortfolio ? t('Porte-documents') : t('Enveloppe sécurisée');
   const firstPage = isPortfolio && cover === 'firstFile' ? await firstPageOf(files) : undefined;
   const out = firstPage ?? (await newDocument());
-  // An encryption for people has no password.
-  if (!firstPage) await drawCover(out, { request, heading, hasPassword: !!security?.userPassword }, look);
+  // That of an encryption for people is none that anyone types.
+  const hasPassword = !!security?.userPassword && !keyInPassword(security.userPassword);
+  if (!firstPage) await drawCover(out, { request, heading, hasPassword }, look);
 
   const description = isPortfolio ? t('Fichier du porte-documents') : t('Pièce de l’enveloppe sécurisée');
   const written = files.map(({ name, bytes, mimeType = mimeOf(name), folder, values }) => ({

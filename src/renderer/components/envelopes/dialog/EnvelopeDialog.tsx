@@ -6,7 +6,7 @@ import type { SigningSource } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Field } from '../../kit/fields';
+import { Field, Row } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
 import { useCertificateFile } from '../../signing/dialog/useCertificateFile';
@@ -109,18 +109,20 @@ export function EnvelopeDialog(props: EnvelopeDialogProps) {
             <TemplateSection title={numbered(t('Enveloppe'))} {...{ form, templates, plans }} onChange={setForm} />
           )}
           <Section icon="text" title={numbered(t('Objet et message'))}>
-            <Field label={t('Objet')}>
-              <input
-                type="text"
-                autoFocus
-                placeholder={t('ex. Pièces du dossier de permis de construire')}
-                value={title}
-                onChange={({ target }) => change({ title: target.value })}
-              />
-            </Field>
-            <Field label={t('Expéditeur')}>
-              <input type="text" value={sender} onChange={({ target }) => change({ sender: target.value })} />
-            </Field>
+            <Row>
+              <Field label={t('Objet')}>
+                <input
+                  type="text"
+                  autoFocus
+                  placeholder={t('ex. Pièces du dossier de permis de construire')}
+                  value={title}
+                  onChange={({ target }) => change({ title: target.value })}
+                />
+              </Field>
+              <Field label={t('Expéditeur')}>
+                <input type="text" value={sender} onChange={({ target }) => change({ sender: target.value })} />
+              </Field>
+            </Row>
             <Field label={t('Message (page de couverture)')}>
               <textarea rows={3} value={message} onChange={({ target }) => change({ message: target.value })} />
             </Field>

@@ -17,7 +17,7 @@ export function TemplateSection({ title, form, templates, plans, onChange }: Tem
   return (
     <Section icon="mail" title={title}>
       <div className="envelope-template">
-        <div className="envelope-thumbnail" />
+        <div className="envelope-cover" />
         <div>
           <Field label={t('Modèle')}>
             <Select
