@@ -20,6 +20,7 @@ import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { watermarkFeature } from './components/decorations/watermark/feature';
 import { documentFeature } from './components/document/feature';
 import { envelopeFeature } from './components/envelopes/dialog/feature';
+import { envelopeTemplatesFeature } from './components/envelopes/templates/feature';
 import { exportsFeature } from './components/exports/feature';
 import { imageExportFeature } from './components/exports/images/feature';
 import { wordFormFeature } from './components/exports/wordForm/feature';
@@ -111,12 +112,13 @@ export const FEATURES: readonly Feature[] = [
   cleaningFeature,
   recoveryFeature,
   protectionFeature,
+  envelopeTemplatesFeature,
+  envelopeFeature,
   propertiesFeature,
   digitalSignatureFeature,
   printingFeature,
   faxFeature,
   mailFeature,
-  envelopeFeature,
   backstageFeature,
   pagesFeature,
   pageRangesFeature,

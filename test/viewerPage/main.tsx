@@ -78,7 +78,7 @@ const probeOf = (app: AppWindow) => ({
   pageObjectImage: async (...asked: AfterApp<typeof pageObjectImage>) =>
     (await import('../../src/renderer/components/pageObjects/images/imageActions')).pageObjectImage(app, ...asked),
   filePictures: async () => ({
-    ...(await import('../../src/renderer/components/attachments/portfolio/renderPdfPage')),
+    ...(await import('../../src/renderer/pdf/pictures/renderPdfPage')),
     ...(await import('../../src/renderer/pdf/pictures/shrinkPicture')),
   }),
   recognition: async () => ({

@@ -46,7 +46,7 @@ test('a long message goes on over further pages, in letters of all scripts, and 
   expect(pages()).toHaveLength(3);
   expect(pages()[0]).toContain('Destinataire : Υπουργείο');
   expect(pages()[0]).not.toContain('Service');
-  expect(pages().join()).toMatch(/Ligne 99\s+Pièces jointes \(1\)\s+• +plan.txt — 2 o/);
+  expect(pages().join()).toMatch(/Ligne 99\s+Pièces jointes \(1\)\s+•\s+plan.txt — 2 o/);
 });
 
 test('a portfolio shows the first page of its first PDF, but not that of a protected one', async () => {

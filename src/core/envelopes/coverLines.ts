@@ -84,7 +84,8 @@ export function coverLines({ request, heading, hasPassword }: CoverTexts, look?:
   y -= 10;
   write(t('Pièces jointes ({length})', { length: files.length }), { size: 12, bold: true, color: NAVY });
   for (const file of files) {
-    write(`•  ${file.name} — ${sizeLabel(file.bytes.length)}${ownMention(file)}`, { size: 11 });
+    // A long name must not leave its bullet.
+    write(`•\xa0\xa0${file.name} — ${sizeLabel(file.bytes.length)}${ownMention(file)}`, { size: 11 });
   }
   y -= 12;
   const x = hasPassword ? t(' Le mot de passe vous est communiqué à part.') : '';

@@ -57,7 +57,7 @@ async function background(
   textTop: number,
 ): Promise<Behind> {
   const { drawing, matrix } = await (kind === 'pdf' ? pageIn(out, bytes) : pictureIn(out, bytes));
-  const panel = boxPath([PANEL_MARGIN, PANEL_MARGIN, WIDTH - PANEL_MARGIN, textTop - 14]);
+  const panel = boxPath([PANEL_MARGIN, PANEL_MARGIN, WIDTH - PANEL_MARGIN, textTop + 14]);
   return {
     operators: [
       `q ${place([WIDTH, 0, 0, HEIGHT, 0, 0])} ${place(matrix)} /Background Do Q`,

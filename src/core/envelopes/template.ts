@@ -61,7 +61,8 @@ export const BUILTIN_ENVELOPES: readonly EnvelopeTemplate[] = [
 export function readEnvelopeTemplate(stored: unknown): EnvelopeTemplate | undefined {
   if (!isRecord(stored) || stored.builtin === true || !Array.isArray(stored.fields)) return undefined;
   const [id, name] = [textOrNone(stored.id), textOrNone(stored.name)];
-  if (!id || !name) return undefined;
+  // Entries go by their ids.
+  if (!id || !name || BUILTIN_ENVELOPES.some(template => template.id === id)) return undefined;
   const background = readBackground(stored.background);
   return compact({
     id,
@@ -89,7 +90,9 @@ export const parseFieldList = (text: string): string[] => [
   ...new Set(text.split('\n').flatMap(line => line.trim() || [])),
 ];
 
-export const templateLook = ({ color, background, textTop }: EnvelopeTemplate): EnvelopeLook =>
+type Look = Pick<EnvelopeTemplate, 'color' | 'background' | 'textTop'>;
+
+export const templateLook = ({ color, background, textTop }: Look): EnvelopeLook =>
   compact({
     color,
     background: background && { kind: background.kind, bytes: base64Bytes(background.data) },

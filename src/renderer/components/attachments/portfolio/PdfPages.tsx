@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { t } from '../../../i18n';
+import { type RenderedPage, renderPdfPage } from '../../../pdf/pictures/renderPdfPage';
 import { IconButton } from '../../kit/Button';
 import { Picture } from './Picture';
 import { NO_PREVIEW } from './previewContents';
-import { type RenderedPage, renderPdfPage } from './renderPdfPage';
 
 const WIDTH = 520;
 

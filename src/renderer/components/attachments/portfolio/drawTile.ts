@@ -1,10 +1,10 @@
 import type { Attachment } from '../../../../core/attachments/attachment';
 import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
+import { renderPdfPage } from '../../../pdf/pictures/renderPdfPage';
 import { shrinkPicture } from '../../../pdf/pictures/shrinkPicture';
 import type { AppWindow } from '../../../window/appWindow';
 import { TILE_PIXELS } from '../../kit/tilePictures';
 import { IMAGE_TYPES, previewContents, previewKind } from './previewContents';
-import { renderPdfPage } from './renderPdfPage';
 
 /** Reading them takes a moment in which the page doesn't answer. */
 const MOST_BYTES = 32 * 1024 ** 2;

@@ -2,6 +2,7 @@ import type { EnvelopeTemplate } from '../../../../core/envelopes/template';
 import { t } from '../../../i18n';
 import { Field, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
+import { Thumbnail } from '../Thumbnail';
 import { type EnvelopeForm, type Plans, withTemplate } from './envelopeForm';
 
 interface TemplateSectionProps {
@@ -17,7 +18,7 @@ export function TemplateSection({ title, form, templates, plans, onChange }: Tem
   return (
     <Section icon="mail" title={title}>
       <div className="envelope-template">
-        <div className="envelope-cover" />
+        {template && <Thumbnail template={template} width={140} />}
         <div>
           <Field label={t('Modèle')}>
             <Select

@@ -1,9 +1,9 @@
-import { displaySize } from '../../../../core/document/pageSize';
-import { t } from '../../../i18n';
-import { blobOf, createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
-import { PLAIN_LOOK } from '../../../pdf/drawing/look';
-import { enginePage, sizeOfPage, startPdf } from '../../../pdf/opening/engine';
-import { unlessAborted } from '../../../pdf/workers/unlessAborted';
+import { displaySize } from '../../../core/document/pageSize';
+import { t } from '../../i18n';
+import { blobOf, createCanvas, releaseCanvas } from '../drawing/canvas';
+import { PLAIN_LOOK } from '../drawing/look';
+import { enginePage, sizeOfPage, startPdf } from '../opening/engine';
+import { unlessAborted } from '../workers/unlessAborted';
 
 export interface RenderedPage {
   image: Blob;
@@ -32,7 +32,7 @@ export async function renderPdfPage(
     const scale = Math.min(width / shown.width, Math.sqrt(MOST_PIXELS / (shown.width * shown.height)));
     canvas.width = Math.max(1, Math.round(shown.width * scale));
     canvas.height = Math.max(1, Math.round(shown.height * scale));
-    const { drawPage } = await import('../../../pdf/drawing/drawPage');
+    const { drawPage } = await import('../drawing/drawPage');
     const drawing = { view: { pdf, pageIndex }, rotation: size.rotate, scale, pixelRatio: 1, look: PLAIN_LOOK };
     await drawPage(canvas, drawing, signal);
     return { image: await blobOf(canvas, 'image/jpeg', 0.85), pageCount };
