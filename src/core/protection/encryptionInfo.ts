@@ -12,7 +12,7 @@ import {
   oneOrManyAt,
 } from '../pdf/objects';
 import type { PDFContext, PDFDict } from '../pdf/pdflib';
-import { ALL_RIGHTS, type DocumentRights, rightsFromBits } from './permissions';
+import { type DocumentRights, rightsForPeople, rightsFromBits } from './permissions';
 import type { Scope } from './security';
 
 /** As crypt filters name them: "V2" is RC4. */
@@ -42,7 +42,7 @@ export interface EncryptionInfo {
   /** Shown as it is: "AES 256 bits". */
   algorithm: string;
   revision: number;
-  /** Of a file for people, those of whoever has opened it; all as long as nobody has. */
+  /** Of a file for people, those of whoever has opened it: without a key, those of most. */
   rights: DocumentRights;
   scope: Scope;
   methods: Methods;
@@ -88,7 +88,7 @@ export function describeEncryption(dict: PDFDict, id0: Uint8Array): EncryptionIn
     algorithm:
       numberAt(dict, 'V') === 5 ? 'AES 256 bits' : method === 'AESV2' ? 'AES 128 bits' : `RC4 ${8 * keyBytes} bits`,
     revision,
-    rights: filter === 'Standard' ? rightsFromBits(p, revision) : ALL_RIGHTS,
+    rights: filter === FOR_PEOPLE ? rightsForPeople(p) : rightsFromBits(p, revision),
     scope: onlyAttachments ? 'attachments' : methods.metadata === methods.streams ? 'all' : 'allButMetadata',
     methods,
     o: bytes('O'),

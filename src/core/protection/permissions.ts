@@ -1,5 +1,7 @@
 // What a protection lets others do (ISO 32000-2, Table 22): as the user sets it, and as it is in force in a file.
-import { t } from '../i18n';
+import { compact } from '../../shared/compact';
+import { isRecord } from '../../shared/json';
+import { french, t } from '../i18n';
 
 export interface Permissions {
   printing: boolean;
@@ -22,6 +24,23 @@ export const ALL_PERMISSIONS: Readonly<Permissions> = {
   annotating: true,
   fillingForms: true,
 };
+
+const flagOrNone = (value: unknown) => (typeof value === 'boolean' ? value : undefined);
+
+/** From what is stored, or comes from elsewhere: only what it grants is granted. */
+export function readPermissions(stored: unknown): Permissions | undefined {
+  if (!isRecord(stored)) return undefined;
+  return compact({
+    printing: stored.printing === true,
+    copying: stored.copying === true,
+    modifying: stored.modifying === true,
+    annotating: stored.annotating === true,
+    fillingForms: stored.fillingForms === true,
+    highResolution: flagOrNone(stored.highResolution),
+    assembly: flagOrNone(stored.assembly),
+    accessibility: flagOrNone(stored.accessibility),
+  });
+}
 
 export interface DocumentRights {
   printing: 'none' | 'low' | 'high';
@@ -61,7 +80,7 @@ export function permissionBits(permissions: Permissions): number {
   const granted: Record<Right, boolean> = {
     ...permissions,
     accessibility: permissions.accessibility ?? true,
-    assembly: permissions.assembly ?? permissions.modifying,
+    assembly: assemblyOf(permissions),
     highResolution: permissions.printing && permissions.highResolution !== false,
   };
   return (Object.keys(BITS) as Right[]).reduce((bits, right) => (granted[right] ? bits : bits & ~maskOf(right)), -4);
@@ -81,6 +100,9 @@ export function rightsFromBits(bits: number, revision = 3): DocumentRights {
   };
 }
 
+/** In a file that is encrypted for people, the second bit allows everything, whatever the others say. */
+export const rightsForPeople = (bits: number) => (bits & 2 ? ALL_RIGHTS : rightsFromBits(bits));
+
 /** All eight of them. */
 export const permissionsOf = ({ printing, assembling, ...same }: DocumentRights): Permissions => ({
   ...same,
@@ -92,16 +114,39 @@ export const permissionsOf = ({ printing, assembling, ...same }: DocumentRights)
 export const isRestricted = (rights: DocumentRights | null | undefined) =>
   !!rights && Object.entries(ALL_RIGHTS).some(([right, all]) => rights[right as keyof DocumentRights] !== all);
 
+/** As others must do without them. */
+const RIGHT_NAMES = {
+  printing: french('impression'),
+  copying: french('copie'),
+  modifying: french('modification'),
+  annotating: french('commentaires'),
+  fillingForms: french('remplissage des formulaires'),
+  assembly: french('assemblage des pages'),
+  accessibility: french('accès des lecteurs d’écran'),
+} as const;
+type NamedRight = keyof typeof RIGHT_NAMES;
+
+export const assemblyOf = ({ assembly, modifying }: Permissions) => assembly ?? modifying;
+
+/** The names of what a protection denies. */
+export function deniedRights(permissions: Permissions): string[] {
+  const granted = { accessibility: true, ...permissions, assembly: assemblyOf(permissions) };
+  return (Object.keys(RIGHT_NAMES) as NamedRight[])
+    .filter(right => !granted[right])
+    .map(right => t(RIGHT_NAMES[right]));
+}
+
 /** For the status bar; empty when nothing is denied. */
 export function deniedRightsText(rights: DocumentRights): string {
-  const denied = [
-    !rights.modifying && t('modification'),
-    rights.printing === 'none' && t('impression'),
-    !rights.copying && t('copie'),
-    !rights.annotating && t('commentaires'),
-    !rights.fillingForms && t('remplissage des formulaires'),
-    rights.modifying && !rights.assembling && t('assemblage des pages'),
-  ].filter(word => word !== false);
+  const denials: [right: NamedRight, isDenied: boolean][] = [
+    ['modifying', !rights.modifying],
+    ['printing', rights.printing === 'none'],
+    ['copying', !rights.copying],
+    ['annotating', !rights.annotating],
+    ['fillingForms', !rights.fillingForms],
+    ['assembly', rights.modifying && !rights.assembling],
+  ];
+  const denied = denials.flatMap(([right, isDenied]) => (isDenied ? t(RIGHT_NAMES[right]) : []));
   const last = denied.pop();
   const words = denied.length ? t('{join} et {x}', { join: denied.join(', '), x: last }) : last;
   return [

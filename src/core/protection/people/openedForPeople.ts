@@ -1,7 +1,7 @@
 // Reading a file that is encrypted for people: what its opener has in place of a password (`keyAsPassword`).
 import { type EncryptionInfo, FOR_PEOPLE } from '../encryptionInfo';
 import { PasswordError } from '../passwordError';
-import { ALL_RIGHTS, rightsFromBits } from '../permissions';
+import { rightsForPeople } from '../permissions';
 import { CertificateError } from './certificateError';
 import { envelopesId, type FileKey, keyInPassword } from './fileKey';
 
@@ -16,9 +16,6 @@ export function asOpened(info: EncryptionInfo | undefined, password: string): En
   const opened = info && keyFor(info, password);
   return opened ? { ...info, rights: rightsForPeople(opened.permissions) } : info;
 }
-
-/** The second bit allows everything, whatever the others say. */
-const rightsForPeople = (permissions: number) => (permissions & 2 ? ALL_RIGHTS : rightsFromBits(permissions));
 
 /** Why the file doesn't open. */
 export const keyMissing = ({ filter }: EncryptionInfo, tried?: string) =>

@@ -1,6 +1,12 @@
+import { compact } from '../../../shared/compact';
+import { isRecord, textOrNone } from '../../../shared/json';
+import { french } from '../../i18n';
+import { copyName } from '../../signing/plans';
 import type { CertificateProtection } from '../people/certificateProtection';
-import type { Permissions } from '../permissions';
+import { readCertificateProtection } from '../people/readCertificateProtection';
+import { ALL_PERMISSIONS, type Permissions, readPermissions } from '../permissions';
 import type { Algorithm } from '../security';
+import { ALGORITHM_LABELS } from './labels';
 
 /** Settings of a protection under a name. It holds no password. */
 export interface ProtectionPlan {
@@ -19,9 +25,87 @@ export interface ProtectionPlan {
   certificates?: CertificateProtection;
 }
 
-export const BUILTIN_PROTECTION_PLANS: readonly ProtectionPlan[] = [];
+const READING: Readonly<Permissions> = {
+  printing: true,
+  copying: true,
+  modifying: false,
+  annotating: false,
+  fillingForms: false,
+  assembly: false,
+};
+
+/** Their texts are in French. */
+export const BUILTIN_PROTECTION_PLANS: readonly ProtectionPlan[] = [
+  {
+    id: 'confidentialite',
+    name: french('Confidentialité'),
+    description: french('Mot de passe exigé pour ouvrir le document ; une fois ouvert, tout est permis.'),
+    openPassword: true,
+    restrict: false,
+    permissions: ALL_PERMISSIONS,
+    algorithm: 'AES-256',
+    builtin: true,
+  },
+  {
+    id: 'aucune-modification',
+    name: french('Aucune modification'),
+    description: french(
+      'S’ouvre sans mot de passe ; lecture, impression et copie permises, rien ne peut être modifié.',
+    ),
+    openPassword: false,
+    restrict: true,
+    permissions: READING,
+    algorithm: 'AES-256',
+    builtin: true,
+  },
+  {
+    id: 'interactif',
+    name: french('Interactif'),
+    description: french(
+      'S’ouvre sans mot de passe ; formulaires et commentaires permis, contenu et pages non modifiables.',
+    ),
+    openPassword: false,
+    restrict: true,
+    permissions: { ...READING, annotating: true, fillingForms: true },
+    algorithm: 'AES-256',
+    builtin: true,
+  },
+];
+
+const isAlgorithm = (value: unknown): value is Algorithm =>
+  typeof value === 'string' && Object.hasOwn(ALGORITHM_LABELS, value);
 
 /** From the storage or a settings file, which come from anywhere. Undefined for what is no plan. */
-export function readProtectionPlan(_stored: unknown): ProtectionPlan | undefined {
-  throw new Error('not there yet');
+export function readProtectionPlan(stored: unknown): ProtectionPlan | undefined {
+  if (!isRecord(stored)) return undefined;
+  const { algorithm, certificates } = stored;
+  const [id, name] = [textOrNone(stored.id), textOrNone(stored.name)];
+  const permissions = readPermissions(stored.permissions);
+  const people = certificates === undefined ? undefined : readCertificateProtection(certificates);
+  // A plan for people must never become one that locks nobody out.
+  if (!id || !name || !permissions || !isAlgorithm(algorithm) || (certificates !== undefined && !people))
+    return undefined;
+  return compact({
+    id,
+    name,
+    description: textOrNone(stored.description) ?? '',
+    openPassword: stored.openPassword === true,
+    restrict: stored.restrict === true,
+    permissions,
+    algorithm,
+    certificates: people,
+  });
+}
+
+/** The sound ones of a list from outside. */
+export const validPlans = (stored: unknown): ProtectionPlan[] =>
+  (Array.isArray(stored) ? stored : []).flatMap(plan => readProtectionPlan(plan) ?? []);
+
+export const newProtectionPlanId = () => `pp${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;
+
+/** Under a name that none of the others has. */
+export function copyPlan(plan: ProtectionPlan, id: string, existing: readonly ProtectionPlan[]): ProtectionPlan {
+  const { builtin, ...settings } = plan;
+  const names = existing.map(({ name }) => name);
+  return { ...settings, id, name: copyName(plan.name, names) };
 }

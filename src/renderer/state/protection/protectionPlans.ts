@@ -1,4 +1,5 @@
 import { BUILTIN_PROTECTION_PLANS, type ProtectionPlan, readProtectionPlan } from '../../../core/protection/plans/plan';
+import { t } from '../../i18n';
 import { shelf } from '../storage/shelf';
 
 /** The user's own. */
@@ -8,7 +9,13 @@ export const {
   change: changeProtectionPlans,
 } = shelf('ostrel.protection.plans', readProtectionPlan);
 
-export const allProtectionPlans = (): readonly ProtectionPlan[] => [
-  ...BUILTIN_PROTECTION_PLANS,
-  ...loadProtectionPlans(),
-];
+const builtin = BUILTIN_PROTECTION_PLANS.map(plan => ({
+  ...plan,
+  name: t(plan.name),
+  description: t(plan.description),
+}));
+
+export const allProtectionPlans = (): readonly ProtectionPlan[] => [...builtin, ...loadProtectionPlans()];
+
+/** For a component, which is drawn again when the list is another. */
+export const useProtectionPlans = (): readonly ProtectionPlan[] => [...builtin, ...useOwnProtectionPlans()];
