@@ -9,7 +9,7 @@ import { baseName, documentState } from '../../../state/document/document';
 import { isEncrypted } from '../../../state/document/protection';
 import { type EnvelopeStart, envelopeDialog } from '../../../state/envelopes/envelopeDialog';
 import { useEnvelopeTemplates } from '../../../state/envelopes/envelopeTemplates';
-import { allProtectionPlans } from '../../../state/protection/protectionPlans';
+import { useProtectionPlans } from '../../../state/protection/protectionPlans';
 import { usePlans } from '../../../state/signing/signaturePlans';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -30,7 +30,7 @@ const joinedDocument = derive(
 export default function EnvelopeHost({ start }: { start: EnvelopeStart }) {
   const app = useAppWindow();
   const { templates } = useEnvelopeTemplates();
-  const plans = { protection: allProtectionPlans(), signature: usePlans() };
+  const plans = { protection: useProtectionPlans(), signature: usePlans() };
   const document = useSlice(joinedDocument);
   const [form] = useState(() => startingForm(app, start, document, templates, plans));
   const [isWriting, setWriting] = useState(false);
