@@ -5,6 +5,7 @@ import type { EnvelopeTemplate } from '../../../../core/envelopes/template';
 import type { SigningSource } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
+import { classes } from '../../kit/classes';
 import { Dialog } from '../../kit/Dialog';
 import { Field, Row } from '../../kit/fields';
 import { Section } from '../../kit/Section';
@@ -90,7 +91,6 @@ export function EnvelopeDialog(props: EnvelopeDialogProps) {
     <Dialog
       title={isPortfolio ? t('Porte-documents PDF') : t('Enveloppe sécurisée')}
       size="large"
-      className="envelope"
       onClose={onClose}
       answer={{
         label: isPortfolio ? t('Enregistrer le porte-documents…') : t('Enregistrer l’enveloppe…'),
@@ -103,7 +103,7 @@ export function EnvelopeDialog(props: EnvelopeDialogProps) {
       stays
     >
       <p className="hint">{introduction(form)}</p>
-      <WorkFields work={work} className="envelope-columns">
+      <WorkFields work={work} className={classes('envelope-columns', isPortfolio && 'of-portfolio')}>
         <div>
           {hasTemplates && (
             <TemplateSection title={numbered(t('Enveloppe'))} {...{ form, templates, plans }} onChange={setForm} />
@@ -129,21 +129,19 @@ export function EnvelopeDialog(props: EnvelopeDialogProps) {
           </Section>
         </div>
         <PiecesSection title={numbered(t('Pièces'))} {...{ form, document }} onChange={change} onPick={pick} />
-        <div>
-          <SignatureSection
-            title={numbered(t('Signature (facultative)'))}
-            form={form}
-            plans={plans.signature}
-            file={key}
-            onChange={change}
-          />
-          <ProtectionSection
-            title={numbered(isPortfolio ? t('Protection (facultative)') : t('Protection'))}
-            form={form}
-            plans={plans.protection}
-            onChange={change}
-          />
-        </div>
+        <SignatureSection
+          title={numbered(t('Signature (facultative)'))}
+          form={form}
+          plans={plans.signature}
+          file={key}
+          onChange={change}
+        />
+        <ProtectionSection
+          title={numbered(isPortfolio ? t('Protection (facultative)') : t('Protection'))}
+          form={form}
+          plans={plans.protection}
+          onChange={change}
+        />
       </WorkFields>
     </Dialog>
   );

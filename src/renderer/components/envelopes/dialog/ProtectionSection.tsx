@@ -67,7 +67,7 @@ function PlanChoice({ plan, plans, onChoose }: PlanChoiceProps) {
             <span>
               {t('Plan de protection :')} <strong>{plan.name}</strong>
             </span>
-            <IconButton icon="close" label={t('Retirer le plan')} onClick={() => onChoose(undefined)} />
+            <IconButton icon="dismiss" label={t('Retirer le plan')} onClick={() => onChoose(undefined)} />
           </>
         ) : (
           <span className="hint">
