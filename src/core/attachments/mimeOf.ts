@@ -13,6 +13,7 @@ const MIME_TYPES = new Map([
   ['doc', 'application/msword'],
   ['xls', 'application/vnd.ms-excel'],
   ['odt', 'application/vnd.oasis.opendocument.text'],
+  ['ods', 'application/vnd.oasis.opendocument.spreadsheet'],
   ['zip', 'application/zip'],
 ]);
 

@@ -16,7 +16,7 @@ export async function coverPicture(template: CoverLook, width: number, signal: A
     fields: template.fields.map(label => ({ label, value: '…' })),
   };
   const envelope = await buildEnvelope(sample, null, { kind: 'envelope', look: templateLook(template) });
-  return (await renderPdfPage(envelope, 1, width, signal)).image;
+  return (await renderPdfPage(envelope, 1, width, signal, true)).image;
 }
 
 const keys = new WeakMap<CoverLook, string>();

@@ -13,15 +13,18 @@ export interface RenderedPage {
 /** A page may be a thousand times as high as wide. */
 const MOST_PIXELS = 4_000_000;
 
-/** Pages count from 1; of a number beyond the last, that one comes. `width` is in pixels. */
+/**
+ * Pages count from 1; of a number beyond the last, that one comes. `width` is in pixels. Without `shared`, it has a worker
+ * of its own: a file that hangs holds up no other, and ends with it.
+ */
 export async function renderPdfPage(
   bytes: Uint8Array,
   pageNumber: number,
   width: number,
   signal: AbortSignal,
+  shared = false,
 ): Promise<RenderedPage> {
-  // A worker of its own: a file that hangs holds up no other, and ends with it.
-  const { pdf, destroy } = await startPdf(bytes, undefined, { maxImagePixels: MOST_PIXELS, signal });
+  const { pdf, destroy } = await startPdf(bytes, undefined, { maxImagePixels: MOST_PIXELS, signal, shared });
   const canvas = createCanvas(0, 0);
   async function draw(): Promise<RenderedPage> {
     const { numPages: pageCount } = pdf;

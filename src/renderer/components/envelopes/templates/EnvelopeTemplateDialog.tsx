@@ -1,6 +1,7 @@
 import './EnvelopeTemplateDialog.css';
 import { useState } from 'react';
 import { type EnvelopeTemplate, parseFieldList, USUAL_TEXT_TOP } from '../../../../core/envelopes/template';
+import { clamp } from '../../../../shared/clamp';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import type { ActionWindow } from '../../../window/appWindow';
@@ -99,11 +100,11 @@ export function EnvelopeTemplateDialog(props: EnvelopeTemplateDialogProps) {
               <FieldGroup label={t('Le texte commence à')}>
                 <NumberField
                   aria-label={t('Le texte commence à')}
-                  min={LEAST_PERCENT}
-                  max={MOST_PERCENT}
                   step={5}
                   value={Math.round(textTop * 100)}
-                  onChange={percent => change({ textTop: percent / 100 })}
+                  onChange={percent =>
+                    change({ textTop: percent ? clamp(percent, LEAST_PERCENT, MOST_PERCENT) / 100 : USUAL_TEXT_TOP })
+                  }
                 />
                 {t('% de la hauteur')}
               </FieldGroup>

@@ -92,7 +92,16 @@ function Entry({ template, isLarge, onMenu }: EntryProps) {
     >
       <Thumbnail template={template} width={isLarge ? 150 : 72} />
       <div>
-        <strong>{name}</strong>
+        <header>
+          <strong>{name}</strong>
+          <IconButton
+            icon="dismiss"
+            label={
+              builtin ? t('Masquer cette enveloppe fournie (Rétablir la fait revenir)') : t('Supprimer cette enveloppe')
+            }
+            onClick={() => removeTemplate(app, template)}
+          />
+        </header>
         {description && <p className="hint">{description}</p>}
         {fields.length > 0 && <p className="hint">{t('Champs : {list}', { list: fields.join(', ') })}</p>}
         <div className="envelope-buttons">
@@ -101,13 +110,6 @@ function Entry({ template, isLarge, onMenu }: EntryProps) {
           </Button>
           {!builtin && <Button onClick={() => editTemplate(app, template)}>{t('Modifier')}</Button>}
           <Button onClick={() => copyTemplate(app, template)}>{t('Copier')}</Button>
-          <IconButton
-            icon="dismiss"
-            label={
-              builtin ? t('Masquer cette enveloppe fournie (Rétablir la fait revenir)') : t('Supprimer cette enveloppe')
-            }
-            onClick={() => removeTemplate(app, template)}
-          />
         </div>
       </div>
     </li>
