@@ -1,5 +1,4 @@
 import { joinBytes } from '../../shared/joinBytes';
-import { t } from '../i18n';
 import { allDicts } from '../pdf/cleanup';
 import { ObjectParser } from '../pdf/file/objectParser';
 import { asStream, dictAt, ensureDict, entriesOf, nameAt, numberAt, setEntries, setEntry } from '../pdf/objects';
@@ -7,7 +6,7 @@ import { openPdf } from '../pdf/openPdf';
 import type { PDFContext, PDFDict, PDFDocument } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
 import { latin1Bytes } from '../pdf/strings';
-import { byteString, toPdfDocEncoding } from '../pdf/textString';
+import { byteString } from '../pdf/textString';
 import { encipherWith } from './ciphers';
 import { describeEncryption } from './encryptionInfo';
 import {
@@ -21,6 +20,7 @@ import {
   randomBytes,
   wholeBlocks,
 } from './keys';
+import { passwordBytes, usedAlgorithm } from './passwordBytes';
 import { unlockWith } from './passwords';
 import { keyMissing } from './people/openedForPeople';
 import { permissionBits } from './permissions';
@@ -70,6 +70,8 @@ export async function encryptDocument(
   nameVersion(doc, dictionary, header);
   const { methods } = describeEncryption(dictionary, id);
   if (methods.attachments !== methods.streams) markAttachments(doc);
+  const isNew = !kept || kept.isNew;
+  if (isNew && methods.metadata === 'None' && methods.streams !== 'None') await tellOpenly(doc);
 
   const allowsObjectStreams = methods.filters !== undefined && methods.strings === methods.streams;
   const sealer = { dictionary, id: byteString(id), allowsObjectStreams, seal: encipherWith(methods, key, doc.context) };
@@ -79,6 +81,12 @@ export async function encryptDocument(
 /** For a file that is not encrypted yet. Its metadata stay as they are. */
 export const encryptPdf = async (bytes: Uint8Array, security: DocumentSecurity) =>
   encryptDocument(await openPdf(bytes), security);
+
+/** Title, author and keywords are to stay readable, but the document information is encrypted whatever one chooses. */
+async function tellOpenly(doc: PDFDocument) {
+  const { declareStandards } = await import('../standards/metadata/declareStandards');
+  declareStandards(doc, {});
+}
 
 function reviveKept(kept: KeptEncryption, context: PDFContext, passwords: Iterable<string>): Encryption {
   const dictionary = new ObjectParser(latin1Bytes(kept.dictionary), context).value() as PDFDict;
@@ -100,10 +108,11 @@ function markAttachments(doc: PDFDocument) {
 }
 
 function newEncryption(context: PDFContext, security: DocumentSecurity): Encryption {
-  const { scope = 'all', algorithm: asked = 'AES-256' } = security;
-  const { V, R, keyBytes } = PROFILES[scope === 'all' || asked === 'AES-128' ? asked : 'AES-256'];
-  const user = passwordBytes(security.userPassword, R);
-  const owner = security.ownerPassword ? passwordBytes(security.ownerPassword, R) : user;
+  const { userPassword, ownerPassword, scope } = security;
+  const algorithm = usedAlgorithm(security);
+  const { V, R, keyBytes } = PROFILES[algorithm];
+  const user = passwordBytes(userPassword, algorithm);
+  const owner = ownerPassword ? passwordBytes(ownerPassword, algorithm) : user;
   const p = permissionBits(security.permissions);
   const encryptMetadata = scope !== 'allButMetadata';
   const id = randomBytes(16);
@@ -137,15 +146,6 @@ function nameVersion({ catalog }: PDFDocument, encryption: PDFDict, header: stri
   const level = numberAt(dictAt(extensions, 'ADBE'), 'ExtensionLevel') ?? 0;
   const needed = numberAt(encryption, 'R') === 5 ? 3 : 8;
   if (level < needed) setEntry(extensions, 'ADBE', { BaseVersion: '1.7', ExtensionLevel: needed });
-}
-
-/** UTF-8 for AES-256, else PDFDocEncoding. Accents are composed, as keyboards give them; "²" stays what it is. */
-function passwordBytes(password: string, revision: number): Uint8Array {
-  const composed = password.normalize('NFC');
-  const bytes = revision === 6 ? new TextEncoder().encode(composed) : toPdfDocEncoding(composed);
-  if (!bytes)
-    throw new Error(t('Ce mot de passe contient des caractères que seul le chiffrement AES 256 bits accepte.'));
-  return bytes;
 }
 
 /** Algorithms 8 to 10 of ISO 32000-2. */

@@ -22,16 +22,22 @@ export async function keptEncryption(
   const unlocked = unlockWith(info, ownerPassword) ?? unlockWith(info, password);
   if (!unlocked && (password || info.scope !== 'attachments')) throw keyMissing(info, password);
 
+  const opensFreely = await isUserPassword(info, '');
+  // One password may be both.
+  const hasOwner = !!unlocked?.isOwner && !(await isUserPassword(info, ownerPassword));
   const security: DocumentSecurity = {
     // An open password that isn't known must not become none, should the user change another setting.
-    userPassword: (await isUserPassword(info, '')) ? '' : password,
-    ownerPassword: unlocked?.isOwner ? ownerPassword : '',
+    userPassword: opensFreely ? '' : password,
+    ownerPassword: hasOwner ? ownerPassword : '',
     permissions: permissionsOf(info.rights),
     algorithm: algorithmOf(info),
     scope: info.scope,
   };
+  const isOpenKnown = opensFreely || (await isUserPassword(info, password));
+  const unknown = !isOpenKnown ? 'open' : !unlocked?.isOwner ? 'owner' : undefined;
   const dictionary = withoutReferences(dict, context);
-  return { ...security, kept: { dictionary, id: info.id0, key: unlocked?.key, settings: settingsOf(security) } };
+  const kept = { dictionary, id: info.id0, key: unlocked?.key, unknown, settings: settingsOf(security) } as const;
+  return { ...security, kept };
 }
 
 function algorithmOf({ algorithm, keyBytes }: EncryptionInfo): Algorithm {

@@ -47,7 +47,7 @@ export async function lockForPeople(protection: CertificateProtection, seal: Sea
     scope,
   };
   const dictionary = dictionaryFor(security, envelopes, bits);
-  return { ...security, kept: { dictionary, id: randomBytes(16), key, settings: settingsOf(security) } };
+  return { ...security, kept: { dictionary, id: randomBytes(16), key, isNew: true, settings: settingsOf(security) } };
 }
 
 /** In PDF syntax. */

@@ -4,11 +4,18 @@ import { documentState } from '../../state/document/document';
 import { rightsDialog } from '../../state/document/protection';
 import { answerPassword, passwordState } from '../../state/files/passwordPrompt';
 import { setStatus } from '../../state/frame/status';
+import { allProtectionPlans } from '../../state/protection/protectionPlans';
+import { openProtection, protectionUi } from '../../state/protection/protectionUi';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { derive } from '../../window/slices';
 import { PasswordDialog } from '../files/passwords/PasswordDialog';
+import { lateDialog } from '../kit/lateDialog';
+import { applyProtectionPlan, applySecurity, removeProtection } from './planActions';
+import { followDroppedPlans } from './planDrops';
 
 const RightsDialog = lazy(() => import('../files/passwords/RightsDialog'));
+const ProtectionDialog = lateDialog(() => import('./ProtectionDialog'));
 
 function PasswordHost() {
   const app = useAppWindow();
@@ -48,10 +55,35 @@ function RightsHost() {
   );
 }
 
+function ProtectionHost() {
+  const app = useAppWindow();
+  const { dialog } = useSlice(protectionUi);
+  if (!dialog) return null;
+  return (
+    <ProtectionDialog
+      value={app.get(documentState).extras.security}
+      planId={dialog.planId}
+      onApply={security => applySecurity(app, security)}
+      onClose={() => app.set(protectionUi, { dialog: null })}
+    />
+  );
+}
+
 export const protectionFeature: Feature = {
   commands: {
+    protect: app => openProtection(app),
+    removeProtection,
     unlockRights: app =>
       app.set(rightsDialog, { source: app.get(documentState).sources.find(source => source.rights) ?? null }),
   },
-  dialogs: { password: PasswordHost, rights: RightsHost },
+  dialogs: { password: PasswordHost, rights: RightsHost, protection: ProtectionHost },
+  panels: { protection: lazy(() => import('./ProtectionPanel')) },
+  ribbon: derive(
+    app => [app],
+    app => ({
+      protectionPlans: allProtectionPlans,
+      protectWithPlan: (id: string) => applyProtectionPlan(app, id),
+    }),
+  ),
+  start: followDroppedPlans,
 };

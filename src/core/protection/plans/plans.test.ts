@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { ALL_PERMISSIONS, deniedRights } from '../permissions';
+import { protectionSummary } from './labels';
+import { BUILTIN_PROTECTION_PLANS, copyPlan, readProtectionPlan, validPlans } from './plan';
+
+const PLAN = { id: 'ppa', name: 'Marchés', permissions: { printing: true }, algorithm: 'AES-128' };
+const ANNA = { name: 'Anna', der: 'MIIB' };
+const people = (...recipients: unknown[]) => ({ ...PLAN, certificates: { recipients, permissions: ALL_PERMISSIONS } });
+
+test.each([
+  ['no record', 'Marchés'],
+  ['no name', { ...PLAN, name: 3 }],
+  ['no rights', { ...PLAN, permissions: null }],
+  ['a cipher of its own', { ...PLAN, algorithm: 'toString' }],
+  ['people who are none', { ...PLAN, certificates: 'Anna' }],
+  ['nobody who could open the document', people()],
+  ['one person without certificate', people(ANNA, { name: 'Bruno' })],
+  ['a certificate that is no text', people({ ...ANNA, der: [1, 2] })],
+])('a stored plan with %s is none, and its neighbours stay', (_fault, stored) => {
+  expect(validPlans([PLAN, stored, PLAN])).toHaveLength(2);
+});
+
+test('of a stored plan only what it grants is granted, and it never passes for one of the program', () => {
+  const stored = { ...PLAN, builtin: true, restrict: 'yes', permissions: { printing: 1, copying: true, assembly: 'x' } };
+  const permissions = { printing: false, copying: true, modifying: false, annotating: false, fillingForms: false };
+  expect(readProtectionPlan(stored)).toEqual({
+    ...PLAN,
+    description: '',
+    openPassword: false,
+    restrict: false,
+    permissions,
+  });
+  expect(readProtectionPlan(people(ANNA))?.certificates?.recipients).toMatchObject([{ ...ANNA, email: '' }]);
+});
+
+test('a copy has a free name and belongs to the user', () => {
+  const [first] = BUILTIN_PROTECTION_PLANS;
+  if (!first) throw new Error();
+  const copy = copyPlan(first, 'ppb', [first, { ...first, name: 'CONFIDENTIALITÉ (copie)' }]);
+  expect(copy).toMatchObject({ id: 'ppb', name: 'Confidentialité (copie 2)', openPassword: true });
+  expect(copy.builtin).toBeUndefined();
+});
+
+test('a protection says in a few lines what it denies', () => {
+  const permissions = { ...ALL_PERMISSIONS, modifying: false };
+  expect(deniedRights(permissions)).toEqual(['modification', 'assemblage des pages']);
+  expect(deniedRights({ ...permissions, assembly: true, accessibility: false })).toEqual([
+    'modification',
+    'accès des lecteurs d’écran',
+  ]);
+  const low = { ...ALL_PERMISSIONS, highResolution: false };
+  expect(protectionSummary({ openPassword: false, restrict: true, permissions: low, algorithm: 'RC4-40' })).toEqual([
+    'Ouverture : sans mot de passe.',
+    'Droits : tout est permis.',
+    'Impression en basse résolution seulement (150 ppp).',
+    'Chiffrement : RC4 40 bits — faible, à réserver aux lecteurs très anciens.',
+  ]);
+});

@@ -1,0 +1,175 @@
+import './ProtectionDialog.css';
+import { useState } from 'react';
+import { ALGORITHM_LABELS, isWeakAlgorithm, protectionSummary } from '../../../core/protection/plans/labels';
+import type { Algorithm, DocumentSecurity, Scope } from '../../../core/protection/security';
+import { t } from '../../i18n';
+import { useProtectionPlans } from '../../state/protection/protectionPlans';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Checkbox, optionsOf, Row, Select, Trouble } from '../kit/fields';
+import { Section } from '../kit/Section';
+import { useAttempt } from '../kit/useAttempt';
+import { PermissionChecks } from './PermissionChecks';
+import { PlanChoice } from './PlanChoice';
+import {
+  checkedSecurity,
+  lacksOpenPassword,
+  losesOwnerPassword,
+  type ProtectionForm,
+  startingForm,
+  withPlan,
+} from './protectionForm';
+
+export interface ProtectionDialogProps {
+  /** The protection in force. */
+  value: DocumentSecurity | null;
+  /** The plan to start from. */
+  planId?: string | undefined;
+  /** Null removes the protection. */
+  onApply(security: DocumentSecurity | null): void;
+  /** Also after `onApply`. */
+  onClose(): void;
+}
+
+const SCOPES: Record<Scope, string> = {
+  all: t('Tout le document'),
+  allButMetadata: t('Tout sauf les métadonnées'),
+  attachments: t('Seulement les pièces jointes'),
+};
+
+export default function ProtectionDialog({ value, planId, onApply, onClose }: ProtectionDialogProps) {
+  const plans = useProtectionPlans().filter(({ certificates }) => !certificates);
+  const [chosenId, setChosenId] = useState(planId);
+  const chosen = plans.find(({ id }) => id === chosenId);
+  const [form, setForm] = useState(() => startingForm(value, chosen));
+  const { trouble, attempt } = useAttempt();
+  const { open, restrict, permissions, algorithm, scope } = form;
+  const change = (change: Partial<ProtectionForm>) => setForm(form => ({ ...form, ...change }));
+  const isWeak = isWeakAlgorithm(algorithm);
+
+  function apply(security: DocumentSecurity | null) {
+    onApply(security);
+    onClose();
+  }
+  const choosePlan = (id: string | undefined) =>
+    attempt(() => {
+      setChosenId(id);
+      const plan = plans.find(plan => plan.id === id);
+      if (plan) setForm(withPlan(form, plan));
+    });
+  const [first] = useState(restrict && !open && !chosen?.openPassword ? 'owner' : 'open');
+  const password = (field: 'open' | 'openAgain' | 'owner' | 'ownerAgain', placeholder: string, label = placeholder) => (
+    <input
+      type="password"
+      autoComplete="off"
+      // biome-ignore lint/a11y/noAutofocus: the dialog asks for passwords
+      autoFocus={field === first}
+      aria-label={label}
+      placeholder={placeholder}
+      value={form[field]}
+      onChange={({ target }) => change({ [field]: target.value })}
+    />
+  );
+
+  return (
+    <Dialog
+      title={t('Protection par mot de passe')}
+      size="medium"
+      onClose={onClose}
+      answer={{ label: t('Appliquer'), give: () => attempt(() => apply(checkedSecurity(form, chosen, value))) }}
+      aside={
+        <>
+          {value && <Button onClick={() => apply(null)}>{t('Supprimer la protection')}</Button>}
+          <Trouble>{trouble}</Trouble>
+        </>
+      }
+    >
+      <p className="hint">
+        {t('Chiffrement appliqué à l’enregistrement. Conservez vos mots de passe : ils ne peuvent pas être retrouvés.')}
+      </p>
+      <PlanChoice
+        plans={plans}
+        chosen={chosen}
+        form={form}
+        onChoose={choosePlan}
+        onSaved={setChosenId}
+        attempt={attempt}
+      />
+
+      <Section icon="lock" title={t('Mot de passe d’ouverture')}>
+        <Row className="protection-passwords">
+          {password('open', t('Mot de passe (vide : pas de mot de passe)'), t('Mot de passe d’ouverture'))}
+          {password('openAgain', t('Confirmation'), t('Confirmation du mot de passe d’ouverture'))}
+        </Row>
+        {lacksOpenPassword(value) && (
+          <p className="hint">
+            {t(
+              'Ce fichier a un mot de passe d’ouverture qui n’est pas connu ici. Il reste valable tant que la protection ne change pas.',
+            )}
+          </p>
+        )}
+        <Checkbox
+          label={t('Restreindre les droits (impression, copie, modification…)')}
+          checked={restrict}
+          onChange={restrict => change({ restrict })}
+        />
+        {restrict && (
+          <div className="protection-rights">
+            <Row className="protection-passwords">
+              {password('owner', t('Mot de passe propriétaire'))}
+              {password('ownerAgain', t('Confirmation'), t('Confirmation du mot de passe propriétaire'))}
+            </Row>
+            <p className="hint">{t('Autoriser :')}</p>
+            <PermissionChecks value={permissions} onChange={permissions => change({ permissions })} />
+          </div>
+        )}
+      </Section>
+
+      <Section icon="gear" title={t('Chiffrement')}>
+        <Row>
+          <Select<Algorithm>
+            aria-label={t('Chiffrement')}
+            value={algorithm}
+            options={optionsOf(ALGORITHM_LABELS).map(({ value, label }) => ({ value, label: t(label) }))}
+            onChange={algorithm => change({ algorithm })}
+          />
+          <Select<Scope>
+            aria-label={t('Parties chiffrées')}
+            title={t(
+              'Tout sauf les métadonnées : titre, auteur et mots-clés restent lisibles par les moteurs de recherche. Pièces jointes seules : le document s’ouvre sans mot de passe, les fichiers joints le demandent.',
+            )}
+            value={scope}
+            options={optionsOf(SCOPES)}
+            onChange={scope => change({ scope })}
+          />
+        </Row>
+        {isWeak && scope === 'all' && (
+          <Trouble>{t('RC4 se casse en quelques minutes : à réserver aux lecteurs PDF d’avant 2005.')}</Trouble>
+        )}
+        {isWeak && scope !== 'all' && (
+          <p className="hint">
+            {t('Chiffrement d’une partie seulement : RC4 ne le permet pas, AES 256 bits sera utilisé.')}
+          </p>
+        )}
+      </Section>
+
+      <Section icon="eye" title={t('Récapitulatif')}>
+        <ul className="protection-summary">
+          {protectionSummary({
+            ...form,
+            openPassword: !!open || lacksOpenPassword(value) || !!chosen?.openPassword,
+          }).map(line => (
+            <li key={line}>{line}</li>
+          ))}
+        </ul>
+        {losesOwnerPassword(form, value) && (
+          <Trouble>
+            {t(
+              'Ce fichier a aussi un mot de passe propriétaire, qui n’est pas connu ici. Avec ces réglages il ne vaudra plus : pour le garder, restreignez les droits et saisissez-le.',
+            )}
+          </Trouble>
+        )}
+      </Section>
+    </Dialog>
+  );
+}

@@ -1,0 +1,188 @@
+import './ProtectionPanel.css';
+import { type DragEvent, memo, useId, useState } from 'react';
+import type { DocumentExtras } from '../../../core/document/extras';
+import { type DocumentRights, type Permissions, permissionsOf } from '../../../core/protection/permissions';
+import { PERMISSION_LABELS, shortAlgorithm } from '../../../core/protection/plans/labels';
+import type { ProtectionPlan } from '../../../core/protection/plans/plan';
+import { isProtected } from '../../../core/protection/security';
+import type { CommandId } from '../../commands';
+import { t } from '../../i18n';
+import { documentState } from '../../state/document/document';
+import { useProtectionPlans } from '../../state/protection/protectionPlans';
+import type { AppWindow } from '../../window/appWindow';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { Button, IconButton } from '../kit/Button';
+import { CommandButton } from '../kit/CommandButton';
+import { ContextMenu } from '../kit/Menu';
+import { PanelTitle } from '../kit/PanelTitle';
+import { Heading } from '../kit/Section';
+import { applyProtectionPlan, copyProtectionPlan, deletePlan, PLAN_DRAG } from './planActions';
+
+const ACTIONS: readonly CommandId[] = [
+  'protect',
+  'protectCertificates',
+  'removeProtection',
+  'unlockRights',
+  'digitalSign',
+  'verifySignatures',
+  'identities',
+  'sanitize',
+];
+
+const withheld = (permissions: Permissions) =>
+  Object.entries(PERMISSION_LABELS).flatMap(([right, label]) =>
+    permissions[right as keyof typeof PERMISSION_LABELS] ? [] : t(label),
+  );
+
+function authorDenials(rights: DocumentRights): string[] {
+  const isLow = rights.printing === 'low' && t('Impression en basse résolution seulement.');
+  const isFixed = !rights.assembling && t('Assemblage (insérer, supprimer, faire pivoter des pages)');
+  return [...withheld(permissionsOf(rights)), isLow, isFixed].filter(line => line !== false);
+}
+
+/** What the next save will protect. */
+function protectionLines({ security, certificates }: DocumentExtras): string[] {
+  if (certificates) {
+    const { recipients, algorithm } = certificates;
+    const algo = shortAlgorithm(algorithm);
+    return [t('Chiffrement par certificat : {n} destinataire(s), {algo}.', { n: recipients.length, algo })];
+  }
+  if (!isProtected(security)) return [];
+  const { userPassword, ownerPassword, permissions, algorithm } = security;
+  const denied = ownerPassword ? withheld(permissions).join(', ') : '';
+  return [
+    userPassword ? t('Ouverture : mot de passe exigé.') : t('Ouverture : sans mot de passe.'),
+    `${t('Chiffrement : ')}${shortAlgorithm(algorithm)}.`,
+    denied && t('Interdit sans le mot de passe propriétaire : {join}.', { join: denied }),
+  ].filter(line => line !== '');
+}
+
+const removePlan = (app: AppWindow, id: string) =>
+  app.run(t('suppression du plan de protection'), () => deletePlan(id));
+
+const Lines = ({ children }: { children: readonly string[] }) => (
+  <ul>
+    {children.map(line => (
+      <li key={line}>{line}</li>
+    ))}
+  </ul>
+);
+
+export default function ProtectionPanel() {
+  const rights = useSlice(documentState, ({ sources }) => sources.find(source => source.rights)?.rights);
+  const extras = useSlice(documentState, ({ extras }) => extras);
+  const lines = protectionLines(extras);
+  return (
+    <div className="protection-panel">
+      <PanelTitle>{t('Protection')}</PanelTitle>
+      <div>
+        <section>
+          <Heading icon="file">{t('Document ouvert')}</Heading>
+          {rights ? (
+            <>
+              <p>{t('L’auteur de ce document a limité ce que vous pouvez en faire :')}</p>
+              <Lines>{authorDenials(rights)}</Lines>
+            </>
+          ) : (
+            <p className="hint">{t('Aucune restriction de l’auteur.')}</p>
+          )}
+        </section>
+        <section>
+          <Heading icon="save">{t('À l’enregistrement')}</Heading>
+          {lines.length ? <Lines>{lines}</Lines> : <p className="hint">{t('Aucune protection.')}</p>}
+        </section>
+        <Plans />
+        <div className="protection-actions">
+          {ACTIONS.map(command => (
+            <CommandButton key={command} command={command} />
+          ))}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+/** The document changes often, the plans hardly ever. */
+const Plans = memo(function Plans() {
+  const app = useAppWindow();
+  const plans = useProtectionPlans();
+  const [menu, setMenu] = useState<{ x: number; y: number; plan: ProtectionPlan } | null>(null);
+  return (
+    <section>
+      <Heading icon="lock">{t('Plans de protection')}</Heading>
+      <p className="hint">{t('Glissez un plan sur la page pour l’appliquer, ou cliquez sur Appliquer.')}</p>
+      <ul className="protection-plans">
+        {plans.map(plan => (
+          <PlanRow key={plan.id} plan={plan} onMenu={setMenu} />
+        ))}
+      </ul>
+      {menu && (
+        <ContextMenu
+          x={menu.x}
+          y={menu.y}
+          items={[
+            { label: t('Appliquer au document'), onClick: () => applyProtectionPlan(app, menu.plan.id) },
+            { label: t('Copier'), onClick: () => copyProtectionPlan(app, menu.plan.id) },
+            !menu.plan.builtin && { label: t('Supprimer'), onClick: () => removePlan(app, menu.plan.id) },
+          ]}
+          onClose={() => setMenu(null)}
+        />
+      )}
+    </section>
+  );
+});
+
+interface PlanRowProps {
+  plan: ProtectionPlan;
+  onMenu(menu: { x: number; y: number; plan: ProtectionPlan }): void;
+}
+
+function PlanRow({ plan, onMenu }: PlanRowProps) {
+  const app = useAppWindow();
+  const { id, name, description, openPassword, certificates, builtin } = plan;
+  const kind = certificates ? t('certificat') : openPassword && t('mot de passe');
+  const nameId = useId();
+
+  function startDrag({ dataTransfer, currentTarget }: DragEvent) {
+    dataTransfer.setData(PLAN_DRAG, id);
+    dataTransfer.effectAllowed = 'copy';
+    if (currentTarget.firstElementChild) dataTransfer.setDragImage(currentTarget.firstElementChild, 0, 0);
+  }
+  return (
+    <li
+      className="protection-plan"
+      title={description || undefined}
+      draggable
+      onDragStart={startDrag}
+      onDoubleClick={({ target }) =>
+        target instanceof Element && !target.closest('button') && applyProtectionPlan(app, id)
+      }
+      onContextMenu={click => {
+        click.preventDefault();
+        onMenu({ x: click.clientX, y: click.clientY, plan });
+      }}
+    >
+      <p id={nameId}>
+        {name}
+        {kind && <span className="hint"> · {kind}</span>}
+      </p>
+      <Button aria-describedby={nameId} onClick={() => applyProtectionPlan(app, id)}>
+        {t('Appliquer')}
+      </Button>
+      <IconButton
+        icon="copy"
+        label={t('Copier ce plan pour en faire une variante')}
+        aria-describedby={nameId}
+        onClick={() => copyProtectionPlan(app, id)}
+      />
+      {!builtin && (
+        <IconButton
+          icon="dismiss"
+          label={t('Supprimer ce plan')}
+          aria-describedby={nameId}
+          onClick={() => removePlan(app, id)}
+        />
+      )}
+    </li>
+  );
+}

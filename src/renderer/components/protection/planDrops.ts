@@ -1,0 +1,26 @@
+import type { AppWindow } from '../../window/appWindow';
+import { isModal } from '../kit/focus';
+import { applyProtectionPlan, PLAN_DRAG } from './planActions';
+
+/** A plan that is dropped anywhere on the window. A dialog may take it for itself. */
+export function followDroppedPlans(app: AppWindow) {
+  const listening = new AbortController();
+  const { signal } = listening;
+  function accept(drag: DragEvent) {
+    const { dataTransfer } = drag;
+    if (!dataTransfer?.types.includes(PLAN_DRAG) || drag.defaultPrevented || isModal()) return '';
+    drag.preventDefault();
+    dataTransfer.dropEffect = 'copy';
+    return dataTransfer.getData(PLAN_DRAG);
+  }
+  addEventListener('dragover', accept, { signal });
+  addEventListener(
+    'drop',
+    drop => {
+      const id = accept(drop);
+      if (id) applyProtectionPlan(app, id);
+    },
+    { signal },
+  );
+  return () => listening.abort();
+}
