@@ -15,6 +15,8 @@ export interface PlatformFile {
   recovery?: RecoveryRecord;
   /** It was made of other files and lies on no disk: the document counts as changed until it is saved. */
   unsaved?: boolean;
+  /** What opens it, where nobody is to be asked: it was made of the user's own document. */
+  password?: string | undefined;
   /** Absolute path of the first of these: what is made of it is saved beside it. */
   madeOf?: string | undefined;
   /** The user has just scanned it, and has said what he wants of it. */

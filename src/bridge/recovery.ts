@@ -10,6 +10,8 @@ export interface RecoveryRecord {
   redactionStyle?: object;
   /** How many the document's own file has, and the copy has lost. */
   signatures?: number;
+  /** What opens it, as `recoveryLock` gives it. */
+  locked?: string;
 }
 
 /** The description beside each copy. */
@@ -34,6 +36,10 @@ export interface RecoveryEntry extends RecoveryMeta, RecoveryRecord {
 export const recoveryMembers = {
   /** key, description, PDF */
   recoveryWrite: request(text(), given<RecoveryMeta>(), given<Uint8Array>()).answers<void>(),
+  /** A secret → its protected form; null where the system has none. */
+  recoveryLock: request(text()).answers<string | null>(),
+  /** The protected form → the secret. */
+  recoveryUnlock: request(text()).answers<string>(),
   /** key of the page's own copy */
   recoveryClear: request(text()).answers<void>(),
   /** The copies that no page holds, the latest first. */

@@ -72,6 +72,7 @@ import { createPageClipboard } from './pages/pageClipboard';
 import { createPrinting } from './printing/handlers';
 import { removeInterruptedPrints } from './printing/sheetFolders';
 import { profileFolder } from './profile';
+import { copySecrets } from './recovery/copySecrets';
 import { createRecovery } from './recovery/recovery';
 import { finishWrites, removeInterruptedWrites } from './saving/documentWrite';
 import { createSavingHandlers } from './saving/handlers';
@@ -201,6 +202,7 @@ async function start() {
       startsAnew = windows.windowCount() === 0;
     },
   });
+  const secrets = createProtectedStorage();
   const recovery = createRecovery(profile, windows);
   ending.atEnd(recovery.whenIdle);
   const fonts = createFontInventory(fontFolders());
@@ -224,7 +226,7 @@ async function start() {
     ...support.handlers,
     ...crashes.handlers,
   });
-  serve(shell, recoveryMembers, recovery.handlers);
+  serve(shell, recoveryMembers, { ...recovery.handlers, ...copySecrets(secrets) });
   serve(shell, applicationMembers, languageHandlers);
   serve(shell, manualMembers, createManual(shell, fileURLToPath(new URL('../resources', import.meta.url))));
   serve(shell, documentMembers, startupCommandHandlers(commandArg(args)));
@@ -236,7 +238,7 @@ async function start() {
   serve(shell, workstationMembers, createScreenReaderHandlers(windows.tellPages));
   serve(shell, workstationMembers, { ...createDefaultAppHandlers(runTool), ...windowsSearchHandlers });
   serve(shell, scanningMembers, createScanning(runTool));
-  const signing = createSigning({ profile, secrets: createProtectedStorage(), fonts, dialogs: shell.dialogs });
+  const signing = createSigning({ profile, secrets, fonts, dialogs: shell.dialogs });
   ending.atEnd(signing.stop);
   serve(shell, signingMembers, signing.handlers);
   serve(shell, protectionMembers, signing.protection);

@@ -57,7 +57,7 @@ export function createRecovery(profile: string, needs: RecoveryNeeds) {
       }),
   );
 
-  const handlers: PageHandlers<typeof recoveryMembers> = {
+  const handlers: PageHandlers<Omit<typeof recoveryMembers, 'recoveryLock' | 'recoveryUnlock'>> = {
     recoveryWrite: ({ view }, key, meta, bytes) =>
       inTurn(async () => {
         if (isFollower(view)) throw new Error(t('Copie de récupération tenue par la fenêtre d’origine du document.'));

@@ -231,6 +231,9 @@ const servicesOf = (desktop: Desktop) => ({
     ? undefined
     : {
         write: (key: string, meta: RecoveryMeta, bytes: Uint8Array) => desktop.recoveryWrite(key, meta, bytes),
+        /** The protected form of a secret; null where there can be none. */
+        lock: (secret: string) => desktop.recoveryLock(secret),
+        unlock: (form: string) => desktop.recoveryUnlock(form),
         clear: (key: string) => desktop.recoveryClear(key),
         /** Those that no page holds, the latest first. */
         list: desktop.recoveryList,

@@ -12,7 +12,7 @@ export function createAppWindow(platform: Platform, features: readonly Feature[]
   const app: AppWindow = {
     platform,
     ...store,
-    doc: createDocumentStore(store),
+    doc: createDocumentStore({ ...store, platform }),
     enabled: id => enabled(app, id),
     command: id => void dispatch(app, id),
     run: (label, action) => runAction(app, label, action),

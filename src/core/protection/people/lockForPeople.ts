@@ -3,7 +3,7 @@ import { joinBytes } from '../../../shared/joinBytes';
 import { t } from '../../i18n';
 import { latin1Bytes, toHex } from '../../pdf/strings';
 import { littleEndian, randomBytes } from '../keys';
-import { permissionBits } from '../permissions';
+import { ALL_PERMISSIONS, permissionBits } from '../permissions';
 import { type DocumentSecurity, settingsOf } from '../security';
 import type { CertificateProtection } from './certificateProtection';
 import { envelopesId, fileKey, keyAsPassword } from './fileKey';
@@ -40,7 +40,8 @@ export async function lockForPeople(protection: CertificateProtection, seal: Sea
   const bits = algorithm === 'AES-128' ? 128 : 256;
   const key = fileKey(seed, envelopes, scope !== 'allButMetadata', bits);
   const security: DocumentSecurity = {
-    userPassword: keyAsPassword({ key, permissions: permissionBits(permissions), file: envelopesId(envelopes) }),
+    // What they may not do, their author may.
+    userPassword: keyAsPassword({ key, permissions: permissionBits(ALL_PERMISSIONS), file: envelopesId(envelopes) }),
     ownerPassword: '',
     permissions,
     algorithm,

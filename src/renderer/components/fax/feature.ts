@@ -10,7 +10,12 @@ import { whileOpen } from '../kit/whileOpen';
 const FaxHost = lateDialog(() => import('./FaxHost'));
 
 function openFax(app: AppWindow) {
-  const { security } = app.get(documentState).extras;
+  const { security, certificates } = app.get(documentState).extras;
+  if (certificates)
+    return setNotice(
+      app,
+      t('Fax impossible : le document est chiffré pour certaines personnes, et un fax se lit sans certificat.'),
+    );
   // The service could not open it, and a fax would show what the password keeps.
   if (!security?.userPassword || security.scope === 'attachments') return app.set(pageDialogs, { open: 'sendFax' });
   setNotice(

@@ -1,3 +1,4 @@
+import { encryptionOfDocument, passwordForTabs } from '../../state/document/encryption';
 import './FollowBar.css';
 import { t } from '../../i18n';
 import { baseName, documentState, hasDoc } from '../../state/document/document';
@@ -15,8 +16,10 @@ const openFollowCopy = (app: AppWindow) =>
   app.run(t('ouverture'), async app => {
     if (!(await unlockAttachments(app))) return;
     const base = app.get(baseName);
-    const { bytes } = await app.doc.build(undefined, { title: base });
-    await openDocuments(app, [[{ name: t('{base} (copie).pdf', { base }), bytes }]]);
+    const { extras } = app.get(documentState);
+    const { bytes } = await app.doc.build(undefined, { title: base, extras });
+    const password = passwordForTabs(await encryptionOfDocument(app, extras));
+    await openDocuments(app, [[{ name: t('{base} (copie).pdf', { base }), bytes, password }]]);
     setStatus(
       app,
       t('Copie ouverte à part : elle se modifie sans toucher à l’original et s’enregistre sous un autre nom.'),

@@ -3,6 +3,7 @@ import { t } from '../../i18n';
 import { passwordsOf } from '../../pdf/building/buildDocument';
 import { convertToMrc, type MrcResult } from '../../pdf/mrc/convertToMrc';
 import { baseName, documentState } from '../../state/document/document';
+import { encryptionOfDocument } from '../../state/document/encryption';
 import { setStatus } from '../../state/frame/status';
 import { prepareScanned } from '../../state/ocr/prepareScanned';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
@@ -27,7 +28,6 @@ export const exportMrc = (app: AppWindow, options: MrcOptions) =>
 
 async function makeCompact(app: ActionWindow, options: MrcOptions) {
   const { pages, sources, extras } = app.get(documentState);
-  const { security } = extras;
   const prepared = await prepareScanned(app, pages, options.ocr ? 'ocr' : 'image');
   if (typeof prepared === 'string') {
     setStatus(app, prepared);
@@ -40,6 +40,7 @@ async function makeCompact(app: ActionWindow, options: MrcOptions) {
     title: app.get(baseName),
     signal: app.signal,
   });
+  const security = await encryptionOfDocument(app, extras);
   const protection = { security, passwords: [...passwordsOf(sources).values()] };
   const copy = await convertToMrc(built.bytes, options, app.track('PDF MRC'), protection);
   if (!(await isSmallEnough(t('PDF MRC'), copy))) return null;

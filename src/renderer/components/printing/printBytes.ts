@@ -28,7 +28,7 @@ export async function printBytes(
 ): Promise<Sheets> {
   const printed = document ?? app.get(documentState);
   const chosen = pages.flatMap(number => printed.pages[number - 1] ?? []);
-  const protection = isFile ? await sheetProtection(printed, chosen) : undefined;
+  const protection = isFile ? await sheetProtection(app, printed, chosen) : undefined;
   const order = { layout, comments, fieldsOnly, first, isFile, protection };
   const report = startReports(onProgress, pages.length);
   try {

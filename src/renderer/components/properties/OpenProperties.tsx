@@ -47,15 +47,21 @@ function Protection() {
     <>
       <Heading icon="lock">{t('Protection')}</Heading>
       <p className="hint">
-        {rights
-          ? t('Droits fixés par l’auteur, en vigueur (Protection › Lever les restrictions).')
-          : ownerPassword
-            ? t(
-                'Droits fixés par l’auteur : levés avec le mot de passe des droits, ils seront gardés à l’enregistrement.',
-              )
-            : t('Droits du fichier.')}
+        {rights && encryption.filter !== 'Standard'
+          ? t('Droits que ce document donne à votre certificat.')
+          : rights
+            ? t('Droits fixés par l’auteur, en vigueur (Protection › Lever les restrictions).')
+            : ownerPassword
+              ? t(
+                  'Droits fixés par l’auteur : levés avec le mot de passe des droits, ils seront gardés à l’enregistrement.',
+                )
+              : t('Droits du fichier.')}
       </p>
-      <RightsList rights={encryption.rights} encryption={encryption} hasOpenPassword={!!security?.userPassword} />
+      <RightsList
+        rights={rights ?? encryption.rights}
+        encryption={encryption}
+        hasOpenPassword={!!security?.userPassword}
+      />
     </>
   );
 }

@@ -6,6 +6,7 @@ import { units } from '../../i18n';
 import { editableDoc, sizeIn } from '../../pdf/opening/source';
 import { screenFonts } from '../../pdf/reading/screenFonts';
 import { documentState } from '../../state/document/document';
+import { openedBy } from '../../state/document/encryption';
 import { listFonts, textStyles } from '../../state/typing/textStyles';
 import type { AppWindow } from '../../window/appWindow';
 import { describeSizes } from './describeSizes';
@@ -53,7 +54,7 @@ async function readSaved(app: AppWindow) {
     const [onDisk] = await app.platform.fileInfo([location]);
     if (!onDisk || onDisk.size === sources[0]?.bytes.length) return undefined;
     const { bytes } = await app.platform.readFile(location);
-    const facts = readDocFacts(await openPdf(bytes, extras.security?.userPassword), bytes);
+    const facts = readDocFacts(await openPdf(bytes, await openedBy(app, extras)), bytes);
     return { bytes, facts };
   } catch {
     // What was opened still tells most of it.

@@ -14,20 +14,21 @@ import { lateDialog } from '../kit/lateDialog';
 import { applyProtectionPlan, applySecurity, removeProtection } from './planActions';
 import { followDroppedPlans } from './planDrops';
 
+const CertificatePrompt = lazy(() => import('../files/passwords/CertificatePrompt'));
 const RightsDialog = lazy(() => import('../files/passwords/RightsDialog'));
 const ProtectionDialog = lateDialog(() => import('./ProtectionDialog'));
 
 function PasswordHost() {
   const app = useAppWindow();
   const { prompt } = useSlice(passwordState);
-  if (!prompt) return null;
-  return (
-    <PasswordDialog
-      fileName={prompt.files[prompt.index]?.name ?? ''}
-      retry={prompt.retry}
-      onSubmit={password => answerPassword(app, password)}
-      onCancel={() => answerPassword(app, null)}
-    />
+  const file = prompt?.files[prompt.index];
+  if (!file) return null;
+  const answer = (password: string) => answerPassword(app, password);
+  const cancel = () => answerPassword(app, null);
+  return prompt.byCertificate ? (
+    <CertificatePrompt key={prompt.index} file={file} platform={app.platform} onOpened={answer} onCancel={cancel} />
+  ) : (
+    <PasswordDialog fileName={file.name} retry={prompt.retry} onSubmit={answer} onCancel={cancel} />
   );
 }
 

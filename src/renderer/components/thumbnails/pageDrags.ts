@@ -1,6 +1,7 @@
 // What the drags of thumbnails do to the document. Between windows pages travel as a PDF, through the core.
 import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document/document';
+import { authorRights } from '../../state/document/protection';
 import type { AppWindow } from '../../window/appWindow';
 import { copySelectionTo, moveSelectionTo } from '../pages/arrangePages';
 import type { PageDragListeners } from './usePageDrag';
@@ -13,11 +14,13 @@ export function pageDragListeners(app: AppWindow): PageDragListeners {
       building = new AbortController();
       const title = app.get(baseName);
       const { pages: all, extras } = app.get(documentState);
+      // Who may do all with them is not asked for a certificate, which may be others' only.
+      const plain = !!extras.certificates && !app.get(authorRights).restricted;
       const ids = new Set(pageIds);
       const pages = all.filter(({ id }) => ids.has(id));
       const { recognitionZones: zones = {} } = extras;
       app.doc
-        .build(pages, { title, isJoined: true, signal: building.signal })
+        .build(pages, { title, isJoined: true, plain, signal: building.signal })
         .then(({ bytes }) => app.platform.batch.pageClipPut(token, bytes))
         .catch(() => {}); // the other window says that they did not come
       return pages.some(({ id }) => zones[id]?.length) ? JSON.stringify(pages.map(({ id }) => zones[id] ?? [])) : '';

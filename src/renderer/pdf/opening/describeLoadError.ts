@@ -4,11 +4,14 @@ import { t } from '../../i18n';
 
 /** Of the rendering engine, or of our own reader. */
 export const isPasswordError = (error: unknown): error is Error =>
-  error instanceof Error && (error.name === 'PasswordException' || error.name === 'PasswordError');
+  error instanceof Error && ['PasswordException', 'PasswordError', 'CertificateError'].includes(error.name);
+
+/** It takes a certificate in place of the password. */
+export const isCertificateError = (error: unknown) => error instanceof Error && error.name === 'CertificateError';
 
 /** Any failure, as the end of a sentence for the user. */
 export function describeLoadError(error: unknown): string {
-  if (isPasswordError(error)) return t('mot de passe requis ou incorrect');
+  if (isPasswordError(error) && !isCertificateError(error)) return t('mot de passe requis ou incorrect');
   if (!(error instanceof Error)) return String(error);
   return error.name === 'InvalidPDFException' ? t("ce fichier n'est pas un PDF valide") : error.message || error.name;
 }

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { textUnder } from '../reading/pageText';
 import { type FileBytes, MAX_WHOLE_BYTES, startPdf } from './engine';
-import { toReadInParts } from './readSource';
+import { forEngine } from './readSource';
 
 const PAGES = 270;
 
@@ -46,7 +46,7 @@ test('of a large file only some is copied, though its pages stand far apart', as
     expect(await textUnder(pdf, PAGES - 1, [[0, 0, 300, 200]])).toBe(`no ${4 + 2 * (PAGES - 1)}`);
     return copied;
   };
-  expect(await copiedFor(await toReadInParts(file))).toBeLessThan(file.length / 8);
+  expect(await copiedFor((await forEngine(file)).bytes)).toBeLessThan(file.length / 8);
   // Each part comes once, also when the engine asks for all of them.
   expect(await copiedFor(file)).toBeLessThan(1.05 * file.length);
 });

@@ -14,7 +14,6 @@ import { zoomFromPdf } from '../../../core/viewer/openingView';
 import { compact } from '../../../shared/compact';
 import { viewDrawn } from '../drawing/inTurn';
 import { loadDrawer } from '../drawing/showPage';
-import { isPasswordError } from './describeLoadError';
 import {
   type EngineDocument,
   enginePage,
@@ -135,14 +134,13 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
 }
 
 async function startEngine({ bytes, password }: DocumentFile, isOneOfMany: boolean) {
-  const { passwordForEngine, toReadInParts, withoutAttachmentLock } = await loadReader();
-  const isLarge = bytes.length > MAX_WHOLE_BYTES;
-  const shared = isOneOfMany && !isLarge;
-  const forEngine = password && (await passwordForEngine(bytes, password));
-  const toRead = isLarge ? await toReadInParts(bytes) : bytes;
-  return startPdf(toRead, forEngine, { shared }).catch(async error => {
-    const readable = isPasswordError(error) && !password && (await withoutAttachmentLock(bytes));
-    if (!readable) throw error;
+  const { forEngine, withoutAttachmentLock, withReason } = await loadReader();
+  const shared = isOneOfMany && bytes.length <= MAX_WHOLE_BYTES;
+  const given = await forEngine(bytes, password);
+  return startPdf(given.bytes, given.password, { shared }).catch(async error => {
+    if (password) throw error;
+    const readable = await withoutAttachmentLock(bytes);
+    if (!readable) throw await withReason(error, bytes);
     return startPdf(readable, undefined, { shared });
   });
 }

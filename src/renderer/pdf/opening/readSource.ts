@@ -11,13 +11,15 @@ import { objectAt } from '../../../core/pdf/objects';
 import { hasLockedAttachments, openedEncryption, openPdf } from '../../../core/pdf/openPdf';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { latin1Bytes } from '../../../core/pdf/strings';
-import { type EncryptionInfo, readEncryption } from '../../../core/protection/encryptionInfo';
+import { type EncryptionInfo, FOR_PEOPLE, readEncryption } from '../../../core/protection/encryptionInfo';
 import { keptEncryption } from '../../../core/protection/keptEncryption';
 import { isOwnerPassword, isUserPassword, unlockWith } from '../../../core/protection/passwords';
+import { CertificateError } from '../../../core/protection/people/certificateError';
+import { keyInPassword } from '../../../core/protection/people/fileKey';
 import { isRestricted } from '../../../core/protection/permissions';
 import { createPauses } from '../drawing/inTurn';
 import { asOneFile } from '../workers/filePieces';
-import type { FileBytes } from './engine';
+import { type FileBytes, MAX_WHOLE_BYTES } from './engine';
 import { keepGroup } from './formGroups';
 import { rememberedOwnerPassword, rememberOwnerPassword } from './ownerPasswords';
 import type { DocumentFile, DocumentSource, SourceProtection } from './source';
@@ -26,10 +28,26 @@ import type { DocumentFile, DocumentSource, SourceProtection } from './source';
 export const encryptionOf = async (bytes: Uint8Array, pause?: Pause) =>
   (await readEncryption(bytes, pause).catch(() => undefined)) ?? null;
 
-/** Programs disagree on the bytes of a password with accents, and the engine tries only one form. */
-export async function passwordForEngine(bytes: Uint8Array, password: string) {
-  const encryption = await encryptionOf(bytes);
-  return (encryption && unlockWith(encryption, password)?.forEngine) ?? password;
+interface ForEngine {
+  bytes: FileBytes;
+  password?: string | undefined;
+}
+
+/** What the rendering engine is to be given for a file and its password. It soon finds the pages of a large one. */
+export async function forEngine(bytes: Uint8Array, password = ''): Promise<ForEngine> {
+  const isLarge = bytes.length > MAX_WHOLE_BYTES;
+  const pages = isLarge ? await gatherPages(bytes, createPauses()).catch(() => undefined) : undefined;
+  if (keyInPassword(password)) {
+    const { lockInstead } = await import('../../../core/protection/people/lockInstead');
+    const { parts, password: typed } = await lockInstead(bytes, password, pages);
+    return { bytes: asOneFile(parts), password: typed };
+  }
+  // Programs disagree on the bytes of a password with accents, and the engine tries only one form.
+  const encryption = password ? await encryptionOf(bytes) : null;
+  return {
+    bytes: pages ? asOneFile([bytes, pages]) : bytes,
+    password: (encryption && unlockWith(encryption, password)?.forEngine) ?? password,
+  };
 }
 
 /**
@@ -47,6 +65,10 @@ export async function withoutAttachmentLock(bytes: Uint8Array) {
   return copy;
 }
 
+/** The engine doesn't know that there are files for people. */
+export const withReason = async (error: unknown, bytes: Uint8Array) =>
+  (await encryptionOf(bytes))?.filter === FOR_PEOPLE ? new CertificateError() : error;
+
 /** A wrong password changes nothing. */
 export async function openAttachmentsWith(source: DocumentSource, password: string) {
   if (!source.encryption || !unlockWith(source.encryption, password)) return;
@@ -54,12 +76,6 @@ export async function openAttachmentsWith(source: DocumentSource, password: stri
   await keepGroup({ ...source, editable });
   await editable;
   Object.assign(source, { password, editable, attachmentsLocked: false });
-}
-
-/** A large file as the engine soon finds its pages. */
-export async function toReadInParts(bytes: Uint8Array): Promise<FileBytes> {
-  const pages = await gatherPages(bytes, createPauses()).catch(() => undefined);
-  return pages ? asOneFile([bytes, pages]) : bytes;
 }
 
 /** Reads a file when its turn has come, and the page goes on answering meanwhile. */

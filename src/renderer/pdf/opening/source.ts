@@ -12,7 +12,7 @@ import type { ContentConfig, LoadedPdf } from './engine';
 /** A file to open. */
 export interface DocumentFile extends PlatformFile {
   /** The one that the user has typed for it, or what his certificate has unlocked (`keyAsPassword`). */
-  password?: string;
+  password?: string | undefined;
   ownerPassword?: string;
   /** How many pictures of the file it was made of are missing. */
   lostPictures?: number;

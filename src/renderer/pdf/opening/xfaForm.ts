@@ -5,7 +5,7 @@ import { readTemplate } from '../../../core/forms/xfa/template';
 import { readPackets } from '../../../core/forms/xfa/xfaFile';
 import { locale, t } from '../../i18n';
 import { type EngineDocument, enginePage, startPdf } from './engine';
-import { passwordForEngine } from './readSource';
+import { forEngine } from './readSource';
 
 export { XfaLayer } from './engineLibrary';
 
@@ -26,10 +26,10 @@ export interface XfaForm {
 export async function openXfaForm(bytes: Uint8Array, password = '', signal?: AbortSignal): Promise<XfaForm | null> {
   const split = await splitXfaStream(bytes, password);
   const template = readTemplate((await readPackets(split, password)).get('template') ?? '');
-  const forEngine = password && (await passwordForEngine(bytes, password));
 
   async function open(file: Uint8Array) {
-    const { pdf, destroy } = await startPdf(file, forEngine, { enableXfa: true, signal });
+    const given = await forEngine(file, password);
+    const { pdf, destroy } = await startPdf(given.bytes, given.password, { enableXfa: true, signal });
     try {
       if (!pdf.isPureXfa) return await destroy().then(() => null);
       const pages: XfaPage[] = [];

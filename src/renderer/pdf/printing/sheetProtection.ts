@@ -3,18 +3,19 @@ import type { Pages } from '../../../core/document/pageList';
 import type { Protection } from '../../../core/protection/saveProtected';
 import { type DocumentSecurity, isProtected, settingsOf } from '../../../core/protection/security';
 import { t } from '../../i18n';
+import { encryptionOfDocument } from '../../state/document/encryption';
+import type { AppWindow } from '../../window/appWindow';
 import { passwordsOf } from '../building/buildDocument';
 import { damagedNotice } from '../building/joinable';
 import type { DocumentSource } from '../opening/source';
 
 /** Of a file with sheets that show these pages of a document: the same as that has. Nothing when anyone may open it. */
 export async function sheetProtection(
+  app: Pick<AppWindow, 'platform'>,
   { extras, sources }: { extras: DocumentExtras; sources: readonly DocumentSource[] },
   pages: Pages,
 ): Promise<Protection | undefined> {
-  const { security, certificates } = extras;
-  // Never in the clear instead.
-  if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
+  const security = await encryptionOfDocument(app, extras);
   // Pages that came from another file keep the restrictions of its author.
   const origins = new Set(pages.map(({ sourceId }) => sourceId));
   const printed = sources.filter(({ id }) => origins.has(id));

@@ -39,15 +39,15 @@ export async function unreadPages(
 }
 
 async function fileOf(pdf: EngineDocument, source: DocumentSource): Promise<DrawnFile> {
-  const { passwordForEngine, withoutAttachmentLock } = await import('../opening/readSource');
+  const { forEngine, withoutAttachmentLock } = await import('../opening/readSource');
   const { bytes, password, id } = source;
-  const ownFile = async () => (!password && (await withoutAttachmentLock(bytes))) || copyOf(bytes);
-  return {
-    // Of an edited page, the preview.
-    bytes: await (pdf === source.pdf ? ownFile() : pdf.getData()),
-    password: password && (await passwordForEngine(bytes, password)),
-    layers: (await layerStatesOf([source])).get(id),
-  };
+  const layers = (await layerStatesOf([source])).get(id);
+  // Of an edited page, the preview.
+  if (pdf !== source.pdf) return { bytes: await pdf.getData(), layers };
+  const unlocked = password ? undefined : await withoutAttachmentLock(bytes);
+  if (unlocked) return { bytes: unlocked, layers };
+  const given = await forEngine(bytes, password);
+  return { bytes: await copyOf(given.bytes), password: given.password, layers };
 }
 
 /** With the comments that are not in the picture: those that were made or changed here. */

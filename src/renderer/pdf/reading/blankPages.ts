@@ -82,8 +82,9 @@ function openCoarse() {
     const largest = sizes.reduce((most, { width, height }) => Math.max(most, width * height), 0);
     // An image that is halved must not fall below the resolution of the picture.
     const maxImagePixels = Math.ceil(4 * largest * (POINTS_PER_INCH / 72) ** 2);
-    const { passwordForEngine } = await import('../opening/readSource');
-    return startPdf(bytes, password && (await passwordForEngine(bytes, password)), { maxImagePixels });
+    const { forEngine } = await import('../opening/readSource');
+    const given = await forEngine(bytes, password);
+    return startPdf(given.bytes, given.password, { maxImagePixels });
   }
   const viewOf: CoarseView = async (view, file) => {
     const opening = opened.get(file) ?? open(file);

@@ -16,6 +16,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { loadAccessibility } from '../accessibility';
 import { busy } from '../frame/status';
 import { baseName, type DocumentSnapshot, keepsFileTags } from './document';
+import { encryptionOfDocument } from './encryption';
 import type { LoadedSources } from './loadedSources';
 
 type DocumentBuild = BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { extras?: DocumentExtras };
@@ -23,7 +24,11 @@ type DocumentBuild = BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> &
 const loadBuilder = loadOnce(() => import('../../pdf/building/buildDocument'));
 
 /** Makes files of the document that is `present`, of which all must be known. */
-export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources, present: () => DocumentSnapshot) {
+export function createBuilds(
+  app: Pick<AppWindow, 'get' | 'platform'>,
+  sources: LoadedSources,
+  present: () => DocumentSnapshot,
+) {
   // A step outside an action would stand in the journal as one that never ends.
   const onStep = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
 
@@ -33,8 +38,10 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
     return sources.all().filter(file => own.includes(file) || pages.some(page => page.sourceId === file.id));
   }
 
-  const settings = (extras: DocumentExtras): DocumentExtras => ({
+  const settings = async (extras: DocumentExtras, plain?: boolean): Promise<DocumentExtras> => ({
     ...extras,
+    security: plain ? null : await encryptionOfDocument(app, extras),
+    certificates: null,
     ...(loadAccessibility().layoutTags && { tagLayout: true }),
   });
 
@@ -54,7 +61,7 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
     const document = present();
     const pages = clearRedactions(page ? [page] : document.pages);
     const { askBuilt } = await loadBuilder();
-    const own = { ...settings(document.extras), embeddedIndex: undefined, ...extras };
+    const own = { ...(await settings(document.extras, true)), embeddedIndex: undefined, ...extras };
     const choices = { onStep, plain: true, title: app.get(baseName), ...more, ...(signal && { signal }) };
     return askBuilt(filesFor(pages, document), pages, own, about, question, choices);
   }
@@ -69,7 +76,7 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
       const pages = selection ?? document.pages;
       const isExtract = pages !== document.pages && !isWhole;
       const files = filesFor(pages, document);
-      const own = settings(extras ?? document.extras);
+      const own = await settings(extras ?? document.extras, options.plain);
       const choices = { onStep, ...(isExtract && asExtract(document)), ...options };
       // The worker first reads the files, which takes seconds for a long document: the user may cancel meanwhile.
       options.onProgress?.(0, pages.length);
@@ -111,7 +118,7 @@ export function createBuilds(app: Pick<AppWindow, 'get'>, sources: LoadedSources
         parts.flatMap(part => part.pages),
         document,
       );
-      const own = { ...settings(extras ?? document.extras), portfolio: null };
+      const own = { ...(await settings(extras ?? document.extras, options.plain)), portfolio: null };
       const choices = { onStep, ...asExtract(document), ...options };
       const { buildDocumentParts } = await loadBuilder();
       await buildDocumentParts(files, parts, own, take, choices);

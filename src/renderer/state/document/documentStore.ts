@@ -29,7 +29,7 @@ import { createLoadedSources } from './loadedSources';
 export type DocumentStore = ReturnType<typeof createDocumentStore>;
 
 /** The only owner of a window's document. What follows from it is read from `documentState`. It writes no file. */
-export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set'>) {
+export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set' | 'platform'>) {
   const sources = createLoadedSources();
   const comments = createCommentReading(app, sources.get, correct);
   let history = NO_DOCUMENT;

@@ -1,4 +1,4 @@
-import { isPasswordError } from '../../pdf/opening/describeLoadError';
+import { isCertificateError, isPasswordError } from '../../pdf/opening/describeLoadError';
 import type { DocumentFile } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
@@ -7,6 +7,8 @@ interface PasswordPrompt {
   files: readonly DocumentFile[];
   /** Of the file that needs a password. */
   index: number;
+  /** It takes a certificate, and then `keyAsPassword`. */
+  byCertificate: boolean;
   /** The one given was wrong. */
   retry: boolean;
   /** The flow that starts again with it. */
@@ -29,7 +31,9 @@ export function askPassword(
 ): boolean {
   if (!isPasswordError(error) || !('fileIndex' in error) || typeof error.fileIndex !== 'number') return false;
   const index = error.fileIndex;
-  app.set(passwordState, { prompt: { files, index, retry: files[index]?.password !== undefined, action, cancelled } });
+  const byCertificate = isCertificateError(error);
+  const retry = files[index]?.password !== undefined;
+  app.set(passwordState, { prompt: { files, index, byCertificate, retry, action, cancelled } });
   return true;
 }
 

@@ -1,10 +1,12 @@
 // What the last redactions have removed, and where that still stands. It is kept in memory alone, and never written down.
+
 import type { Trace } from '../../../core/redaction/traces/trace';
 import { t } from '../../i18n';
 import { reportError } from '../../startUp';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, until } from '../../window/slices';
 import { type DocumentSnapshot, documentTitle } from '../document/document';
+import { openedBy } from '../document/encryption';
 import { setStatus, status } from '../frame/status';
 import { redactionNote } from './redaction';
 
@@ -54,7 +56,7 @@ export async function followTraces(
   const { message } = app.get(status);
   try {
     const { tracesInWorker } = await import('../../pdf/building/tracesInWorker');
-    const file = { bytes, fileName: app.get(documentTitle), password: at.extras.security?.userPassword };
+    const file = { bytes, fileName: app.get(documentTitle), password: await openedBy(app, at.extras) };
     const { traces, isClean, unreadPages, hasAttachments } = await tracesInWorker(file, removed, looking.signal);
     if (looking.signal.aborted) return;
     if (traces.length) app.set(redactionNote, { isTold: true });

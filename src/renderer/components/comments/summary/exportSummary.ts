@@ -9,6 +9,7 @@ import { sheetProtection } from '../../../pdf/printing/sheetProtection';
 import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { commentsUi } from '../../../state/comments/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document/document';
+import { passwordForTabs } from '../../../state/document/encryption';
 import { authorRights } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
@@ -82,7 +83,7 @@ async function openSheets(
   const records = shown.map(({ page }) => page);
   const damaged = document.sources.find(({ id, damaged }) => damaged && records.some(page => page.sourceId === id));
   if (damaged) throw new Error(damagedNotice(damaged));
-  const protection = await sheetProtection(document, records);
+  const protection = await sheetProtection(app, document, records);
 
   const track = app.track(t('Préparation des feuilles'));
   // First the pages are written, then the sheets with them: one count, or it would begin again.
@@ -109,6 +110,6 @@ async function openSheets(
     signal,
   );
   const name = t('{baseName} - résumé des commentaires.pdf', { baseName: app.get(baseName) });
-  await openFiles(app, [{ name, bytes, unsaved: true }]);
+  await openFiles(app, [{ name, bytes, unsaved: true, password: passwordForTabs(protection?.security) }]);
   setStatus(app, t('Résumé des commentaires ouvert dans un nouvel onglet : Ctrl + P pour l’imprimer.'));
 }

@@ -1,5 +1,4 @@
 import type { DocumentToOpen } from '../../../../bridge/documents';
-import { looksCertificateEncrypted } from '../../../../core/protection/looksCertificateEncrypted';
 import type { Off } from '../../../../shared/signal';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
@@ -17,6 +16,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive } from '../../../window/slices';
 import { askConfirm } from '../../kit/prompts';
 import { adoptRecovered } from '../saving/autoSave';
+import { lockedCopy } from '../saving/lockedCopies';
 import { interruptedDocument } from './interrupted';
 import { fileOf, onlyOnce } from './onlyOnce';
 import { applyOpeningView, keepScale, suitsEarlyView } from './openingView';
@@ -165,6 +165,14 @@ const mayAbandon = async (app: AppWindow) =>
     confirm: t('Abandonner'),
   });
 
+/** Those of recovery copies that nobody could open otherwise. */
+async function withKeptPasswords(app: AppWindow, files: readonly DocumentFile[]) {
+  const [only] = files;
+  if (!only?.recovery?.locked || only.password) return files;
+  const secret = await lockedCopy(app, only.recovery);
+  return secret ? [{ ...only, password: secret.password }] : files;
+}
+
 /** Whatever was to be asked about the document that is shown has been asked. After a failure that one stays. */
 export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
   const only = files.length === 1 ? files[0] : undefined;
@@ -184,7 +192,9 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
   try {
     await app.run(t('ouverture'), async inner => {
       try {
-        await inner.doc.open(files, { early: only && { suits: suitsEarlyView(only), show: showEarly } });
+        await inner.doc.open(await withKeptPasswords(app, files), {
+          early: only && { suits: suitsEarlyView(only), show: showEarly },
+        });
       } catch (error) {
         const goOn = (completed: readonly DocumentFile[]) => openHere(app, completed).then(() => leaveIfEmpty(app));
         if (askPassword(app, error, files, goOn, () => leaveIfEmpty(app))) return;
@@ -249,12 +259,8 @@ export function clearWindow(app: AppWindow) {
 export function notOpened(cause: unknown, files: readonly DocumentFile[]) {
   const file = files[Object(cause).fileIndex];
   if (!file) return cause;
-  const { name, bytes } = file;
-  const sentence = looksCertificateEncrypted(bytes)
-    ? t('« {name} » est chiffré par certificat, ce que cette version ne sait pas encore ouvrir.', { name })
-    : t('« {name} » ne peut pas être ouvert : {error}', {
-        name,
-        error: describeLoadError(cause).replace(/[^.]$/, '$&.'),
-      });
+  const { name } = file;
+  const error = describeLoadError(cause).replace(/[^.]$/, '$&.');
+  const sentence = t('« {name} » ne peut pas être ouvert : {error}', { name, error });
   return new Error(sentence, { cause });
 }

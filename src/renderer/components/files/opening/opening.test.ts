@@ -122,15 +122,15 @@ test('changes are abandoned after one question, and only for a file that does op
   const { open, reverse, state, said, idle } = playDocuments();
   await open('/a.pdf', handmade('A B'));
   reverse();
-  const forCertificates = Buffer.from(locked()).toString('latin1').replace('/Filter /Standard', '/Filter/Adobe.PubSec');
+  const unknown = Buffer.from(locked()).toString('latin1').replace('/Filter /Standard', '/Filter/Elsewhere');
   for (const [bytes, button] of [
     [handmade('C'), 'Annuler'],
-    [Buffer.from(forCertificates, 'latin1'), 'Abandonner'],
+    [Buffer.from(unknown, 'latin1'), 'Abandonner'],
   ] as const) {
     await Promise.all([open('/b.pdf', bytes), answer('Abandonner les modifications', button)]);
     expect([state().file?.name, state().dirty]).toEqual(['a.pdf', true]);
   }
-  expect(said()).toContain('« b.pdf » est chiffré par certificat');
+  expect(said()).toContain('« b.pdf » ne peut pas être ouvert');
 
   await Promise.all([open('/b.pdf', locked()), answer('Abandonner les modifications', 'Abandonner')]);
   await answer('est protégé', 'Ouvrir', 'user');

@@ -49,7 +49,9 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   const { sources } = app.get(documentState);
   const { length } = files;
   const name = files[0]?.name ?? '';
-  const rights = sources.find(source => source.rights)?.rights;
+  const restricted = sources.find(source => source.rights);
+  const rights = restricted?.rights;
+  const ofPerson = !!restricted?.encryption && restricted.encryption.filter !== 'Standard';
   const ofSignatures = signedNotice(app);
 
   const { interrupted, recovery } = files[0] ?? {};
@@ -58,6 +60,9 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   if (interrupted?.dirty)
     return t('« {name} » est de nouveau ouvert, sans ses dernières modifications : l’onglet s’était arrêté.', { name });
   if (interrupted) return t('« {name} » est de nouveau ouvert : l’onglet s’était arrêté.', { name });
+  if (ofPerson && app.get(savingDenied))
+    return t('Votre certificat ouvre ce document en consultation seulement : il ne peut pas être modifié.');
+  if (rights && ofPerson) return deniedRightsText(rights);
   if (app.get(savingDenied))
     return t(
       'Document protégé par son auteur contre les modifications : consultation seulement. Protection › Lever les restrictions, avec le mot de passe des droits.',

@@ -8,6 +8,9 @@ import { Icon } from '../../../icons/Icon';
 import { Dialog } from '../../kit/Dialog';
 import { Field } from '../../kit/fields';
 
+/** Each of them has his own rights, which no password lifts. */
+const isForPeople = (encryption: EncryptionInfo | null) => !!encryption && encryption.filter !== 'Standard';
+
 interface RightsListProps {
   rights: DocumentRights;
   encryption: EncryptionInfo | null;
@@ -37,8 +40,14 @@ export function RightsList({ rights, encryption, hasOpenPassword }: RightsListPr
           </tr>
         ))}
         <tr>
-          <th scope="row">{t('Mot de passe d’ouverture')}</th>
-          <td>{hasOpenPassword ? t('Oui') : t('Non')}</td>
+          <th scope="row">{isForPeople(encryption) ? t('Ouverture') : t('Mot de passe d’ouverture')}</th>
+          <td>
+            {isForPeople(encryption)
+              ? t('Avec le certificat d’un destinataire')
+              : hasOpenPassword
+                ? t('Oui')
+                : t('Non')}
+          </td>
         </tr>
         {encryption && (
           <tr>
@@ -73,7 +82,8 @@ export default function RightsDialog(props: RightsDialogProps) {
   const [password, setPassword] = useState('');
   const [error, setError] = useState('');
   const [checking, setChecking] = useState(false);
-  const unlockable = rights && protection.encryption;
+  const ofPerson = isForPeople(protection.encryption);
+  const unlockable = rights && protection.encryption && !ofPerson;
   const isReadOnly = !!rights && !allowsAnyChange(rights);
 
   async function submit() {
@@ -102,12 +112,14 @@ export default function RightsDialog(props: RightsDialogProps) {
   return (
     <Dialog title={t('Droits du document')} size="medium" onClose={onClose} {...(unlockable ? unlocking : leaving)}>
       <p className="copyable">
-        {rights
-          ? t('L’auteur de « {fileName} » a limité ce que vous pouvez en faire :', { fileName })
-          : t('« {fileName} » : aucune restriction en vigueur.', { fileName })}
+        {rights && ofPerson
+          ? t('Ce que votre certificat permet de faire de « {fileName} » :', { fileName })
+          : rights
+            ? t('L’auteur de « {fileName} » a limité ce que vous pouvez en faire :', { fileName })
+            : t('« {fileName} » : aucune restriction en vigueur.', { fileName })}
       </p>
       <RightsList rights={rights ?? ALL_RIGHTS} {...protection} />
-      {(forPages || rights?.modifying === false) && (
+      {!ofPerson && (forPages || rights?.modifying === false) && (
         <p className="hint">
           {forPages
             ? t('Sans le mot de passe des droits, ses pages ne peuvent pas être reprises dans un autre document.')
@@ -137,7 +149,13 @@ export default function RightsDialog(props: RightsDialogProps) {
         </Field>
       )}
       {rights && !unlockable && (
-        <p className="hint">{t('Ce chiffrement ne permet pas de lever les restrictions ici.')}</p>
+        <p className="hint">
+          {ofPerson
+            ? t(
+                'Aucun mot de passe ne lève ces restrictions : demandez à l’auteur un document qui vous donne d’autres droits.',
+              )
+            : t('Ce chiffrement ne permet pas de lever les restrictions ici.')}
+        </p>
       )}
     </Dialog>
   );

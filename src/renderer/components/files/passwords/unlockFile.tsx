@@ -1,6 +1,7 @@
 // Asks for the passwords of a file whose pages are to come into a document. Loaded with the first file that has any.
-import type { EncryptionInfo } from '../../../../core/protection/encryptionInfo';
+import { type EncryptionInfo, FOR_PEOPLE } from '../../../../core/protection/encryptionInfo';
 import { isOwnerPassword, isUserPassword, unlockWith } from '../../../../core/protection/passwords';
+import { asOpened } from '../../../../core/protection/people/openedForPeople';
 import { deniedRightsText } from '../../../../core/protection/permissions';
 import { t } from '../../../i18n';
 import { createPauses } from '../../../pdf/drawing/inTurn';
@@ -11,6 +12,7 @@ import { nextTask } from '../../../pdf/workers/nextTask';
 import { setNotice } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { showPrompt } from '../../kit/prompts';
+import CertificatePrompt from './CertificatePrompt';
 import { PasswordDialog } from './PasswordDialog';
 import RightsDialog from './RightsDialog';
 
@@ -25,28 +27,31 @@ export async function unlockFile(
 ): Promise<DocumentFile | null> {
   const { name, bytes } = file;
   const encryption = await encryptionOf(bytes, createPauses());
-  if (encryption?.filter !== 'Standard') return file;
+  if (!encryption || !encryption.isKnown) return file;
   const opened = await openWith(app, file, encryption, signal);
   if (!opened) return null;
 
   // A document keeps only its own protection: what this author forbids would be allowed in it, or it could not be saved.
-  const reason = deniedRightsText(encryption.rights);
+  const { rights } = asOpened(encryption, opened.password ?? '') ?? encryption;
+  const reason = deniedRightsText(rights);
   if (!reason) return opened;
+  const leave = () => {
+    setNotice(app, t('« {name} » reste de côté. {reason}', { name, reason }));
+    return null;
+  };
+  // Nothing lifts what one of its people may not do.
+  if (encryption.filter === FOR_PEOPLE) return leave();
   const known = knownFor(opened, encryption);
   const liftedBy = await firstThat(typed => typed && isOwnerPassword(encryption, typed), known);
   signal?.throwIfAborted();
   const ownerPassword = liftedBy ?? (await askToLift(name, encryption, !!opened.password));
-  if (ownerPassword === null) {
-    setNotice(app, t('« {name} » reste de côté. {reason}', { name, reason }));
-    return null;
-  }
-  return { ...opened, ownerPassword };
+  return ownerPassword === null ? leave() : { ...opened, ownerPassword };
 }
 
 /** What `readable` does with one. */
 export async function openFile(app: AppWindow, file: DocumentFile): Promise<DocumentFile | null> {
   const encryption = await encryptionOf(file.bytes, createPauses());
-  return encryption?.filter === 'Standard' ? openWith(app, file, encryption) : file;
+  return encryption?.isKnown ? openWith(app, file, encryption) : file;
 }
 
 const knownFor = ({ password, ownerPassword }: DocumentFile, encryption: EncryptionInfo) =>
@@ -57,9 +62,16 @@ async function openWith(app: AppWindow, file: DocumentFile, encryption: Encrypti
   const known = ['', ...knownFor(file, encryption)];
   const openedBy = await firstThat(typed => unlockWith(encryption, typed), known);
   signal?.throwIfAborted();
-  const password = openedBy ?? (await askToOpen(file, encryption));
+  const isForPeople = encryption.filter === FOR_PEOPLE;
+  const password = openedBy ?? (await (isForPeople ? askForCertificate(app, file) : askToOpen(file, encryption)));
   if (password === null) {
-    setNotice(app, t('« {name} » reste de côté : il est protégé par un mot de passe.', { name: file.name }));
+    const { name } = file;
+    setNotice(
+      app,
+      isForPeople
+        ? t('« {name} » reste de côté : il ne s’ouvre qu’avec le certificat d’un de ses destinataires.', { name })
+        : t('« {name} » reste de côté : il est protégé par un mot de passe.', { name }),
+    );
     return null;
   }
   return password === (file.password ?? '') ? file : { ...file, password };
@@ -75,6 +87,12 @@ async function firstThat(fits: (password: string) => unknown, passwords: readonl
 }
 
 /** Null when the user gives up. */
+export const askForCertificate = ({ platform }: AppWindow, file: Pick<DocumentFile, 'name' | 'bytes'>) =>
+  showPrompt<string | null>(done => (
+    <CertificatePrompt file={file} platform={platform} onOpened={done} onCancel={() => done(null)} />
+  ));
+
+/** The same. */
 async function askToOpen({ name, password }: DocumentFile, encryption: EncryptionInfo) {
   for (let retry = password !== undefined; ; retry = true) {
     const typed = await showPrompt<string | null>(done => (

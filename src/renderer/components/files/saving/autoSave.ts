@@ -6,15 +6,17 @@ import { addZones, clearRedactions, zonesOf } from '../../../../core/redaction/z
 import { compact } from '../../../../shared/compact';
 import { allOff } from '../../../../shared/signal';
 import { noteEvent } from '../../../activityNotes';
+import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { baseName, documentState, documentTitle } from '../../../state/document/document';
 import { savingDenied } from '../../../state/document/protection';
 import { loadAutoSave, onAutoSaveChange } from '../../../state/files/recovery';
-import { busy } from '../../../state/frame/status';
+import { busy, setNotice } from '../../../state/frame/status';
 import { redactionNote } from '../../../state/redaction/redaction';
 import { hasUnsaved, writtenDocument, writtenRevision } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive, until, watch } from '../../../window/slices';
+import { copySecret, lockedCopy } from './lockedCopies';
 
 /** In bytes. Whoever only looks at another window would feel it if a larger document were copied each time. */
 const QUICK_TO_COPY = 20 * 1024 ** 2;
@@ -26,6 +28,8 @@ const ownCopy = defineSlice({
   /** The state of which it is a copy. */
   last: undefined as object | undefined,
   writing: false,
+  /** The user knows that there is none. */
+  isUnkeptTold: false,
 });
 
 /** Zones are set aside, not applied: nothing is removed from a document before the user saves it. */
@@ -49,6 +53,11 @@ export async function writeNow(app: AppWindow) {
   const isDue = app.get(hasUnsaved) && revision !== last && snapshot.pages.length > 0 && !app.get(savingDenied);
   if (!recovery || !isDue || writing) return false;
 
+  const secret = await copySecret(app, snapshot.extras);
+  // To ask again could ask the user again to unlock his keyring.
+  const locked = secret && (app.get(ownCopy).isUnkeptTold ? null : await recovery.lock(secret));
+  if (locked === null) return tellUnkept(app);
+
   const { pages, redactions } = recoverySnapshot(snapshot.pages);
   const meta = compact({
     name: app.get(documentTitle),
@@ -59,6 +68,7 @@ export async function writeNow(app: AppWindow) {
     redactions,
     redactionStyle: snapshot.extras.redactionStyle,
     signatures: sources.reduce((count, source) => count + source.signatureCount, 0) || undefined,
+    locked,
     protected: snapshot.extras.security?.userPassword ? (true as const) : undefined,
   });
   app.set(ownCopy, { writing: true });
@@ -81,6 +91,20 @@ export async function writeNow(app: AppWindow) {
   }
 }
 
+/** An older copy may be open to everybody. */
+function tellUnkept(app: AppWindow) {
+  clear(app);
+  if (app.get(ownCopy).isUnkeptTold) return false;
+  app.set(ownCopy, { isUnkeptTold: true });
+  setNotice(
+    app,
+    t(
+      'Ce poste ne peut pas garder de copie de récupération d’un document chiffré pour ses destinataires : enregistrez-le régulièrement.',
+    ),
+  );
+  return false;
+}
+
 function clear(app: AppWindow) {
   const { key, held, writing } = app.get(ownCopy);
   if (!held && !writing) return;
@@ -101,6 +125,8 @@ async function replaceCopy(app: AppWindow) {
 /** The document that was just opened from a copy gets back what the copy lacks, and keeps it up to date from now on. */
 export async function adoptRecovered(app: AppWindow, copy: RecoveryRecord) {
   const { key, redactions, redactionStyle, signatures = 0 } = copy;
+  const certificates = await lockedCopy(app, copy).then(secret => secret?.certificates);
+  if (certificates) app.doc.updateExtras(extras => ({ ...extras, certificates }));
   if (redactionStyle) app.doc.updateExtras(extras => ({ ...extras, redactionStyle: soundStyle(redactionStyle) }));
   if (redactions) app.doc.update(pages => restoreRedactions(pages, redactions));
   // A save replaces the signed file, and must still ask.

@@ -116,8 +116,6 @@ async function write(app: ActionWindow, target: Target) {
   const { redactedPages } = app.get(pageCounts);
   const { security, certificates, thumbnails } = snapshot.extras;
   const signed = signedFiles(app);
-  // Never in the clear instead.
-  if (certificates) throw new Error(t('Chiffrement par certificat non disponible ici.'));
 
   const notice = saveNotice(app);
   const endNotice = notice.begin(location);
@@ -142,12 +140,13 @@ async function write(app: ActionWindow, target: Target) {
   // The file that is the document's from now on has none: the next save takes nothing away.
   for (const source of signed) source.signatureCount = 0;
 
-  const isProtectedNow = isProtected(security);
+  const isProtectedNow = isProtected(security) || !!certificates;
   const goesOn = (!!redactedPages || isProtectedNow) && (await reopen(app, snapshot, built.bytes));
   if (redactedPages) noteRemoval(app, { needsWholeSave: !goesOn });
   else app.set(redactionNote, { needsWholeSave: false });
   const done =
-    leftOut(built, t('Enregistré')) || savedText(location, app.get(documentState).dirty, redactedPages, isProtectedNow);
+    leftOut(built, t('Enregistré')) ||
+    savedText(location, app.get(documentState).dirty, redactedPages, snapshot.extras);
   tellSaved(app, done, refused);
   void followTraces(app, built, snapshot);
 }
@@ -183,14 +182,24 @@ export function noteSaved(app: AppWindow, { location, version }: WrittenFile, at
   forgetThumbnails(location);
 }
 
-function savedText(location: string, editedMeanwhile: boolean, redactedPages: number, isProtectedNow: boolean) {
+function savedText(
+  location: string,
+  editedMeanwhile: boolean,
+  redactedPages: number,
+  { security, certificates }: DocumentSnapshot['extras'],
+) {
   if (editedMeanwhile)
     return t('Enregistré : {location}. Les modifications faites pendant l’enregistrement restent à enregistrer.', {
       location,
     });
   if (redactedPages)
     return t('Enregistré et caviardé ({redactedPages} page(s)) : {location}', { redactedPages, location });
-  return isProtectedNow
+  if (certificates) {
+    const { length } = certificates.recipients;
+    const who = length ? t('{length} destinataire(s)', { length }) : t('ses destinataires d’origine');
+    return t('Enregistré et chiffré pour {who} : {location}', { who, location });
+  }
+  return isProtected(security)
     ? t('Enregistré et protégé par mot de passe : {location}', { location })
     : t('Enregistré : {location}', { location });
 }

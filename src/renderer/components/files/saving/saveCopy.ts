@@ -114,22 +114,23 @@ async function choosePlace<Made>(app: AppWindow, { name, filters, target: chosen
   return { location, write: (bytes: Uint8Array) => writeMade(app, bytes, target, again, saveTo) };
 }
 
-async function mayLeave<Made>(app: ActionWindow, { of, asks }: Copy<Made>) {
-  // Never in the clear instead.
-  if (of !== 'otherFile' && app.get(documentState).extras.certificates)
-    throw new Error(t('Chiffrement par certificat non disponible ici.'));
-  return (await QUESTIONS[of](app)) && (!asks || (await asks()));
-}
+const mayLeave = async <Made>(app: ActionWindow, { of, asks }: Copy<Made>) =>
+  (await QUESTIONS[of](app)) && (!asks || (await asks()));
 
-/** No other format takes the password over. */
+/** No other format takes the encryption over. */
 async function agreesToUnlock(app: AppWindow) {
-  const { security } = app.get(documentState).extras;
-  if (!security?.userPassword || security.scope === 'attachments') return true;
+  const { security, certificates } = app.get(documentState).extras;
+  const scope = certificates ? (certificates.reopened ?? certificates).scope : security?.scope;
+  if (!(certificates || security?.userPassword) || scope === 'attachments') return true;
   return askConfirm({
     title: t('Document protégé'),
-    message: t(
-      'Ce document s’ouvre avec un mot de passe. Le fichier exporté n’en aura pas : quiconque le reçoit pourra le lire. Continuer ?',
-    ),
+    message: certificates
+      ? t(
+          'Ce document ne s’ouvre qu’avec le certificat d’un de ses destinataires. Le fichier exporté ne sera pas chiffré : quiconque le reçoit pourra le lire. Continuer ?',
+        )
+      : t(
+          'Ce document s’ouvre avec un mot de passe. Le fichier exporté n’en aura pas : quiconque le reçoit pourra le lire. Continuer ?',
+        ),
     confirm: t('Enregistrer'),
   });
 }

@@ -38,11 +38,10 @@ interface MessageChoices {
 export async function messageFile(app: ActionWindow, choices: MessageChoices = {}): Promise<MessageFile | null> {
   finishTyping(app);
   if (isUnanswered(app)) return null;
-  const { pages: all, extras } = app.get(documentState);
+  const { pages: all } = app.get(documentState);
   const { pages = all, title = app.get(baseName), make } = choices;
   const isWhole = pages.length === all.length && pages.every((page, index) => page === all[index]);
-  // One that was opened by certificate has lost its encryption.
-  const file = isWhole && !make && !extras.certificates && unchangedFile(app);
+  const file = isWhole && !make && unchangedFile(app);
   if (file) return { bytes: file.bytes, lacks: '' };
 
   const refusal = reasonToStay(app, isWhole && !make);

@@ -19,10 +19,10 @@ export function useShownFile(item: ListedFile): ShownFile | null | undefined {
     let end: (() => unknown) | undefined;
     const open = async () => {
       const { bytes, password } = await read();
-      const { passwordForEngine } = await import('../../../pdf/opening/readSource');
-      const forEngine = password && (await passwordForEngine(bytes, password));
+      const { forEngine } = await import('../../../pdf/opening/readSource');
+      const given = await forEngine(bytes, password);
       if (isOver) return;
-      const { pdf, destroy } = await startPdf(bytes, forEngine);
+      const { pdf, destroy } = await startPdf(given.bytes, given.password);
       end = destroy;
       if (isOver) return destroy();
       const contentConfig = pdf.getOptionalContentConfig();

@@ -4,6 +4,7 @@ import { safeFileName } from '../../../../core/pages/splitting/fileNames';
 import { partPages, type SplitPart } from '../../../../core/pages/splitting/splitPart';
 import { lang, t } from '../../../i18n';
 import { baseName, documentState } from '../../../state/document/document';
+import { encryptionOfDocument, passwordForTabs } from '../../../state/document/encryption';
 import { unchangedSignedFile } from '../../../state/document/unchangedFile';
 import { setStatus, status } from '../../../state/frame/status';
 import { loadOpenMode } from '../../../state/frame/tabs';
@@ -142,8 +143,11 @@ const saveExtract: Extract = (app, { choice: { open }, pages, asks }) => {
   });
 };
 
-const openUnsaved = (app: AppWindow, file: { name: string; bytes: Uint8Array }) =>
-  app.platform.tabs.open([[{ ...file, unsaved: true, madeOf: app.get(documentState).file?.location }]], loadOpenMode());
+async function openUnsaved(app: AppWindow, made: { name: string; bytes: Uint8Array }) {
+  const { file, extras } = app.get(documentState);
+  const password = passwordForTabs(await encryptionOfDocument(app, extras));
+  await app.platform.tabs.open([[{ ...made, password, unsaved: true, madeOf: file?.location }]], loadOpenMode());
+}
 
 function removeExtracted(app: AppWindow, extracted: Pages) {
   const ids = new Set(extracted.map(({ id }) => id));

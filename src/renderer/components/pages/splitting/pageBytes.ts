@@ -1,8 +1,8 @@
 import type { PageBytes } from '../../../../core/pages/splitting/pageBytes';
-import { isProtected } from '../../../../core/protection/security';
 import { orderFromWorker } from '../../../pdf/building/buildInWorker';
 import type { OpenedSource } from '../../../pdf/opening/openSource';
 import { documentState } from '../../../state/document/document';
+import { isEncrypted } from '../../../state/document/protection';
 import type { AppWindow } from '../../../window/appWindow';
 
 interface PageBytesChoices {
@@ -13,7 +13,7 @@ interface PageBytesChoices {
 
 /** How much the pages bring into the files of a split. `sizeStarts` tells where these begin. */
 export async function pageBytes(app: AppWindow, { from, signal }: PageBytesChoices = {}): Promise<PageBytes> {
-  const { pages, extras, sources, pristine } = app.get(documentState);
+  const { pages, sources, pristine } = app.get(documentState);
   const source = from?.source ?? (pristine ? sources[0] : undefined);
   // What was changed is measured as it will be written.
   const { bytes, password } = source ?? {
@@ -25,7 +25,7 @@ export async function pageBytes(app: AppWindow, { from, signal }: PageBytesChoic
     {
       type: 'measure',
       password: password || source?.ownerPassword,
-      isProtected: !from && isProtected(extras.security),
+      isProtected: !from && app.get(isEncrypted),
     },
     { signal },
   );

@@ -24,7 +24,7 @@ export interface SavePartsOptions {
   parts: readonly PartToSave[];
   /** Further files, such as an index. */
   more?: readonly { name: string; bytes: Uint8Array }[];
-  /** Another opened file instead of the document. Its parts are not protected. */
+  /** Another opened file instead of the document. Its parts have no password; what is for certain people stays so. */
   from?: Pick<OpenedSource, 'source' | 'pages' | 'extras'>;
 }
 
@@ -62,7 +62,9 @@ export async function saveParts(
         await add(index, bytes);
       };
       if (from) {
-        const extras = { ...from.extras, security: null, portfolio: null };
+        const { encryption, security } = from.source;
+        const isForPeople = encryption && encryption.filter !== 'Standard';
+        const extras = { ...from.extras, security: isForPeople ? security : null, portfolio: null };
         await buildDocumentParts([from.source], wanted, extras, take, {
           title: withoutPdf(from.source.name),
           isExtract: true,

@@ -1,10 +1,11 @@
 import { useState } from 'react';
 import type { CertificateInfo } from '../../../../core/signing/request';
-import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { PASSWORD_KEEP_LABELS } from '../../../state/signing/signatureOptions';
 import type { SignChoice } from '../../../state/signing/signChoice';
 import { Button } from '../../kit/Button';
+import { IdentitySelect } from '../../kit/certificates/IdentitySelect';
+import type { CertificateFileChoice } from '../../kit/certificates/useCertificateFile';
 import { Fold } from '../../kit/Fold';
 import { Field, RadioGroup, Row, Select } from '../../kit/fields';
 import { focusedElement } from '../../kit/focus';
@@ -14,7 +15,6 @@ import { CertificateIds } from '../certificates/CertificateDetails';
 import { shownDay } from '../certificates/shownDay';
 import type { SystemCertificates } from '../certificates/useSystemCertificates';
 import { SelfSignedDialog } from './SelfSignedDialog';
-import type { CertificateFileChoice } from './useCertificateFile';
 
 interface CertificateSectionProps {
   system: SystemCertificates;
@@ -104,21 +104,11 @@ function focusUnlessTyping(input: HTMLInputElement | null) {
 }
 
 function FileCertificate({ choice }: { choice: CertificateFileChoice }) {
-  const { chosen: file, identities, keep, said } = choice;
-  const listed = identities.find(({ location }) => location.toLowerCase() === file?.location?.toLowerCase());
-  const options = [
-    ...(listed ? [] : [{ value: undefined, label: file?.name ?? t('Aucun fichier choisi') }]),
-    ...identities.map(({ location, name }) => ({ value: location, label: `${name} — ${fileName(location)}` })),
-  ];
+  const { chosen: file, keep, said } = choice;
   return (
     <>
       <Field label={t('Identité (fichier .pfx)')}>
-        <Select
-          title={file?.location}
-          value={listed?.location}
-          options={options}
-          onChange={location => location !== undefined && choice.takeIdentity(location)}
-        />
+        <IdentitySelect choice={choice} />
       </Field>
       <Button onClick={choice.pickFile}>{t('Autre fichier…')}</Button>
       <Row>

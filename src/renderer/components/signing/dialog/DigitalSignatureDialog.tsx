@@ -10,6 +10,8 @@ import { keepTimestampChoice } from '../../../state/signing/signatureOptions';
 import { keepLooks, useLooks, usePlans } from '../../../state/signing/signaturePlans';
 import { type SignChoice, type SignedFile, saveSignChoice, saveSignedFile } from '../../../state/signing/signChoice';
 import type { SigningStart } from '../../../state/signing/signing';
+import { useAppWindow } from '../../../window/hooks';
+import { useCertificateFile } from '../../kit/certificates/useCertificateFile';
 import { Dialog } from '../../kit/Dialog';
 import { Select, Trouble } from '../../kit/fields';
 import { useAttempt } from '../../kit/useAttempt';
@@ -31,7 +33,6 @@ import {
   withPlan,
   type Zone,
 } from './signatureForm';
-import { useCertificateFile } from './useCertificateFile';
 
 interface DigitalSignatureDialogProps {
   start: SigningStart;
@@ -77,7 +78,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
       return certificates.refresh();
     },
   };
-  const file = useCertificateFile();
+  const file = useCertificateFile(useAppWindow().platform);
 
   const source = system.list === null ? 'file' : form.source;
   const planned = form.thumbprint ?? system.list?.[0]?.thumbprint;

@@ -4,6 +4,7 @@ import { t } from '../../../i18n';
 import { openToCheck } from '../../../pdf/conformance/openToCheck';
 import { unlessAborted } from '../../../pdf/workers/unlessAborted';
 import { documentState } from '../../../state/document/document';
+import { openedBy } from '../../../state/document/encryption';
 import { standardsUi } from '../../../state/standards/standardsUi';
 import type { AppWindow } from '../../../window/appWindow';
 
@@ -17,7 +18,7 @@ export const checkFileConformance = (app: AppWindow) =>
     const { signal } = app;
     const tellPage = app.track(t('Vérification des pages'));
     const onPage = (done: number, total: number) => signal.aborted || tellPage(done, total);
-    const opened = await openToCheck(found.bytes, passwordsOf(app), { signal, onPage });
+    const opened = await openToCheck(found.bytes, await passwordsOf(app), { signal, onPage });
     const report = await unlessAborted(signal, opened.check('auto'));
     closeCheck(app);
     app.set(standardsUi, { checked: { name: found.name, opened, target: 'auto', report, isBusy: false } });
@@ -33,15 +34,10 @@ async function storedFile(app: AppWindow) {
 }
 
 /** Those by which the file was opened or saved. */
-function passwordsOf(app: AppWindow) {
+async function passwordsOf(app: AppWindow) {
   const { sources, extras } = app.get(documentState);
   const [source] = sources;
-  const known = [
-    source?.password,
-    source?.ownerPassword,
-    extras.security?.userPassword,
-    extras.security?.ownerPassword,
-  ];
+  const known = [source?.password, source?.ownerPassword, await openedBy(app, extras), extras.security?.ownerPassword];
   return [...new Set([...known.filter(password => password !== undefined), ''])];
 }
 

@@ -7,6 +7,10 @@ import { printCopies } from '../../../state/printCopies';
 import type { AppWindow } from '../../../window/appWindow';
 import { reasonToRefuse } from '../../files/saving/save';
 
+export const ENCRYPTED_NOTICE = t(
+  'Copie impossible : retirez d’abord la protection du document (une copie aux normes n’est jamais chiffrée).',
+);
+
 export function openStandardChoice(app: AppWindow) {
   const refusal = reasonToRefuseCopy(app) ?? reasonToRefuse(app);
   if (refusal) setStatus(app, refusal);
@@ -17,8 +21,6 @@ function reasonToRefuseCopy(app: AppWindow) {
   if (app.get(savingDenied)) return t('Copie impossible : l’auteur de ce document interdit les modifications.');
   const { security, certificates } = app.get(documentState).extras;
   if (isProtected(security) || certificates)
-    return t(
-      'Copie impossible : retirez d’abord la protection du document (une copie aux normes n’est jamais chiffrée).',
-    );
+    return ENCRYPTED_NOTICE;
   return undefined;
 }

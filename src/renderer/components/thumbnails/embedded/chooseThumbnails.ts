@@ -1,7 +1,7 @@
-import { isProtected } from '../../../../core/protection/security';
 import type { ThumbnailMode } from '../../../../core/thumbnails/thumbnail';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
+import { isEncrypted } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 
@@ -11,16 +11,14 @@ const DONE: Readonly<Record<ThumbnailMode, string>> = {
   remove: t('Vignettes retirées du fichier au prochain enregistrement.'),
 };
 
-const PROTECTED = t(
-  'Ce document est protégé par un mot de passe : ses vignettes restent telles quelles tant que la protection est là.',
-);
+const PROTECTED = t('Ce document est protégé : ses vignettes restent telles quelles tant que la protection est là.');
 
 /** For the saves that follow, as long as the document is open. */
 export function chooseThumbnails(app: AppWindow, mode: ThumbnailMode) {
-  const { thumbnails = 'keep', security } = app.get(documentState).extras;
+  const { thumbnails = 'keep' } = app.get(documentState).extras;
   if (mode !== thumbnails)
     app.doc.updateExtras(({ thumbnails: _, ...extras }) =>
       mode === 'keep' ? extras : { ...extras, thumbnails: mode },
     );
-  setStatus(app, mode !== 'keep' && isProtected(security) ? PROTECTED : DONE[mode]);
+  setStatus(app, mode !== 'keep' && app.get(isEncrypted) ? PROTECTED : DONE[mode]);
 }

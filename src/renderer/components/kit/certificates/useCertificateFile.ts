@@ -4,6 +4,7 @@ import type { CertificateInfo } from '../../../../core/signing/request';
 import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import type { Platform } from '../../../platform/platform';
 import {
   disconnectIdentity,
   forgetIdentity,
@@ -13,9 +14,8 @@ import {
   useIdentities,
 } from '../../../state/signing/identityFiles';
 import { loadPasswordKeep, type PasswordKeep, savePasswordKeep } from '../../../state/signing/signatureOptions';
-import { useAppWindow } from '../../../window/hooks';
-import { askText } from '../../kit/prompts';
-import { KEY_FILES } from '../certificates/keyFiles';
+import { askText } from '../prompts';
+import { KEY_FILES } from './keyFiles';
 
 interface CertificateFile {
   name: string;
@@ -26,9 +26,8 @@ interface CertificateFile {
   certificate?: CertificateInfo;
 }
 
-/** A certificate file to sign with: at first the one that was used last. */
-export function useCertificateFile() {
-  const { platform } = useAppWindow();
+/** The user's own certificate file: at first the one that was used last. */
+export function useCertificateFile(platform: Platform) {
   const { signing } = platform;
   const identities = useIdentities();
   const [file, setFile] = useState<CertificateFile | null>(null);
