@@ -113,7 +113,8 @@ export const openAttachment = (app: AppWindow, wanted: string, place?: StoredPla
       typeof content !== 'string' && content.sourceId === place?.sourceId && content.rank === place.rank;
     const found =
       all.find(isMeant) ??
-      all.find(({ name }) => name === wanted) ?? all.find(({ name }) => name.toLowerCase() === wanted.toLowerCase());
+      all.find(({ name }) => name === wanted) ??
+      all.find(({ name }) => name.toLowerCase() === wanted.toLowerCase());
     if (!found) return setNotice(app, t('Pièce jointe « {name} » introuvable dans ce document.', { name: wanted }));
     const { name } = found;
     if (!isNamedPdf(found) && !canOpenAttachment(name, loadAttachmentTypes())) return sayTypeIsRefused(app, name);

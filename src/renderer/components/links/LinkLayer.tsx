@@ -22,8 +22,8 @@ import { followChain, followLinkTarget, linkCommand, openAttachment, openLinkedF
 import { pageNumberOf } from '../actions/followTarget';
 import { openUrl } from '../actions/openUrl';
 import { chainedTargets, chainsOf } from './chainedTargets';
-import { linkedAttachment } from './linkedAttachment';
 import { describeChain, describeTarget } from './describeTarget';
+import { linkedAttachment } from './linkedAttachment';
 import { linkFrame } from './linkFrame';
 
 interface ReadLinks {

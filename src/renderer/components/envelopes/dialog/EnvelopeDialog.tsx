@@ -4,13 +4,14 @@ import { type ChosenFile, withChosen } from '../../../../core/envelopes/chosenFi
 import type { EnvelopeTemplate } from '../../../../core/envelopes/template';
 import type { SigningSource } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
+import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
+import { useCertificateFile } from '../../kit/certificates/useCertificateFile';
 import { classes } from '../../kit/classes';
 import { Dialog } from '../../kit/Dialog';
 import { Field, Row } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
-import { useCertificateFile } from '../../signing/dialog/useCertificateFile';
 import {
   type EnvelopeForm,
   type FormChange,
@@ -45,7 +46,7 @@ interface EnvelopeDialogProps {
 export function EnvelopeDialog(props: EnvelopeDialogProps) {
   const { start, templates, plans, document, hidden, work, onPick, onSend, onClose } = props;
   const [form, setForm] = useState(start);
-  const key = useCertificateFile();
+  const key = useCertificateFile(useAppWindow().platform);
   const { kind, title, sender, message, signaturePlan } = form;
   const isPortfolio = kind === 'portfolio';
   const signsByFile = signaturePlan && !signsBySystem(signaturePlan);

@@ -1,10 +1,12 @@
 import { type DragEvent, useState } from 'react';
+import { usedAlgorithm } from '../../../../core/protection/passwordBytes';
 import type { ProtectionPlan } from '../../../../core/protection/plans/plan';
 import { t } from '../../../i18n';
 import { Button, IconButton } from '../../kit/Button';
 import { classes } from '../../kit/classes';
 import { Row, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
+import { PLAN_DRAG } from '../../protection/planActions';
 import { type EnvelopeForm, needsPassword, needsRightsPassword } from './envelopeForm';
 
 interface ProtectionSectionProps {
@@ -13,8 +15,6 @@ interface ProtectionSectionProps {
   plans: readonly ProtectionPlan[];
   onChange(change: Partial<EnvelopeForm>): void;
 }
-
-const PLAN_DRAG = 'application/x-ostrel-protection-plan';
 
 export function ProtectionSection({ title, form, plans, onChange }: ProtectionSectionProps) {
   const { plan } = form;
@@ -101,7 +101,7 @@ function PlanChoice({ plan, plans, onChoose }: PlanChoiceProps) {
 function Passwords({ form, onChange }: Pick<ProtectionSectionProps, 'form' | 'onChange'>) {
   const { kind, plan, password, confirmation, rightsPassword, scope } = form;
   const isNeeded = needsPassword(form);
-  const algorithm = plan?.algorithm ?? 'AES-256';
+  const algo = `${usedAlgorithm({ algorithm: plan?.algorithm ?? 'AES-256', scope }).replace('-', ' ')} bits`;
   const field = (label: string, value: string, change: (typed: string) => void) => (
     <input
       type="password"
@@ -147,10 +147,10 @@ function Passwords({ form, onChange }: Pick<ProtectionSectionProps, 'form' | 'on
           {scope === 'attachments'
             ? t(
                 'Chiffrement {algo} des pièces jointes seules : la couverture s’ouvre sans mot de passe, chaque pièce le demande à son ouverture.',
-                { algo: algorithm === 'AES-128' ? 'AES 128 bits' : 'AES 256 bits' },
+                { algo },
               )
             : t('Chiffrement {algo} : sans le mot de passe, ni la couverture ni les pièces ne peuvent être lues.', {
-                algo: `${algorithm.replace('-', ' ')} bits`,
+                algo,
               })}
         </p>
       )}

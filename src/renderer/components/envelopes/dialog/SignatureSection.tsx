@@ -1,9 +1,9 @@
 import type { SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
+import type { CertificateFileChoice } from '../../kit/certificates/useCertificateFile';
 import { Row, Select, Trouble } from '../../kit/fields';
 import { Section } from '../../kit/Section';
-import type { CertificateFileChoice } from '../../signing/dialog/useCertificateFile';
 import { type EnvelopeForm, signsBySystem } from './envelopeForm';
 
 interface SignatureSectionProps {

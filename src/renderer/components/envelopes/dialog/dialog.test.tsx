@@ -111,7 +111,9 @@ test('a cancelled message brings the dialog back, and the letter never holds the
   await answer('Enveloppe sécurisée', 'Envoyer par e-mail');
   await vi.waitFor(() => expect(dialog()).toBe(null));
   expect(said()).toContain('Communiquez le mot de passe à part.');
-  expect(sent.map(({ name, extras }) => [name, extras.subject])).toEqual(Array(2).fill(['Devis (enveloppe).pdf', 'Devis']));
+  expect(sent.map(({ name, extras }) => [name, extras.subject])).toEqual(
+    Array(2).fill(['Devis (enveloppe).pdf', 'Devis']),
+  );
   expect(JSON.stringify(sent.map(({ extras }) => extras))).not.toContain('clé secrète');
 });
 
@@ -190,7 +192,11 @@ test('every PDF is signed before it goes into the envelope, and only the first s
     ['ANNE', undefined, 'Visa'],
   ]);
   const { qpdf } = pdfReaders(sent[0]?.bytes as Uint8Array, 'clé secrète');
-  expect(['Devis.pdf', 'a.pdf', 'b.txt'].map(name => qpdf(`--show-attachment=${name}`))).toEqual(['signé', 'signé', 'b']);
+  expect(['Devis.pdf', 'a.pdf', 'b.txt'].map(name => qpdf(`--show-attachment=${name}`))).toEqual([
+    'signé',
+    'signé',
+    'b',
+  ]);
 });
 
 test('a plan for people gives no envelope at all when it can’t be encrypted for them', async () => {

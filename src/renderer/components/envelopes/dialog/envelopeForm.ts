@@ -4,6 +4,7 @@ import type { ChosenFile } from '../../../../core/envelopes/chosenFiles';
 import type { EnvelopeOptions, Opening } from '../../../../core/envelopes/envelope';
 import type { EnvelopeTemplate } from '../../../../core/envelopes/template';
 import { readTyped, type TypedValues } from '../../../../core/envelopes/typedValues';
+import { passwordBytes, usedAlgorithm } from '../../../../core/protection/passwordBytes';
 import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
 import type { ProtectionPlan } from '../../../../core/protection/plans/plan';
 import type { DocumentSecurity } from '../../../../core/protection/security';
@@ -131,13 +132,14 @@ export function refusalOf(form: EnvelopeForm, document: JoinedDocument | undefin
     return t('Plan de signature « {name} » : choisissez le fichier du certificat (.pfx, .p12) et son mot de passe.', {
       name: signaturePlan.name,
     });
-  return valuesRefusal(form, [...(joined ? [DOCUMENT] : []), ...files.map(({ id }) => id)]) ?? passwordRefusal(form);
+  const columns = columnsOf(form);
+  const ids = [...(joined ? [DOCUMENT] : []), ...files.map(({ id }) => id)];
+  return failureOf(() => ids.map(id => readTyped(columns, form.values[id]))) ?? passwordRefusal(form);
 }
 
-function valuesRefusal(form: EnvelopeForm, ids: readonly string[]) {
-  const columns = columnsOf(form);
+function failureOf(check: () => unknown) {
   try {
-    for (const id of ids) readTyped(columns, form.values[id]);
+    check();
     return undefined;
   } catch (error) {
     return describeLoadError(error);
@@ -151,13 +153,18 @@ function passwordRefusal(form: EnvelopeForm) {
     return t('Choisissez un mot de passe d’au moins 4 caractères : il protège toutes les pièces.');
   if (isTooShort(password)) return t('Mot de passe trop court (4 caractères au moins), ou laissez-le vide.');
   if (password !== confirmation) return t('Les deux mots de passe ne correspondent pas.');
-  if (!needsRightsPassword(form)) return undefined;
-  if (rightsPassword.length < SHORTEST)
+  if (needsRightsPassword(form) && rightsPassword.length < SHORTEST)
     return t(
       'Le plan « {name} » restreint les droits : choisissez un mot de passe des droits (4 caractères au moins).',
       { name: plan?.name ?? '' },
     );
-  return rightsPassword === password
-    ? t('Le mot de passe des droits doit différer du mot de passe d’ouverture.')
-    : undefined;
+  if (needsRightsPassword(form) && rightsPassword === password)
+    return t('Le mot de passe des droits doit différer du mot de passe d’ouverture.');
+  const security = securityOf(form);
+  return (
+    security &&
+    failureOf(() => {
+      for (const each of [security.userPassword, security.ownerPassword]) passwordBytes(each, usedAlgorithm(security));
+    })
+  );
 }

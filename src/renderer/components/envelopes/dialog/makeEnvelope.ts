@@ -20,15 +20,7 @@ import type { ActionWindow } from '../../../window/appWindow';
 import { convertEach, missingPictures } from '../../files/incoming/convertFiles';
 import { mayBeEncrypted } from '../../files/incoming/takeable';
 import { signatureChoices, startingForm, withPlan } from '../../signing/dialog/signatureForm';
-import {
-  columnsOf,
-  DOCUMENT,
-  type EnvelopeForm,
-  hasFolders,
-  layoutOf,
-  openingOf,
-  securityOf,
-} from './envelopeForm';
+import { columnsOf, DOCUMENT, type EnvelopeForm, hasFolders, layoutOf, openingOf, securityOf } from './envelopeForm';
 
 export interface EnvelopeOrder {
   form: EnvelopeForm;
