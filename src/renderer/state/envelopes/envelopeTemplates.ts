@@ -7,8 +7,10 @@ import { storedValue } from '../storage/shelf';
 export const ownEnvelopes = largeShelf<EnvelopeTemplate>({
   key: 'ostrel.enveloppes',
   record: 'enveloppes',
-  reader: async () => stored =>
-    (Array.isArray(stored) ? stored : []).flatMap(entry => readEnvelopeTemplate(entry) ?? []),
+  reader: async () => stored => {
+    const templates = (Array.isArray(stored) ? stored : []).flatMap(entry => readEnvelopeTemplate(entry) ?? []);
+    return [...new Map(templates.map(template => [template.id, template])).values()];
+  },
   notKept: reason => t('Enveloppe non enregistrée : {reason}', { reason }),
 });
 

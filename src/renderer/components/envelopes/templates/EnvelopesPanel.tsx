@@ -92,8 +92,15 @@ function Entry({ template, isLarge, onMenu }: EntryProps) {
     >
       <Thumbnail template={template} width={isLarge ? 150 : 72} />
       <div>
-        <header>
-          <strong>{name}</strong>
+        <strong>{name}</strong>
+        {description && <p className="hint">{description}</p>}
+        {fields.length > 0 && <p className="hint">{t('Champs : {list}', { list: fields.join(', ') })}</p>}
+        <div className="envelope-buttons">
+          <Button kind="primary" onClick={() => prepareEnvelope(app, template)}>
+            {t('Utiliser')}
+          </Button>
+          {!builtin && <IconButton icon="edit" label={t('Modifier')} onClick={() => editTemplate(app, template)} />}
+          <IconButton icon="copy" label={t('Copier')} onClick={() => copyTemplate(app, template)} />
           <IconButton
             icon="dismiss"
             label={
@@ -101,15 +108,6 @@ function Entry({ template, isLarge, onMenu }: EntryProps) {
             }
             onClick={() => removeTemplate(app, template)}
           />
-        </header>
-        {description && <p className="hint">{description}</p>}
-        {fields.length > 0 && <p className="hint">{t('Champs : {list}', { list: fields.join(', ') })}</p>}
-        <div className="envelope-buttons">
-          <Button kind="primary" onClick={() => prepareEnvelope(app, template)}>
-            {t('Utiliser')}
-          </Button>
-          {!builtin && <Button onClick={() => editTemplate(app, template)}>{t('Modifier')}</Button>}
-          <Button onClick={() => copyTemplate(app, template)}>{t('Copier')}</Button>
         </div>
       </div>
     </li>

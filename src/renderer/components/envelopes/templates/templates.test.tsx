@@ -27,7 +27,9 @@ beforeEach(async () => {
 });
 
 const buttonIn = (root: Element, label: string) =>
-  [...root.querySelectorAll('button')].find(button => [button.getAttribute('aria-label'), button.textContent].includes(label));
+  [...root.querySelectorAll('button')].find(button =>
+    [button.getAttribute('aria-label'), button.textContent].includes(label),
+  );
 
 test('templates that came with the program are hidden and come back in their places; a copy is new', async () => {
   const { app } = playWindow();
