@@ -20,7 +20,6 @@ export function openStandardChoice(app: AppWindow) {
 function reasonToRefuseCopy(app: AppWindow) {
   if (app.get(savingDenied)) return t('Copie impossible : l’auteur de ce document interdit les modifications.');
   const { security, certificates } = app.get(documentState).extras;
-  if (isProtected(security) || certificates)
-    return ENCRYPTED_NOTICE;
+  if (isProtected(security) || certificates) return ENCRYPTED_NOTICE;
   return undefined;
 }
