@@ -1,5 +1,5 @@
 import { t } from '../i18n';
-import { decipherWith, encipherWith } from '../protection/ciphers';
+import { decipherWith, encipherAtOnce } from '../protection/ciphers';
 import { type EncryptionInfo, encryptionInfoOf } from '../protection/encryptionInfo';
 import { unlockWith } from '../protection/passwords';
 import { asOpened, keyMissing } from '../protection/people/openedForPeople';
@@ -115,7 +115,7 @@ async function open(bytes: Uint8Array, password: string, distrust: boolean, paus
   if (info) encryptions.set(doc, info);
   if (info && encryption) {
     // Without a key only attachments are encrypted.
-    const seal = key ? encipherWith(info.methods, key, context) : (object: PDFObject) => object;
+    const seal = key ? encipherAtOnce(info.methods, key, context) : (object: PDFObject) => object;
     locks.set(doc, { encryption, seal });
   }
   if (info && !key) lockedAttachments.add(doc);

@@ -1,4 +1,3 @@
-import { joinBytes } from '../../shared/joinBytes';
 import { t } from '../i18n';
 import { reachableRefs } from './cleanup';
 import { deflate } from './deflate';
@@ -25,7 +24,13 @@ export interface Sealer {
   /** Strings in an object stream are encrypted as streams are, which some protections don't allow for. */
   allowsObjectStreams: boolean;
   /** The object as it is written under that reference. The original stays as it is. */
-  seal(object: PDFObject, ref: PDFRef): PDFObject;
+  seal(object: PDFObject, ref: PDFRef): { object: PDFObject; data?: SealedData };
+}
+
+/** The data of a stream, enciphered only where they are to stand: another copy of a large file takes as long as its cipher. */
+export interface SealedData {
+  length: number;
+  writeTo(place: Uint8Array): void;
 }
 
 export interface SaveOptions {
@@ -41,6 +46,8 @@ const TEXT_PER_STREAM = 256 * 1024;
 /** Node.js has threads for that. */
 const PACKED_AT_ONCE = 32;
 
+const STREAM = '\nstream\n';
+
 /** The offset of an object, or its object stream and its rank there. */
 type Row = readonly [type: 1, offset: number, generation: 0] | readonly [type: 2, stream: number, rank: number];
 
@@ -48,11 +55,23 @@ type Row = readonly [type: 1, offset: number, generation: 0] | readonly [type: 2
  * Writes a document in full; use it in place of `doc.save`, which also writes what an edit has removed. Only what the
  * trailer leads to reaches the file, under new numbers.
  */
-export const savePdf = async (doc: PDFDocument, options?: SaveOptions): Promise<Uint8Array> =>
-  joinBytes(await savedParts(doc, options));
+export async function savePdf(doc: PDFDocument, options?: SaveOptions): Promise<Uint8Array> {
+  const { parts, length } = await writtenParts(doc, options);
+  const bytes = new Uint8Array(length());
+  let at = 0;
+  for (const part of parts) {
+    if (part instanceof Uint8Array) bytes.set(part, at);
+    else part.writeTo(bytes.subarray(at, at + part.length));
+    at += part.length;
+  }
+  return bytes;
+}
 
-/** The same in parts, which share the data of the streams. */
-export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOptions = {}): Promise<Uint8Array[]> {
+/** The same without encryption, in parts, which share the data of the streams. */
+export const savedParts = async (doc: PDFDocument) =>
+  (await writtenParts(doc)).parts.filter(part => part instanceof Uint8Array);
+
+async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions = {}) {
   if (doc.getPageCount() === 0) throw new Error(t('Un document sans page ne peut pas être enregistré.'));
   // Fonts and images become objects only now.
   await doc.flush();
@@ -71,16 +90,21 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
   const rows: Row[] = [];
   let lastNumber = refs.length;
 
-  function write(number: number, object: PDFObject) {
+  function write(number: number, object: PDFObject, sealed?: SealedData) {
     rows[number] = [1, file.length(), 0];
     if (!(object instanceof PDFStream)) return file.add(`${number} 0 obj\n${text(object)}\nendobj\n`);
-    const data = object.getContents();
+    const data = sealed ?? object.getContents();
     const dict = object.dict.clone();
     setEntry(dict, 'Length', data.length);
-    file.add(`${number} 0 obj\n${text(dict)}\nstream\n`, data, '\nendstream\nendobj\n');
+    const head = `${number} 0 obj\n${text(dict)}`;
+    // Ciphers are twice as fast with data that begin at a multiple of four.
+    const gap = sealed ? ' '.repeat(-(file.length() + head.length + STREAM.length) & 3) : '';
+    file.add(head + gap + STREAM, data, '\nendstream\nendobj\n');
   }
-  const writeSealed = (number: number, object: PDFObject) =>
-    write(number, sealer?.seal(object, PDFRef.of(number)) ?? object);
+  function writeSealed(number: number, object: PDFObject) {
+    const sealed = sealer?.seal(object, PDFRef.of(number));
+    write(number, sealed?.object ?? object, sealed?.data);
+  }
   const packed = async (data: Uint8Array<ArrayBuffer>, entries: LiteralDict) =>
     PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), await deflate(data));
 
@@ -135,16 +159,16 @@ export async function savedParts(doc: PDFDocument, { version, sealer }: SaveOpti
     file.add(`xref\n0 ${rows.length}\n0000000000 65535 f \n${lines.join('')}trailer\n${text(trailer)}\n`);
   }
   file.add(`startxref\n${start}\n%%EOF\n`);
-  return file.parts;
+  return file;
 }
 
 function createOutput(header: string) {
-  const parts: Uint8Array[] = [latin1Bytes(header)];
+  const parts: (Uint8Array | SealedData)[] = [latin1Bytes(header)];
   let length = header.length;
   return {
     parts,
     length: () => length,
-    add(...more: (string | Uint8Array)[]) {
+    add(...more: (string | Uint8Array | SealedData)[]) {
       for (const part of more) {
         parts.push(typeof part === 'string' ? latin1Bytes(part) : part);
         length += part.length;

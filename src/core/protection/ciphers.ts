@@ -5,6 +5,7 @@ import { joinBytes } from '../../shared/joinBytes';
 import { cloneDirect } from '../pdf/cloneDirect';
 import { asBytes, asDict, asName, entryAt, nameAt, oneOrManyAt, setEntry, setList } from '../pdf/objects';
 import { type PDFContext, PDFDict, type PDFObject, PDFRawStream, type PDFRef } from '../pdf/pdflib';
+import type { SealedData, Sealer } from '../pdf/savePdf';
 import { readableBytes } from '../pdf/streamBytes';
 import { findWord, latin1Bytes } from '../pdf/strings';
 import { byteString } from '../pdf/textString';
@@ -38,18 +39,30 @@ export function decipherWith(methods: Methods, fileKey: Uint8Array, context: PDF
 }
 
 /** For the objects of a file as they are written; the originals stay as they are. */
-export function encipherWith(methods: Methods, fileKey: Uint8Array, context: PDFContext) {
-  return (object: PDFObject, ref: PDFRef) => {
+export function encipherWith(methods: Methods, fileKey: Uint8Array, context: PDFContext): Sealer['seal'] {
+  return (object, ref) => {
     const encipher = cipherFor(encipherAes, methods, fileKey, ref);
     const sealed = mapStrings(object, context, data => encipher(methods.strings, data));
-    if (!(sealed instanceof PDFRawStream)) return sealed;
+    if (!(sealed instanceof PDFRawStream)) return { object: sealed };
 
     takeCryptFilter(sealed.dict);
     const method = methodFor(sealed, methods);
-    sealed.contents = encipher(method, sealed.contents);
     // Not every reader heeds /EFF.
     const isAttachment = nameAt(sealed.dict, 'Type') === 'EmbeddedFile';
     if (isAttachment && method !== methods.streams) putCryptFilter(sealed.dict, methods.attachmentFilter);
+    if (method === 'AESV2' || method === 'AESV3')
+      return { object: sealed, data: aesData(objectKey(method, methods, fileKey, ref), sealed.contents) };
+    sealed.contents = encipher(method, sealed.contents);
+    return { object: sealed };
+  };
+}
+
+/** The same for a few objects. */
+export function encipherAtOnce(methods: Methods, fileKey: Uint8Array, context: PDFContext) {
+  const seal = encipherWith(methods, fileKey, context);
+  return (object: PDFObject, ref: PDFRef) => {
+    const { object: sealed, data } = seal(object, ref);
+    if (data && sealed instanceof PDFRawStream) sealed.contents = written(data);
     return sealed;
   };
 }
@@ -112,10 +125,23 @@ function objectKey(method: Method, { filters }: Methods, fileKey: Uint8Array, re
   return md5(joinBytes([key, ...place, method === 'AESV2' ? AES_SALT : NO_BYTES])).slice(0, key.length + 5);
 }
 
-function encipherAes(key: Uint8Array, data: Uint8Array): Uint8Array {
-  const vector = randomBytes(BLOCK);
-  return joinBytes([vector, cbc(key, vector).encrypt(data)]);
+const encipherAes = (key: Uint8Array, data: Uint8Array) => written(aesData(key, data));
+
+function written({ length, writeTo }: SealedData): Uint8Array {
+  const bytes = new Uint8Array(length);
+  writeTo(bytes);
+  return bytes;
 }
+
+const aesData = (key: Uint8Array, data: Uint8Array): SealedData => ({
+  length: 2 * BLOCK + data.length - (data.length % BLOCK),
+  writeTo(place) {
+    const vector = randomBytes(BLOCK);
+    place.set(vector);
+    place.set(data, BLOCK);
+    cbc(key, vector).encrypt(place.subarray(BLOCK, BLOCK + data.length), place.subarray(BLOCK));
+  },
+});
 
 /** Of data that is cut off or badly padded, what there is. */
 function decipherAes(key: Uint8Array, data: Uint8Array): Uint8Array {

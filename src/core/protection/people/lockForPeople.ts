@@ -6,7 +6,8 @@ import { littleEndian, randomBytes } from '../keys';
 import { ALL_PERMISSIONS, permissionBits } from '../permissions';
 import { type DocumentSecurity, settingsOf } from '../security';
 import type { CertificateProtection } from './certificateProtection';
-import { envelopesId, fileKey, keyAsPassword } from './fileKey';
+import { envelopesId, fileKey } from './deriveKey';
+import { keyAsPassword } from './fileKey';
 
 /** What a group of people with the same rights is told, and nobody else can read. */
 export interface Envelope {

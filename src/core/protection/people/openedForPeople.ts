@@ -3,7 +3,8 @@ import { type EncryptionInfo, FOR_PEOPLE } from '../encryptionInfo';
 import { PasswordError } from '../passwordError';
 import { rightsForPeople } from '../permissions';
 import { CertificateError } from './certificateError';
-import { envelopesId, type FileKey, keyInPassword } from './fileKey';
+import { envelopesId } from './deriveKey';
+import { type FileKey, keyInPassword } from './fileKey';
 
 /** Nothing for a password, or for the key of another file. */
 export function keyFor(info: EncryptionInfo, password: string): FileKey | undefined {

@@ -12,7 +12,7 @@ import { ALL_PERMISSIONS, permissionBits } from '../permissions';
 import { rewritePdf } from '../rewritePdf';
 import { type DocumentSecurity, settingsOf } from '../security';
 import type { CertificateProtection } from './certificateProtection';
-import { fileKey } from './fileKey';
+import { fileKey } from './deriveKey';
 import { type Envelope, lockForPeople, type SealEnvelopes } from './lockForPeople';
 import { unlockForPeople } from './unlockForPeople';
 

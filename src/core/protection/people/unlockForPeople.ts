@@ -1,6 +1,7 @@
 import { t } from '../../i18n';
 import { FOR_PEOPLE, readEncryption } from '../encryptionInfo';
-import { envelopesId, fileKey, keyAsPassword } from './fileKey';
+import { envelopesId, fileKey } from './deriveKey';
+import { keyAsPassword } from './fileKey';
 import { permissionsInEnvelope, SEED_BYTES } from './permissionsInEnvelope';
 
 /** Opens the first of a file's envelopes that is for the user's certificate, and gives what is in it. */

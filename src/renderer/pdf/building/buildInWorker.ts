@@ -116,8 +116,8 @@ export async function orderFromWorker<Result>(
         else if (data.type === 'ask') void help(data);
         else if (data.type === 'part') take(data.part);
         else if (data.type === 'built') taking.then(() => resolve(data.result), reject);
-        else if (data.lockedSourceId === undefined) reject(data.error);
-        else reject(Object.assign(new PasswordError(), { message: data.error.message, sourceId: data.lockedSourceId }));
+        else if (!data.locked) reject(data.error);
+        else reject(Object.assign(new PasswordError(), { message: data.error.message, ...data.locked }));
       };
       hand().catch(reject);
     });

@@ -78,5 +78,5 @@ export type FromBuilder<Result> =
   | { type: 'progress'; done: number; total: number; what?: ProgressKind | undefined }
   | { type: 'part'; part: BuildResult }
   | { type: 'built'; result: Result }
-  /** An error loses its class on the way: `lockedSourceId` tells one that asks for a password. */
-  | { type: 'failed'; error: Error; lockedSourceId?: string };
+  /** An error loses its class on the way: `locked` tells one that asks for a password or a certificate. */
+  | { type: 'failed'; error: Error; locked?: { name: string; sourceId: string } };

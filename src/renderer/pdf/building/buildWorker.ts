@@ -114,7 +114,10 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
     const result = await make(withWords(data, words));
     answer({ type: 'built', result }, [...buffersIn(result)]);
   } catch (error) {
-    const lockedSourceId = error instanceof PasswordError ? error.sourceId : undefined;
-    answer({ type: 'failed', error: error instanceof Error ? error : new Error(String(error)), lockedSourceId });
+    const locked =
+      error instanceof PasswordError && error.sourceId !== undefined
+        ? { name: error.name, sourceId: error.sourceId }
+        : undefined;
+    answer({ type: 'failed', error: error instanceof Error ? error : new Error(String(error)), locked });
   }
 });
