@@ -1,4 +1,4 @@
-import { encryptionOfDocument, passwordForTabs } from '../../state/document/encryption';
+import { passwordForTabs } from '../../state/document/encryption';
 import './FollowBar.css';
 import { t } from '../../i18n';
 import { baseName, documentState, hasDoc } from '../../state/document/document';
@@ -18,7 +18,7 @@ const openFollowCopy = (app: AppWindow) =>
     const base = app.get(baseName);
     const { extras } = app.get(documentState);
     const { bytes } = await app.doc.build(undefined, { title: base, extras });
-    const password = passwordForTabs(await encryptionOfDocument(app, extras));
+    const password = await passwordForTabs(app, extras);
     await openDocuments(app, [[{ name: t('{base} (copie).pdf', { base }), bytes, password }]]);
     setStatus(
       app,

@@ -40,7 +40,9 @@ async function checkReadable(pdf: DocumentFile) {
   try {
     const { destroy } = await startPdf(pdf.bytes);
     await destroy();
-  } catch (error) {
+  } catch (cause) {
+    const { withReason } = await import('../../pdf/opening/readSource');
+    const error = await withReason(cause, pdf.bytes);
     if (!isPasswordError(error)) throw notOpened(Object.assign(Object(error), { fileIndex: 0 }), [pdf]);
   }
 }

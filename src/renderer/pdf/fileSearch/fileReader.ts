@@ -3,6 +3,7 @@ import { type LeanFile, withGaps } from '../../../bridge/leanFile';
 import { drawsImage } from '../../../core/content/drawsImage';
 import { speakAs, t } from '../../../core/i18n';
 import { openPdf } from '../../../core/pdf/openPdf';
+import { CertificateError } from '../../../core/protection/people/certificateError';
 import { PasswordError } from '../../../core/protection/passwordError';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { FileHit } from '../../../core/search/fileHits';
@@ -87,6 +88,7 @@ async function searchFile(
 
 /** An error loses its class on its way to the page. */
 function tellWhy(error: unknown): never {
+  if (error instanceof CertificateError) throw new Error(t('chiffré pour ses destinataires'));
   if (error instanceof PasswordError) throw new Error(t('protégé par mot de passe'));
   throw error instanceof Error && error.name === 'Error' ? error : new Error(t('endommagé'), { cause: error });
 }

@@ -1,6 +1,10 @@
 import '../../../../test/engineInNode';
 import { expect, onTestFinished, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { encryptPdf } from '../../../core/protection/encryptDocument';
+import type { CertificateProtection } from '../../../core/protection/people/certificateProtection';
+import { type Envelope, lockForPeople } from '../../../core/protection/people/lockForPeople';
+import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import { textUnder } from '../reading/pageText';
 import { type FileBytes, MAX_WHOLE_BYTES, startPdf } from './engine';
 import { forEngine } from './readSource';
@@ -49,6 +53,24 @@ test('of a large file only some is copied, though its pages stand far apart', as
   expect(await copiedFor((await forEngine(file)).bytes)).toBeLessThan(file.length / 8);
   // Each part comes once, also when the engine asks for all of them.
   expect(await copiedFor(file)).toBeLessThan(1.05 * file.length);
+});
+
+test.each<Partial<CertificateProtection>>([
+  {},
+  { scope: 'allButMetadata' },
+  { scope: 'attachments' },
+  { algorithm: 'AES-128' },
+])('the engine reads a file for people with its key: %j', async choice => {
+  const recipients = [{ name: 'A', email: '', issuer: '', validTo: '', der: '' }];
+  const seal = async (envelopes: Envelope[]) => envelopes.map(({ content }) => content);
+  const lock = await lockForPeople({ recipients, permissions: ALL_PERMISSIONS, ...choice }, seal);
+  const locked = await encryptPdf(handmade('Acte'), lock);
+  const { bytes, password } = await forEngine(locked, lock.userPassword);
+  const { pdf, destroy } = await startPdf(bytes, password);
+  onTestFinished(destroy);
+  expect(await textUnder(pdf, 0, [[0, 0, 300, 200]])).toBe('Acte');
+  // It may lie on the disk for a while.
+  if (choice.scope !== 'attachments') await expect(startPdf(bytes)).rejects.toThrow('password');
 });
 
 test('a picture larger than memory is left out, and its page is shown', async () => {

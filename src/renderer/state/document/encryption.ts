@@ -1,10 +1,10 @@
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { CertificateProtection } from '../../../core/protection/people/certificateProtection';
-import { keyInPassword } from '../../../core/protection/people/fileKey';
 import type { DocumentSecurity } from '../../../core/protection/security';
 import type { AppWindow } from '../../window/appWindow';
 
 type Needs = Pick<AppWindow, 'platform'>;
+type Extras = Pick<DocumentExtras, 'security' | 'certificates'>;
 
 /** A document keeps its key for as long as it is locked for the same people. */
 const locks = new WeakMap<CertificateProtection, Promise<DocumentSecurity>>();
@@ -12,7 +12,7 @@ const locks = new WeakMap<CertificateProtection, Promise<DocumentSecurity>>();
 /** With what a document is encrypted, by password or for people. Never null for one that not everybody may open. */
 export async function encryptionOfDocument(
   { platform }: Needs,
-  { security, certificates }: Pick<DocumentExtras, 'security' | 'certificates'>,
+  { security, certificates }: Extras,
 ): Promise<DocumentSecurity | null> {
   if (!certificates) return security;
   if (certificates.reopened) return certificates.reopened;
@@ -27,14 +27,12 @@ export async function encryptionOfDocument(
 }
 
 /** What opens a file that was written with these settings. */
-export const openedBy = async (app: Needs, extras: Pick<DocumentExtras, 'security' | 'certificates'>) =>
+export const openedBy = async (app: Needs, extras: Extras) =>
   (await encryptionOfDocument(app, extras))?.userPassword || undefined;
 
 /**
  * Goes with a file that another tab is to open: who locks a document for others can't open it with a certificate of his
  * own. A password he knows, and is asked for.
  */
-export function passwordForTabs(security: DocumentSecurity | null | undefined) {
-  const password = security?.userPassword ?? '';
-  return keyInPassword(password) && password;
-}
+export const passwordForTabs = async (app: Needs, extras: Extras) =>
+  extras.certificates ? openedBy(app, extras) : undefined;

@@ -110,6 +110,6 @@ async function openSheets(
     signal,
   );
   const name = t('{baseName} - résumé des commentaires.pdf', { baseName: app.get(baseName) });
-  await openFiles(app, [{ name, bytes, unsaved: true, password: passwordForTabs(protection?.security) }]);
+  await openFiles(app, [{ name, bytes, unsaved: true, password: await passwordForTabs(app, document.extras) }]);
   setStatus(app, t('Résumé des commentaires ouvert dans un nouvel onglet : Ctrl + P pour l’imprimer.'));
 }

@@ -4,7 +4,7 @@ import { safeFileName } from '../../../../core/pages/splitting/fileNames';
 import { partPages, type SplitPart } from '../../../../core/pages/splitting/splitPart';
 import { lang, t } from '../../../i18n';
 import { baseName, documentState } from '../../../state/document/document';
-import { encryptionOfDocument, passwordForTabs } from '../../../state/document/encryption';
+import { passwordForTabs } from '../../../state/document/encryption';
 import { unchangedSignedFile } from '../../../state/document/unchangedFile';
 import { setStatus, status } from '../../../state/frame/status';
 import { loadOpenMode } from '../../../state/frame/tabs';
@@ -145,7 +145,7 @@ const saveExtract: Extract = (app, { choice: { open }, pages, asks }) => {
 
 async function openUnsaved(app: AppWindow, made: { name: string; bytes: Uint8Array }) {
   const { file, extras } = app.get(documentState);
-  const password = passwordForTabs(await encryptionOfDocument(app, extras));
+  const password = await passwordForTabs(app, extras);
   await app.platform.tabs.open([[{ ...made, password, unsaved: true, madeOf: file?.location }]], loadOpenMode());
 }
 
