@@ -1,3 +1,5 @@
+import type { SettingsCheck } from '../core/protectionSettings/format';
+import type { DirectoryPerson } from '../core/signing/directory';
 import type { ApprovedIdentity, SignatureReport, VerifyOptions } from '../core/signing/report';
 import type {
   CertificateInfo,
@@ -7,9 +9,10 @@ import type {
   SignatureTargets,
   SigningSource,
 } from '../core/signing/request';
+import type { EutlStatus, EutlUpdateResult } from '../core/signing/trustedLists';
 import { isRecord } from '../shared/json';
 import type { MailResult } from './mail';
-import { type Argument, flag, given, listOf, optional, path, request, text } from './member';
+import { type Argument, flag, listOf, optional, path, request, text } from './member';
 import { storedBytes } from './saving';
 import { readSignatureRequest } from './signatureRequest';
 
@@ -71,22 +74,26 @@ export const signingMembers = {
   /** By fingerprint. */
   trustRemove: request(text()).answers<void>(),
   trustSetRoot: request(text(), flag).answers<void>(),
-  /** server, base, query → people with certificates */
-  ldapSearch: request(given(), given(), given()).answers<unknown>(),
-  /** → state of the EU trusted list */
-  eutlStatus: request().answers<unknown>(),
-  /** → counts of the update */
-  eutlUpdate: request().answers<unknown>(),
-  /** automatic → nothing */
-  eutlSetAuto: request(given()).answers<void>(),
+  /** The directory's address, where to begin in it, and a name or an address → people with certificates. */
+  ldapSearch: request(text(), text(), text()).answers<DirectoryPerson[]>(),
+  /** What is known of the European lists of authorities. */
+  eutlStatus: request().answers<EutlStatus>(),
+  /** Reads them again. */
+  eutlUpdate: request().answers<EutlUpdateResult>(),
+  /** Whether that happens every week by itself. */
+  eutlSetAuto: request(flag).answers<void>(),
   /** Gives the certificate without its key. */
   publicCertificate: request(source).answers<{ der: Uint8Array; name: string }>(),
-  /** settings text, signing source → signed settings file */
-  signSettings: request(given(), given()).answers<unknown>(),
-  /** bytes → settings read and verified */
-  readSettings: request(given()).answers<unknown>(),
-  /** address → bytes of a settings file */
-  fetchSettings: request(given()).answers<unknown>(),
+  /** Gives the settings as a signed file. */
+  signSettings: request(bytes, source).answers<Uint8Array>(),
+  /** A file, signed or not. */
+  readSettings: request(bytes).answers<SettingsCheck>(),
+  /** Approves the identities that a settings file brings. Gives the number of the new ones. */
+  trustSettings: request(bytes).answers<number>(),
+  /** Whether the user lets settings come from this address: he is asked once. */
+  allowSettingsFrom: request(text()).answers<boolean>(),
+  /** The file at an address that he has allowed. */
+  fetchSettings: request(text()).answers<Uint8Array>(),
   /** Opens a message with a certificate: its name, its bytes, and whether it is that of someone else. */
   mailCertificate: request(text(), bytes, flag).answers<MailResult>(),
 };

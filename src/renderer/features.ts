@@ -63,6 +63,7 @@ import { tocFeature } from './components/pages/toc/feature';
 import { printingFeature } from './components/printing/feature';
 import { propertiesFeature } from './components/properties/feature';
 import { protectionFeature } from './components/protection/feature';
+import { protectionSettingsFeature } from './components/protectionSettings/feature';
 import { readingFeature } from './components/reading/feature';
 import { recoveryFeature } from './components/recovery/feature';
 import { redactionDialogsFeature } from './components/redaction/dialogs/feature';
@@ -188,6 +189,7 @@ export const FEATURES: readonly Feature[] = [
   signPlansFeature,
   signatureReportsFeature,
   identitiesFeature,
+  protectionSettingsFeature,
   accessibilityFeature,
   tagsFeature,
   manualFeature,

@@ -12,7 +12,7 @@ const WATERMARKS_FORMAT = 'ostrel-pdf/filigranes';
 const FORMATS: readonly unknown[] = [WATERMARKS_FORMAT, 'ostrel-pdf/parametres-protection'];
 
 /** Those of a received list that can be used. Of several with one name the last stays, at its place. */
-function validWatermarkTemplates(list: unknown): WatermarkTemplate[] {
+export function validWatermarkTemplates(list: unknown): WatermarkTemplate[] {
   const found = new Map<string, WatermarkTemplate>();
   for (const item of Array.isArray(list) ? list : []) {
     const given = isRecord(item) ? item : {};

@@ -8,13 +8,17 @@ import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, ShellWindow } from '../shell/shell';
 import type { ProtectedStorage } from '../system/protectedStorage';
 import type { FontInventory } from '../systemFonts/inventory';
+import { ldapSearch } from './directory/ldapSearch';
 import { changePfxPassword } from './keys/changePfxPassword';
 import { mailCertificate } from './mailCertificate';
 import { mayTrust } from './mayTrust';
+import { settingsHandlers } from './settings/settingsHandlers';
 import type { UnlockedRequest } from './signPdf';
 import { createSystemCertificates } from './systemCertificates';
+import type { CoreServices } from './thread/coreServices';
 import { createSigningThread } from './thread/startThread';
 import { timestampPasswords } from './timestampPasswords';
+import { createTrustedLists } from './trustedLists/trustedLists';
 import { trustStore } from './trustStore';
 
 interface Needs {
@@ -29,12 +33,16 @@ export function createSigning({ profile, secrets, fonts, dialogs }: Needs) {
   const certificates = createSystemCertificates();
   const passwords = timestampPasswords(secrets, dialogs);
   const trust = trustStore(join(profile, 'identites-approuvees.json'));
-  const call = createSigningThread({
+  const services: CoreServices = {
     certificateChain: certificates.certificateChain,
     signDigest: certificates.signDigest,
     readFont: async (family, bold, italic) => fonts.readInstalledFont(family, bold, italic),
     readFontsFor: async (letters, bold, italic) => fonts.readFontsFor(letters, bold, italic),
-  });
+  };
+  const call = createSigningThread(services);
+  const listsFile = join(profile, 'liste-confiance-ue.json');
+  // Large lists take seconds: another thread of the kind reads them.
+  const lists = createTrustedLists(listsFile, createSigningThread(services));
 
   async function unlocked(
     { tsaSecret, ...request }: SignatureRequest,
@@ -48,6 +56,8 @@ export function createSigning({ profile, secrets, fonts, dialogs }: Needs) {
 
   const handlers: PageHandlers<typeof signingMembers> = {
     ...passwords.handlers,
+    ...settingsHandlers({ profile, dialogs, trust, call }),
+    ...lists.handlers,
     readCertificate: (_caller, p12, password) => call('readCertificate', p12, password),
     async signPdf({ view }, request, stored) {
       const pdf = stored ? await readStored(stored) : request.pdf;
@@ -65,7 +75,7 @@ export function createSigning({ profile, secrets, fonts, dialogs }: Needs) {
     },
     async verifySignatures(_caller, sent, options, stored) {
       const pdf = stored ? await readStored(stored) : sent;
-      return pdf ? call('verifySignatures', pdf, options, trust.certificates()) : null;
+      return pdf ? call('verifySignatures', pdf, options, trust.certificates(), listsFile) : null;
     },
     trustList: () => trust.list(),
     async trustAdd({ view }, files, root) {
@@ -77,6 +87,7 @@ export function createSigning({ profile, secrets, fonts, dialogs }: Needs) {
       const found = trust.list().filter(identity => identity.fingerprint === fingerprint);
       if (!root || (await mayTrust(dialogs, view.window, found, root))) trust.setRoot(fingerprint, root);
     },
+    ldapSearch: (_caller, server, base, query) => ldapSearch(server, base, query),
     publicCertificate: (_caller, source) => call('publicCertificate', source),
     mailCertificate: (_caller, name, der, ofContact) => mailCertificate(name, der, ofContact),
   };

@@ -44,4 +44,28 @@ export const signingServices = (desktop: Desktop) => ({
     remove: (fingerprint: string) => desktop.trustRemove(fingerprint),
     setRoot: (fingerprint: string, root: boolean) => desktop.trustSetRoot(fingerprint, root),
   },
+  /** Finds people with certificates, by name or e-mail address. */
+  ldapSearch: (server: string, base: string, query: string) => desktop.ldapSearch(server, base, query),
+
+  /** The file that carries the settings of the protection to other workstations. */
+  settings: {
+    /** Gives the signed form. */
+    sign: (json: Uint8Array, source: SigningSource) => desktop.signSettings(json, source),
+    read: (file: Uint8Array) => desktop.readSettings(file),
+    /**
+     * Approves the identities in it, and gives the number of the new ones. The user is asked, unless the file has just
+     * been fetched and an approved identity has signed it.
+     */
+    trust: (file: Uint8Array) => desktop.trustSettings(file),
+    /** Whether the user lets settings come from this address: he is asked once. */
+    allow: (address: string) => desktop.allowSettingsFrom(address),
+    fetch: (address: string) => desktop.fetchSettings(address),
+  },
+
+  /** The European lists of authorities. */
+  eutl: {
+    status: desktop.eutlStatus,
+    update: desktop.eutlUpdate,
+    setAuto: (auto: boolean) => desktop.eutlSetAuto(auto),
+  },
 });

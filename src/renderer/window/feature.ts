@@ -22,7 +22,8 @@ export const CLIPBOARDS = ['links', 'pageObjects', 'fields', 'objects', 'comment
 export type ClipboardAction = 'copy' | 'cut' | 'paste';
 
 /** Groups of the page of options, which says where each stands. */
-export type OptionGroup = 'author' | 'accessibility' | 'comments' | 'forms' | 'signatures' | 'exports' | 'ocr';
+export type OptionGroup =
+  'author' | 'accessibility' | 'comments' | 'forms' | 'signatures' | 'protection' | 'exports' | 'ocr';
 
 interface Tables {
   commands: Commands;

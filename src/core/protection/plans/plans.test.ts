@@ -21,7 +21,12 @@ test.each([
 });
 
 test('of a stored plan only what it grants is granted, and it never passes for one of the program', () => {
-  const stored = { ...PLAN, builtin: true, restrict: 'yes', permissions: { printing: 1, copying: true, assembly: 'x' } };
+  const stored = {
+    ...PLAN,
+    builtin: true,
+    restrict: 'yes',
+    permissions: { printing: 1, copying: true, assembly: 'x' },
+  };
   const permissions = { printing: false, copying: true, modifying: false, annotating: false, fillingForms: false };
   expect(readProtectionPlan(stored)).toEqual({
     ...PLAN,

@@ -3,24 +3,22 @@ import type { CertificateReport } from '../../../core/signing/report';
 import { type Certificate, issuedBy, isValidAt, nameField, nameShown } from '../certificates/certificate';
 import { certificateInfo } from '../certificates/certificateInfo';
 import { OID } from '../der/oids';
+import type { QualifiedSource } from '../trustedLists/qualifiedAuthorities';
 import { trustAnchors } from './trustAnchors';
-
-/** An authority of the European lists. */
-export interface QualifiedAuthority extends NonNullable<CertificateReport['eutl']> {
-  certificate: Certificate;
-}
 
 export interface TrustSources {
   /** Certificates that the document brings along. They prove nothing, but may lead to one that does. */
   known: readonly Certificate[];
   approved: readonly { certificate: Certificate; root: boolean }[];
-  qualified: readonly QualifiedAuthority[];
+  qualified: QualifiedSource;
 }
 
 export interface Judgement {
   report: CertificateReport;
   /** The signer's certificate, then those above it, as far as they are known. */
   chain: Certificate[];
+  /** From the signer's certificate up to the nearest that is trusted, if any is: what has to be good. */
+  path: Certificate[];
   /** Only a web server may use it: whoever has one can get it for any name that he owns. */
   forServersOnly: boolean;
 }
@@ -48,7 +46,11 @@ export function judgeCertificate(
     ? undefined
     : approved.find(({ certificate: own, root }) => isSame(own, certificate) || (root && vouches(own)));
   if (identity) add(identity.certificate);
-  const authority = qualified.find(({ certificate: own }) => vouches(own));
+  const authority = qualified(chain).find(({ certificate: own }) => vouches(own));
+  const path = pathTo(
+    chain,
+    [identity, authority].flatMap(found => found?.certificate ?? []),
+  );
   if (authority) add(authority.certificate);
 
   const { name, email, issuer, validFrom, validTo, selfSigned, serialNumber, sha1, sha256 } =
@@ -56,6 +58,7 @@ export function judgeCertificate(
   const isTrusted = isAnchored || identity || authority;
   return {
     chain,
+    path,
     forServersOnly: forServersOnly && !isTrusted,
     report: {
       ...(identity && { approved: true }),
@@ -93,6 +96,15 @@ function chainOf(certificate: Certificate, others: readonly Certificate[]) {
     current = parent;
   }
   return { chain, anchored: false };
+}
+
+/** Up to the nearest of these that has issued a link of the chain, or else all of it. */
+function pathTo(chain: readonly Certificate[], trusted: readonly Certificate[]) {
+  for (const [index, link] of chain.entries()) {
+    const issuer = trusted.find(own => !isSame(own, link) && issuedBy(link, own));
+    if (issuer) return [...chain.slice(0, index + 1), issuer];
+  }
+  return [...chain];
 }
 
 function isForServersOnly({ x509 }: Certificate): boolean {

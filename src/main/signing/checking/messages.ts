@@ -25,6 +25,8 @@ export interface Verdict {
   laterSigners: readonly string[];
   /** Undefined when nothing is known. */
   revocation: Revocation | undefined;
+  /** Authorities above the signer of which something else is known than that they are good. */
+  unsure: readonly Revocation[];
   /** The authorities were to be asked. */
   isAsked: boolean;
   /** The certificates are to be valid today. */
@@ -32,6 +34,9 @@ export interface Verdict {
 }
 
 export interface Revocation extends RevocationReport {
+  /** Whose certificate it is. */
+  name: string;
+  isSigner: boolean;
   /** The signature was there before the authority took its word back. */
   isHarmless: boolean;
 }
@@ -45,6 +50,7 @@ export const messagesOf = (verdict: Verdict): string[] => [
   ...verdict.check.notes,
   ...verdict.time.notes,
   ...(verdict.judged ? [...certificateTexts(verdict.judged), revocationText(verdict.judged, verdict)] : []),
+  ...verdict.unsure.map(answer => t('Autorité « {name} » — {text}', { name: answer.name, text: answerText(answer) })),
   ...(verdict.certification
     ? [t('Signature de certification : {x}', { x: certificationText(verdict.certification) })]
     : []),
@@ -71,9 +77,7 @@ function headOf(verdict: Verdict): string[] {
       : [t('Le contenu signé a été modifié : la signature n’est plus valable.')];
   }
   if (revocation?.status === 'revoked' && !revocation.isHarmless)
-    return [
-      t('Le certificat de {x} a été révoqué par son autorité.', { x: judged?.report.name || t('ce signataire') }),
-    ];
+    return [t('Le certificat de {x} a été révoqué par son autorité.', { x: revocation.name || t('ce signataire') })];
   // What is wrong with a time stamp stands among the notes.
   if (status === 'invalid') return [];
   if (status === 'modified')
@@ -166,7 +170,10 @@ function revocationText({ report }: Judgement, { revocation, isAsked }: Verdict)
       ? t('Certificat auto-signé : aucune autorité à interroger sur sa révocation.')
       : t('Révocation non vérifiée : l’autorité du certificat n’est pas jointe à la signature.');
   }
-  const { status, source, checkedAt, revokedAt, detail, isHarmless } = revocation;
+  return answerText(revocation);
+}
+
+function answerText({ status, source, checkedAt, revokedAt, detail, isHarmless }: Revocation): string {
   if (status === 'good')
     return t('Certificat non révoqué ({x} de l’autorité{x2}).', {
       x: source === 'OCSP' ? t('répondeur OCSP') : t('liste de révocation'),

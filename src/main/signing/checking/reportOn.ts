@@ -2,7 +2,7 @@ import { findWord } from '../../../core/pdf/strings';
 import { type FoundSignature, isBlank } from '../../../core/signing/findSignatures';
 import type { RevocationReport, SignatureReport, SignatureStatus, VerifyOptions } from '../../../core/signing/report';
 import { changesAfter } from '../../../core/signing/revisions/changesAfter';
-import { type Certificate, isValidAt } from '../certificates/certificate';
+import { type Certificate, isValidAt, nameShown } from '../certificates/certificate';
 import { OID } from '../der/oids';
 import { isProvedForYears, revocationAt, type StoredProof } from '../servers/revocation';
 import type { SignatureCheck } from './checkSignature';
@@ -37,7 +37,9 @@ export async function reportOn({ pdf, signature, index, all, stored, options }: 
   const isFollowed = !isBlank(pdf, end);
   const isGood = isSigned(check);
   const provedAt = provedTime(signature, all);
-  const revocation = judged && (await revocationOf(judged, provedAt, stored, options.revocation));
+  const answers = await revocationsOf(judged?.path ?? [], provedAt, stored, options.revocation);
+  // Whoever is revoked counts most, then the signer.
+  const revocation = answers.find(isHarmful) ?? answers.find(({ isSigner }) => isSigner);
   const verdict: Omit<Verdict, 'status'> = {
     kind: isStamp ? 'timestamp' : 'signature',
     declaredName: found.name,
@@ -56,12 +58,13 @@ export async function reportOn({ pdf, signature, index, all, stored, options }: 
     laterRevisions: countEnds(pdf, end),
     laterSigners: all.filter(other => other.end > end).map(nameOf),
     revocation,
+    unsure: answers.filter(answer => answer !== revocation && !answer.isSigner && answer.status !== 'good'),
     isAsked: options.revocation,
     isOutdated: options.validityAt === 'now' && !isStamp && isGood && !!judged && !isValidToday(judged),
   };
   const status = statusOf(verdict);
   // Without a proved time, nobody can say later that the certificates were still good.
-  const isProved = isGood && judged && provedAt !== null && isProvedForYears(judged.chain, stored, new Date(provedAt));
+  const isProved = isGood && judged && provedAt !== null && isProvedForYears(judged.path, stored, new Date(provedAt));
   return {
     field: found.field || `Signature ${index + 1}`,
     page: found.page,
@@ -96,7 +99,7 @@ const isSigned = ({ undecided, integrity, signatureValid, stamp }: SignatureChec
 
 function statusOf({ check, revocation, isOutdated, later }: Omit<Verdict, 'status'>): SignatureStatus {
   if (check.undecided) return 'unknown';
-  if (!isSigned(check) || (revocation?.status === 'revoked' && !revocation.isHarmless)) return 'invalid';
+  if (!isSigned(check) || (revocation && isHarmful(revocation))) return 'invalid';
   if (isOutdated) return 'unknown';
   return !later || later.harmless ? 'valid' : 'modified';
 }
@@ -119,19 +122,27 @@ function provedTime({ time, end }: CheckedSignature, all: readonly CheckedSignat
   return times.length ? Math.min(...times) : null;
 }
 
-/** What the document holds counts first. Undefined when nobody was asked. */
-async function revocationOf(
-  { chain }: Judgement,
+const isHarmful = ({ status, isHarmless }: Revocation) => status === 'revoked' && !isHarmless;
+
+/**
+ * What is known of the signer and of the authorities above him, all asked at the same time: a thief may have the key of any
+ * of them. What the document holds counts first.
+ */
+async function revocationsOf(
+  path: readonly Certificate[],
   provedAt: number | null,
   stored: StoredProof,
   mayAsk: boolean,
-): Promise<Revocation | undefined> {
-  const [certificate, issuer] = chain;
-  if (!certificate || !issuer) return undefined;
-  const answer = await revocationAt(certificate, issuer, stored, new Date(provedAt ?? Date.now()), mayAsk);
-  if (!answer) return undefined;
-  const isHarmless = provedAt !== null && !!answer.revokedAt && provedAt < Date.parse(answer.revokedAt);
-  return { ...answer, isHarmless };
+): Promise<Revocation[]> {
+  const at = new Date(provedAt ?? Date.now());
+  const answers = path.slice(1).map(async (issuer, index) => {
+    const certificate = path[index] as Certificate;
+    const answer = await revocationAt(certificate, issuer, stored, at, mayAsk);
+    if (!answer) return [];
+    const isHarmless = provedAt !== null && !!answer.revokedAt && provedAt < Date.parse(answer.revokedAt);
+    return { ...answer, isHarmless, name: nameShown(certificate.subjectName), isSigner: index === 0 };
+  });
+  return (await Promise.all(answers)).flat();
 }
 
 /** Without the whole answer, which nobody reads. */

@@ -24,6 +24,7 @@ import { fillContents, signedPieces } from '../../../core/signing/signatureDicti
 import { joinBytes } from '../../../shared/joinBytes';
 import { OID } from '../der/oids';
 import { octetString, sequence } from '../der/writeDer';
+import { qualifiedAmong } from '../trustedLists/qualifiedAuthorities';
 import { verifySignatures } from './verifySignatures';
 
 const root = issue('Root', { isAuthority: true });
@@ -273,12 +274,13 @@ test.each([
 });
 
 test('an authority of the European lists vouches for what it has issued', async () => {
+  const others = issue('Another authority', { isAuthority: true });
   const eutl = { provider: 'Post', service: 'Signatures', country: 'FR' };
   const [report] = await verifySignatures(
     await signed(emptyPdf(), clerk, { certificates: [clerk.certificate] }),
     OFFLINE,
     [],
-    [{ ...eutl, certificate: stranger.certificate }],
+    qualifiedAmong(() => [others, stranger].map(({ certificate: { der } }) => ({ ...eutl, der }))),
   );
   expect(report?.certificate).toMatchObject({ trust: 'trusted', eutl, chain: ['Clerk', 'Stranger'] });
   expect(report?.messages[1]).toContain('« Signatures », Post (FR)');
@@ -316,6 +318,17 @@ test.each<[string, Date, () => Promise<Uint8Array>, SignatureReport['status']]>(
   const crls = [revocationList(office, [[mayor, revokedOn]])];
   const [report] = await verify(await addToSecurityStore(await make(), { certificates: [], ocsps: [], crls }));
   expect(report).toMatchObject({ status, revocation: { status: 'revoked', source: 'CRL' } });
+});
+
+test.each<[string, readonly [Identity, Date][], SignatureReport['status'], string]>([
+  ['is revoked', [[office, EARLIER]], 'invalid', 'Le certificat de Office a été révoqué par son autorité.'],
+  ['is not', [], 'valid', 'Signature valide de Mayor'],
+])('a signature is as good as the authority above its signer, who %s', async (_case, revoked, status, message) => {
+  const crls = [revocationList(office, []), revocationList(root, revoked)];
+  const [report] = await verify(
+    await addToSecurityStore(await signed(emptyPdf()), { certificates: [], ocsps: [], crls }),
+  );
+  expect([report?.status, report?.messages[0]]).toEqual([status, expect.stringContaining(message)]);
 });
 
 test('a time stamp of the whole document is none once the document has changed', async () => {

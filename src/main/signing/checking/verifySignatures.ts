@@ -3,8 +3,9 @@ import type { SignatureReport, VerifyOptions } from '../../../core/signing/repor
 import { readSecurityStore } from '../../../core/signing/securityStore';
 import { tryCertificate } from '../certificates/certificate';
 import type { StoredProof } from '../servers/revocation';
+import type { QualifiedSource } from '../trustedLists/qualifiedAuthorities';
 import { checkSignature } from './checkSignature';
-import { judgeCertificate, type QualifiedAuthority, type TrustSources } from './judgeCertificate';
+import { judgeCertificate, type TrustSources } from './judgeCertificate';
 import { type CheckedSignature, reportOn } from './reportOn';
 import { signingTime } from './signingTime';
 
@@ -16,14 +17,14 @@ export interface ApprovedCertificate {
 }
 
 /**
- * Checks every signature of a file as it is stored. What is wrong with one stands in its report. `qualified` are the
- * authorities of the European lists.
+ * Checks every signature of a file as it is stored. What is wrong with one stands in its report. `qualified` gives
+ * the authorities of the European lists.
  */
 export async function verifySignatures(
   pdf: Uint8Array,
   options: VerifyOptions,
   approved: readonly ApprovedCertificate[],
-  qualified: readonly QualifiedAuthority[] = [],
+  qualified: QualifiedSource = () => [],
 ): Promise<SignatureReport[]> {
   const found = await findSignatures(pdf, options.password);
   const stored = storedProof(found);

@@ -31,24 +31,24 @@ function namesOf(bytes: Uint8Array, point: Tlv): Uint8Array[] {
 /** Fails for a list that isn't the authority's, or doesn't speak of this certificate. */
 export function readCrl(crl: Uint8Array, certificate: Certificate, issuer: Certificate): Statement {
   const [list, algorithm, signature] = children(crl, readTlv(crl)) as [Tlv, Tlv, Tlv];
+  const parts = children(crl, list);
+  // Only a version other than the first is written.
+  if (parts[0]?.tag === 0x02) parts.shift();
+  const [, name, updated, ...rest] = parts as [Tlv, Tlv, Tlv, ...Tlv[]];
+  // An authority may use one key under several names. A document can hold the long lists of many.
+  const aboutOthers = () => new NoStatement(t('la liste de révocation ne porte pas sur ce certificat'));
+  if (!sameBytes(rawOf(crl, name), issuer.subjectName)) throw aboutOthers();
   const algorithmId = oidOf(crl, children(crl, algorithm)[0] as Tlv);
   const value = contentOf(crl, signature).subarray(1);
   if (!verifySignature(algorithmId, 'sha256', rawOf(crl, list), issuer.x509.publicKey, value))
     throw new NoStatement(t('liste de révocation non signée par l’autorité'));
 
-  const parts = children(crl, list);
-  // Only a version other than the first is written.
-  if (parts[0]?.tag === 0x02) parts.shift();
-  const [, name, updated, ...rest] = parts as [Tlv, Tlv, Tlv, ...Tlv[]];
   const next = rest[0]?.tag === 0x30 || rest[0]?.tag === 0xa0 ? undefined : rest.shift();
   const entries = rest.find(({ tag }) => tag === 0x30);
   const wrapped = rest.find(({ tag }) => tag === 0xa0);
   const scope = readScope(crl, wrapped && children(crl, wrapped)[0], certificate);
-  // An authority may use one key under several names.
-  const isTheirs = sameBytes(rawOf(crl, name), issuer.subjectName);
-  const revokedAt = isTheirs && entries ? findEntry(crl, entries, certificate, scope.isIndirect) : undefined;
-  if (revokedAt === undefined && !(isTheirs && scope.isComplete))
-    throw new NoStatement(t('la liste de révocation ne porte pas sur ce certificat'));
+  const revokedAt = entries ? findEntry(crl, entries, certificate, scope.isIndirect) : undefined;
+  if (revokedAt === undefined && !scope.isComplete) throw aboutOthers();
   const from = requiredTime(crl, updated);
   return {
     source: 'CRL',

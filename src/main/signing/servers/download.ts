@@ -1,10 +1,9 @@
 import { t } from '../../i18n';
-import { askServer, nextPlace } from '../../net/askServer';
+import { askOnward } from '../../net/askOnward';
 
 const LIMIT_MS = 8000;
 /** The longest revocation lists of public administrations have some 50 MB. */
 const MOST_BYTES = 100 << 20;
-const MOST_MOVES = 5;
 
 /** Honest certificates name two or three places. A forged one could send us to a thousand. */
 const MOST_PLACES = 5;
@@ -18,23 +17,18 @@ interface Question {
   method: 'GET' | 'POST';
   headers?: Record<string, string>;
   body?: Uint8Array;
+  limitMs?: number;
+  maxBody?: number;
 }
 
 /** What an authority publishes or answers. It is signed, so it may come from wherever its address leads. */
-export async function download(address: string, question: Question = { method: 'GET' }): Promise<Uint8Array> {
+export async function download(
+  address: string,
+  { limitMs = LIMIT_MS, maxBody = MOST_BYTES, ...question }: Question = { method: 'GET' },
+): Promise<Uint8Array> {
   const headers = { 'User-Agent': 'Ostrel-PDF', ...question.headers };
-  const end = Date.now() + LIMIT_MS;
-  let from = new URL(address);
-  for (let moves = 0; ; moves++) {
-    const limitMs = Math.max(end - Date.now(), 1);
-    const answer = await askServer(from.href, { ...question, headers, limitMs, maxBody: MOST_BYTES });
-    const to = nextPlace(answer, from);
-    if (to && moves < MOST_MOVES) {
-      from = to;
-      continue;
-    }
-    const { status, body = new Uint8Array() } = answer;
-    if (status < 200 || status > 299) throw new Error(t('réponse HTTP {status}', { status }));
-    return body;
-  }
+  const answer = await askOnward(address, { ...question, headers, limitMs, maxBody });
+  const { status, body = new Uint8Array() } = answer;
+  if (status < 200 || status > 299) throw new Error(t('réponse HTTP {status}', { status }));
+  return body;
 }

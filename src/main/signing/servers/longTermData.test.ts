@@ -3,6 +3,7 @@ import { askAt, type Identity, issue, ocspAnswer, signData, stampData } from '..
 import { handmade } from '../../../../test/fixtures/handmade';
 import { startServer } from '../../../../test/localServer';
 import { prepareSignature } from '../../../core/signing/prepareSignature';
+import { addToSecurityStore } from '../../../core/signing/securityStore';
 import { fillContents, signedPieces } from '../../../core/signing/signatureDictionary';
 import { joinBytes } from '../../../shared/joinBytes';
 import { verifySignatures } from '../checking/verifySignatures';
@@ -67,4 +68,17 @@ test('nobody signs for years with a certificate that was revoked', async () => {
   await expect(addLtv(bytes, [mayor.certificate, office.certificate], signature)).rejects.toThrow(
     'Le certificat « Office » a été révoqué par son autorité',
   );
+});
+
+test('a check asks about the authorities above the signer, too, all at once', async () => {
+  const { root, office, mayor, time, asked } = await startAuthorities('Office');
+  const { bytes } = await signed(handmade('A'), mayor, time);
+  const pdf = await addToSecurityStore(bytes, { certificates: [office.certificate.der], ocsps: [], crls: [] });
+  const approved = [{ der: root.certificate.der, root: true }];
+  const [report] = await verifySignatures(pdf, { revocation: true, validityAt: 'signing' }, approved);
+  expect([report?.status, report?.messages[0]]).toEqual([
+    'invalid',
+    'Le certificat de Office a été révoqué par son autorité.',
+  ]);
+  expect(asked.map(line => line.split(' ')[1]).sort()).toEqual(['/ask/Mayor', '/ask/Office']);
 });

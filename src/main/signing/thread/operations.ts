@@ -1,11 +1,12 @@
 import type { LanguageCode } from '../../../core/i18n';
 import type { Envelope } from '../../../core/protection/people/lockForPeople';
+import type { VerifyOptions } from '../../../core/signing/report';
 import type { SelfSignedRequest, SigningSource } from '../../../core/signing/request';
 import { signatureTargets } from '../../../core/signing/signatureTargets';
 import { setFontSource } from '../../../core/systemFonts/systemFonts';
 import { speakLanguage, t } from '../../i18n';
 import { certificateInfo } from '../certificates/certificateInfo';
-import { verifySignatures } from '../checking/verifySignatures';
+import { type ApprovedCertificate, verifySignatures } from '../checking/verifySignatures';
 import { pfxIdentity } from '../keys/pfxIdentity';
 import { repasswordPfx } from '../keys/repassword';
 import { createSelfSignedCertificate } from '../keys/selfSigned';
@@ -13,7 +14,9 @@ import { signingIdentity } from '../keys/signingIdentity';
 import { openEnvelope } from '../people/openEnvelope';
 import { readRecipientCertificate } from '../people/recipientCertificate';
 import { sealEnvelopes } from '../people/sealEnvelopes';
+import { readSettingsFile, signSettings } from '../settings/settingsFile';
 import { signPdf } from '../signPdf';
+import { qualifiedAmong, storedAuthorities } from '../trustedLists/qualifiedAuthorities';
 import type { CoreServices } from './coreServices';
 
 /**
@@ -27,7 +30,17 @@ export function createOperations(core: CoreServices) {
     speak: async (language: LanguageCode) => speakLanguage(language),
     signPdf: (request: Parameters<typeof signPdf>[0], parentWindow?: string) => signPdf(request, core, parentWindow),
     signatureTargets,
-    verifySignatures,
+    /** `listsFile` has the European authorities. */
+    verifySignatures: (pdf: Uint8Array, options: VerifyOptions, approved: ApprovedCertificate[], listsFile: string) =>
+      verifySignatures(
+        pdf,
+        options,
+        approved,
+        qualifiedAmong(() => storedAuthorities(listsFile)),
+      ),
+    async readTrustedLists(...request: Parameters<typeof import('../trustedLists/readTrustedLists').readTrustedLists>) {
+      return (await import('../trustedLists/readTrustedLists')).readTrustedLists(...request);
+    },
     readCertificate: async (p12: Uint8Array, password: string) =>
       certificateInfo((await pfxIdentity(p12, password)).certificate),
     createSelfSignedCertificate: async (request: SelfSignedRequest) => createSelfSignedCertificate(request),
@@ -40,6 +53,9 @@ export function createOperations(core: CoreServices) {
       const { certificate } = await signingIdentity(source, core);
       return { der: certificate.der, name: certificateInfo(certificate).name };
     },
+    signSettings: async (json: Uint8Array, source: SigningSource, parentWindow?: string) =>
+      signSettings(json, await signingIdentity(source, core, parentWindow)),
+    readSettings: async (...values: Parameters<typeof readSettingsFile>) => readSettingsFile(...values),
   };
 }
 

@@ -94,7 +94,12 @@ export default function OptionsPage() {
         <div ref={section === 'forms' ? asked : undefined}>{brought.forms}</div>
       </>
     ),
-    protection: <div ref={section === 'signatures' ? asked : undefined}>{brought.signatures}</div>,
+    protection: (
+      <>
+        <div ref={section === 'signatures' ? asked : undefined}>{brought.signatures}</div>
+        {brought.protection}
+      </>
+    ),
     conversion: (
       <>
         <OfficeOptions />

@@ -57,7 +57,9 @@ test('what an author has forbidden is told, and no plan changes it', () => {
   showPages(app, 1);
   restrict(app, { printing: 'low', assembling: false });
   const panel = draw(app, <ProtectionPanel />);
-  expect(panel.querySelector('section')?.textContent).toMatch(/Impression en basse résolution seulement\.Assemblage \(/);
+  expect(panel.querySelector('section')?.textContent).toMatch(
+    /Impression en basse résolution seulement\.Assemblage \(/,
+  );
   drop('interactif');
   expect(dialog()).toBeNull();
   expect(said()).toContain('n’autorise pas « Mot de passe »');

@@ -16,14 +16,22 @@ const owner = { restrict: true, owner: 'droits', ownerAgain: 'droits' };
 
 test.each<[why: string, change: Partial<ProtectionForm>, sentence: string, planId?: string]>([
   ['nothing', {}, 'Saisissez un mot de passe d’ouverture ou restreignez'],
-  ['no right to deny', { ...owner, permissions: ALL_PERMISSIONS }, 'Saisissez un mot de passe d’ouverture ou restreignez'],
+  [
+    'no right to deny',
+    { ...owner, permissions: ALL_PERMISSIONS },
+    'Saisissez un mot de passe d’ouverture ou restreignez',
+  ],
   ['two passwords', { ...open, openAgain: 'Lire' }, 'd’ouverture ne correspondent pas'],
   ['two owner passwords', { ...owner, ownerAgain: '' }, 'propriétaire ne correspondent pas'],
   ['no owner password', { ...open, restrict: true }, 'propriétaire est nécessaire'],
   ['one for both', { ...open, ...owner, owner: 'lire', ownerAgain: 'lire' }, 'doit être différent'],
   ['less than its plan', {}, 'Le plan « Confidentialité » exige', 'confidentialite'],
   ['attachments that all can open', { ...owner, scope: 'attachments' }, 'n’importe qui ouvrirait les pièces jointes'],
-  ['letters that the cipher lacks', { open: 'Łódź', openAgain: 'Łódź', algorithm: 'AES-128' }, 'seul le chiffrement AES 256'],
+  [
+    'letters that the cipher lacks',
+    { open: 'Łódź', openAgain: 'Łódź', algorithm: 'AES-128' },
+    'seul le chiffrement AES 256',
+  ],
 ])('a protection with %s is refused', (_why, change, sentence, planId) => {
   expect(() => ask(change, planId)).toThrow(sentence);
 });

@@ -3,7 +3,8 @@ import { compact } from '../../../shared/compact';
 import { isRecord } from '../../../shared/json';
 import { t } from '../../i18n';
 import { storedValue } from '../storage/shelf';
-import { readStored, readStoredJson, storedWord, writeStored } from '../storage/storage';
+import { readStoredJson, storedWord } from '../storage/storage';
+import { storedText } from '../storage/storedText';
 
 export interface TimestampServer {
   id: string;
@@ -138,8 +139,6 @@ const verifying = storedWord('quorvin-pdf.verify-on-open', ['on', 'off']);
 export const loadVerifyOnOpen = () => verifying.load() === 'on';
 export const saveVerifyOnOpen = (on: boolean) => verifying.save(on ? 'on' : 'off');
 
-const REASONS_KEY = 'ostrel.signature.motifs';
-
 const DEFAULT_REASONS = [
   t('Approbation du document'),
   t('Je suis l’auteur de ce document'),
@@ -149,8 +148,11 @@ const DEFAULT_REASONS = [
 ];
 
 /** The proposed reasons as the user has typed them, one a line. */
-export const loadReasonsText = () => readStored(REASONS_KEY) ?? DEFAULT_REASONS.join('\n');
-export const saveReasonsText = (text: string) => writeStored(REASONS_KEY, text);
+export const {
+  load: loadReasonsText,
+  useValue: useReasonsText,
+  save: saveReasonsText,
+} = storedText('ostrel.signature.motifs', DEFAULT_REASONS.join('\n'));
 
 /** None once he has removed them all. */
 export const loadReasons = () =>
@@ -159,8 +161,9 @@ export const loadReasons = () =>
     .map(line => line.trim())
     .filter(Boolean);
 
-const CONTACT_KEY = 'ostrel.signature.contact';
-
 /** How to reach the signer, as his signatures say it. */
-export const loadDefaultContact = () => readStored(CONTACT_KEY) ?? '';
-export const saveDefaultContact = (contact: string) => writeStored(CONTACT_KEY, contact);
+export const {
+  load: loadDefaultContact,
+  useValue: useDefaultContact,
+  save: saveDefaultContact,
+} = storedText('ostrel.signature.contact', '');

@@ -8,11 +8,13 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Row } from '../../kit/fields';
 import { Section } from '../../kit/Section';
+import { DirectorySearch } from './DirectorySearch';
+import { EuropeanLists } from './EuropeanLists';
 import { IdentityList } from './IdentityList';
 import { OwnCertificate } from './OwnCertificate';
 
-/** Does something, and says in the dialog what came of it or why it failed. */
-export type Tell = (work: () => Promise<string | undefined>) => Promise<void>;
+/** Does something, and says in the dialog what came of it or why it failed. `meanwhile` is said until then. */
+export type Tell = (work: () => Promise<string | undefined>, meanwhile?: string) => Promise<void>;
 
 /** Whom this workstation trusts because its user says so, and what he gives others so that they trust him. */
 export function IdentitiesDialog({ onClose }: { onClose(): void }) {
@@ -22,8 +24,8 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
   const [isRoot, setRoot] = useState(false);
   const [message, setMessage] = useState('');
 
-  const tell: Tell = async work => {
-    setMessage('');
+  const tell: Tell = async (work, meanwhile = '') => {
+    setMessage(meanwhile);
     setMessage((await work().catch(error => describeLoadError(error))) ?? '');
   };
   const read = async () => setIdentities(await trust.list());
@@ -53,16 +55,24 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
         </p>
       }
     >
-      <p className="hint">
-        {t(
-          'Une signature faite avec un certificat approuvé est reconnue sur ce poste, même si son autorité n’est pas dans Windows. Une racine approuvée garantit aussi tous les certificats qu’elle a émis.',
-        )}
-      </p>
-      <Row>
-        <Button onClick={add}>{t('Ajouter des certificats…')}</Button>
-        <Checkbox label={t('comme racines approuvées')} checked={isRoot} onChange={setRoot} />
-      </Row>
-      <IdentityList identities={identities} tell={tell} changing={changing} />
+      <Section icon="globe" title={t('Liste de confiance de l’UE (eIDAS)')}>
+        <EuropeanLists tell={tell} />
+      </Section>
+      <Section icon="people" title={t('Identités approuvées')}>
+        <p className="hint">
+          {t(
+            'Une signature faite avec un certificat approuvé est reconnue sur ce poste, même si son autorité n’est pas dans Windows. Une racine approuvée garantit aussi tous les certificats qu’elle a émis.',
+          )}
+        </p>
+        <Row>
+          <Button onClick={add}>{t('Ajouter des certificats…')}</Button>
+          <Checkbox label={t('comme racines approuvées')} checked={isRoot} onChange={setRoot} />
+        </Row>
+        <IdentityList identities={identities} tell={tell} changing={changing} />
+      </Section>
+      <Section icon="search" title={t('Rechercher dans un annuaire (LDAP)')}>
+        <DirectorySearch tell={tell} changing={changing} />
+      </Section>
       <Section icon="badge" title={t('Mon certificat public')}>
         <OwnCertificate tell={tell} />
       </Section>

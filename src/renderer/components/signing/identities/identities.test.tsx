@@ -4,6 +4,7 @@ import { answer } from '../../../../../test/answer';
 import { draw } from '../../../../../test/draw';
 import { playWindow } from '../../../../../test/playWindow';
 import type { ApprovedIdentity } from '../../../../core/signing/report';
+import type { EutlStatus } from '../../../../core/signing/trustedLists';
 import { IdentitiesDialog } from './IdentitiesDialog';
 
 const identity = (name: string): ApprovedIdentity => ({
@@ -19,6 +20,8 @@ const identity = (name: string): ApprovedIdentity => ({
   addedAt: '2026-01-01T00:00:00.000Z',
   der: 'AAEC',
 });
+
+const NO_LISTS: EutlStatus = { updatedAt: null, auto: true, count: 0, countries: 0, failed: [], canCheck: true };
 
 test('identities are added, handed on and removed, and what fails is said', async () => {
   let list: ApprovedIdentity[] = [];
@@ -37,6 +40,7 @@ test('identities are added, handed on and removed, and what fails is said', asyn
     },
     mailCertificate: async () => 'unavailable',
     publicCertificate,
+    eutlStatus: async () => NO_LISTS,
   });
   const dialog = draw(app, <IdentitiesDialog onClose={() => {}} />);
   const says = (text: string) => vi.waitFor(() => expect(dialog.textContent).toContain(text));
@@ -69,4 +73,37 @@ test('identities are added, handed on and removed, and what fails is said', asyn
   press('Retirer');
   await answer('Retirer « Anne: Martin »', 'Retirer');
   await says('Aucune identité approuvée.');
+});
+
+test('the European lists are read when the user says so, and their state is told', async () => {
+  let status = NO_LISTS;
+  const update = vi.fn(async () => {
+    status = { ...status, updatedAt: '2026-12-01T12:00:00.000Z', count: 900, countries: 29, failed: ['EL', 'PT'] };
+    return status;
+  });
+  const { app } = playWindow([], {
+    windowsCertificates: async () => null,
+    trustList: async () => [],
+    eutlStatus: async () => status,
+    eutlUpdate: update,
+    async eutlSetAuto(auto) {
+      status = { ...status, auto };
+    },
+  });
+  const dialog = draw(app, <IdentitiesDialog onClose={() => {}} />);
+  const says = (text: string) => vi.waitFor(() => expect(dialog.textContent).toContain(text));
+  const button = () =>
+    [...dialog.querySelectorAll('button')].find(({ textContent }) => textContent === 'Mettre à jour');
+  await says('Pas encore téléchargée.');
+  flushSync(() => button()?.click());
+  await says('à jour : 900 autorité(s) qualifiée(s), 29 liste(s) nationale(s) ; non lues : EL, PT.');
+  await says('900 autorité(s) qualifiée(s) de 29 pays, mise à jour le 01/12/2026.');
+
+  update.mockRejectedValueOnce(new Error('réponse HTTP 404'));
+  flushSync(() => button()?.click());
+  await says('Liste de confiance de l’UE : réponse HTTP 404');
+  status = { ...status, canCheck: false };
+  flushSync(() => dialog.querySelector<HTMLInputElement>('fieldset input')?.click());
+  await says('Votre service informatique peut les ajouter.');
+  expect([status.auto, button()?.disabled]).toEqual([false, true]);
 });

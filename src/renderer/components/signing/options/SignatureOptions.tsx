@@ -1,8 +1,6 @@
 import { t } from '../../../i18n';
 import {
-  loadDefaultContact,
   loadPasswordKeep,
-  loadReasonsText,
   loadSignatureFormat,
   loadValidityAt,
   loadVerifyOnOpen,
@@ -14,6 +12,8 @@ import {
   saveSignatureFormat,
   saveValidityAt,
   saveVerifyOnOpen,
+  useDefaultContact,
+  useReasonsText,
 } from '../../../state/signing/signatureOptions';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
 import { useStored } from '../../kit/optionControls';
@@ -26,8 +26,6 @@ const DATES = optionsOf({ signing: t('de la signature (recommandé)'), now: t('d
 
 export function SignatureOptions() {
   const [format, setFormat] = useStored(loadSignatureFormat, saveSignatureFormat);
-  const [reasons, setReasons] = useStored(loadReasonsText, saveReasonsText);
-  const [contact, setContact] = useStored(loadDefaultContact, saveDefaultContact);
   const [keep, setKeep] = useStored(loadPasswordKeep, savePasswordKeep);
   const [validityAt, setValidityAt] = useStored(loadValidityAt, saveValidityAt);
   const [verifies, setVerifies] = useStored(loadVerifyOnOpen, saveVerifyOnOpen);
@@ -42,10 +40,10 @@ export function SignatureOptions() {
         <Select value={format} options={FORMATS} onChange={setFormat} />
       </Field>
       <Field label={t('Motifs proposés (un par ligne)')}>
-        <textarea rows={4} value={reasons} onChange={({ target }) => setReasons(target.value)} />
+        <textarea rows={4} value={useReasonsText()} onChange={({ target }) => saveReasonsText(target.value)} />
       </Field>
       <Field label={t('Contact écrit dans vos signatures (vide : l’adresse du certificat)')}>
-        <input value={contact} onChange={({ target }) => setContact(target.value)} />
+        <input value={useDefaultContact()} onChange={({ target }) => saveDefaultContact(target.value)} />
       </Field>
       <Field label={t('Garder le mot de passe d’un fichier .pfx')}>
         <Select value={keep} options={KEEPINGS} onChange={setKeep} />

@@ -1,0 +1,60 @@
+// Protection settings, from one workstation to the others.
+import {
+  parseProtectionSettings,
+  settingsFile,
+  settingsSummary,
+} from '../../../core/protectionSettings/protectionSettings';
+import type { SigningSource } from '../../../core/signing/request';
+import { t } from '../../i18n';
+import type { AppWindow } from '../../window/appWindow';
+import { saveMade } from '../files/saving/writeMade';
+import { askConfirm } from '../kit/prompts';
+import { applyProtectionSettings, currentProtectionSettings } from './applySettings';
+import { newIdentities } from './checkServer';
+import { signatureText } from './signatureText';
+
+const FILES = { name: t('Paramètres de protection'), extensions: ['json'] };
+
+/** What is to be said of it; nothing when the user has left it. */
+type Outcome = Promise<string | undefined>;
+
+/** `signer` has a name for what is said afterwards. */
+export async function exportSettings(app: AppWindow, signer?: SigningSource & { name: string }): Outcome {
+  const settings = await currentProtectionSettings(app.platform);
+  const plain = new TextEncoder().encode(settingsFile(settings));
+  const file = signer ? await app.platform.signing.settings.sign(plain, signer) : plain;
+  if (!(await saveMade(app, file, t('Paramètres de protection.json'), FILES))) return undefined;
+  return [
+    t('Exporté : {x}. Ni mot de passe ni clé privée dans ce fichier.', {
+      x: settingsSummary(settings).join(', ') || t('aucun réglage'),
+    }),
+    signer && t('Fichier signé ({name}).', { name: signer.name }),
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
+
+export async function importSettings({ platform }: AppWindow): Outcome {
+  const [file] = await platform.pickFiles(t('Paramètres de protection'), [FILES]);
+  if (!file) return undefined;
+  const check = await platform.signing.settings.read(file.bytes);
+  const sig = signatureText(check);
+  if (check.signature && !check.signature.valid) return t('Import refusé : {x}.', { x: sig });
+  const settings = parseProtectionSettings(check.json);
+  const summary = settingsSummary(settings);
+  if (!summary.length) return t('Ce fichier ne contient aucun réglage.');
+  const isWanted = await askConfirm({
+    title: t('Importer des réglages'),
+    message: t(
+      'Importer ces réglages ({sig}) ?\n\n• {join}\n\nLes éléments du même nom sont remplacés ; les autres sont gardés.',
+      { sig, join: summary.join('\n• ') },
+    ),
+    confirm: t('Importer'),
+  });
+  if (!isWanted) return undefined;
+  const added = await applyProtectionSettings(platform, settings, file.bytes);
+  return t('Importé : {join}{x}.', {
+    join: summary.join(', '),
+    x: settings.approved?.length ? newIdentities(added) : '',
+  });
+}
