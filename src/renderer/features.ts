@@ -19,6 +19,7 @@ import { headerFooterFeature } from './components/decorations/headerFooter/featu
 import { letterheadFeature } from './components/decorations/letterhead/feature';
 import { watermarkFeature } from './components/decorations/watermark/feature';
 import { documentFeature } from './components/document/feature';
+import { envelopeFeature } from './components/envelopes/dialog/feature';
 import { envelopeTemplatesFeature } from './components/envelopes/templates/feature';
 import { exportsFeature } from './components/exports/feature';
 import { imageExportFeature } from './components/exports/images/feature';
@@ -115,6 +116,7 @@ export const FEATURES: readonly Feature[] = [
   protectionFeature,
   recipientsFeature,
   envelopeTemplatesFeature,
+  envelopeFeature,
   propertiesFeature,
   digitalSignatureFeature,
   printingFeature,

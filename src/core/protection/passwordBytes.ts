@@ -3,7 +3,10 @@ import { toPdfDocEncoding } from '../pdf/textString';
 import type { Algorithm, DocumentSecurity } from './security';
 
 /** What a protection really encrypts with: RC4 can't leave out a part of a document. */
-export const usedAlgorithm = ({ algorithm = 'AES-256', scope = 'all' }: DocumentSecurity): Algorithm =>
+export const usedAlgorithm = ({
+  algorithm = 'AES-256',
+  scope = 'all',
+}: Pick<DocumentSecurity, 'algorithm' | 'scope'>): Algorithm =>
   scope === 'all' || algorithm === 'AES-128' ? algorithm : 'AES-256';
 
 /**

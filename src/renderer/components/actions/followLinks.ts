@@ -1,6 +1,7 @@
 // Where links and bookmarks lead: into the document, to other files, to the web.
 import { flushSync } from 'react-dom';
 import type { PlatformFile } from '../../../bridge/documents';
+import type { Attachment, StoredPlace } from '../../../core/attachments/attachment';
 import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
 import { isLinkableFile, isSafeFilePath, resolveLinkPath } from '../../../core/links/addresses';
 import { type Bookmark, viewedPart, viewPoint } from '../../../core/links/bookmarks';
@@ -104,11 +105,16 @@ async function openInItsProgram(app: AppWindow, location: string) {
   );
 }
 
-export const openAttachment = (app: AppWindow, wanted: string) =>
+/** Several may have one name: `place` is where the link's own file has the one that is meant. */
+export const openAttachment = (app: AppWindow, wanted: string, place?: StoredPlace) =>
   app.run(t('ouverture'), async app => {
     const all = await loadAttachments(app);
+    const isMeant = ({ content }: Attachment) =>
+      typeof content !== 'string' && content.sourceId === place?.sourceId && content.rank === place.rank;
     const found =
-      all.find(({ name }) => name === wanted) ?? all.find(({ name }) => name.toLowerCase() === wanted.toLowerCase());
+      all.find(isMeant) ??
+      all.find(({ name }) => name === wanted) ??
+      all.find(({ name }) => name.toLowerCase() === wanted.toLowerCase());
     if (!found) return setNotice(app, t('Pièce jointe « {name} » introuvable dans ce document.', { name: wanted }));
     const { name } = found;
     if (!isNamedPdf(found) && !canOpenAttachment(name, loadAttachmentTypes())) return sayTypeIsRefused(app, name);

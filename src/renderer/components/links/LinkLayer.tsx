@@ -23,6 +23,7 @@ import { pageNumberOf } from '../actions/followTarget';
 import { openUrl } from '../actions/openUrl';
 import { chainedTargets, chainsOf } from './chainedTargets';
 import { describeChain, describeTarget } from './describeTarget';
+import { linkedAttachment } from './linkedAttachment';
 import { linkFrame } from './linkFrame';
 
 interface ReadLinks {
@@ -139,7 +140,9 @@ function aimOf(
   if ('attachment' in link) {
     const { attachment } = link;
     const label = t('Ouvrir la pièce jointe « {attachment} »', { attachment });
-    return { label, follow: () => openAttachment(app, attachment) };
+    // One that our own reader can't find goes by its name.
+    const place = () => linkedAttachment(source, link.id).catch(() => undefined);
+    return { label, follow: async () => openAttachment(app, attachment, await place()) };
   }
   if ('url' in link) return { label: t('Ouvrir {name}', { name: link.url }), follow: () => openUrl(app, link.url) };
   if ('file' in link) {

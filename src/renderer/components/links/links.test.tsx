@@ -91,6 +91,26 @@ test('a linked PDF opens at its destination, another document after a question, 
   expect(said()).toContain('introuvable dans ce document');
 });
 
+test('of two attachments of one name, a link opens the one that it means', async () => {
+  const given: string[] = [];
+  const catalog = '/Names<</EmbeddedFiles<</Names[(a)@one(b)@two]>>>>';
+  const objects = {
+    one: '<</UF(Annexe.txt)/EF<</F @first>>>>',
+    two: '<</UF(Annexe.txt)/EF<</F @second>>>>',
+    first: '<<>> stream un',
+    second: '<<>> stream deux',
+    link: link('/A<</S/GoToE/T<</R/C/N(b)>>>>'),
+  };
+  const { app, state } = await play(handmade('A', { catalog, A: '/Annots[@link]', ...objects }), {
+    openAttachment: async (_name, bytes) => void given.push(new TextDecoder().decode(bytes)),
+  });
+  const [page, source] = [state().pages[0] as PageRef, state().sources[0] as DocumentSource];
+  const host = draw(app, <LinkLayer page={page} source={source} scale={1} />);
+  (await vi.waitUntil(() => host.querySelector<HTMLElement>('[title*=Annexe]'))).click();
+  await answer('« Annexe.txt »', 'Ouvrir');
+  await vi.waitFor(() => expect(given).toEqual(['deux']));
+});
+
 test('no other server hears of a click before the user agrees, however the click leads there', async () => {
   const elsewhere = '\\\\ailleurs\\x\\a.pdf';
   const jump = '/A<</S/GoTo/D[@B/Fit]/Next<</S/GoToR/F(\\\\\\\\ailleurs\\\\x\\\\a.pdf)>>>>';

@@ -57,7 +57,7 @@ export const securityOf = (form: ProtectionForm, value: DocumentSecurity | null)
     userPassword: form.open || !value || !lacksOpenPassword(value) ? form.open : value.userPassword,
     ownerPassword: form.restrict ? form.owner : '',
     permissions: form.restrict ? form.permissions : ALL_PERMISSIONS,
-    algorithm: usedAlgorithm({ ...form, userPassword: '', ownerPassword: '' }),
+    algorithm: usedAlgorithm(form),
     scope: form.scope === 'all' ? undefined : form.scope,
     kept: value?.kept,
   });

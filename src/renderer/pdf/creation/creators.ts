@@ -1,8 +1,10 @@
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
+import type { EnvelopeOptions, EnvelopeRequest, Piece } from '../../../core/envelopes/envelope';
 import type { CoverPageInfo } from '../../../core/fax/coverPage';
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import type { EmailPart } from '../../../core/mail/joinEmail';
 import type { OfficeConversionResult } from '../../../core/office/officeResult';
+import type { DocumentSecurity } from '../../../core/protection/security';
 import type { FileHit } from '../../../core/search/fileHits';
 import type { PictureFile } from './photographs';
 
@@ -33,6 +35,21 @@ export const creators = {
   },
   joinEmail: async ([printed = new Uint8Array(), ...files], title: string, parts: readonly EmailPart[]) =>
     (await import('../../../core/mail/joinEmail')).joinEmail(printed, title, parts, files),
+  encryptPdf: async ([bytes = new Uint8Array()], security: DocumentSecurity) =>
+    (await import('../../../core/protection/encryptDocument')).encryptPdf(bytes, security),
+  buildEnvelope: async (
+    contents,
+    request: Omit<EnvelopeRequest, 'files'> & { files: readonly Omit<Piece, 'bytes'>[] },
+    security: DocumentSecurity | null,
+    options: EnvelopeOptions,
+  ) => {
+    const files = request.files.map((file, at) => ({ ...file, bytes: contents[at] ?? new Uint8Array() }));
+    return (await import('../../../core/envelopes/buildEnvelope')).buildEnvelope(
+      { ...request, files },
+      security,
+      options,
+    );
+  },
   hitsPdf: async (_files, hits: readonly FileHit[], query: string) =>
     (await import('../../../core/search/hitsPdf')).hitsPdf(hits, query),
   hitsCsv: async (_files, hits: readonly FileHit[], _query: string) =>

@@ -1,5 +1,4 @@
 // Files come into a folder of the portfolio, in one step of undo; the root's path is empty.
-import { MOST_LISTED } from '../../../../bridge/folders';
 import { type Attachment, childPath, freeNames } from '../../../../core/attachments/attachment';
 import { folderUnder } from '../../../../core/attachments/folders';
 import { fileName } from '../../../../shared/fileName';
@@ -7,16 +6,12 @@ import { t } from '../../../i18n';
 import { changeAttachments } from '../../../state/attachments/attachments';
 import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
-import { tellTooLarge } from '../../files/incoming/tooLarge';
+import { listDiskFolder, readFromDisk } from '../../files/incoming/readFromDisk';
 import { unlockAttachments } from '../../files/passwords/unlockAttachments';
-import { askConfirm } from '../../kit/prompts';
 import { type GivenFile, newAttachment, pickAnyFiles, withoutTooLarge } from '../attachFiles';
 import { mayAttach } from '../mayAttach';
 import { pathText } from './cellText';
 import { withFolder } from './portfolioActions';
-
-/** All files of a folder of the disk, in bytes: they are held in memory. */
-const LARGEST_FOLDER = 1024 ** 3;
 
 export async function pickForPortfolio(app: AppWindow, folder: string) {
   const files = await pickAnyFiles(app, t('Fichiers à joindre au porte-documents'));
@@ -64,30 +59,21 @@ function withAdded(list: readonly Attachment[], added: readonly Attachment[]): A
 export const addDiskFolder = (app: AppWindow, folder: string) =>
   app.run(t('ajout d’un dossier'), async app => {
     if (!mayAttach(app)) return;
-    const { batch, readFile } = app.platform;
-    const chosen = await batch.pickFolder(t('Dossier à ajouter au porte-documents (avec ses sous-dossiers)'));
+    const chosen = await app.platform.batch.pickFolder(
+      t('Dossier à ajouter au porte-documents (avec ses sous-dossiers)'),
+    );
     if (chosen === null) return;
     // That of a drive is "E:", that of the whole disk "/".
     const name = fileName(chosen).replace(/[\\/:]+$/, '') || t('Dossier');
-    const listed = await batch.listFolder(chosen, ['*'], true);
-    if (listed.length >= MOST_LISTED && !(await acceptsFirst(name))) return;
-
-    const top = childPath(folder, name);
-    const step = app.track(t('Lecture du dossier'));
-    const files: { file: GivenFile; folder: string }[] = [];
-    let size = 0;
-    for (const [index, { location }] of listed.entries()) {
-      step(index, listed.length);
-      const file = await readFile(location);
-      size += file.bytes.length;
-      if (size > LARGEST_FOLDER) return tellTooLarge(app, name, size, LARGEST_FOLDER);
-      if (withoutTooLarge(app, [file]).length === 0) return;
-      const below = folderUnder(chosen, location);
-      files.push({ file, folder: below ? childPath(top, below) : top });
-    }
-    app.signal.throwIfAborted();
+    const listed = await listDiskFolder(app, chosen, name);
+    const files = listed && (await readFromDisk(app, t('Lecture du dossier'), name, listed));
+    if (!files) return;
     if (!(await unlockAttachments(app))) return;
-    const added = files.map(({ file, folder }) => inFolder(file, folder));
+    const top = childPath(folder, name);
+    const added = files.map(file => {
+      const below = folderUnder(chosen, file.location);
+      return inFolder(file, below ? childPath(top, below) : top);
+    });
     await changeAttachments(app, list => withAdded(list, added), withFolder(top));
     setStatus(
       app,
@@ -96,14 +82,4 @@ export const addDiskFolder = (app: AppWindow, folder: string) =>
         { name, length: added.length },
       ),
     );
-  });
-
-const acceptsFirst = (name: string) =>
-  askConfirm({
-    title: t('Dossier très volumineux'),
-    message: t(
-      'Le dossier « {name} » contient au moins {n} fichiers. Seuls les {n} premiers peuvent être ajoutés : les suivants resteraient de côté.',
-      { name, n: MOST_LISTED },
-    ),
-    confirm: t('Ajouter les premiers'),
   });

@@ -34,7 +34,7 @@ export async function takeableFiles(app: AppWindow, files: readonly DocumentFile
 }
 
 /** Wherever the trailer is, it stands there in plain letters. */
-async function mayBeEncrypted(bytes: Uint8Array) {
+export async function mayBeEncrypted(bytes: Uint8Array) {
   const pause = createPauses();
   for (let at = 0; at < bytes.length; at += PIECE) {
     if (findWord(bytes.subarray(at, at + PIECE + ENCRYPTION_KEY.length), ENCRYPTION_KEY) >= 0) return true;

@@ -1,0 +1,161 @@
+import './EnvelopeDialog.css';
+import { useCallback, useState } from 'react';
+import { type ChosenFile, withChosen } from '../../../../core/envelopes/chosenFiles';
+import type { EnvelopeTemplate } from '../../../../core/envelopes/template';
+import type { SigningSource } from '../../../../core/signing/request';
+import { t } from '../../../i18n';
+import { useAppWindow } from '../../../window/hooks';
+import { Button } from '../../kit/Button';
+import { useCertificateFile } from '../../kit/certificates/useCertificateFile';
+import { classes } from '../../kit/classes';
+import { Dialog } from '../../kit/Dialog';
+import { Field, Row } from '../../kit/fields';
+import { Section } from '../../kit/Section';
+import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
+import {
+  type EnvelopeForm,
+  type FormChange,
+  type JoinedDocument,
+  needsPassword,
+  openingOf,
+  type Plans,
+  refusalOf,
+  signsBySystem,
+} from './envelopeForm';
+import { PiecesSection } from './PiecesSection';
+import { ProtectionSection } from './ProtectionSection';
+import { SignatureSection } from './SignatureSection';
+import { TemplateSection } from './TemplateSection';
+
+interface EnvelopeDialogProps {
+  start: EnvelopeForm;
+  templates: readonly EnvelopeTemplate[];
+  plans: Plans;
+  /** The open one. */
+  document: JoinedDocument | undefined;
+  /** It keeps all that was chosen, and is not to be seen. */
+  hidden: boolean;
+  work: DialogWork;
+  /** Tells `take` which files the user has picked. */
+  onPick(what: 'files' | 'folder', take: (files: readonly ChosenFile[]) => void): void;
+  /** `signer` is for the signature plan, if there is one. */
+  onSend(how: 'save' | 'mail', form: EnvelopeForm, signer: SigningSource | undefined): void;
+  onClose(): void;
+}
+
+export function EnvelopeDialog(props: EnvelopeDialogProps) {
+  const { start, templates, plans, document, hidden, work, onPick, onSend, onClose } = props;
+  const [form, setForm] = useState(start);
+  const key = useCertificateFile(useAppWindow().platform);
+  const { kind, title, sender, message, signaturePlan } = form;
+  const isPortfolio = kind === 'portfolio';
+  const signsByFile = signaturePlan && !signsBySystem(signaturePlan);
+  const refusal = refusalOf(form, document, !!key.chosen?.password);
+
+  const change = useCallback(
+    (changed: FormChange) =>
+      setForm(form => ({ ...form, ...(typeof changed === 'function' ? changed(form) : changed) })),
+    [],
+  );
+  const pick = (what: 'files' | 'folder') =>
+    onPick(what, added => setForm(form => ({ ...form, files: withChosen(form.files, added) })));
+
+  async function send(how: 'save' | 'mail') {
+    if (signsByFile && !(await key.check())) return;
+    const { bytes: p12, password } = key.chosen ?? {};
+    const signer = signsByFile ? { p12, password } : { windowsCertificate: signaturePlan?.thumbprint };
+    onSend(how, form, signaturePlan && (signer as SigningSource));
+  }
+
+  if (hidden) return null;
+  const hasTemplates = !isPortfolio && templates.length > 0;
+  let count = 0;
+  const numbered = (title: string) => `${++count}. ${title}`;
+  const mail = (
+    <Button
+      title={
+        openingOf(form) === 'password'
+          ? t(
+              'Enregistrez l’enveloppe, ou envoyez-la par e-mail : le message est prêt, avec les consignes pour l’ouvrir (le mot de passe n’y figure jamais).',
+            )
+          : t(
+              'Enregistrez l’enveloppe, ou envoyez-la par e-mail : le message est prêt, avec les consignes pour l’ouvrir.',
+            )
+      }
+      disabled={!!refusal || work.running}
+      onClick={() => send('mail')}
+    >
+      {t('Envoyer par e-mail')}
+    </Button>
+  );
+  return (
+    <Dialog
+      title={isPortfolio ? t('Porte-documents PDF') : t('Enveloppe sécurisée')}
+      size="large"
+      onClose={onClose}
+      answer={{
+        label: isPortfolio ? t('Enregistrer le porte-documents…') : t('Enregistrer l’enveloppe…'),
+        give: () => send('save'),
+        refusal,
+        byButton: true,
+      }}
+      work={work}
+      aside={mail}
+      stays
+    >
+      <p className="hint">{introduction(form)}</p>
+      <WorkFields work={work} className={classes('envelope-columns', isPortfolio && 'of-portfolio')}>
+        <div>
+          {hasTemplates && (
+            <TemplateSection title={numbered(t('Enveloppe'))} {...{ form, templates, plans }} onChange={setForm} />
+          )}
+          <Section icon="text" title={numbered(t('Objet et message'))}>
+            <Row>
+              <Field label={t('Objet')}>
+                <input
+                  type="text"
+                  autoFocus
+                  placeholder={t('ex. Pièces du dossier de permis de construire')}
+                  value={title}
+                  onChange={({ target }) => change({ title: target.value })}
+                />
+              </Field>
+              <Field label={t('Expéditeur')}>
+                <input type="text" value={sender} onChange={({ target }) => change({ sender: target.value })} />
+              </Field>
+            </Row>
+            <Field label={t('Message (page de couverture)')}>
+              <textarea rows={3} value={message} onChange={({ target }) => change({ message: target.value })} />
+            </Field>
+          </Section>
+        </div>
+        <PiecesSection title={numbered(t('Pièces'))} {...{ form, document }} onChange={change} onPick={pick} />
+        <SignatureSection
+          title={numbered(t('Signature (facultative)'))}
+          form={form}
+          plans={plans.signature}
+          file={key}
+          onChange={change}
+        />
+        <ProtectionSection
+          title={numbered(isPortfolio ? t('Protection (facultative)') : t('Protection'))}
+          form={form}
+          plans={plans.protection}
+          onChange={change}
+        />
+      </WorkFields>
+    </Dialog>
+  );
+}
+
+function introduction(form: EnvelopeForm) {
+  if (form.kind === 'portfolio')
+    return t(
+      'Un PDF qui réunit vos fichiers, PDF ou non (Word, Excel, images…). Les lecteurs PDF qui connaissent les porte-documents en montrent la liste ; les autres, la couverture et les pièces jointes.',
+    );
+  return needsPassword(form) || form.password
+    ? t(
+        'Un PDF protégé par mot de passe qui porte vos fichiers, PDF ou non (Word, Excel, images…), en pièces jointes. Communiquez le mot de passe par un autre moyen (téléphone, SMS).',
+      )
+    : t('Un PDF qui porte vos fichiers, PDF ou non (Word, Excel, images…), en pièces jointes.');
+}
