@@ -27,7 +27,7 @@ export async function unlockFile(
 ): Promise<DocumentFile | null> {
   const { name, bytes } = file;
   const encryption = await encryptionOf(bytes, createPauses());
-  if (!encryption || !encryption.isKnown) return file;
+  if (!encryption?.isKnown) return file;
   const opened = await openWith(app, file, encryption, signal);
   if (!opened) return null;
 
