@@ -44,7 +44,13 @@ function authorDenials(rights: DocumentRights): string[] {
 /** What the next save will protect. */
 function protectionLines({ security, certificates }: DocumentExtras): string[] {
   if (certificates) {
-    const { recipients, algorithm } = certificates;
+    const { recipients, algorithm, reopened } = certificates;
+    // Nobody here knows how many they are.
+    if (reopened)
+      return [
+        t('Destinataires d’origine du document (inchangés).'),
+        `${t('Chiffrement : ')}${shortAlgorithm(reopened.algorithm)}.`,
+      ];
     const algo = shortAlgorithm(algorithm);
     return [t('Chiffrement par certificat : {n} destinataire(s), {algo}.', { n: recipients.length, algo })];
   }
