@@ -20,7 +20,7 @@ import {
   withPlan,
 } from './protectionForm';
 
-export interface ProtectionDialogProps {
+interface ProtectionDialogProps {
   /** The protection in force. */
   value: DocumentSecurity | null;
   /** The plan to start from. */
