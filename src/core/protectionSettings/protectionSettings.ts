@@ -33,8 +33,8 @@ export interface ProtectionSettings {
   watermarks?: readonly WatermarkTemplate[];
 }
 
-export const settingsFile = (settings: ProtectionSettings, exportedAt = new Date()) =>
-  JSON.stringify({ format: SETTINGS_FORMAT, version: 1, exportedAt, ...settings }, null, 1);
+export const settingsFile = (settings: ProtectionSettings) =>
+  JSON.stringify({ format: SETTINGS_FORMAT, version: 1, exportedAt: new Date(), ...settings }, null, 1);
 
 /** Each entry passes the checks of a stored one. Fails with the end of a sentence for any other file. */
 export function parseProtectionSettings(json: string): ProtectionSettings {

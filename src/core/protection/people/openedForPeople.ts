@@ -4,8 +4,8 @@ import { PasswordError } from '../passwordError';
 import { rightsForPeople } from '../permissions';
 import { CertificateError } from './certificateError';
 import { envelopesId } from './deriveKey';
-import { type FileKey, keyInPassword } from './fileKey';
 import { isForPeople } from './isForPeople';
+import { type FileKey, keyInPassword } from './keyAsPassword';
 
 /** Nothing for a password, or for the key of another file. */
 export function keyFor(info: EncryptionInfo, password: string): FileKey | undefined {

@@ -1,8 +1,8 @@
 import { t } from '../../i18n';
 import { readEncryption } from '../encryptionInfo';
 import { envelopesId, fileKey } from './deriveKey';
-import { keyAsPassword } from './fileKey';
 import { isForPeople } from './isForPeople';
+import { keyAsPassword } from './keyAsPassword';
 import { permissionsInEnvelope, SEED_BYTES } from './permissionsInEnvelope';
 
 /** Opens the first of a file's envelopes that is for the user's certificate, and gives what is in it. */

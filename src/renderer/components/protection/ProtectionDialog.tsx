@@ -1,5 +1,6 @@
 import './ProtectionDialog.css';
 import { useState } from 'react';
+import { usedAlgorithm } from '../../../core/protection/passwordBytes';
 import { ALGORITHM_LABELS, isWeakAlgorithm, protectionSummary } from '../../../core/protection/plans/labels';
 import type { Algorithm, DocumentSecurity, Scope } from '../../../core/protection/security';
 import { t } from '../../i18n';
@@ -49,6 +50,10 @@ export default function ProtectionDialog({ value, planId, forPeople, onApply, on
   const change = (change: Partial<ProtectionForm>) => setForm(form => ({ ...form, ...change }));
   const openPassword = !!open || lacksOpenPassword(value) || !!chosen?.openPassword;
   const isWeak = isWeakAlgorithm(algorithm);
+  const summary =
+    restrict || openPassword
+      ? protectionSummary({ openPassword, restrict, permissions, algorithm: usedAlgorithm(form) })
+      : [t('Aucune protection.')];
 
   function apply(security: DocumentSecurity | null) {
     onApply(security);
@@ -175,11 +180,9 @@ export default function ProtectionDialog({ value, planId, forPeople, onApply, on
 
       <Section icon="eye" title={t('Récapitulatif')}>
         <ul className="protection-summary">
-          {(restrict || openPassword ? protectionSummary({ ...form, openPassword }) : [t('Aucune protection.')]).map(
-            line => (
-              <li key={line}>{line}</li>
-            ),
-          )}
+          {summary.map(line => (
+            <li key={line}>{line}</li>
+          ))}
         </ul>
         {losesOwnerPassword(form, value) && (
           <Trouble>

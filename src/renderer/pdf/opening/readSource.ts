@@ -15,8 +15,8 @@ import { type EncryptionInfo, readEncryption } from '../../../core/protection/en
 import { keptEncryption } from '../../../core/protection/keptEncryption';
 import { isOwnerPassword, isUserPassword, unlockWith } from '../../../core/protection/passwords';
 import { CertificateError } from '../../../core/protection/people/certificateError';
-import { keyInPassword } from '../../../core/protection/people/fileKey';
 import { isForPeople } from '../../../core/protection/people/isForPeople';
+import { keyInPassword } from '../../../core/protection/people/keyAsPassword';
 import { isRestricted } from '../../../core/protection/permissions';
 import { createPauses } from '../drawing/inTurn';
 import { asOneFile } from '../workers/filePieces';
