@@ -10,6 +10,7 @@ import { Dialog } from '../kit/Dialog';
 import { Checkbox, optionsOf, Row, Select, Trouble } from '../kit/fields';
 import { Section } from '../kit/Section';
 import { useAttempt } from '../kit/useAttempt';
+import { EndsSignatures } from './EndsSignatures';
 import { PermissionChecks } from './PermissionChecks';
 import { PlanChoice } from './PlanChoice';
 import {
@@ -95,6 +96,7 @@ export default function ProtectionDialog({ value, planId, forPeople, onApply, on
       <p className="hint">
         {t('Chiffrement appliqué à l’enregistrement. Conservez vos mots de passe : ils ne peuvent pas être retrouvés.')}
       </p>
+      <EndsSignatures />
       {forPeople && (
         <p className="hint">
           {t('Ce document est chiffré pour des destinataires : cette protection remplacera la leur.')}
