@@ -1,4 +1,5 @@
 import type { ApprovedIdentity } from '../../core/signing/report';
+import { lineOrNone } from '../../shared/json';
 import { t } from '../i18n';
 import type { Dialogs, ShellWindow } from '../shell/shell';
 
@@ -6,7 +7,7 @@ import type { Dialogs, ShellWindow } from '../shell/shell';
 const MOST_NAMED = 5;
 
 /** A name can be any text, and must not look like another fingerprint. */
-const inOneLine = (text: string) => text.replace(/\s+/g, ' ').slice(0, 100);
+const inOneLine = (text: string) => lineOrNone(text, 100) ?? '';
 
 /** No page makes anybody trusted by itself, whatever a document has made of it. */
 export async function mayTrust(
