@@ -1,5 +1,6 @@
 import { compact } from '../../shared/compact';
 import { between, isRecord, oneOf, textOrNone } from '../../shared/json';
+import { newId } from '../../shared/newId';
 import { isHexColor } from '../document/color';
 import { french } from '../i18n';
 import { base64Bytes } from '../mail/decodeBase64';
@@ -83,7 +84,7 @@ function readBackground(stored: unknown): EnvelopeTemplate['background'] {
   return { kind, data };
 }
 
-export const newEnvelopeId = () => `env${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;
+export const newEnvelopeId = () => newId('env');
 
 /** Labels that were typed one a line. */
 export const parseFieldList = (text: string): string[] => [

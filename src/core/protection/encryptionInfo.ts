@@ -12,6 +12,7 @@ import {
   oneOrManyAt,
 } from '../pdf/objects';
 import type { PDFContext, PDFDict } from '../pdf/pdflib';
+import { FOR_PEOPLE } from './people/isForPeople';
 import { type DocumentRights, rightsForPeople, rightsFromBits } from './permissions';
 import type { Scope } from './security';
 
@@ -29,9 +30,6 @@ export interface Methods {
   /** The name of the one for attachments. */
   attachmentFilter?: string;
 }
-
-/** The security handler of files that are encrypted for people. */
-export const FOR_PEOPLE = 'Adobe.PubSec';
 
 /** What can be read of a file's encryption without a password. Plain data. */
 export interface EncryptionInfo {

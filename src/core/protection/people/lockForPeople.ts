@@ -7,7 +7,7 @@ import { ALL_PERMISSIONS, permissionBits } from '../permissions';
 import { type DocumentSecurity, settingsOf } from '../security';
 import type { CertificateProtection } from './certificateProtection';
 import { envelopesId, fileKey } from './deriveKey';
-import { keyAsPassword } from './fileKey';
+import { keyAsPassword } from './keyAsPassword';
 
 /** What a group of people with the same rights is told, and nobody else can read. */
 export interface Envelope {

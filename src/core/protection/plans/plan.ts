@@ -1,5 +1,6 @@
 import { compact } from '../../../shared/compact';
 import { isRecord, textOrNone } from '../../../shared/json';
+import { newId } from '../../../shared/newId';
 import { french } from '../../i18n';
 import { copyName } from '../../signing/plans';
 import type { CertificateProtection } from '../people/certificateProtection';
@@ -97,11 +98,7 @@ export function readProtectionPlan(stored: unknown): ProtectionPlan | undefined 
   });
 }
 
-/** The sound ones of a list from outside. */
-export const validPlans = (stored: unknown): ProtectionPlan[] =>
-  (Array.isArray(stored) ? stored : []).flatMap(plan => readProtectionPlan(plan) ?? []);
-
-export const newProtectionPlanId = () => `pp${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;
+export const newProtectionPlanId = () => newId('pp');
 
 /** Under a name that none of the others has. */
 export function copyPlan(plan: ProtectionPlan, id: string, existing: readonly ProtectionPlan[]): ProtectionPlan {

@@ -14,8 +14,9 @@ import type { SigningIdentity } from '../keys/signingIdentity';
 const SIGNED_SETTINGS_FORMAT = 'ostrel-parametres-signes';
 
 /** The settings in an envelope that says who vouches for them. */
-export async function signSettings(json: Uint8Array, identity: SigningIdentity, date = new Date()) {
+export async function signSettings(json: Uint8Array, identity: SigningIdentity) {
   const digest = createHash('sha256').update(json).digest();
+  const date = new Date();
   const { der } = await cmsSignature({ digest, identity, date, format: 'pkcs7', room: Number.POSITIVE_INFINITY });
   const [payload, signature] = [json, der].map(bytes => Buffer.from(bytes).toString('base64'));
   const file = { format: SIGNED_SETTINGS_FORMAT, version: 1, payload, signature };

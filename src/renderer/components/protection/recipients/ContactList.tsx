@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { CertificateRecipient } from '../../../../core/protection/people/certificateProtection';
+import { plain, plainWords } from '../../../../shared/withoutAccents';
 import { t } from '../../../i18n';
 import { Checkbox } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
@@ -23,8 +24,6 @@ interface ContactListProps {
 /** Who opens the list wants someone whose name he knows. */
 const startThere = (input: HTMLInputElement | null) => input?.focus();
 
-const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
-
 export function ContactList({ contacts, recipients, onTick }: ContactListProps) {
   const [search, setSearch] = useState('');
   if (contacts && !contacts.length)
@@ -34,7 +33,7 @@ export function ContactList({ contacts, recipients, onTick }: ContactListProps) 
       </p>
     );
 
-  const words = plain(search).split(/\s+/);
+  const words = plainWords(search);
   const found = (contacts ?? []).filter(({ recipient: { name, email, issuer } }) => {
     const text = plain(`${name} ${email} ${issuer}`);
     return words.every(word => text.includes(word));
