@@ -1,0 +1,19 @@
+import { documentState } from '../../state/document/document';
+import { protectionUi } from '../../state/protection/protectionUi';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import ProtectionDialog from './ProtectionDialog';
+import { applySecurity } from './planActions';
+
+export default function ProtectionHost() {
+  const app = useAppWindow();
+  const { dialog } = useSlice(protectionUi);
+  if (!dialog) return null;
+  return (
+    <ProtectionDialog
+      value={app.get(documentState).extras.security}
+      planId={dialog.planId}
+      onApply={security => applySecurity(app, security)}
+      onClose={() => app.set(protectionUi, { dialog: null })}
+    />
+  );
+}
