@@ -10,6 +10,7 @@ const people = (...recipients: unknown[]) => ({ ...PLAN, certificates: { recipie
 test.each([
   ['no record', 'Marchés'],
   ['no name', { ...PLAN, name: 3 }],
+  ['the id of one of the program', { ...PLAN, id: 'confidentialite' }],
   ['no rights', { ...PLAN, permissions: null }],
   ['a cipher of its own', { ...PLAN, algorithm: 'toString' }],
   ['people who are none', { ...PLAN, certificates: 'Anna' }],
@@ -23,6 +24,7 @@ test.each([
 test('of a stored plan only what it grants is granted, and it never passes for one of the program', () => {
   const stored = {
     ...PLAN,
+    name: `\u202e${PLAN.name}\n${' '.repeat(500)}`,
     builtin: true,
     restrict: 'yes',
     permissions: { printing: 1, copying: true, assembly: 'x' },

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { sameBytes } from '../../../core/pdf/strings';
 import type { SettingsCheck } from '../../../core/protectionSettings/format';
-import { isRecord, parseJson } from '../../../shared/json';
+import { isRecord, lineOrNone, parseJson } from '../../../shared/json';
 import { t } from '../../i18n';
 import { certificateInfo } from '../certificates/certificateInfo';
 import type { ApprovedCertificate } from '../checking/verifySignatures';
@@ -46,7 +46,7 @@ export function readSettingsFile(file: Uint8Array, approved: readonly ApprovedCe
   return {
     json: new TextDecoder().decode(settings),
     signature: {
-      name: name || certificate.x509.subject,
+      name: lineOrNone(name || certificate.x509.subject) ?? '?',
       email,
       valid: signedAttrs !== null && isSignedBy(certificate, cms.signer, [settings]),
       approved: approved.some(({ der }) => sameBytes(der, certificate.der)),

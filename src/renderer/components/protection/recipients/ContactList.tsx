@@ -4,7 +4,7 @@ import { plain, plainWords } from '../../../../shared/withoutAccents';
 import { t } from '../../../i18n';
 import { Checkbox } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
-import { nameOf } from './describe';
+import { issuedText, nameOf } from './describe';
 import { Shortcomings } from './Shortcomings';
 
 /** Someone whom this workstation trusts. */
@@ -67,8 +67,7 @@ export function ContactList({ contacts, recipients, onTick }: ContactListProps) 
                 <>
                   <strong>{nameOf(recipient)}</strong>
                   <Shortcomings recipient={recipient} />
-                  {recipient.email && ` <${recipient.email}>`}{' '}
-                  <span className="hint">{`— ${recipient.issuer || '?'}`}</span>
+                  {recipient.email && ` <${recipient.email}>`} <span className="hint">{issuedText(recipient)}</span>
                   {refusal && <span className="trouble"> {refusal}</span>}
                 </>
               }
