@@ -35,7 +35,8 @@ test('signed documents and a table leave in an envelope that another reader open
   await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(annexe);
   await picker.getByRole('button', { name: 'Ouvrir', exact: true }).click();
   await dialog.getByText('1 fichier(s)').waitFor();
-  await dropFiles(page, [table]);
+  // The folder holds that file and the table.
+  await dropFiles(page, [join(folder, 'lot')]);
   await dialog.getByText('2 fichier(s)').waitFor();
   await dialog.getByLabel('Signer les PDF joints avec le plan').selectOption('Arrêtés');
   await dialog.getByLabel('Mot de passe du certificat').fill('clé');
