@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { dropFiles } from '../dropFiles';
 import { modernPfx } from '../fixtures/certificateFiles';
 import { handmade } from '../fixtures/handmade';
 import { shareProgram } from '../program';
@@ -29,13 +30,14 @@ test('signed documents and a table leave in an envelope that another reader open
   await page.getByRole('tab', { name: 'Protection' }).click();
   await page.getByRole('button', { name: 'Enveloppe sécurisée' }).click();
   const dialog = page.getByRole('dialog', { name: 'Enveloppe sécurisée' });
-  for (const [count, path] of [annexe, table].entries()) {
-    await dialog.getByRole('button', { name: 'Ajouter des fichiers…' }).click();
-    const picker = await program.fileDialog();
-    await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(path);
-    await picker.getByRole('button', { name: 'Ouvrir', exact: true }).click();
-    await dialog.getByText(`${count + 1} fichier(s)`).waitFor();
-  }
+  await dialog.getByRole('button', { name: 'Ajouter des fichiers…' }).click();
+  const picker = await program.fileDialog();
+  await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(annexe);
+  await picker.getByRole('button', { name: 'Ouvrir', exact: true }).click();
+  await dialog.getByText('1 fichier(s)').waitFor();
+  // The folder holds that file and the table.
+  await dropFiles(page, [join(folder, 'lot')]);
+  await dialog.getByText('2 fichier(s)').waitFor();
   await dialog.getByLabel('Signer les PDF joints avec le plan').selectOption('Arrêtés');
   await dialog.getByLabel('Mot de passe du certificat').fill('clé');
   await dialog.getByLabel('Mot de passe d’ouverture').fill('à part');

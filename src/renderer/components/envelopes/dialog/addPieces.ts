@@ -27,22 +27,39 @@ async function pickFolderPieces(app: ActionWindow) {
   const chosen = await app.platform.batch.pickFolder(
     t('Dossier à ajouter au porte-documents (avec ses sous-dossiers)'),
   );
-  if (chosen === null) return [];
+  return chosen === null ? [] : folderPieces(app, chosen);
+}
+
+async function folderPieces(app: ActionWindow, chosen: string) {
   const listed = await listDiskFolder(app, chosen, fileName(chosen));
   const read = listed && (await readFromDisk(app, t('Lecture du dossier'), fileName(chosen), listed));
   const folders = subfoldersOf(read?.map(({ location }) => location) ?? []);
   return read?.map((file, at) => ({ ...asPiece(file), ...(folders[at] && { folder: folders[at] }) }));
 }
 
-/** Mail programs hand over files that lie on no disk. */
 async function droppedPieces(app: ActionWindow, dropped: readonly File[]) {
   const heavy = dropped.find(({ size }) => size > LARGEST_FILE);
   if (heavy) {
     tellTooLarge(app, heavy.name, heavy.size);
     return undefined;
   }
-  return (await app.platform.readDropped(dropped)).map(asPiece);
+  const pieces: ChosenFile[] = [];
+  for (const file of dropped) {
+    const location = app.platform.pathOfDropped(file);
+    const isFolder = !!location && !file.type && (await isListed(app, location));
+    const added = isFolder ? await folderPieces(app, location) : (await app.platform.readDropped([file])).map(asPiece);
+    if (!added) return undefined;
+    pieces.push(...added);
+  }
+  return pieces;
 }
+
+/** A folder is dropped as an empty file without a type. */
+const isListed = ({ platform }: ActionWindow, location: string) =>
+  platform.batch.listFolder(location, ['*']).then(
+    () => true,
+    () => false,
+  );
 
 const asPiece = ({ name, location, bytes }: Pick<ChosenFile, 'name' | 'location' | 'bytes'>): ChosenFile => ({
   id: crypto.randomUUID(),
