@@ -54,6 +54,8 @@ export const DOCUMENT = 'document';
 export interface JoinedDocument {
   /** With ".pdf". */
   name: string;
+  /** Absent for one that lies on no disk. */
+  location: string | undefined;
   /** It is encrypted, and stays so. */
   isLocked: boolean;
 }
@@ -73,6 +75,12 @@ export function withTemplate(form: EnvelopeForm, template: EnvelopeTemplate | un
     signaturePlan: plans.signature.find(({ id }) => id === signaturePlanId) ?? form.signaturePlan,
   };
 }
+
+/** The open document joins once, as it is on the screen. */
+export const withoutTwin = (form: EnvelopeForm, document: JoinedDocument | undefined): EnvelopeForm =>
+  form.joinsDocument && document?.location
+    ? { ...form, files: form.files.filter(({ location }) => location !== document.location) }
+    : form;
 
 export const hasFolders = ({ files }: EnvelopeForm) => files.some(({ folder }) => folder);
 

@@ -77,11 +77,6 @@ export function EnvelopeTemplateDialog(props: EnvelopeTemplateDialogProps) {
             <input value={description} onChange={({ target }) => change({ description: target.value })} />
           </Field>
           <Section icon="palette" title={t('Couverture')}>
-            {!background && (
-              <FieldGroup label={t('Couleur du bandeau')}>
-                <ColorInput aria-label={t('Couleur du bandeau')} value={color} onChange={color => change({ color })} />
-              </FieldGroup>
-            )}
             <Row>
               {currentPage && <Button onClick={() => take(currentPage)}>{t('Fond : page affichée')}</Button>}
               <Button
@@ -96,6 +91,11 @@ export function EnvelopeTemplateDialog(props: EnvelopeTemplateDialogProps) {
                 </Button>
               )}
             </Row>
+            {!background && (
+              <FieldGroup label={t('Couleur du bandeau')}>
+                <ColorInput aria-label={t('Couleur du bandeau')} value={color} onChange={color => change({ color })} />
+              </FieldGroup>
+            )}
             {background && (
               <FieldGroup label={t('Le texte commence à')}>
                 <NumberField
