@@ -1,5 +1,6 @@
 import './ProtectionDialog.css';
 import { useState } from 'react';
+import { usedAlgorithm } from '../../../core/protection/passwordBytes';
 import { ALGORITHM_LABELS, isWeakAlgorithm, protectionSummary } from '../../../core/protection/plans/labels';
 import type { Algorithm, DocumentSecurity, Scope } from '../../../core/protection/security';
 import { t } from '../../i18n';
@@ -9,6 +10,7 @@ import { Dialog } from '../kit/Dialog';
 import { Checkbox, optionsOf, Row, Select, Trouble } from '../kit/fields';
 import { Section } from '../kit/Section';
 import { useAttempt } from '../kit/useAttempt';
+import { EndsSignatures } from './EndsSignatures';
 import { PermissionChecks } from './PermissionChecks';
 import { PlanChoice } from './PlanChoice';
 import {
@@ -20,7 +22,7 @@ import {
   withPlan,
 } from './protectionForm';
 
-export interface ProtectionDialogProps {
+interface ProtectionDialogProps {
   /** The protection in force. */
   value: DocumentSecurity | null;
   /** The plan to start from. */
@@ -49,6 +51,10 @@ export default function ProtectionDialog({ value, planId, forPeople, onApply, on
   const change = (change: Partial<ProtectionForm>) => setForm(form => ({ ...form, ...change }));
   const openPassword = !!open || lacksOpenPassword(value) || !!chosen?.openPassword;
   const isWeak = isWeakAlgorithm(algorithm);
+  const summary =
+    restrict || openPassword
+      ? protectionSummary({ openPassword, restrict, permissions, algorithm: usedAlgorithm(form) })
+      : [t('Aucune protection.')];
 
   function apply(security: DocumentSecurity | null) {
     onApply(security);
@@ -90,6 +96,7 @@ export default function ProtectionDialog({ value, planId, forPeople, onApply, on
       <p className="hint">
         {t('Chiffrement appliqué à l’enregistrement. Conservez vos mots de passe : ils ne peuvent pas être retrouvés.')}
       </p>
+      <EndsSignatures />
       {forPeople && (
         <p className="hint">
           {t('Ce document est chiffré pour des destinataires : cette protection remplacera la leur.')}
@@ -175,11 +182,9 @@ export default function ProtectionDialog({ value, planId, forPeople, onApply, on
 
       <Section icon="eye" title={t('Récapitulatif')}>
         <ul className="protection-summary">
-          {(restrict || openPassword ? protectionSummary({ ...form, openPassword }) : [t('Aucune protection.')]).map(
-            line => (
-              <li key={line}>{line}</li>
-            ),
-          )}
+          {summary.map(line => (
+            <li key={line}>{line}</li>
+          ))}
         </ul>
         {losesOwnerPassword(form, value) && (
           <Trouble>

@@ -68,7 +68,7 @@ export function PiecesSection({ title, form, document, onChange, onAdd }: Pieces
           {joined && (
             <div className="choice-details">
               {joined.isLocked ? (
-                <p className="hint">{t('Il garde sa propre protection dans l’enveloppe.')}</p>
+                <p className="hint">{t('Il garde sa propre protection.')}</p>
               ) : (
                 <OwnPassword
                   label={t('Mot de passe propre à cette pièce')}

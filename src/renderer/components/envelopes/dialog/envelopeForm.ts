@@ -98,7 +98,9 @@ export const needsPassword = (form: EnvelopeForm) =>
   // Without one, nothing would be encrypted.
   (form.scope === 'attachments' || (form.kind === 'envelope' && (!form.plan || form.plan.openPassword)));
 
-export const needsRightsPassword = (form: EnvelopeForm) => !isForPeople(form) && !!form.plan?.restrict;
+/** A plan may restrict nothing, although it says so. */
+export const needsRightsPassword = (form: EnvelopeForm) =>
+  !isForPeople(form) && !!form.plan?.restrict && Object.values(form.plan.permissions).includes(false);
 
 export const openingOf = (form: EnvelopeForm): Opening =>
   isForPeople(form) ? 'certificate' : form.password ? 'password' : 'none';

@@ -10,6 +10,7 @@ import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
+import { EndsSignatures } from '../EndsSignatures';
 import { confirmSigners } from './confirmSigners';
 import { nameOf, rightsText, SCOPE_LABELS } from './describe';
 import { PlanBox } from './PlanBox';
@@ -142,6 +143,7 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
             {t('La protection est appliquée à l’enregistrement du document.')}{' '}
             {hasPassword && t('Elle remplacera celle par mot de passe.')}
           </p>
+          <EndsSignatures />
           {!unchanged && !recipients.some(hasAllRights) && (
             <p className="trouble" role="status">
               {t(
