@@ -63,6 +63,16 @@ describe('a new protection', () => {
     },
   );
 
+  test.each(['AES-256', 'AES-128'] as const)('large streams are whole with %s, wherever they end', async algorithm => {
+    // The system's own AES gets them in pieces of 256 KB.
+    const sizes = [-1, 0, 1, 2 ** 18].map(more => 2 ** 18 + more);
+    for (const size of sizes) {
+      const text = 'texte '.repeat(size / 6 + 1).slice(0, size);
+      const bytes = await encryptPdf(richPdf('A', { invoice: `<<>> stream ${text}` }), { ...SECURITY, algorithm });
+      expect(pdfReaders(bytes, 'user').qpdf('--show-attachment=facture.xml') === text).toBe(true);
+    }
+  });
+
   test('attachments that do not name their type are hidden too, and are not copied without their password', async () => {
     const bytes = await encryptPdf(richPdf('A', { invoice: '<<>> stream <facture>' }), {
       ...SECURITY,

@@ -12,7 +12,7 @@ interface DeletePagesDialogProps {
 
 const MOST_SHOWN = 8;
 
-export function DeletePagesDialog({ numbers, onConfirm, onCancel }: DeletePagesDialogProps) {
+export default function DeletePagesDialog({ numbers, onConfirm, onCancel }: DeletePagesDialogProps) {
   const [stopAsking, setStopAsking] = useState(false);
   const { length } = numbers;
   const shown = numbers.slice(0, MOST_SHOWN).join(', ') + (length > MOST_SHOWN ? '…' : '');

@@ -19,8 +19,8 @@ import {
   SKIP_DELETE_QUESTION,
 } from './arrangePages';
 import { createDocument, insertBlankPages, takeOverNewDocument } from './blankPages';
-import { DeletePagesDialog } from './DeletePagesDialog';
 
+const DeletePagesDialog = lateDialog(() => import('./DeletePagesDialog'));
 const NewPagesDialog = lateDialog(() => import('./NewPagesDialog'));
 const PagePropertiesHost = lazy(async () => ({ default: (await import('./PagePropertiesHost')).PagePropertiesHost }));
 

@@ -1,3 +1,4 @@
+import { isForPeople } from '../../../../core/protection/people/isForPeople';
 import { openAttachmentsWith } from '../../../pdf/opening/readSource';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import type { AppWindow } from '../../../window/appWindow';
@@ -13,8 +14,9 @@ const askForPassword = ({ name }: DocumentSource, retry: boolean) =>
 /** Until they are open. False when the user gives up. */
 export async function askForAttachments(app: AppWindow, source: DocumentSource) {
   for (let retry = false; source.attachmentsLocked; retry = true) {
-    const isForPeople = source.encryption?.filter !== 'Standard';
-    const password = await (isForPeople ? askForCertificate(app, source) : askForPassword(source, retry));
+    const password = await (isForPeople(source.encryption)
+      ? askForCertificate(app, source)
+      : askForPassword(source, retry));
     if (password === null) return false;
     await openAttachmentsWith(source, password);
   }
