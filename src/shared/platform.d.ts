@@ -7,7 +7,17 @@ declare function atob(base64: string): string;
 /** The other way. */
 declare function btoa(characters: string): string;
 
-declare const crypto: { randomUUID(): string; getRandomValues<Bytes extends Uint8Array>(bytes: Bytes): Bytes };
+interface AesKey {
+  readonly algorithm: object;
+}
+declare const crypto: {
+  randomUUID(): string;
+  getRandomValues<Bytes extends Uint8Array>(bytes: Bytes): Bytes;
+  readonly subtle: {
+    importKey(format: 'raw', key: Uint8Array, name: 'AES-CBC', canBeRead: boolean, uses: 'encrypt'[]): Promise<AesKey>;
+    encrypt(how: { name: 'AES-CBC'; iv: Uint8Array }, key: AesKey, data: Uint8Array): Promise<ArrayBuffer>;
+  };
+};
 
 declare class URL {
   constructor(address: string);

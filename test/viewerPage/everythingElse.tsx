@@ -27,7 +27,7 @@ const ribbon = defineSlice<Partial<BroughtInputs>>({
   setFieldTabOrder: asking('setFieldTabOrder'),
   arrangeFields: asking('arrangeFields'),
   signatures: () => [],
-  protectionPlans: () => [{ id: 'a', name: 'Confidentialité' }],
+  protectionPlans: async () => [{ id: 'a', name: 'Confidentialité' }],
   favorites: () => [
     { id: 'a', name: 'Favoris', items: [{ id: 'b', name: 'budget.pdf', path: '/budget.pdf', page: 3 }] },
   ],

@@ -27,10 +27,10 @@ export interface Sealer {
   seal(object: PDFObject, ref: PDFRef): { object: PDFObject; data?: SealedData };
 }
 
-/** The data of a stream, enciphered only where they are to stand: another copy of a large file takes as long as its cipher. */
+/** The data of a large stream, enciphered only when they get their place: a file of them all would not fit twice. */
 export interface SealedData {
   length: number;
-  writeTo(place: Uint8Array): void;
+  writeTo(place: Uint8Array): Promise<void>;
 }
 
 export interface SaveOptions {
@@ -43,10 +43,8 @@ export interface SaveOptions {
 const OBJECTS_PER_STREAM = 200;
 /** Whoever opens the file reads the catalog: not together with a list of all tags. */
 const TEXT_PER_STREAM = 256 * 1024;
-/** Node.js has threads for that. */
-const PACKED_AT_ONCE = 32;
-
-const STREAM = '\nstream\n';
+/** Streams are compressed and enciphered beside the program, which has threads for that. */
+const AT_ONCE = 32;
 
 /** The offset of an object, or its object stream and its rank there. */
 type Row = readonly [type: 1, offset: number, generation: 0] | readonly [type: 2, stream: number, rank: number];
@@ -59,11 +57,14 @@ export async function savePdf(doc: PDFDocument, options?: SaveOptions): Promise<
   const { parts, length } = await writtenParts(doc, options);
   const bytes = new Uint8Array(length());
   let at = 0;
+  const sealing: Promise<void>[] = [];
   for (const part of parts) {
     if (part instanceof Uint8Array) bytes.set(part, at);
-    else part.writeTo(bytes.subarray(at, at + part.length));
+    else sealing.push(part.writeTo(bytes.subarray(at, at + part.length)));
     at += part.length;
+    if (sealing.length === AT_ONCE) await Promise.all(sealing.splice(0));
   }
+  await Promise.all(sealing);
   return bytes;
 }
 
@@ -96,10 +97,7 @@ async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions =
     const data = sealed ?? object.getContents();
     const dict = object.dict.clone();
     setEntry(dict, 'Length', data.length);
-    const head = `${number} 0 obj\n${text(dict)}`;
-    // Ciphers are twice as fast with data that begin at a multiple of four.
-    const gap = sealed ? ' '.repeat(-(file.length() + head.length + STREAM.length) & 3) : '';
-    file.add(head + gap + STREAM, data, '\nendstream\nendobj\n');
+    file.add(`${number} 0 obj\n${text(dict)}\nstream\n`, data, '\nendstream\nendobj\n');
   }
   function writeSealed(number: number, object: PDFObject) {
     const sealed = sealer?.seal(object, PDFRef.of(number));
@@ -133,7 +131,7 @@ async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions =
   }
   while (next < packable.length) {
     const packing: ReturnType<typeof packSome>[] = [];
-    while (packing.length < PACKED_AT_ONCE && next < packable.length) packing.push(packSome());
+    while (packing.length < AT_ONCE && next < packable.length) packing.push(packSome());
     for (const [stream, object] of await Promise.all(packing)) writeSealed(stream, object);
   }
 

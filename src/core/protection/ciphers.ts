@@ -38,8 +38,18 @@ export function decipherWith(methods: Methods, fileKey: Uint8Array, context: PDF
   };
 }
 
+/** From here on the system's own AES is worth the wait: it works beside the program, and faster. */
+const LARGE = 32 * 1024;
+/** It copies what it is given. To get new memory for larger pieces takes longer than to encipher them. */
+const PIECE = 256 * 1024;
+
 /** For the objects of a file as they are written; the originals stay as they are. */
-export function encipherWith(methods: Methods, fileKey: Uint8Array, context: PDFContext): Sealer['seal'] {
+export function encipherWith(
+  methods: Methods,
+  fileKey: Uint8Array,
+  context: PDFContext,
+  large = LARGE,
+): Sealer['seal'] {
   return (object, ref) => {
     const encipher = cipherFor(encipherAes, methods, fileKey, ref);
     const sealed = mapStrings(object, context, data => encipher(methods.strings, data));
@@ -50,8 +60,11 @@ export function encipherWith(methods: Methods, fileKey: Uint8Array, context: PDF
     // Not every reader heeds /EFF.
     const isAttachment = nameAt(sealed.dict, 'Type') === 'EmbeddedFile';
     if (isAttachment && method !== methods.streams) putCryptFilter(sealed.dict, methods.attachmentFilter);
-    if (method === 'AESV2' || method === 'AESV3')
-      return { object: sealed, data: aesData(objectKey(method, methods, fileKey, ref), sealed.contents) };
+    if ((method === 'AESV2' || method === 'AESV3') && sealed.contents.length >= large)
+      return {
+        object: sealed,
+        data: aesData(objectKey(method, methods, fileKey, ref), sealed.contents as Uint8Array<ArrayBuffer>),
+      };
     sealed.contents = encipher(method, sealed.contents);
     return { object: sealed };
   };
@@ -59,12 +72,8 @@ export function encipherWith(methods: Methods, fileKey: Uint8Array, context: PDF
 
 /** The same for a few objects. */
 export function encipherAtOnce(methods: Methods, fileKey: Uint8Array, context: PDFContext) {
-  const seal = encipherWith(methods, fileKey, context);
-  return (object: PDFObject, ref: PDFRef) => {
-    const { object: sealed, data } = seal(object, ref);
-    if (data && sealed instanceof PDFRawStream) sealed.contents = written(data);
-    return sealed;
-  };
+  const seal = encipherWith(methods, fileKey, context, Infinity);
+  return (object: PDFObject, ref: PDFRef) => seal(object, ref).object;
 }
 
 /** Opening a document looks at the dictionaries of all its images, and at the data of none. */
@@ -125,21 +134,22 @@ function objectKey(method: Method, { filters }: Methods, fileKey: Uint8Array, re
   return md5(joinBytes([key, ...place, method === 'AESV2' ? AES_SALT : NO_BYTES])).slice(0, key.length + 5);
 }
 
-const encipherAes = (key: Uint8Array, data: Uint8Array) => written(aesData(key, data));
-
-function written({ length, writeTo }: SealedData): Uint8Array {
-  const bytes = new Uint8Array(length);
-  writeTo(bytes);
-  return bytes;
+function encipherAes(key: Uint8Array, data: Uint8Array): Uint8Array {
+  const vector = randomBytes(BLOCK);
+  return joinBytes([vector, cbc(key, vector).encrypt(data)]);
 }
 
-const aesData = (key: Uint8Array, data: Uint8Array): SealedData => ({
+const aesData = (key: Uint8Array, data: Uint8Array<ArrayBuffer>): SealedData => ({
   length: 2 * BLOCK + data.length - (data.length % BLOCK),
-  writeTo(place) {
-    const vector = randomBytes(BLOCK);
-    place.set(vector);
-    place.set(data, BLOCK);
-    cbc(key, vector).encrypt(place.subarray(BLOCK, BLOCK + data.length), place.subarray(BLOCK));
+  async writeTo(place) {
+    const aes = await crypto.subtle.importKey('raw', new Uint8Array(key), 'AES-CBC', false, ['encrypt']);
+    place.set(randomBytes(BLOCK));
+    for (let at = 0; at < data.length; at += PIECE) {
+      // Each piece goes on from the last block of the one before, and takes the place of its padding.
+      const iv = place.slice(at, at + BLOCK);
+      const piece = await crypto.subtle.encrypt({ name: 'AES-CBC', iv }, aes, data.subarray(at, at + PIECE));
+      place.set(new Uint8Array(piece), BLOCK + at);
+    }
   },
 });
 

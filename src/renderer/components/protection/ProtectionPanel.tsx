@@ -17,7 +17,8 @@ import { LongList } from '../kit/LongList';
 import { ContextMenu } from '../kit/Menu';
 import { PanelTitle } from '../kit/PanelTitle';
 import { Heading } from '../kit/Section';
-import { applyProtectionPlan, copyProtectionPlan, deletePlan, PLAN_DRAG } from './planActions';
+import { applyProtectionPlan, copyProtectionPlan, deletePlan } from './planActions';
+import { PLAN_DRAG } from './planDrops';
 
 const ACTIONS: readonly CommandId[] = [
   'protect',

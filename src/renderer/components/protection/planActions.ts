@@ -7,9 +7,6 @@ import { openProtection } from '../../state/protection/protectionUi';
 import type { AppWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/prompts';
 
-/** The type of what is dragged: the id of a plan. */
-export const PLAN_DRAG = 'application/x-ostrel-protection-plan';
-
 /** Another tab may have removed it. */
 const planOf = (id: string) => allProtectionPlans().find(plan => plan.id === id);
 

@@ -1,6 +1,8 @@
 import type { AppWindow } from '../../window/appWindow';
 import { isModal } from '../kit/focus';
-import { applyProtectionPlan, PLAN_DRAG } from './planActions';
+
+/** The type of what is dragged: the id of a plan. */
+export const PLAN_DRAG = 'application/x-ostrel-protection-plan';
 
 /** A plan that is dropped anywhere on the window. A dialog may take it for itself. */
 export function followDroppedPlans(app: AppWindow) {
@@ -16,9 +18,9 @@ export function followDroppedPlans(app: AppWindow) {
   addEventListener('dragover', accept, { signal });
   addEventListener(
     'drop',
-    drop => {
+    async drop => {
       const id = accept(drop);
-      if (id) applyProtectionPlan(app, id);
+      if (id) (await import('./planActions')).applyProtectionPlan(app, id);
     },
     { signal },
   );

@@ -10,7 +10,8 @@ import { changeProtectionPlans, loadProtectionPlans } from '../../state/protecti
 import { protectionUi } from '../../state/protection/protectionUi';
 import { protectionFeature } from './feature';
 import ProtectionPanel from './ProtectionPanel';
-import { copyProtectionPlan, deletePlan, PLAN_DRAG } from './planActions';
+import { copyProtectionPlan, deletePlan } from './planActions';
+import { PLAN_DRAG } from './planDrops';
 
 const COLLEAGUES = readProtectionPlan({
   id: 'ppc',
@@ -32,27 +33,29 @@ function open() {
   return { ...played, drop, extras: () => app.get(documentState).extras, dialog: () => app.get(protectionUi).dialog };
 }
 
-test('a dropped plan asks for passwords, and one for people protects at once', () => {
+test('a dropped plan asks for passwords, and one for people protects at once', async () => {
   const { app, drop, extras, dialog, said } = open();
   drop('interactif');
+  await vi.dynamicImportSettled();
   expect(dialog()).toBeNull();
 
   showPages(app, 1);
   drop('gone');
+  await vi.dynamicImportSettled();
   expect(dialog()).toBeNull();
   drop('interactif');
-  expect(dialog()).toEqual({ planId: 'interactif' });
+  await vi.waitFor(() => expect(dialog()).toEqual({ planId: 'interactif' }));
 
   const security = { userPassword: 'lire', ownerPassword: '', permissions: ALL_PERMISSIONS };
   app.set(documentState, { extras: { ...extras(), security } });
   drop('ppc');
+  await vi.waitFor(() => expect(said()).toContain('(1 destinataire(s))'));
   expect(extras()).toMatchObject({ security: null, certificates: COLLEAGUES?.certificates });
-  expect(said()).toContain('(1 destinataire(s))');
   app.command('removeProtection');
-  expect(extras()).toMatchObject({ security: null, certificates: null });
+  await vi.waitFor(() => expect(extras()).toMatchObject({ security: null, certificates: null }));
 });
 
-test('what an author has forbidden is told, and no plan changes it', () => {
+test('what an author has forbidden is told, and no plan changes it', async () => {
   const { app, drop, dialog, said } = open();
   showPages(app, 1);
   restrict(app, { printing: 'low', assembling: false });
@@ -61,8 +64,8 @@ test('what an author has forbidden is told, and no plan changes it', () => {
     /Impression en basse résolution seulement\.Assemblage \(/,
   );
   drop('interactif');
+  await vi.waitFor(() => expect(said()).toContain('n’autorise pas « Mot de passe »'));
   expect(dialog()).toBeNull();
-  expect(said()).toContain('n’autorise pas « Mot de passe »');
 });
 
 test('a document that came for people says how it is encrypted, not that nobody can open it', () => {

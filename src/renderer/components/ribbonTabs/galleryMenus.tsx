@@ -1,7 +1,8 @@
 // The menus of what the user has stored: stamps, signatures and plans.
-import { useDeferredValue, useState } from 'react';
+import { startTransition, useEffect, useState } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
+import type { Named } from '../../state/frame/ribbonInputs';
 import { useStamps } from '../../state/stamps/stampLibrary';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
@@ -113,14 +114,14 @@ function SignatureControl({ icon }: { icon: 'signature' }) {
 
 export const signatureMenu = <SignatureControl icon="signature" />;
 
-/** As many as a menu shows at first. Others follow once it is there. */
-const AT_ONCE = 30;
-
 function PlanItems() {
   const { signaturePlans, signWithPlan, protectionPlans, protectWithPlan } = useInputs();
   const plans = signaturePlans?.() ?? [];
-  const [protections] = useState(() => protectionPlans?.() ?? []);
-  const shown = useDeferredValue(protections, protections.slice(0, AT_ONCE));
+  const [protections, setProtections] = useState<readonly Named[]>([]);
+  // The menu is there first, however many there are.
+  useEffect(() => {
+    protectionPlans?.().then(plans => startTransition(() => setProtections(plans)));
+  }, [protectionPlans]);
   return (
     <>
       <MenuHeading>{t('Plans de signature')}</MenuHeading>
@@ -135,7 +136,7 @@ function PlanItems() {
         </MenuItem>
       ))}
       {protectionPlans && <MenuHeading>{t('Plans de protection')}</MenuHeading>}
-      {shown.map(({ id, name }) => (
+      {protections.map(({ id, name }) => (
         <MenuItem key={id} icon="protect" onClick={() => protectWithPlan?.(id)}>
           {name}
         </MenuItem>

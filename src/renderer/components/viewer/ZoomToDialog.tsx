@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { type FitMode, readPercent } from '../../../core/viewer/zoom';
 import { t } from '../../i18n';
 import { viewDialogs, viewScale, viewSettings, zoomTo } from '../../state/viewer/viewer';
-import { useAppWindow, useSlice } from '../../window/hooks';
+import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Row } from '../kit/fields';
@@ -75,9 +75,8 @@ export function ZoomToDialog({ percent, onApply, onClose }: ZoomToProps) {
   );
 }
 
-export function ZoomToHost() {
+export default function ZoomToHost() {
   const app = useAppWindow();
-  if (!useSlice(viewDialogs, open => open.zoomTo)) return null;
   const close = () => app.set(viewDialogs, { zoomTo: false });
   function apply(zoom: number | FitMode) {
     close();

@@ -16,7 +16,7 @@ import { viewSettings } from '../viewer/viewer';
 import { panelState } from './panels';
 import { themeState } from './themes';
 
-interface Named {
+export interface Named {
   id: string;
   name: string;
 }
@@ -65,7 +65,7 @@ export interface BroughtInputs {
   toggleSignatureAsComment(): void;
   signaturePlans(): readonly (Named & { certify?: boolean })[];
   signWithPlan(id: string): void;
-  protectionPlans(): readonly Named[];
+  protectionPlans(): Promise<readonly Named[]>;
   protectWithPlan(id: string): void;
 
   /** Asked each time their menu opens. */

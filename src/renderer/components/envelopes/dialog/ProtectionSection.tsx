@@ -6,7 +6,7 @@ import { Button, IconButton } from '../../kit/Button';
 import { classes } from '../../kit/classes';
 import { Row, Select } from '../../kit/fields';
 import { Section } from '../../kit/Section';
-import { PLAN_DRAG } from '../../protection/planActions';
+import { PLAN_DRAG } from '../../protection/planDrops';
 import { type EnvelopeForm, needsPassword, needsRightsPassword } from './envelopeForm';
 
 interface ProtectionSectionProps {

@@ -16,7 +16,6 @@ import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive } from '../../../window/slices';
 import { askConfirm } from '../../kit/prompts';
 import { adoptRecovered } from '../saving/autoSave';
-import { lockedCopy } from '../saving/lockedCopies';
 import { interruptedDocument } from './interrupted';
 import { fileOf, onlyOnce } from './onlyOnce';
 import { applyOpeningView, keepScale, suitsEarlyView } from './openingView';
@@ -169,6 +168,7 @@ const mayAbandon = async (app: AppWindow) =>
 async function withKeptPasswords(app: AppWindow, files: readonly DocumentFile[]) {
   const [only] = files;
   if (!only?.recovery?.locked || only.password) return files;
+  const { lockedCopy } = await import('../saving/lockedCopies');
   const secret = await lockedCopy(app, only.recovery);
   return secret ? [{ ...only, password: secret.password }] : files;
 }

@@ -16,7 +16,6 @@ import { redactionNote } from '../../../state/redaction/redaction';
 import { hasUnsaved, writtenDocument, writtenRevision } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive, until, watch } from '../../../window/slices';
-import { copySecret, lockedCopy } from './lockedCopies';
 
 /** In bytes. Whoever only looks at another window would feel it if a larger document were copied each time. */
 const QUICK_TO_COPY = 20 * 1024 ** 2;
@@ -31,6 +30,8 @@ const ownCopy = defineSlice({
   /** The user knows that there is none. */
   isUnkeptTold: false,
 });
+
+const lockedCopies = () => import('./lockedCopies');
 
 /** Zones are set aside, not applied: nothing is removed from a document before the user saves it. */
 export function recoverySnapshot(pages: Pages) {
@@ -53,7 +54,7 @@ export async function writeNow(app: AppWindow) {
   const isDue = app.get(hasUnsaved) && revision !== last && snapshot.pages.length > 0 && !app.get(savingDenied);
   if (!recovery || !isDue || writing) return false;
 
-  const secret = await copySecret(app, snapshot.extras);
+  const secret = snapshot.extras.certificates && (await (await lockedCopies()).copySecret(app, snapshot.extras));
   // To ask again could ask the user again to unlock his keyring.
   const locked = secret && (app.get(ownCopy).isUnkeptTold ? null : await recovery.lock(secret));
   if (locked === null) return tellUnkept(app);
@@ -125,7 +126,7 @@ async function replaceCopy(app: AppWindow) {
 /** The document that was just opened from a copy gets back what the copy lacks, and keeps it up to date from now on. */
 export async function adoptRecovered(app: AppWindow, copy: RecoveryRecord) {
   const { key, redactions, redactionStyle, signatures = 0 } = copy;
-  const certificates = await lockedCopy(app, copy).then(secret => secret?.certificates);
+  const certificates = copy.locked && (await (await lockedCopies()).lockedCopy(app, copy))?.certificates;
   if (certificates) app.doc.updateExtras(extras => ({ ...extras, certificates }));
   if (redactionStyle) app.doc.updateExtras(extras => ({ ...extras, redactionStyle: soundStyle(redactionStyle) }));
   if (redactions) app.doc.update(pages => restoreRedactions(pages, redactions));

@@ -2,17 +2,20 @@ import { allOff } from '../../../shared/signal';
 import { onPageTrouble } from '../../pdf/editing/pageTrouble';
 import { documentState } from '../../state/document/document';
 import { setNotice } from '../../state/frame/status';
-import { viewPosition } from '../../state/viewer/viewer';
+import { viewDialogs, viewPosition } from '../../state/viewer/viewer';
 import type { Feature } from '../../window/feature';
+import { useSlice } from '../../window/hooks';
 import { watch } from '../../window/slices';
 import { pageNumberOf } from '../actions/followTarget';
+import { lateDialog } from '../kit/lateDialog';
 import { viewerCommands } from './commands';
-import { ZoomToHost } from './ZoomToDialog';
+
+const ZoomToHost = lateDialog(() => import('./ZoomToDialog'));
 
 export const viewerFeature: Feature = {
   tools: ['hand', 'zoom', 'zoomDrag'],
   commands: viewerCommands,
-  dialogs: { zoomTo: ZoomToHost },
+  dialogs: { zoomTo: () => useSlice(viewDialogs, open => open.zoomTo) && <ZoomToHost /> },
   start: app =>
     allOff(
       watch(

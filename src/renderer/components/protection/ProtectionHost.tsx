@@ -1,0 +1,21 @@
+import { documentState } from '../../state/document/document';
+import { protectionUi } from '../../state/protection/protectionUi';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import ProtectionDialog from './ProtectionDialog';
+import { applySecurity } from './planActions';
+
+export default function ProtectionHost() {
+  const app = useAppWindow();
+  const { dialog } = useSlice(protectionUi);
+  if (!dialog) return null;
+  const { security, certificates } = app.get(documentState).extras;
+  return (
+    <ProtectionDialog
+      value={security}
+      forPeople={!!certificates}
+      planId={dialog.planId}
+      onApply={security => applySecurity(app, security)}
+      onClose={() => app.set(protectionUi, { dialog: null })}
+    />
+  );
+}
