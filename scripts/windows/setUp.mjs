@@ -23,6 +23,7 @@ const LINUX_PROGRAMS = [
   'chromium',
   'npm',
   'openssl',
+  'pdfdetach',
   'pdffonts',
   'pdfimages',
   'pdfinfo',
