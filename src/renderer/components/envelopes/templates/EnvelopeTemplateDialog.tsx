@@ -68,8 +68,8 @@ export function EnvelopeTemplateDialog(props: EnvelopeTemplateDialogProps) {
       work={work}
       answer={{ label: t('Enregistrer'), give: save, refusal: !name.trim() && t('Donnez un nom.') }}
     >
-      <div className="envelope-template">
-        <WorkFields work={work} className="envelope-template-fields">
+      <div className="envelope-editor">
+        <WorkFields work={work} className="envelope-editor-fields">
           <Field label={t('Nom')}>
             <input autoFocus value={name} onChange={({ target }) => change({ name: target.value })} />
           </Field>
