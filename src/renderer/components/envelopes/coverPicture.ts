@@ -8,20 +8,20 @@ export type CoverLook = Pick<EnvelopeTemplate, 'color' | 'fields' | 'background'
 
 /** The cover that a template gives, with a sample for its texts. `width` is in pixels. */
 export async function coverPicture(template: CoverLook, width: number, signal: AbortSignal): Promise<Blob> {
-  const { creators } = await import('../../pdf/creation/creators');
+  const name = t('Pièce.pdf');
+  const piece = new Uint8Array(2048);
   const sample = {
     title: t('Objet de l’envoi'),
     sender: t('Expéditeur'),
     message: '',
-    files: [{ name: t('Pièce.pdf') }],
+    files: [{ name, bytes: piece }],
     fields: template.fields.map(label => ({ label, value: '…' })),
   };
-  const piece = new Uint8Array(2048);
   const options = { kind: 'envelope', look: templateLook(template) } as const;
   // It may take a second to read a background.
   const envelope = template.background
-    ? await inCreationWorker(signal, 'buildEnvelope', [piece], sample, null, options)
-    : await creators.buildEnvelope([piece], sample, null, options);
+    ? await inCreationWorker(signal, 'buildEnvelope', [piece], { ...sample, files: [{ name }] }, null, options)
+    : await (await import('../../../core/envelopes/buildEnvelope')).buildEnvelope(sample, null, options);
   return (await renderPdfPage(envelope, 1, width, signal, true)).image;
 }
 
