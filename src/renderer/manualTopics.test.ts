@@ -27,6 +27,11 @@ const TITLES: Readonly<Record<string, string | null>> = {
   // Each of these would also fit a broader row.
   'Signatures numériques': 's-verifier-signatures',
   'Changer le mot de passe du fichier': 's-certificats',
+  'Chiffrement par certificat — {step}': 's-destinataires',
+  'Document chiffré par certificat': 's-mot-de-passe',
+  'Protection par mot de passe': 's-proteger',
+  'Enveloppe sécurisée': 's-enveloppes',
+  'Porte-documents PDF': 's-porte-documents',
   'Mettre à jour l’en-tête et le pied de page': 's-entete',
   'Importer une page comme calque': 's-calques',
   'Fichier d’un autre serveur': 's-se-deplacer',
@@ -53,6 +58,7 @@ test.each(['fr', 'en', 'de', 'es'])('dialogs lead to their sections: %s', async 
     x: t('Champ de signature'),
     describeAnnotation: t('Note'),
     label: 'PDF/X-4',
+    step: t('1. Destinataires'),
   };
   expect(Object.fromEntries(Object.keys(TITLES).map(title => [title, manualTopic(t(title, values))]))).toEqual(TITLES);
 });

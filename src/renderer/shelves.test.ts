@@ -4,6 +4,7 @@ import { DEFAULT_WATERMARK } from '../core/decorations/watermark';
 import { defaultTocOptions } from '../core/pages/toc/tocOptions';
 import { DEFAULTS } from '../core/printing/settings/layoutSettings';
 import { presetOf } from '../core/printing/settings/presets';
+import type { ProtectionPlan } from '../core/protection/plans/plan';
 import { DEFAULT_SIGNATURE_LOOK } from '../core/signing/request';
 
 interface Tab {
@@ -107,6 +108,20 @@ const KINDS: [kind: string, key: string, stored: object, open: () => Promise<Tab
             .slice(1)
             .map(({ location }) => location),
         add: location => changeIndexList(list => [...list, { location, selected: true }]),
+      };
+    },
+  ],
+  [
+    'protection plans',
+    'ostrel.protection.plans',
+    [{ id: 'B', name: 'B' }, { id: 'A', name: 'A', permissions: {}, algorithm: 'AES-128' }, null],
+    async () => {
+      const { changeProtectionPlans, loadProtectionPlans } = await import('./state/protection/protectionPlans');
+      const { BUILTIN_PROTECTION_PLANS } = await import('../core/protection/plans/plan');
+      const { builtin: _, ...settings } = BUILTIN_PROTECTION_PLANS[0] as ProtectionPlan;
+      return {
+        names: () => namesOf(loadProtectionPlans()),
+        add: name => changeProtectionPlans(plans => [...plans, { ...settings, id: name, name }]),
       };
     },
   ],

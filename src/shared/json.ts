@@ -14,6 +14,15 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
 
 export const textOrNone = (value: unknown) => (typeof value === 'string' && value ? value : undefined);
 
+/** A line from elsewhere that names something: it must neither turn round what stands beside it, nor push it out of sight. */
+export const lineOrNone = (value: unknown, longest = 200) =>
+  (typeof value === 'string' &&
+    value
+      .replace(/[\s\p{Cc}\u202a-\u202e\u2066-\u2069]+/gu, ' ')
+      .trim()
+      .slice(0, longest)) ||
+  undefined;
+
 export type Check = (value: unknown) => boolean;
 
 export const oneOf =

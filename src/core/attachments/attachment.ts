@@ -42,6 +42,9 @@ export interface StoredPlace {
   rank: number;
 }
 
+/** The id of an entry that came with a file. */
+export const storedId = ({ sourceId, rank }: StoredPlace) => `${sourceId} ${rank}`;
+
 /** The column of a portfolio, and the entry of a file's collection item, that holds its folder. */
 export const FOLDER_FIELD = 'OPdfFolder';
 

@@ -1,5 +1,5 @@
 import type { DocumentExtras } from '../document/extras';
-import type { Attachment } from './attachment';
+import { type Attachment, storedId } from './attachment';
 import type { ListedFile } from './readAttachments';
 
 export type EditedAttachments = Pick<DocumentExtras, 'attachments' | 'attachmentSources'>;
@@ -19,7 +19,10 @@ export function attachmentsInForce(files: FileLists, edited: EditedAttachments):
     ...files
       .filter(({ sourceId }) => !attachmentSources.includes(sourceId))
       .flatMap(({ sourceId, items }) =>
-        items.map(({ rank, ...facts }) => ({ ...facts, id: `${sourceId} ${rank}`, content: { sourceId, rank } })),
+        items.map(({ rank, ...facts }) => {
+          const content = { sourceId, rank };
+          return { ...facts, id: storedId(content), content };
+        }),
       ),
   ];
 }

@@ -16,7 +16,7 @@ import {
 import { type PDFDocument, type PDFObject, type PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import { keyBytes, keyLike, type TreePair, writeNameTree } from '../pdf/trees';
-import { type FileFacts, freeNames } from './attachment';
+import { type FileFacts, freeNames, storedId } from './attachment';
 import { attachmentsInForce, type EditedAttachments } from './attachmentsInForce';
 import type { PortfolioLayout } from './portfolio';
 import { embeddedStream, listFiles, type StoredAttachment, storedAttachments, withoutFolder } from './readAttachments';
@@ -31,14 +31,17 @@ interface Opened {
   stored: readonly StoredAttachment[];
 }
 
-/** Those of all files, the main one first, or the list that the user has edited. Without a layout they are no portfolio. */
+/**
+ * Those of all files, the main one first, or the list that the user has edited. Without a layout they are no portfolio.
+ * Gives their keys, by their ids.
+ */
 export function carryAttachments(
   out: PDFDocument,
   sources: readonly { id: string; copy: SourceCopy }[],
   edited: EditedAttachments,
   layout: PortfolioLayout | null,
   binaries: ReadonlyMap<BinaryId, Uint8Array> = new Map(),
-) {
+): ReadonlyMap<string, PDFObject> {
   const copies = sources.map(({ copy }) => copy);
   for (const copy of copies) if (copy.isCut) dropFilesOfLeftOut(copy);
   setList(
@@ -51,7 +54,12 @@ export function carryAttachments(
   let files = sources.map(({ id, copy }): Opened => ({ sourceId: id, copy, stored: storedAttachments(copy) }));
   if (files.length > 1 || (!layout && !keepsLayout)) files = joinFiles(out, files, layout !== null);
   if (!layout) deleteEntries(out.catalog, 'Collection');
-  if (edited.attachments || (layout && !keepsLayout)) rewrite(out, files, edited, layout, binaries);
+  if (edited.attachments || (layout && !keepsLayout)) return rewrite(out, files, edited, layout, binaries);
+  return new Map(
+    files.flatMap(({ sourceId, stored }) =>
+      stored.flatMap(({ rank, key }) => (key ? [[storedId({ sourceId, rank }), key] as const] : [])),
+    ),
+  );
 }
 
 /** Gives them with the keys that they have now. */
@@ -137,8 +145,12 @@ function rewrite(
   const places = new Map(files.map(({ sourceId, stored }) => [sourceId, new Map(stored.map(at => [at.rank, at]))]));
   const originals = new Map<FileFacts, StoredAttachment>();
   const lists = files.map(({ sourceId, stored }) => ({ sourceId, items: listFiles(stored) }));
-  const list = attachmentsInForce(lists, edited).map(({ id, content, ...facts }): FileToWrite => {
-    if (typeof content === 'string') return compact({ ...facts, bytes: binaries.get(content) });
+  const ids = new Map<FileFacts, string>();
+  const list = attachmentsInForce(lists, edited).map(({ id, content, ...told }): FileToWrite => {
+    const isAdded = typeof content === 'string';
+    const facts = isAdded ? compact({ ...told, bytes: binaries.get(content) }) : told;
+    ids.set(facts, id);
+    if (isAdded) return facts;
     const original = places.get(content.sourceId)?.get(content.rank);
     if (original) originals.set(facts, original);
     return facts;
@@ -163,6 +175,7 @@ function rewrite(
     });
     followKeys(copy, new Map(renamed));
   }
+  return new Map(Array.from(keys, ([file, key]) => [ids.get(file) ?? '', key]));
 }
 
 function dropRemoved(out: PDFDocument, removed: readonly StoredAttachment[], kept: ReadonlySet<StoredAttachment>) {

@@ -195,7 +195,7 @@ async function start(
     overlays: await createOverlayWriter(out, overlaysOf(extras), name => findLayer(layerSources, name)),
     finalLayers: [],
     losses,
-    places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined },
+    places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined, attachmentKeys: new Map() },
     result,
   };
 }

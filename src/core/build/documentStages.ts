@@ -121,8 +121,11 @@ async function finalLayers(build: Build) {
   await loseLayers(out, final, losses);
 }
 
-function attachments({ out, main, sources, extras, options }: Build) {
-  carryAttachments(out, [...new Set([main, ...sources])], extras, extras.portfolio ?? null, options.binaries);
+function attachments(build: Build) {
+  const { out, main, sources, extras, options, places } = build;
+  const files = [...new Set([main, ...sources])];
+  const attachmentKeys = carryAttachments(out, files, extras, extras.portfolio ?? null, options.binaries);
+  build.places = { ...places, attachmentKeys };
 }
 
 function destinations(build: Build) {

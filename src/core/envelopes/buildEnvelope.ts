@@ -10,7 +10,7 @@ import { t } from '../i18n';
 import { openedEncryption, openPdf } from '../pdf/openPdf';
 import { pageAlone, restOfPage } from '../pdf/pageAlone';
 import type { PDFDocument } from '../pdf/pdflib';
-import { keyInPassword } from '../protection/people/fileKey';
+import { keyInPassword } from '../protection/people/keyAsPassword';
 import { saveProtected } from '../protection/saveProtected';
 import type { DocumentSecurity } from '../protection/security';
 import { drawCover } from './drawCover';

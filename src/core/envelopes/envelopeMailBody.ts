@@ -27,7 +27,9 @@ export function envelopeMailBody(request: EnvelopeRequest, opening: Opening, sig
     ...files.map(file => `  - ${file.name} (${sizeLabel(file.bytes.length)})${ownMention(file)}`),
     '',
     t('Pour l’ouvrir :'),
-    t('  1. Enregistrez la pièce jointe, puis ouvrez-la avec un lecteur PDF (Ostrel PDF, par exemple).'),
+    t(
+      '  1. Enregistrez la pièce jointe, puis ouvrez-la avec un lecteur PDF (Ostrel PDF, par exemple), pas dans un navigateur.',
+    ),
     ...(unlocking ? [unlocking] : []),
     t('  {n}. Affichez le volet des pièces jointes (icône du trombone), puis ouvrez ou enregistrez chaque fichier.', {
       n: unlocking ? 3 : 2,

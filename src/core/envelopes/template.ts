@@ -1,8 +1,10 @@
 import { compact } from '../../shared/compact';
-import { between, isRecord, oneOf, textOrNone } from '../../shared/json';
+import { between, isRecord, lineOrNone, oneOf, textOrNone } from '../../shared/json';
+import { newId } from '../../shared/newId';
 import { isHexColor } from '../document/color';
 import { french } from '../i18n';
 import { base64Bytes } from '../mail/decodeBase64';
+import { LONGEST_DESCRIPTION } from '../protection/plans/plan';
 import type { EnvelopeLook } from './envelope';
 
 /** How the cover of an envelope looks, what is to be filled in on it, and which plans are proposed with it. */
@@ -57,19 +59,22 @@ export const BUILTIN_ENVELOPES: readonly EnvelopeTemplate[] = [
   },
 ];
 
+/** More than a cover has room for. */
+const MOST_FIELDS = 100;
+
 /** From the storage or a settings file, which come from anywhere. Undefined for what is no template of a user. */
 export function readEnvelopeTemplate(stored: unknown): EnvelopeTemplate | undefined {
   if (!isRecord(stored) || stored.builtin === true || !Array.isArray(stored.fields)) return undefined;
-  const [id, name] = [textOrNone(stored.id), textOrNone(stored.name)];
+  const [id, name] = [textOrNone(stored.id), lineOrNone(stored.name)];
   // Entries go by their ids.
   if (!id || !name || BUILTIN_ENVELOPES.some(template => template.id === id)) return undefined;
   const background = readBackground(stored.background);
   return compact({
     id,
     name,
-    description: textOrNone(stored.description) ?? '',
+    description: lineOrNone(stored.description, LONGEST_DESCRIPTION) ?? '',
     color: isHexColor(stored.color) ? stored.color : USUAL_COLOR,
-    fields: stored.fields.filter(label => typeof label === 'string' && label.trim()),
+    fields: stored.fields.flatMap(label => lineOrNone(label) ?? []).slice(0, MOST_FIELDS),
     background,
     textTop: background && isTextTop(stored.textTop) ? (stored.textTop as number) : undefined,
     protectionPlanId: textOrNone(stored.protectionPlanId),
@@ -83,7 +88,7 @@ function readBackground(stored: unknown): EnvelopeTemplate['background'] {
   return { kind, data };
 }
 
-export const newEnvelopeId = () => `env${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;
+export const newEnvelopeId = () => newId('env');
 
 /** Labels that were typed one a line. */
 export const parseFieldList = (text: string): string[] => [

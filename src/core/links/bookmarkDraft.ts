@@ -69,7 +69,7 @@ function fieldsOf(target: LinkTarget): Partial<Bookmark> {
       return { file: compact({ path, page: page > 1 ? page : undefined }) };
     }
     case 'attachment':
-      return { attachment: target.name };
+      return target.id ? { action: target } : { attachment: target.name };
     default:
       return { action: target };
   }

@@ -3,6 +3,7 @@ import { compact, unlessEmpty } from '../../shared/compact';
 import type { Rgb } from '../document/color';
 import { normalizeRect, type Point, type Rect } from '../document/geometry';
 import { firstPlaces, type PageRef, placeholderIndex } from '../document/pageRef';
+import { placeTarget } from './fileLinks';
 import { type LinkedFile, type LinkTarget, type View, viewTop } from './linkTarget';
 
 /** What a bookmark of a file and one of the document have alike. */
@@ -11,7 +12,7 @@ interface Entry {
   /** A command or a form action where there is no page; in the document also the named destination of its page. */
   action?: LinkTarget;
   then?: readonly LinkTarget[];
-  // These three count only where there is no page.
+  // These three count only where there is no page. One of several attachments with one name is an action.
   url?: string;
   file?: LinkedFile;
   attachment?: string;
@@ -77,17 +78,16 @@ export function bookmarksFromOutlines(
       const leadsElsewhere = item.action ?? item.url ?? item.file ?? item.attachment;
       if (!pageId && !leadsElsewhere && !children.length && (dest || item.children.length)) return [];
 
-      const chained = (item.then ?? []).flatMap((target): LinkTarget[] => {
-        if (target.kind !== 'page') return [target];
-        const pageId = pageIdOf(sourceId, placeholderIndex(target.pageId));
-        return pageId ? [{ ...target, pageId }] : [];
-      });
+      const placed = (target: LinkTarget) => placeTarget(target, sourceId, index => pageIdOf(sourceId, index));
+      const isLost = (target: LinkTarget) =>
+        target.kind === 'page' && !pageIdOf(sourceId, placeholderIndex(target.pageId));
+      const chained = (item.then ?? []).filter(target => !isLost(target)).map(placed);
       const bookmark = compact<Bookmark>({
         ...item,
         id: newBookmarkId(),
         pageId,
         view: pageId ? unlessEmpty(dest?.view ?? []) : undefined,
-        action: pageId && destName ? { kind: 'dest', name: destName } : item.action,
+        action: pageId && destName ? { kind: 'dest', name: destName } : item.action && placed(item.action),
         then: unlessEmpty(chained),
         children,
       });

@@ -1,4 +1,5 @@
 // The links that a page of a file has, ready to be edited. They enter the page's record only when one is changed.
+import { storedId } from '../attachments/attachment';
 import { type PageRef, placeholderIndex } from '../document/pageRef';
 import type { ReadLink } from './linkAnnotations';
 import type { LinkTarget } from './linkTarget';
@@ -15,19 +16,23 @@ export interface FileLinks {
 
 type PageIdOf = (pageIndex: number) => string | undefined;
 
-/** A page that the document lacks keeps the placeholder, which no page has. */
-export const placeTarget = (target: LinkTarget, pageIdOf: PageIdOf): LinkTarget =>
-  target.kind === 'page' ? { ...target, pageId: pageIdOf(placeholderIndex(target.pageId)) ?? target.pageId } : target;
+/** A target as a file tells it, in the document. A page that this lacks keeps the placeholder, which no page has. */
+export function placeTarget(target: LinkTarget, sourceId: string, pageIdOf: PageIdOf): LinkTarget {
+  if (target.kind === 'page') return { ...target, pageId: pageIdOf(placeholderIndex(target.pageId)) ?? target.pageId };
+  return target.kind === 'attachment' && target.id
+    ? { ...target, id: storedId({ sourceId, rank: placeholderIndex(target.id) }) }
+    : target;
+}
 
-const placeLink = (link: NewLink, pageIdOf: PageIdOf): NewLink => ({
-  ...link,
-  target: placeTarget(link.target, pageIdOf),
-  ...(link.then && { then: link.then.map(target => placeTarget(target, pageIdOf)) }),
-});
-
-/** As they were read, their targets are pages of the file. */
-export function placeFileLinks({ own, nameless, foreign }: FileLinks, pageIdOf: PageIdOf): FileLinks {
-  const place = (links: readonly ReadLink[]) => links.map(read => ({ ...read, link: placeLink(read.link, pageIdOf) }));
+/** As they were read, their targets are places in the file. */
+export function placeFileLinks({ own, nameless, foreign }: FileLinks, sourceId: string, pageIdOf: PageIdOf): FileLinks {
+  const placed = (target: LinkTarget) => placeTarget(target, sourceId, pageIdOf);
+  const placeLink = (link: NewLink): NewLink => ({
+    ...link,
+    target: placed(link.target),
+    ...(link.then && { then: link.then.map(placed) }),
+  });
+  const place = (links: readonly ReadLink[]) => links.map(read => ({ ...read, link: placeLink(read.link) }));
   return { own: place(own), nameless: place(nameless), foreign: place(foreign) };
 }
 

@@ -17,6 +17,8 @@ export interface TargetDraft {
   /** From 1. */
   filePage: number;
   attachment: string;
+  /** Which one, of several with that name; else empty. */
+  attachmentId: string;
   command: LinkCommand;
   dest: string;
   action: FormAction;
@@ -60,6 +62,7 @@ export function draftOf(context: TargetContext, currentPage: number, destination
     path: file?.path ?? '',
     filePage: file?.page ?? 1,
     attachment: of('attachment')?.name ?? '',
+    attachmentId: of('attachment')?.id ?? '',
     command: of('command')?.command ?? 'NextPage',
     dest: of('dest')?.name ?? destinations[0] ?? '',
     action: of('form')?.action ?? { kind: 'showHide', fields: [], hide: true },
@@ -71,7 +74,7 @@ export const isPageNumber = (number: number, pageCount: number) =>
 
 /** Nothing while it is incomplete, or for what no link may lead to. */
 export function targetOfDraft(draft: TargetDraft, { pages, pageBox, initial }: TargetContext): LinkTarget | undefined {
-  const { kind, zoom, arrival, path, filePage, attachment, command, dest, action } = draft;
+  const { kind, zoom, arrival, path, filePage, attachment, attachmentId, command, dest, action } = draft;
   switch (kind) {
     case 'page': {
       const page = isPageNumber(draft.pageNumber, pages.length) ? pages[draft.pageNumber - 1] : undefined;
@@ -98,7 +101,7 @@ export function targetOfDraft(draft: TargetDraft, { pages, pageBox, initial }: T
       return Number.isInteger(filePage) && filePage >= 1 ? { kind, path: path.trim(), page: filePage } : undefined;
     }
     case 'attachment':
-      return attachment ? { kind, name: attachment } : undefined;
+      return attachment ? compact({ kind, name: attachment, id: attachmentId || undefined }) : undefined;
     case 'command':
       return { kind, command };
     case 'dest':

@@ -7,7 +7,8 @@ export type LinkTarget =
   | { kind: 'page'; pageId: string; zoom?: 'fit' | 'width' | 'keep'; top?: number }
   | { kind: 'url'; url: string }
   | ({ kind: 'file' } & LinkedFile)
-  | { kind: 'attachment'; name: string }
+  /** `id` says which one is meant of several with this name. As a file tells it, it is "#" and the entry's place there. */
+  | { kind: 'attachment'; name: string; id?: string }
   | { kind: 'dest'; name: string }
   | { kind: 'command'; command: LinkCommand }
   | { kind: 'form'; action: FormAction }

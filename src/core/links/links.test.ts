@@ -2,15 +2,18 @@ import { describe, expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
+import { storedId } from '../attachments/attachment';
 import { setNewLinks, takeLink } from '../document/pageEdits';
 import { placeholderId } from '../document/pageRef';
 import { annotations } from '../pdf/annotations';
 import { openPdf } from '../pdf/openPdf';
+import { bookmarksFromOutlines } from './bookmarks';
 import { readNamedDests } from './destinations';
 import { type ReadLink, readForeignLinks, readNewLinks } from './linkAnnotations';
 import type { LinkTarget } from './linkTarget';
 import { destinationsFromSources, sortDestinations, uniqueDestName } from './namedDestinations';
 import type { NewLink } from './newLink';
+import { readOutline } from './readOutline';
 
 /** The pages have the ids that links are read back with. */
 async function writeAndRead(links: Partial<NewLink>[]) {
@@ -58,6 +61,28 @@ describe('a link drawn here', () => {
     const { read } = await writeAndRead([{ target }, { then: [target] }]);
     expect(read.map(link => [link.target.kind, link.then])).toEqual([['command', undefined]]);
   });
+});
+
+test('of two attachments with one name, links and bookmarks lead to the one that was chosen', async () => {
+  const { page, save } = await opened(
+    handmade('A', {
+      catalog: '/Names<</EmbeddedFiles<</Names[(k1)@one(k2)@two]>>>>',
+      one: '<</UF(a.txt)/EF<</F @data>>>>',
+      two: '<</UF(a.txt)/EF<</F @data>>>>',
+      data: '<<>> stream x',
+    }),
+  );
+  const id = storedId({ sourceId: page(0).sourceId, rank: 1 });
+  const action = { kind: 'attachment', name: 'a.txt', id } as const;
+  const newLinks: NewLink[] = [{ id: 'l', rect: [0, 0, 9, 9], target: action }];
+  const bookmark = { id: 'b', title: 'Annexe', pageId: null, action, open: false, children: [] };
+  const { bytes, has } = await save([page(0, { newLinks })], { outline: [bookmark] });
+  expect([...has.links, ...has.bookmarks].map(line => /\/N u:(\w+)/.exec(line)?.[1])).toEqual(['k2', 'k2']);
+
+  const doc = await openPdf(bytes);
+  expect(readNewLinks(doc.getPage(0), placeholderId)[0]?.link.target).toEqual({ ...action, id: '#1' });
+  const [read] = bookmarksFromOutlines([{ sourceId: 's', items: readOutline(doc) }], [page(0, { sourceId: 's' })]);
+  expect(read?.action).toEqual({ ...action, id: 's 1' });
 });
 
 test('a link of the file that is taken over is written once, or goes when it is removed', async () => {

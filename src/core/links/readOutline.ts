@@ -39,13 +39,14 @@ export function* outlineSteps(doc: PDFDocument): Steps<OutlineItem[]> {
 function targetsOf(dict: PDFDict, reading: TargetReading) {
   const [dest, action] = [destOf(dict), dictAt(dict, 'A')];
   const target = action && !dest ? targetOfAction(action, reading) : null;
+  const isOneOfTwins = target?.kind === 'attachment' && !!target.id;
   return {
     dest: reading.resolver.resolve(dest),
     destName: destName(dest),
     url: !dest && nameAt(action, 'S') === 'URI' ? textAt(action, 'URI') : undefined,
     file: target?.kind === 'file' ? compact({ path: target.path, page: target.page }) : undefined,
-    attachment: target?.kind === 'attachment' ? target.name : undefined,
-    action: target?.kind === 'command' || target?.kind === 'form' ? target : undefined,
+    attachment: target?.kind === 'attachment' && !isOneOfTwins ? target.name : undefined,
+    action: target?.kind === 'command' || target?.kind === 'form' || isOneOfTwins ? target : undefined,
     then: unlessEmpty(chainOf(action, reading)),
   };
 }

@@ -52,8 +52,14 @@ export function targetOfAction(action: PDFDict, reading: TargetReading): LinkTar
       const step = dictAt(action, 'T');
       const key = nameAt(step, 'R') === 'C' && !entryAt(step, 'T') && textAt(step, 'N');
       if (!key) return null;
-      const file = storedAttachments(reading.resolver.doc).find(({ keyText }) => keyText === key);
-      return { kind: 'attachment', name: file?.name ?? key };
+      const files = storedAttachments(reading.resolver.doc);
+      const file = files.find(({ keyText }) => keyText === key);
+      const hasTwin = files.some(other => other !== file && other.name === file?.name);
+      return compact({
+        kind: 'attachment',
+        name: file?.name ?? key,
+        id: file && hasTwin ? `#${file.rank}` : undefined,
+      });
     }
     case 'GoToR':
     case 'Launch': {

@@ -14,7 +14,8 @@ interface State {
 
 /**
  * An attachment or a named destination has another name: what the user has made to lead there goes on doing so. Where
- * several have that name, `isMeant` tells the bookmarks that lead to this one.
+ * several have that name, `isMeant` tells the bookmarks that lead to this one, and `isId` which attachment: targets without
+ * an id lead to the first.
  */
 export function renameTarget(
   { pages, extras }: State,
@@ -22,16 +23,19 @@ export function renameTarget(
   before: string,
   name: string,
   isMeant: (bookmark: Bookmark) => boolean = () => true,
+  isId: (id: unknown) => boolean = () => true,
 ): State {
   const renamed = <Data>(data: Data) =>
     exchange(data, value =>
-      isRecord(value) && value.kind === kind && value.name === before ? { ...value, name } : undefined,
+      isRecord(value) && value.kind === kind && value.name === before && isId(value.id)
+        ? { ...value, name }
+        : undefined,
     );
 
   function follow(bookmark: Bookmark): Bookmark {
     const { action, then, attachment } = bookmark;
     const children = bookmark.children.map(follow);
-    const isAttachment = kind === 'attachment' && attachment === before;
+    const isAttachment = kind === 'attachment' && attachment === before && isId(undefined);
     const targets = isMeant(bookmark) ? { action, then } : { then };
     const now = renamed(targets);
     if (now === targets && !isAttachment && children.every((child, at) => child === bookmark.children[at]))

@@ -16,6 +16,8 @@ export interface Places {
   pageRefOf: PageRefOf;
   /** A named destination as it is spelt there, if it is written and leads to that page. */
   destKeyOf(name: string, page?: PDFRef): PDFObject | undefined;
+  /** By the ids of the document's attachments. */
+  attachmentKeys: ReadonlyMap<string, PDFObject>;
 }
 
 /** Nothing for a target that leads nowhere or is not safe. */
@@ -29,7 +31,7 @@ export function actionFor(out: PDFDocument, target: LinkTarget, places: Places, 
 function entriesFor(
   out: PDFDocument,
   target: Exclude<LinkTarget, { kind: 'form' | 'other' }>,
-  { pageRefOf, destKeyOf }: Places,
+  { pageRefOf, destKeyOf, attachmentKeys }: Places,
   NewWindow: boolean,
 ): LiteralDict | false | undefined {
   const goTo = (D: Literal) => D !== undefined && { S: 'GoTo', D };
@@ -51,7 +53,10 @@ function entriesFor(
     case 'attachment': {
       const D = extensionOf(target.name) === 'pdf' ? [0, 'Fit'] : undefined;
       // Readers look for its key, which need not be its name.
-      const N = storedAttachments(out).find(file => file.name === target.name)?.key ?? hexText(target.name);
+      const N =
+        attachmentKeys.get(target.id ?? '') ??
+        storedAttachments(out).find(file => file.name === target.name)?.key ??
+        hexText(target.name);
       return target.name !== '' && { S: 'GoToE', T: { R: 'C', N }, D, NewWindow };
     }
     case 'file': {

@@ -12,6 +12,7 @@ import {
   oneOrManyAt,
 } from '../pdf/objects';
 import type { PDFContext, PDFDict } from '../pdf/pdflib';
+import { FOR_PEOPLE } from './people/isForPeople';
 import { type DocumentRights, rightsForPeople, rightsFromBits } from './permissions';
 import type { Scope } from './security';
 
@@ -29,9 +30,6 @@ export interface Methods {
   /** The name of the one for attachments. */
   attachmentFilter?: string;
 }
-
-/** The security handler of files that are encrypted for people. */
-export const FOR_PEOPLE = 'Adobe.PubSec';
 
 /** What can be read of a file's encryption without a password. Plain data. */
 export interface EncryptionInfo {
@@ -136,17 +134,17 @@ function keyBytesForPeople(dict: PDFDict, cryptFilter: PDFDict | undefined): num
   return nameAt(cryptFilter, 'CFM') === 'V2' ? inBytes(numberAt(cryptFilter, 'Length') ?? 128) : 16;
 }
 
-/** Some give it in bytes, and others in bits. */
-const inBytes = (length: number) => Math.floor(length < 40 ? length : length / 8);
+/** Some give it in bytes, and others in bits. Every password would fit a key without any. */
+const inBytes = (length: number) => Math.max(Math.floor(length < 40 ? length : length / 8), 5);
 
 function methodsOf(dict: PDFDict): Methods {
   if ((numberAt(dict, 'V') ?? 0) < 4) return { strings: 'V2', streams: 'V2', attachments: 'V2', metadata: 'V2' };
 
-  const filters: Record<string, Method> = {};
-  for (const [name, filter] of entriesOf(dictAt(dict, 'CF'))) {
+  const named = entriesOf(dictAt(dict, 'CF')).flatMap(([name, filter]) => {
     const method = nameAt(asDict(filter), 'CFM');
-    if (method === 'V2' || method === 'AESV2' || method === 'AESV3') filters[name] = method;
-  }
+    return method === 'V2' || method === 'AESV2' || method === 'AESV3' ? [[name, method] as const] : [];
+  });
+  const filters: Record<string, Method> = Object.fromEntries(named);
   const attachmentFilter = nameAt(dict, 'EFF') ?? nameAt(dict, 'StmF');
   const streams = methodNamed(filters, nameAt(dict, 'StmF'));
   return {

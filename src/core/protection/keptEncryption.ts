@@ -1,7 +1,9 @@
+import { t } from '../i18n';
 import { readFile } from '../pdf/file/readFile';
 import { serialise } from '../pdf/file/serialise';
-import type { PDFContext, PDFObject, PDFRef } from '../pdf/pdflib';
-import { type EncryptionInfo, encryptionDictOf, encryptionInfoOf } from './encryptionInfo';
+import { nameAt, setEntries } from '../pdf/objects';
+import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../pdf/pdflib';
+import { type EncryptionInfo, encryptionDictOf, encryptionInfoOf, methodNamed } from './encryptionInfo';
 import { isUserPassword, unlockWith } from './passwords';
 import { asOpened, keyMissing } from './people/openedForPeople';
 import { permissionsOf } from './permissions';
@@ -35,7 +37,7 @@ export async function keptEncryption(
   };
   const isOpenKnown = opensFreely || (await isUserPassword(info, password));
   const unknown = !isOpenKnown ? 'open' : !unlocked?.isOwner ? 'owner' : undefined;
-  const dictionary = withoutReferences(dict, context);
+  const dictionary = withoutReferences(withoutGaps(dict, info), context);
   const kept = { dictionary, id: info.id0, key: unlocked?.key, unknown, settings: settingsOf(security) } as const;
   return { ...security, kept };
 }
@@ -45,9 +47,33 @@ function algorithmOf({ algorithm, keyBytes }: EncryptionInfo): Algorithm {
   return keyBytes === 5 ? 'RC4-40' : 'RC4-128';
 }
 
-function withoutReferences(object: PDFObject, context: PDFContext, above: readonly PDFRef[] = []): string {
-  return serialise(object, ref => {
-    const inner = above.includes(ref) ? undefined : context.lookup(ref);
-    return inner && withoutReferences(inner, context, [...above, ref]);
-  });
+/**
+ * A file may ask for a password and still leave its texts or its pages readable. What the user adds to it must not lie open
+ * as they do: it is written with one cipher for all.
+ */
+function withoutGaps(dict: PDFDict, { methods, scope, keyBytes }: EncryptionInfo): PDFDict {
+  const { filters, strings, streams, attachments } = methods;
+  if (!filters || scope === 'attachments' || ![strings, streams, attachments].includes('None')) return dict;
+  const closed = dict.clone();
+  const used = ['StmF', 'StrF', 'EFF'].map(key => nameAt(dict, key));
+  const name = used.find(name => methodNamed(filters, name) !== 'None') ?? 'StdCF';
+  if (!Object.hasOwn(filters, name))
+    setEntries(closed, { CF: { [name]: { CFM: keyBytes === 32 ? 'AESV3' : 'AESV2', Length: keyBytes } } });
+  setEntries(closed, { StmF: name, StrF: name, EFF: undefined });
+  return closed;
+}
+
+/** Each recipient may stand for himself. A damaged file could refer to more of them than any memory holds. */
+const MOST_REFERENCES = 100_000;
+
+function withoutReferences(dict: PDFDict, context: PDFContext): string {
+  let followed = 0;
+  const write = (object: PDFObject, above: readonly PDFRef[]): string =>
+    serialise(object, ref => {
+      if (++followed > MOST_REFERENCES)
+        throw new Error(t('Le document est endommagé : son chiffrement est illisible.'));
+      const inner = above.includes(ref) ? undefined : context.lookup(ref);
+      return inner && write(inner, [...above, ref]);
+    });
+  return write(dict, []);
 }

@@ -1,7 +1,8 @@
 import { latin1, latin1Bytes, sameBytes } from '../pdf/strings';
 import { toPdfDocEncoding } from '../pdf/textString';
-import { type EncryptionInfo, FOR_PEOPLE } from './encryptionInfo';
+import type { EncryptionInfo } from './encryptionInfo';
 import { hashR6, NO_BYTES, r4KeyAndUser, r4Owner, wholeBlocks } from './keys';
+import { isForPeople } from './people/isForPeople';
 import { keyFor } from './people/openedForPeople';
 
 export interface Unlocked {
@@ -20,7 +21,7 @@ export const isUserPassword = async (info: EncryptionInfo, password: string) => 
 export const isOwnerPassword = async (info: EncryptionInfo, password: string) => !!tryAs('owner', info, password);
 
 function tryAs(role: 'user' | 'owner', info: EncryptionInfo, password: string): Unlocked | undefined {
-  if (info.filter === FOR_PEOPLE) {
+  if (isForPeople(info)) {
     const opened = role === 'user' ? keyFor(info, password) : undefined;
     return opened && { key: opened.key, isOwner: false, forEngine: password };
   }

@@ -5,9 +5,10 @@ import { openDocument } from '../../../test/openDocument';
 import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { readAttachments } from '../attachments/readAttachments';
 import { openPdf } from '../pdf/openPdf';
-import { latin1 } from '../pdf/strings';
-import { encryptPdf } from './encryptDocument';
+import { latin1, latin1Bytes } from '../pdf/strings';
+import { encryptDocument, encryptPdf } from './encryptDocument';
 import { type EncryptionInfo, readEncryption } from './encryptionInfo';
+import { keptEncryption } from './keptEncryption';
 import { isOwnerPassword, isUserPassword, unlockWith } from './passwords';
 import {
   ALL_PERMISSIONS,
@@ -17,7 +18,8 @@ import {
   permissionsOf,
   rightsFromBits,
 } from './permissions';
-import { type DocumentSecurity, isProtected } from './security';
+import { rewritePdf } from './rewritePdf';
+import { type DocumentSecurity, isProtected, type KeptEncryption } from './security';
 
 const SECURITY: DocumentSecurity = { userPassword: 'user', ownerPassword: 'owner', permissions: ALL_PERMISSIONS };
 const protectionOf = (pdf: Uint8Array, password: string) => pdfReaders(pdf, password).qpdf('--show-encryption');
@@ -114,6 +116,33 @@ describe('the protection that a file came with', () => {
     const { bytes } = await (await openDocument([file], typed)).build();
     for (const password of [user, 'owner']) expect(protectionOf(bytes, password)).toBe(protectionOf(file, password));
     expect(pdfReaders(bytes, user).carries()).toEqual(pdfReaders(file, user).carries());
+  });
+
+  test.each([
+    ['the pages', /\/StmF ?\/StdCF/, '/StmF/Identity'],
+    ['the texts', /\/StrF ?\/StdCF/, ''],
+    ['everything', /\/CFM ?\/AESV3/, '/CFM/None'],
+    ['everything, by its name,', /\/StdCF/g, '/__proto__'],
+  ])('locks %s too, which the file left open behind its password', async (_what, entry, left) => {
+    const file = richPdf('A');
+    const { kept, ...settings } = (await keptEncryption(await encryptPdf(file, SECURITY), 'user')) as DocumentSecurity;
+    const dictionary = kept?.dictionary.replace(entry, left) ?? '';
+    const lying = { ...settings, kept: { ...(kept as KeptEncryption), dictionary } };
+    const open = await encryptDocument(await openPdf(file), lying, { version: '1.4' });
+    const { bytes } = await rewritePdf(open, 'user', async () => undefined);
+    expect(['(Writer)', '(A1)', 'factur-x'].filter(word => latin1(bytes).includes(word))).toEqual([]);
+    expect(pdfReaders(bytes, 'owner').qpdf('--show-encryption')).toContain('is owner password');
+  });
+
+  test('is not carried on when it refers to more than any memory holds', async () => {
+    const level = (number: number) => `${number} 0 obj [${`${number + 1} 0 R `.repeat(10)}] endobj\n`;
+    const file = latin1Bytes(`%PDF-1.7
+      1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj 2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj
+      3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>> endobj
+      4 0 obj <</Filter/Standard/V 4/CF<</C<</CFM/AESV2>>>>/EFF/C/More 10 0 R>> endobj
+      ${Array.from({ length: 30 }, (_, index) => level(10 + index)).join('')}
+      trailer <</Root 1 0 R/Encrypt 4 0 R>>`);
+    await expect(keptEncryption(file)).rejects.toThrow('son chiffrement est illisible');
   });
 
   test('ends with any change of its settings', async () => {

@@ -4,6 +4,9 @@ import { t } from '../i18n';
 
 export const SETTINGS_FORMAT = 'ostrel-pdf/parametres-protection';
 
+/** Workstations take no larger file from a server. */
+export const MOST_SETTINGS_BYTES = 5 << 20;
+
 /** An approved identity as settings carry it. */
 export interface ReceivedIdentity {
   /** Its certificate: DER in base64. */

@@ -33,8 +33,8 @@ export interface ProtectionSettings {
   watermarks?: readonly WatermarkTemplate[];
 }
 
-export const settingsFile = (settings: ProtectionSettings, exportedAt = new Date()) =>
-  JSON.stringify({ format: SETTINGS_FORMAT, version: 1, exportedAt, ...settings }, null, 1);
+export const settingsFile = (settings: ProtectionSettings) =>
+  JSON.stringify({ format: SETTINGS_FORMAT, version: 1, exportedAt: new Date(), ...settings }, null, 1);
 
 /** Each entry passes the checks of a stored one. Fails with the end of a sentence for any other file. */
 export function parseProtectionSettings(json: string): ProtectionSettings {
@@ -48,15 +48,11 @@ export function parseProtectionSettings(json: string): ProtectionSettings {
     reasons: entriesOf(file.reasons, reason => (typeof reason === 'string' && reason.trim() ? reason : undefined)),
     contact: typeof contact === 'string' ? contact : undefined,
     approved: entriesOf(file.approved, readIdentity),
-    envelopes: entriesOf(file.envelopes, readOwnEnvelope),
+    envelopes: entriesOf(file.envelopes, readEnvelopeTemplate),
     timestampServers: entriesOf(file.timestampServers, readServer),
     watermarks: file.watermarks === undefined ? undefined : validWatermarkTemplates(file.watermarks),
   });
 }
-
-/** Those that come with the program are there already. */
-const readOwnEnvelope = (stored: unknown) =>
-  isRecord(stored) && stored.builtin === true ? undefined : readEnvelopeTemplate(stored);
 
 const directoryOf = (server: string, base: unknown): LdapSettings => ({
   server,

@@ -1,7 +1,8 @@
 import { t } from '../i18n';
 import { readFile } from '../pdf/file/readFile';
 import { FIRST_WITH_OBJECT_STREAMS } from '../pdf/version';
-import { encryptionInfoOf, FOR_PEOPLE } from '../protection/encryptionInfo';
+import { encryptionInfoOf } from '../protection/encryptionInfo';
+import { isForPeople } from '../protection/people/isForPeople';
 
 /** What we use of the library, whose own types lack most of it. */
 interface Qpdf {
@@ -29,9 +30,10 @@ const WITH_WARNINGS = 3;
  */
 export async function linearizePdf(bytes: Uint8Array, password?: string): Promise<Uint8Array> {
   const { context } = await readFile(bytes);
-  const { methods, filter } = encryptionInfoOf(context) ?? {};
+  const encryption = encryptionInfoOf(context);
   // The library knows passwords only.
-  if (filter === FOR_PEOPLE) throw failure(t('le document est chiffré pour certaines personnes.'));
+  if (isForPeople(encryption)) throw failure(t('le document est chiffré pour certaines personnes.'));
+  const methods = encryption?.methods;
   // The library would encrypt all of it.
   if (methods && (methods.streams !== methods.strings || methods.streams !== methods.attachments))
     throw failure(t('seules les pièces jointes du document sont protégées.'));

@@ -1,5 +1,5 @@
 import { compact } from '../../shared/compact';
-import { isRecord, readFields, textOrNone } from '../../shared/json';
+import { isRecord, lineOrNone, readFields, textOrNone } from '../../shared/json';
 import { latin1Bytes } from '../pdf/strings';
 import { DEFAULT_SIGNATURE_LOOK, type SignatureLookOptions, type SignatureLookRequest } from './request';
 
@@ -38,7 +38,7 @@ export function readHandwritten(stored: unknown): HandwrittenSignature | undefin
 /** From the storage or a settings file. Undefined for what is no look. */
 export function readLook(stored: unknown): SignatureLook | undefined {
   if (!isRecord(stored)) return undefined;
-  const [id, name] = [textOrNone(stored.id), textOrNone(stored.name)];
+  const [id, name] = [textOrNone(stored.id), lineOrNone(stored.name)];
   if (!id || !name) return undefined;
   const rtl = isRecord(stored.look) && stored.look.rtl === true;
   const look = { ...readFields(stored.look, DEFAULT_SIGNATURE_LOOK), ...(rtl && { rtl }) };

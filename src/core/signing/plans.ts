@@ -1,6 +1,7 @@
 import { byText } from '../../shared/byText';
 import { compact } from '../../shared/compact';
-import { between, type Check, isRecord, oneOf, readFields, textOrNone } from '../../shared/json';
+import { between, type Check, isRecord, lineOrNone, oneOf, readFields, textOrNone } from '../../shared/json';
+import { newId } from '../../shared/newId';
 import type { Size } from '../document/geometry';
 import { coreLocale, french, LOCALES, t } from '../i18n';
 import { convertLength } from '../viewer/lengths';
@@ -61,7 +62,7 @@ const CHECKS: { [Key in keyof typeof USUAL_PLAN]?: Check } = {
 /** From the storage or a settings file. Undefined for what is no plan. */
 export function readPlan(stored: unknown): SignaturePlan | undefined {
   if (!isRecord(stored)) return undefined;
-  const [id, name] = [textOrNone(stored.id), textOrNone(stored.name)];
+  const [id, name] = [textOrNone(stored.id), lineOrNone(stored.name)];
   if (!id || !name) return undefined;
   return compact({
     id,
@@ -74,7 +75,7 @@ export function readPlan(stored: unknown): SignaturePlan | undefined {
 }
 
 /** For a look, too. */
-export const newPlanId = () => `p${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;
+export const newPlanId = () => newId('p');
 
 /** Names that differ in nothing but capitals count as the same. */
 export function copyName(name: string, existing: readonly string[]): string {

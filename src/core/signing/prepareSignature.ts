@@ -110,7 +110,7 @@ async function openToSign(pdf: Uint8Array) {
 }
 
 const isProtected = () =>
-  new Error(t('Signature impossible sur un PDF protégé par mot de passe : retirez la protection avant de signer.'));
+  new Error(t('Signature impossible sur un PDF protégé : retirez la protection avant de signer.'));
 
 function requirePermission(
   doc: PDFDocument,

@@ -8,7 +8,7 @@ export interface ServerQuestion {
   method: 'GET' | 'POST';
   headers?: Record<string, string>;
   body?: string | Uint8Array;
-  /** For all of it, in milliseconds, unless a signal gives it up. */
+  /** For the whole answer, in milliseconds, unless a signal gives it up. */
   limitMs?: number;
   signal?: AbortSignal;
   /** The body of the answer is wanted, up to so many bytes. */
@@ -32,7 +32,7 @@ export interface ServerAnswer {
  */
 export async function askServer(
   address: string,
-  { limitMs = 0, signal = AbortSignal.timeout(limitMs), maxBody, take, ...question }: ServerQuestion,
+  { limitMs = 0, signal: givenUp, maxBody, take, ...question }: ServerQuestion,
 ): Promise<ServerAnswer> {
   const fail = (cause: unknown): never => {
     throw new Error(failureText(hostOf(address), cause), { cause });
@@ -47,6 +47,8 @@ export async function askServer(
   // No start should have to load it.
   const { request } = await import('undici');
   const proxy = await wayOut(address);
+  // Only now: that this computer was slow to get here is not the server's fault.
+  const signal = givenUp ?? AbortSignal.timeout(limitMs);
   try {
     const headers = { 'User-Agent': `OstrelPDF/${VERSION}`, ...question.headers };
     const answer = await request(address, { ...question, headers, signal, dispatcher: proxy }).catch(fail);

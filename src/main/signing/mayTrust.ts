@@ -1,4 +1,5 @@
 import type { ApprovedIdentity } from '../../core/signing/report';
+import { lineOrNone } from '../../shared/json';
 import { t } from '../i18n';
 import type { Dialogs, ShellWindow } from '../shell/shell';
 
@@ -6,7 +7,17 @@ import type { Dialogs, ShellWindow } from '../shell/shell';
 const MOST_NAMED = 5;
 
 /** A name can be any text, and must not look like another fingerprint. */
-const inOneLine = (text: string) => text.replace(/\s+/g, ' ').slice(0, 100);
+const inOneLine = (text: string) => lineOrNone(text, 100) ?? '';
+
+function question(asRoot: boolean, areSeveral: boolean) {
+  if (asRoot)
+    return areSeveral
+      ? t('Faire confiance à ces racines, et à tous les certificats qu’elles ont émis ?')
+      : t('Faire confiance à cette racine, et à tous les certificats qu’elle a émis ?');
+  return areSeveral
+    ? t('Reconnaître sur ce poste les signatures de ces identités ?')
+    : t('Reconnaître sur ce poste les signatures de cette identité ?');
+}
 
 /** No page makes anybody trusted by itself, whatever a document has made of it. */
 export async function mayTrust(
@@ -28,9 +39,7 @@ export async function mayTrust(
   const pressed = await dialogs.message(window, {
     kind: 'question',
     title: t('Identités approuvées'),
-    message: asRoot
-      ? t('Faire confiance à cette racine, et à tous les certificats qu’elle a émis ?')
-      : t('Reconnaître sur ce poste les signatures de cette identité ?'),
+    message: question(asRoot, identities.length > 1),
     detail: [...named, ...(others > 0 ? [t('… et {n} autre(s)', { n: others })] : [])].join('\n\n'),
     buttons: [t('Approuver'), t('Annuler')],
   });

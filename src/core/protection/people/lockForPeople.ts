@@ -1,13 +1,14 @@
 import { groupBy } from '../../../shared/groupBy';
 import { joinBytes } from '../../../shared/joinBytes';
 import { t } from '../../i18n';
-import { latin1Bytes, toHex } from '../../pdf/strings';
+import { base64Bytes } from '../../mail/decodeBase64';
+import { toHex } from '../../pdf/strings';
 import { littleEndian, randomBytes } from '../keys';
 import { ALL_PERMISSIONS, permissionBits } from '../permissions';
 import { type DocumentSecurity, settingsOf } from '../security';
 import type { CertificateProtection } from './certificateProtection';
 import { envelopesId, fileKey } from './deriveKey';
-import { keyAsPassword } from './fileKey';
+import { keyAsPassword } from './keyAsPassword';
 
 /** What a group of people with the same rights is told, and nobody else can read. */
 export interface Envelope {
@@ -33,7 +34,7 @@ export async function lockForPeople(protection: CertificateProtection, seal: Sea
   const groups = groupBy(recipients, recipient => permissionBits(recipient.permissions ?? permissions));
   const envelopes = await seal(
     Array.from(groups, ([bits, group]) => ({
-      certificates: group.map(({ der }) => latin1Bytes(atob(der))),
+      certificates: group.map(({ der }) => base64Bytes(der)),
       // The highest byte first.
       content: joinBytes([seed, littleEndian(bits).reverse()]),
     })),

@@ -21,7 +21,7 @@ import { encryptDocument } from '../encryptDocument';
 import { encryptionDictOf } from '../encryptionInfo';
 import { hashR6, NO_BYTES, randomBytes, wholeBlocks } from '../keys';
 import { ALL_PERMISSIONS } from '../permissions';
-import { keyInPassword } from './fileKey';
+import { keyInPassword } from './keyAsPassword';
 
 interface LockedInstead {
   /** One after the other, they are the file. */

@@ -1,15 +1,16 @@
 // Reading a file that is encrypted for people: what its opener has in place of a password (`keyAsPassword`).
-import { type EncryptionInfo, FOR_PEOPLE } from '../encryptionInfo';
+import type { EncryptionInfo } from '../encryptionInfo';
 import { PasswordError } from '../passwordError';
 import { rightsForPeople } from '../permissions';
 import { CertificateError } from './certificateError';
 import { envelopesId } from './deriveKey';
-import { type FileKey, keyInPassword } from './fileKey';
+import { isForPeople } from './isForPeople';
+import { type FileKey, keyInPassword } from './keyAsPassword';
 
 /** Nothing for a password, or for the key of another file. */
 export function keyFor(info: EncryptionInfo, password: string): FileKey | undefined {
   const opened = keyInPassword(password);
-  return info.filter === FOR_PEOPLE && opened?.file === envelopesId(info.envelopes) ? opened : undefined;
+  return isForPeople(info) && opened?.file === envelopesId(info.envelopes) ? opened : undefined;
 }
 
 /** With the rights of the opener: each may have his own. */
@@ -19,5 +20,5 @@ export function asOpened(info: EncryptionInfo | undefined, password: string): En
 }
 
 /** Why the file doesn't open. */
-export const keyMissing = ({ filter }: EncryptionInfo, tried?: string) =>
-  filter === FOR_PEOPLE ? new CertificateError() : new PasswordError(tried);
+export const keyMissing = (info: EncryptionInfo, tried?: string) =>
+  isForPeople(info) ? new CertificateError() : new PasswordError(tried);

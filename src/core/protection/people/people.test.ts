@@ -66,7 +66,7 @@ describe('a document for people', () => {
     expect(await rightsWith(bytes, password)).toMatchObject({ modifying: false });
 
     const other = await encrypted(richPdf(), await lock());
-    for (const tried of ['', 'typed', password])
+    for (const tried of ['', 'typed', '\0:no key', password])
       await expect(openPdf(other, tried)).rejects.toMatchObject({ name: 'CertificateError' });
   });
 });

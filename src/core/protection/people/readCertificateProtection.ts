@@ -1,11 +1,11 @@
 import { compact } from '../../../shared/compact';
-import { isRecord, textOrNone } from '../../../shared/json';
+import { isRecord, lineOrNone, textOrNone } from '../../../shared/json';
 import { readPermissions } from '../permissions';
 import type { CertificateProtection, CertificateRecipient } from './certificateProtection';
 
 function readRecipient(stored: unknown): CertificateRecipient | undefined {
   if (!isRecord(stored)) return undefined;
-  const [name, der] = [textOrNone(stored.name), textOrNone(stored.der)];
+  const [name, der] = [lineOrNone(stored.name), textOrNone(stored.der)];
   if (!name || !der) return undefined;
   return compact({
     name,

@@ -1,7 +1,8 @@
 import { t } from '../../i18n';
-import { FOR_PEOPLE, readEncryption } from '../encryptionInfo';
+import { readEncryption } from '../encryptionInfo';
 import { envelopesId, fileKey } from './deriveKey';
-import { keyAsPassword } from './fileKey';
+import { isForPeople } from './isForPeople';
+import { keyAsPassword } from './keyAsPassword';
 import { permissionsInEnvelope, SEED_BYTES } from './permissionsInEnvelope';
 
 /** Opens the first of a file's envelopes that is for the user's certificate, and gives what is in it. */
@@ -10,7 +11,7 @@ export type OpenEnvelope = (envelopes: Uint8Array[]) => Promise<Uint8Array>;
 /** What opens the file from now on in place of a password: see `keyAsPassword`. */
 export async function unlockForPeople(bytes: Uint8Array, open: OpenEnvelope): Promise<string> {
   const info = await readEncryption(bytes);
-  if (info?.filter !== FOR_PEOPLE) throw new Error(t('Ce document n’est pas chiffré par certificat.'));
+  if (!info || !isForPeople(info)) throw new Error(t('Ce document n’est pas chiffré par certificat.'));
   if (!info.isKnown) throw new Error(t('Ce document est chiffré d’une façon inconnue.'));
   const { envelopes, encryptMetadata, keyBytes } = info;
   const content = await open(envelopes);

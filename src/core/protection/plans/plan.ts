@@ -1,5 +1,6 @@
 import { compact } from '../../../shared/compact';
-import { isRecord, textOrNone } from '../../../shared/json';
+import { isRecord, lineOrNone, textOrNone } from '../../../shared/json';
+import { newId } from '../../../shared/newId';
 import { french } from '../../i18n';
 import { copyName } from '../../signing/plans';
 import type { CertificateProtection } from '../people/certificateProtection';
@@ -75,20 +76,25 @@ export const BUILTIN_PROTECTION_PLANS: readonly ProtectionPlan[] = [
 const isAlgorithm = (value: unknown): value is Algorithm =>
   typeof value === 'string' && Object.hasOwn(ALGORITHM_LABELS, value);
 
+/** In letters. */
+export const LONGEST_DESCRIPTION = 1000;
+
 /** From the storage or a settings file, which come from anywhere. Undefined for what is no plan. */
 export function readProtectionPlan(stored: unknown): ProtectionPlan | undefined {
   if (!isRecord(stored)) return undefined;
   const { algorithm, certificates } = stored;
-  const [id, name] = [textOrNone(stored.id), textOrNone(stored.name)];
+  const [id, name] = [textOrNone(stored.id), lineOrNone(stored.name)];
   const permissions = readPermissions(stored.permissions);
   const people = certificates === undefined ? undefined : readCertificateProtection(certificates);
   // A plan for people must never become one that locks nobody out.
   if (!id || !name || !permissions || !isAlgorithm(algorithm) || (certificates !== undefined && !people))
     return undefined;
+  // Entries go by their ids: another plan than the chosen one would be applied.
+  if (BUILTIN_PROTECTION_PLANS.some(plan => plan.id === id)) return undefined;
   return compact({
     id,
     name,
-    description: textOrNone(stored.description) ?? '',
+    description: lineOrNone(stored.description, LONGEST_DESCRIPTION) ?? '',
     openPassword: stored.openPassword === true,
     restrict: stored.restrict === true,
     permissions,
@@ -97,11 +103,7 @@ export function readProtectionPlan(stored: unknown): ProtectionPlan | undefined 
   });
 }
 
-/** The sound ones of a list from outside. */
-export const validPlans = (stored: unknown): ProtectionPlan[] =>
-  (Array.isArray(stored) ? stored : []).flatMap(plan => readProtectionPlan(plan) ?? []);
-
-export const newProtectionPlanId = () => `pp${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;
+export const newProtectionPlanId = () => newId('pp');
 
 /** Under a name that none of the others has. */
 export function copyPlan(plan: ProtectionPlan, id: string, existing: readonly ProtectionPlan[]): ProtectionPlan {

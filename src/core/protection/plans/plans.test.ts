@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ALL_PERMISSIONS, deniedRights } from '../permissions';
 import { protectionSummary } from './labels';
-import { BUILTIN_PROTECTION_PLANS, copyPlan, readProtectionPlan, validPlans } from './plan';
+import { BUILTIN_PROTECTION_PLANS, copyPlan, readProtectionPlan } from './plan';
 
 const PLAN = { id: 'ppa', name: 'Marchés', permissions: { printing: true }, algorithm: 'AES-128' };
 const ANNA = { name: 'Anna', der: 'MIIB' };
@@ -10,19 +10,21 @@ const people = (...recipients: unknown[]) => ({ ...PLAN, certificates: { recipie
 test.each([
   ['no record', 'Marchés'],
   ['no name', { ...PLAN, name: 3 }],
+  ['the id of one of the program', { ...PLAN, id: 'confidentialite' }],
   ['no rights', { ...PLAN, permissions: null }],
   ['a cipher of its own', { ...PLAN, algorithm: 'toString' }],
   ['people who are none', { ...PLAN, certificates: 'Anna' }],
   ['nobody who could open the document', people()],
   ['one person without certificate', people(ANNA, { name: 'Bruno' })],
   ['a certificate that is no text', people({ ...ANNA, der: [1, 2] })],
-])('a stored plan with %s is none, and its neighbours stay', (_fault, stored) => {
-  expect(validPlans([PLAN, stored, PLAN])).toHaveLength(2);
+])('a stored plan with %s is none', (_fault, stored) => {
+  expect(readProtectionPlan(stored)).toBeUndefined();
 });
 
 test('of a stored plan only what it grants is granted, and it never passes for one of the program', () => {
   const stored = {
     ...PLAN,
+    name: `\u202e${PLAN.name}\n${' '.repeat(500)}`,
     builtin: true,
     restrict: 'yes',
     permissions: { printing: 1, copying: true, assembly: 'x' },

@@ -49,8 +49,11 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
     },
     async startFolder(caller) {
       const { folder, question } = dialogs.of(caller);
-      const last = lastFolders.get(kindOf(question)) ?? lastFolders.get(DOCUMENTS);
-      return readNearestFolder(folder ?? last ?? (await documentsFolder()));
+      const last = lastFolders.get(kindOf(question));
+      // Certificates and the like lie together, wherever the open document is.
+      const isElsewhere = question.purpose === 'open' && kindOf(question) !== DOCUMENTS;
+      const known = (isElsewhere && last) || folder || last || lastFolders.get(DOCUMENTS);
+      return readNearestFolder(known || (await documentsFolder()));
     },
     enterFolder(caller, folder, typed) {
       dialogs.of(caller);

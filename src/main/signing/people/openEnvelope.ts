@@ -1,3 +1,4 @@
+import { SEED_BYTES } from '../../../core/protection/people/permissionsInEnvelope';
 import { t } from '../../i18n';
 import { readId } from '../cms/parseCms';
 import { certificateNamed } from '../cms/signerCertificate';
@@ -6,6 +7,9 @@ import { type PfxContent, readPfx } from '../keys/readPfx';
 import { contentCipher } from './contentCipher';
 import { unwrapKey } from './unwrapKey';
 
+/** Of what a document has in its envelopes: a seed, mostly with rights behind it. */
+const LENGTHS: readonly number[] = [SEED_BYTES, SEED_BYTES + 4];
+
 /** What the first envelope holds that opens with this certificate file. A damaged one is passed over. */
 export async function openEnvelope(envelopes: readonly Uint8Array[], p12: Uint8Array, password: string) {
   const owner = await readPfx(p12, password);
@@ -13,7 +17,8 @@ export async function openEnvelope(envelopes: readonly Uint8Array[], p12: Uint8A
     throw new Error(t('Ce fichier ne contient pas de clé privée : impossible d’ouvrir le document.'));
   for (const envelope of envelopes) {
     const content = await openWith(envelope, owner).catch(() => undefined);
-    if (content) return content;
+    // One in 256 wrong keys gives something, too.
+    if (content && LENGTHS.includes(content.length)) return content;
   }
   throw new Error(t('Ce certificat ne fait pas partie des destinataires du document.'));
 }

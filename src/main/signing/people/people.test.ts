@@ -46,9 +46,10 @@ test('each of three people opens a document with his own rights, and a fourth do
   ];
   const seal = async (envelopes: Parameters<typeof sealEnvelopes>[0]) => {
     expect(envelopes.map(({ certificates }) => certificates.length)).toEqual([2, 1]);
-    // One that nobody can read stands in nobody's way.
+    // Those that nobody can read stand in nobody's way, nor does one that holds something else.
     const [first = new Uint8Array(), ...rest] = sealEnvelopes(envelopes);
-    return [first.slice(0, 300), first, ...rest];
+    const other = envelopes.map(envelope => ({ ...envelope, content: new Uint8Array(31) }));
+    return [first.slice(0, 300), ...sealEnvelopes(other), first, ...rest];
   };
   const pdf = await encryptPdf(richPdf(), await lockForPeople({ recipients, permissions }, seal));
 

@@ -135,6 +135,7 @@ test('what a server or a share can do wrong is told, and ends soon', async () =>
     [folder, 'ne peut pas être lu'],
     [join(folder, 'absent.json'), 'introuvable'],
     ['ftp://mairie.fr/x.json', 'adresse non prise en charge'],
+    ['mairie.fr/x.json', 'adresse non prise en charge'],
     [' ', 'adresse des paramètres vide'],
   ];
   for (const [place, reason] of failures) await expect(fetchSettings(place)).rejects.toThrow(reason);

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { sameBytes } from '../../../core/pdf/strings';
 import type { SettingsCheck } from '../../../core/protectionSettings/format';
-import { isRecord, parseJson } from '../../../shared/json';
+import { isRecord, lineOrNone, parseJson } from '../../../shared/json';
 import { t } from '../../i18n';
 import { certificateInfo } from '../certificates/certificateInfo';
 import type { ApprovedCertificate } from '../checking/verifySignatures';
@@ -14,8 +14,9 @@ import type { SigningIdentity } from '../keys/signingIdentity';
 const SIGNED_SETTINGS_FORMAT = 'ostrel-parametres-signes';
 
 /** The settings in an envelope that says who vouches for them. */
-export async function signSettings(json: Uint8Array, identity: SigningIdentity, date = new Date()) {
+export async function signSettings(json: Uint8Array, identity: SigningIdentity) {
   const digest = createHash('sha256').update(json).digest();
+  const date = new Date();
   const { der } = await cmsSignature({ digest, identity, date, format: 'pkcs7', room: Number.POSITIVE_INFINITY });
   const [payload, signature] = [json, der].map(bytes => Buffer.from(bytes).toString('base64'));
   const file = { format: SIGNED_SETTINGS_FORMAT, version: 1, payload, signature };
@@ -45,7 +46,7 @@ export function readSettingsFile(file: Uint8Array, approved: readonly ApprovedCe
   return {
     json: new TextDecoder().decode(settings),
     signature: {
-      name: name || certificate.x509.subject,
+      name: lineOrNone(name || certificate.x509.subject) ?? '?',
       email,
       valid: signedAttrs !== null && isSignedBy(certificate, cms.signer, [settings]),
       approved: approved.some(({ der }) => sameBytes(der, certificate.der)),

@@ -44,11 +44,13 @@ test('only lists that their own states have signed are read', async () => {
     // An honest list inside another one, which nobody has signed.
     EE: list().replace('<TrustServiceProviderList>', `$&${provider(stranger)}`),
     FI: trustedList(state, { providers: provider(post), type: 'EUlistofthelists' }),
+    // To check it would take hours.
+    GR: list().replace('</Signature>', `<Object>${'<a/>'.repeat(200_000)}</Object>$&`),
   };
   const { pointersTo, read } = await publish(files);
-  files.EU = trustedList(commission, { pointers: pointersTo('AT', 'BE', 'CY', 'DE', 'EE', 'FI', 'FR', 'EU') });
+  files.EU = trustedList(commission, { pointers: pointersTo('AT', 'BE', 'CY', 'DE', 'EE', 'FI', 'FR', 'GR', 'EU') });
   const { authorities, countries, failed } = await read();
-  expect([countries, failed]).toEqual([['AT'], ['BE', 'CY', 'DE', 'EE', 'FI', 'FR']]);
+  expect([countries, failed]).toEqual([['AT'], ['BE', 'CY', 'DE', 'EE', 'FI', 'FR', 'GR']]);
   expect(authorities).toEqual([
     {
       der: Buffer.from(post.certificate.der).toString('base64'),

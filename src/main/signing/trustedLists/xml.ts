@@ -6,14 +6,28 @@ export type { XmlNode };
 const LIST = 'http://uri.etsi.org/02231/v2#';
 const NAMESPACES: unknown[] = [LIST, 'http://uri.etsi.org/02231/v2/additionaltypes#'];
 
-/** Fails for what is no XML, or brings declarations of its own. */
+/**
+ * The longest lists have some ten thousand elements, and a hundred in one. Anybody on the way can add more, and the check of
+ * a million would take hours, for which all other lists would wait.
+ */
+const MOST_TAGS = 500_000;
+const MOST_CHILDREN = 2000;
+
+const isTooWide = (node: XmlNode): boolean => {
+  const children = childrenOf(node);
+  return children.length > MOST_CHILDREN || children.some(isTooWide);
+};
+
+/** Fails for what is no XML, brings declarations of its own, or is far larger than any list. */
 export function parseXml(text: string): XmlNode {
   const fail = (message: string) => {
     throw new Error(message);
   };
+  if (text.split('<', MOST_TAGS + 1).length > MOST_TAGS) fail('too many elements');
   const parser = new DOMParser({ errorHandler: { warning: fail, error: fail, fatalError: fail } });
   const { documentElement, doctype } = parser.parseFromString(text, 'text/xml');
-  return !documentElement || doctype ? fail('no plain XML') : documentElement;
+  if (!documentElement || doctype) return fail('no plain XML');
+  return isTooWide(documentElement) ? fail('too many elements') : documentElement;
 }
 
 export const isList = ({ localName, namespaceURI }: XmlNode) =>

@@ -1,7 +1,6 @@
 // Where links and bookmarks lead: into the document, to other files, to the web.
 import { flushSync } from 'react-dom';
 import type { PlatformFile } from '../../../bridge/documents';
-import type { Attachment, StoredPlace } from '../../../core/attachments/attachment';
 import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
 import { isLinkableFile, isSafeFilePath, resolveLinkPath } from '../../../core/links/addresses';
 import { type Bookmark, viewedPart, viewPoint } from '../../../core/links/bookmarks';
@@ -105,14 +104,12 @@ async function openInItsProgram(app: AppWindow, location: string) {
   );
 }
 
-/** Several may have one name: `place` is where the link's own file has the one that is meant. */
-export const openAttachment = (app: AppWindow, wanted: string, place?: StoredPlace) =>
+/** Several may have one name: `id` says which one is meant. */
+export const openAttachment = (app: AppWindow, wanted: string, id?: string) =>
   app.run(t('ouverture'), async app => {
     const all = await loadAttachments(app);
-    const isMeant = ({ content }: Attachment) =>
-      typeof content !== 'string' && content.sourceId === place?.sourceId && content.rank === place.rank;
     const found =
-      all.find(isMeant) ??
+      all.find(file => file.id === id) ??
       all.find(({ name }) => name === wanted) ??
       all.find(({ name }) => name.toLowerCase() === wanted.toLowerCase());
     if (!found) return setNotice(app, t('Pièce jointe « {name} » introuvable dans ce document.', { name: wanted }));
@@ -160,7 +157,7 @@ async function goToDestinationNamed(app: AppWindow, name: string) {
 const openers = (app: AppWindow): LinkOpeners => ({
   onOpenUrl: url => openUrl(app, url),
   onOpenFile: (...file) => openLinkedFile(app, ...file),
-  onOpenAttachment: name => openAttachment(app, name),
+  onOpenAttachment: (name, id) => openAttachment(app, name, id),
   onLinkCommand: name => linkCommand(app, name),
   onGoToDestination: name => goToDestinationNamed(app, name),
   onFormAction: async action => (await import('./runButton')).runButtonAction(app, action),

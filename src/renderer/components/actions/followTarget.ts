@@ -13,7 +13,7 @@ import type { AppWindow } from '../../window/appWindow';
 export interface LinkOpeners {
   onOpenUrl(url: string): void;
   onOpenFile(path: string, page: number | undefined, destination: undefined, window: NewLink['window']): void;
-  onOpenAttachment(name: string): void;
+  onOpenAttachment(name: string, id: string | undefined): void;
   onLinkCommand(command: LinkCommand): void;
   onGoToDestination(name: string): void;
   onFormAction(action: FormAction): void;
@@ -34,7 +34,7 @@ export function followTarget(app: AppWindow, target: LinkTarget, link: Pick<NewL
     case 'file':
       return open.onOpenFile(target.path, target.page, undefined, link.window);
     case 'attachment':
-      return open.onOpenAttachment(target.name);
+      return open.onOpenAttachment(target.name, target.id);
     case 'command':
       return open.onLinkCommand(target.command);
     case 'dest':

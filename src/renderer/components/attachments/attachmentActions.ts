@@ -140,11 +140,11 @@ export async function renameAttached(app: AppWindow, attachment: Attachment, typ
       confirm: t('Changer l’extension'),
     }));
   if (!agrees) return;
-  // Of several with one name, links lead to the first.
-  const isLedTo = list.find(file => file.name === attachment.name)?.id === attachment.id;
+  const first = list.find(file => file.name === attachment.name);
+  const isLedTo = (id: unknown) => (id ?? first?.id) === attachment.id;
   await changeAttachments(
     app,
     list => list.map(file => (file.id === attachment.id ? { ...file, name } : file)),
-    document => (isLedTo ? renameTarget(document, 'attachment', attachment.name, name) : document),
+    document => renameTarget(document, 'attachment', attachment.name, name, undefined, isLedTo),
   );
 }

@@ -1,5 +1,6 @@
 import { type EnvelopeTemplate, templateLook } from '../../../core/envelopes/template';
 import { t } from '../../i18n';
+import { inCreationWorker } from '../../pdf/creation/inCreationWorker';
 import { renderPdfPage } from '../../pdf/pictures/renderPdfPage';
 
 /** What a cover shows of its template. */
@@ -7,15 +8,20 @@ export type CoverLook = Pick<EnvelopeTemplate, 'color' | 'fields' | 'background'
 
 /** The cover that a template gives, with a sample for its texts. `width` is in pixels. */
 export async function coverPicture(template: CoverLook, width: number, signal: AbortSignal): Promise<Blob> {
-  const { buildEnvelope } = await import('../../../core/envelopes/buildEnvelope');
+  const { creators } = await import('../../pdf/creation/creators');
   const sample = {
     title: t('Objet de l’envoi'),
     sender: t('Expéditeur'),
     message: '',
-    files: [{ name: t('Pièce.pdf'), bytes: new Uint8Array(2048) }],
+    files: [{ name: t('Pièce.pdf') }],
     fields: template.fields.map(label => ({ label, value: '…' })),
   };
-  const envelope = await buildEnvelope(sample, null, { kind: 'envelope', look: templateLook(template) });
+  const piece = new Uint8Array(2048);
+  const options = { kind: 'envelope', look: templateLook(template) } as const;
+  // It may take a second to read a background.
+  const envelope = template.background
+    ? await inCreationWorker(signal, 'buildEnvelope', [piece], sample, null, options)
+    : await creators.buildEnvelope([piece], sample, null, options);
   return (await renderPdfPage(envelope, 1, width, signal, true)).image;
 }
 

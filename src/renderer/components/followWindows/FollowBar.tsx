@@ -1,7 +1,7 @@
-import { passwordForTabs } from '../../state/document/encryption';
 import './FollowBar.css';
 import { t } from '../../i18n';
 import { baseName, documentState, hasDoc } from '../../state/document/document';
+import { passwordForTabs } from '../../state/document/encryption';
 import { windowNumber } from '../../state/frame/frame';
 import { busy, setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';

@@ -1,3 +1,4 @@
+import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { draw } from '../../../../test/draw';
 import { playWindow } from '../../../../test/playWindow';
@@ -19,4 +20,20 @@ test.each([
   const press = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
   box.querySelector('input')?.dispatchEvent(press);
   expect([give.mock.calls.length, press.defaultPrevented]).toEqual([times, times > 0]);
+});
+
+test.each([
+  ['password', true],
+  ['text', false],
+])('Caps Lock is told on a field of type %s: %s', async (type, isTold) => {
+  const box = draw(
+    playWindow([]).app,
+    <Dialog title="Document protégé" onClose={() => {}}>
+      <input type={type} />
+    </Dialog>,
+  );
+  const press = new KeyboardEvent('keydown', { key: 'A', bubbles: true });
+  press.getModifierState = key => key === 'CapsLock';
+  await act(() => box.querySelector('input')?.dispatchEvent(press));
+  expect(box.textContent?.includes('Verr. Maj')).toBe(isTold);
 });

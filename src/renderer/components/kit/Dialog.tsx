@@ -5,6 +5,7 @@ import { withholdFromBrowser } from '../../shell/browserKeys';
 import { Button } from './Button';
 import { classes } from './classes';
 import { OVERLAY, tabStops } from './focus';
+import { useCapsLock } from './useCapsLock';
 import { useDialogFocus } from './useDialogFocus';
 import { closing, type DialogWork, WorkLine } from './useDialogWork';
 
@@ -55,6 +56,7 @@ export function Dialog(props: DialogProps) {
   const { title, children, onClose, answer, work, footer, onEnter, size, className, stays } = props;
   const titleId = useId();
   const isTyped = useRef(false);
+  const capsLock = useCapsLock();
   const leave = work ? closing(work, onClose) : onClose;
   const box = useDialogFocus(leave);
   const veil = useVeilClick(() => stays || isTyped.current || leave());
@@ -98,6 +100,7 @@ export function Dialog(props: DialogProps) {
         aria-labelledby={titleId}
         tabIndex={-1}
         onKeyDown={takeKey}
+        {...capsLock.watch}
         onInput={() => {
           isTyped.current = true;
         }}
@@ -105,7 +108,7 @@ export function Dialog(props: DialogProps) {
         <h2 id={titleId}>{title}</h2>
         <div className="dialog-body">{children}</div>
         <div className="dialog-footer">
-          {footer ?? <Buttons {...props} leave={leave} give={canAnswer ? give : undefined} />}
+          {footer ?? <Buttons {...props} capsLock={capsLock.isOn} leave={leave} give={canAnswer ? give : undefined} />}
         </div>
       </div>
       <span {...goRoundTo(0)} />
@@ -114,18 +117,24 @@ export function Dialog(props: DialogProps) {
 }
 
 interface ButtonsProps extends Pick<DialogProps, 'answer' | 'cancelTitle' | 'closeLabel' | 'work' | 'aside'> {
+  capsLock: boolean;
   leave(): void;
   /** Not there while the answer can't be given. */
   give: (() => void) | undefined;
 }
 
-function Buttons({ answer, cancelTitle, closeLabel, work, aside, leave, give }: ButtonsProps) {
+function Buttons({ answer, cancelTitle, closeLabel, work, aside, capsLock, leave, give }: ButtonsProps) {
   const refusalId = useId();
   const leaving = closeLabel ?? (answer ? t('Annuler') : t('Fermer'));
   return (
     <>
       <div className="dialog-aside">
         {aside}
+        {capsLock && (
+          <p className="trouble" role="status">
+            {t('La touche Verr. Maj est activée.')}
+          </p>
+        )}
         {work && <WorkLine work={work} />}
         {answer?.refusal && !work?.running && (
           <p id={refusalId} className="hint" role="status">

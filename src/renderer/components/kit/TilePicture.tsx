@@ -16,7 +16,7 @@ export const TilePicture = (props: TilePictureProps) => <Tile key={props.picture
 
 function Tile({ pictureKey, draw: given, children }: TilePictureProps) {
   const [draw] = useState(() => given);
-  const [address, setAddress] = useState(() => keptPicture(pictureKey));
+  const [address, setAddress] = useState<string | null | undefined>(() => keptPicture(pictureKey));
   const box = useRef<HTMLSpanElement>(null);
   const missing = address === undefined ? draw : undefined;
 

@@ -6,13 +6,13 @@ import { queued } from './queued';
 export const TILE_PIXELS = 160;
 const PATIENCE_MS = 10_000;
 
-/** Their addresses; null for those that can't be drawn. They last as long as the window. */
-const pictures = new Map<string, string | null>();
+/** Their addresses. They last as long as the window. */
+const pictures = new Map<string, string>();
 
 export const keptPicture = (key: string) => pictures.get(key);
 
 /**
- * Two are made at a time, in the order in which they were asked for. One that `signal` ends before its turn is not begun;
+ * Two are made at a time, in the order in which they were asked for. Null for one that can't be drawn now. One that `signal` ends before its turn is not begun;
  * what has begun is finished, or nothing would ever be while one scrolls.
  */
 export const tilePicture = (
@@ -30,7 +30,8 @@ export const tilePicture = (
       return draw(patience);
     };
     const picture = await unlessAborted(patience, drawNow()).catch(() => null);
-    const address = picture && URL.createObjectURL(picture);
+    if (!picture) return null;
+    const address = URL.createObjectURL(picture);
     pictures.set(key, address);
     return address;
   });

@@ -141,8 +141,8 @@ function aimOf(
     const { attachment } = link;
     const label = t('Ouvrir la pièce jointe « {attachment} »', { attachment });
     // One that our own reader can't find goes by its name.
-    const place = () => linkedAttachment(source, link.id).catch(() => undefined);
-    return { label, follow: async () => openAttachment(app, attachment, await place()) };
+    const id = () => linkedAttachment(source, link.id).catch(() => undefined);
+    return { label, follow: async () => openAttachment(app, attachment, await id()) };
   }
   if ('url' in link) return { label: t('Ouvrir {name}', { name: link.url }), follow: () => openUrl(app, link.url) };
   if ('file' in link) {

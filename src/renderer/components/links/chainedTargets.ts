@@ -21,7 +21,7 @@ export async function chainedTargets(
   const action = dictAt(ref && asDict(doc.context.lookup(ref)), 'A');
   const places = app.get(pagePlaces);
   return chainOf(action, { resolver: resolverOf(doc), pageIdOf: placeholderId }).map(target =>
-    placeTarget(target, index => places(source.id, index)),
+    placeTarget(target, source.id, index => places(source.id, index)),
   );
 }
 

@@ -1,9 +1,11 @@
 // What the properties of links and bookmarks offer to lead to.
 import { useMemo } from 'react';
+import { type Attachment, attachmentId, freeNames } from '../../../core/attachments/attachment';
 import { OPENABLE_ATTACHMENTS } from '../../../core/attachments/canOpenAttachment';
 import type { Rect } from '../../../core/document/geometry';
 import { isSafeFilePath } from '../../../core/links/addresses';
 import { folderOf } from '../../../shared/fileName';
+import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
 import { loadAttachmentTypes } from '../../state/attachments/attachmentPrefs';
 import { loadAttachments } from '../../state/attachments/attachments';
@@ -19,6 +21,14 @@ export interface OpenDocument {
   title: string;
 }
 
+export interface LinkableAttachment {
+  /** No two have the same. */
+  label: string;
+  name: string;
+  /** Of one that shares its name with others; else empty. */
+  id: string;
+}
+
 export interface LinkFiles {
   /** The path of a file that the user chooses; nothing when he cancels. */
   pick(): Promise<string | undefined>;
@@ -26,8 +36,8 @@ export interface LinkFiles {
   openDocuments(): Promise<OpenDocument[]>;
   /** The one in which the document is saved, if it is. */
   folder: string | undefined;
-  /** The names of the embedded files. */
-  attachments(): Promise<string[]>;
+  /** The embedded files. */
+  attachments(): Promise<LinkableAttachment[]>;
   /** What is seen of a page. */
   pageBox(pageId: string): Rect | undefined;
   /** The names of the named destinations, once they have been read. */
@@ -40,6 +50,16 @@ export function useLinkFiles(): LinkFiles {
   const app = useAppWindow();
   const destinations = useDestinations();
   return useMemo(() => linkFiles(app, destinations?.map(({ name }) => name) ?? []), [app, destinations]);
+}
+
+function linkableAttachments(attachments: readonly Attachment[]): LinkableAttachment[] {
+  const byName = groupBy(attachments, ({ name }) => name);
+  const isAlone = ({ name }: Attachment) => byName.get(name)?.length === 1;
+  const freeLabel = freeNames(attachments.filter(isAlone).map(({ name }) => name));
+  return attachments.map(file => {
+    const { name, id } = file;
+    return isAlone(file) ? { label: name, name, id: '' } : { label: freeLabel(attachmentId(file)), name, id };
+  });
 }
 
 const linkFiles = (app: AppWindow, destinations: readonly string[]): LinkFiles => {
@@ -67,7 +87,7 @@ const linkFiles = (app: AppWindow, destinations: readonly string[]): LinkFiles =
       }
       return [...found.values()];
     },
-    attachments: async () => (await loadAttachments(app)).map(({ name }) => name),
+    attachments: async () => linkableAttachments(await loadAttachments(app)),
     fieldNames: () => formFieldNames(app),
   };
 };

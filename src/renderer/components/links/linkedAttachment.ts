@@ -1,8 +1,8 @@
-import type { StoredPlace } from '../../../core/attachments/attachment';
+import { storedId } from '../../../core/attachments/attachment';
 import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 
-/** Where a file has what its link opens. The engine tells a name alone, which several attachments may have. */
-export async function linkedAttachment(source: DocumentSource, annotationId: string): Promise<StoredPlace | undefined> {
+/** The id of what a file's link opens. The engine tells a name alone, which several attachments may have. */
+export async function linkedAttachment(source: DocumentSource, annotationId: string): Promise<string | undefined> {
   const [{ storedAttachments }, { asDict, dictAt, objectAt, refOfId }, { keyBytes }, doc] = await Promise.all([
     import('../../../core/attachments/readAttachments'),
     import('../../../core/pdf/objects'),
@@ -13,5 +13,5 @@ export async function linkedAttachment(source: DocumentSource, annotationId: str
   const step = dictAt(dictAt(ref && asDict(doc.context.lookup(ref)), 'A'), 'T');
   const wanted = keyBytes(objectAt(step, 'N'));
   const found = storedAttachments(doc).find(({ key }) => keyBytes(key) === wanted);
-  return found && { sourceId: source.id, rank: found.rank };
+  return found && storedId({ sourceId: source.id, rank: found.rank });
 }

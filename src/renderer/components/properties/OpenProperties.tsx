@@ -1,4 +1,5 @@
 import type { DocumentInfo } from '../../../core/document/extras';
+import { isForPeople } from '../../../core/protection/people/isForPeople';
 import { t } from '../../i18n';
 import { documentState, documentTitle } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
@@ -47,7 +48,7 @@ function Protection() {
     <>
       <Heading icon="lock">{t('Protection')}</Heading>
       <p className="hint">
-        {rights && encryption.filter !== 'Standard'
+        {rights && isForPeople(encryption)
           ? t('Droits que ce document donne à votre certificat.')
           : rights
             ? t('Droits fixés par l’auteur, en vigueur (Protection › Lever les restrictions).')

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { newProtectionPlanId, type ProtectionPlan } from '../../../core/protection/plans/plan';
 import { t } from '../../i18n';
-import { changeProtectionPlans } from '../../state/protection/protectionPlans';
+import { changeProtectionPlans, loadProtectionPlans } from '../../state/protection/protectionPlans';
 import { Button } from '../kit/Button';
 import { Row, Select } from '../kit/fields';
 import { onEnter } from '../kit/onEnter';
@@ -29,7 +29,10 @@ export function PlanChoice({ plans, chosen, form, onChoose, onSaved, attempt }: 
       const name = draft?.name.trim();
       if (!draft || !name) throw new Error(t('Donnez un nom au plan.'));
       const { open, restrict, permissions, algorithm } = form;
-      const id = newProtectionPlanId();
+      // A plan for people is not seen here, and stays.
+      const isFormer = (other: ProtectionPlan) => other.name === name && !other.certificates;
+      // Templates of envelopes know it by its id.
+      const id = loadProtectionPlans().find(isFormer)?.id ?? newProtectionPlanId();
       const plan = {
         id,
         name,
@@ -39,8 +42,7 @@ export function PlanChoice({ plans, chosen, form, onChoose, onSaved, attempt }: 
         permissions,
         algorithm,
       };
-      // A plan for people is not seen here, and stays.
-      changeProtectionPlans(plans => [...plans.filter(other => other.name !== name || other.certificates), plan]);
+      changeProtectionPlans(plans => [...plans.filter(other => !isFormer(other)), plan]);
       onSaved(id);
       setDraft(null);
     });
@@ -77,7 +79,7 @@ export function PlanChoice({ plans, chosen, form, onChoose, onSaved, attempt }: 
         />
         <Button
           title={t('Garder ces réglages (sans les mots de passe) pour les réappliquer d’un clic')}
-          onClick={() => setDraft({ name: '', description: '' })}
+          onClick={() => setDraft(chosen && !chosen.builtin ? chosen : { name: '', description: '' })}
         >
           {t('Enregistrer comme plan…')}
         </Button>

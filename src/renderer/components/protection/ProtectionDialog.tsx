@@ -1,5 +1,6 @@
 import './ProtectionDialog.css';
 import { useState } from 'react';
+import { usedAlgorithm } from '../../../core/protection/passwordBytes';
 import { ALGORITHM_LABELS, isWeakAlgorithm, protectionSummary } from '../../../core/protection/plans/labels';
 import type { Algorithm, DocumentSecurity, Scope } from '../../../core/protection/security';
 import { t } from '../../i18n';
@@ -9,6 +10,7 @@ import { Dialog } from '../kit/Dialog';
 import { Checkbox, optionsOf, Row, Select, Trouble } from '../kit/fields';
 import { Section } from '../kit/Section';
 import { useAttempt } from '../kit/useAttempt';
+import { EndsSignatures } from './EndsSignatures';
 import { PermissionChecks } from './PermissionChecks';
 import { PlanChoice } from './PlanChoice';
 import {
@@ -20,11 +22,13 @@ import {
   withPlan,
 } from './protectionForm';
 
-export interface ProtectionDialogProps {
+interface ProtectionDialogProps {
   /** The protection in force. */
   value: DocumentSecurity | null;
   /** The plan to start from. */
   planId?: string | undefined;
+  /** Only certain people can open the document now. */
+  forPeople?: boolean;
   /** Null removes the protection. */
   onApply(security: DocumentSecurity | null): void;
   /** Also after `onApply`. */
@@ -37,7 +41,7 @@ const SCOPES: Record<Scope, string> = {
   attachments: t('Seulement les pièces jointes'),
 };
 
-export default function ProtectionDialog({ value, planId, onApply, onClose }: ProtectionDialogProps) {
+export default function ProtectionDialog({ value, planId, forPeople, onApply, onClose }: ProtectionDialogProps) {
   const plans = useProtectionPlans().filter(({ certificates }) => !certificates);
   const [chosenId, setChosenId] = useState(planId);
   const chosen = plans.find(({ id }) => id === chosenId);
@@ -45,7 +49,12 @@ export default function ProtectionDialog({ value, planId, onApply, onClose }: Pr
   const { trouble, attempt } = useAttempt();
   const { open, restrict, permissions, algorithm, scope } = form;
   const change = (change: Partial<ProtectionForm>) => setForm(form => ({ ...form, ...change }));
+  const openPassword = !!open || lacksOpenPassword(value) || !!chosen?.openPassword;
   const isWeak = isWeakAlgorithm(algorithm);
+  const summary =
+    restrict || openPassword
+      ? protectionSummary({ openPassword, restrict, permissions, algorithm: usedAlgorithm(form) })
+      : [t('Aucune protection.')];
 
   function apply(security: DocumentSecurity | null) {
     onApply(security);
@@ -57,7 +66,7 @@ export default function ProtectionDialog({ value, planId, onApply, onClose }: Pr
       const plan = plans.find(plan => plan.id === id);
       if (plan) setForm(withPlan(form, plan));
     });
-  const [first] = useState(restrict && !open && !chosen?.openPassword ? 'owner' : 'open');
+  const [first] = useState(restrict && (!!open || !chosen?.openPassword) ? 'owner' : 'open');
   const password = (field: 'open' | 'openAgain' | 'owner' | 'ownerAgain', placeholder: string, label = placeholder) => (
     <input
       type="password"
@@ -87,6 +96,12 @@ export default function ProtectionDialog({ value, planId, onApply, onClose }: Pr
       <p className="hint">
         {t('Chiffrement appliqué à l’enregistrement. Conservez vos mots de passe : ils ne peuvent pas être retrouvés.')}
       </p>
+      <EndsSignatures />
+      {forPeople && (
+        <p className="hint">
+          {t('Ce document est chiffré pour des destinataires : cette protection remplacera la leur.')}
+        </p>
+      )}
       <PlanChoice
         plans={plans}
         chosen={chosen}
@@ -98,7 +113,11 @@ export default function ProtectionDialog({ value, planId, onApply, onClose }: Pr
 
       <Section icon="lock" title={t('Mot de passe d’ouverture')}>
         <Row className="protection-passwords">
-          {password('open', t('Mot de passe (vide : pas de mot de passe)'), t('Mot de passe d’ouverture'))}
+          {password(
+            'open',
+            chosen?.openPassword ? t('Mot de passe') : t('Mot de passe (vide : pas de mot de passe)'),
+            t('Mot de passe d’ouverture'),
+          )}
           {password('openAgain', t('Confirmation'), t('Confirmation du mot de passe d’ouverture'))}
         </Row>
         {lacksOpenPassword(value) && (
@@ -119,9 +138,17 @@ export default function ProtectionDialog({ value, planId, onApply, onClose }: Pr
               {password('owner', t('Mot de passe propriétaire'))}
               {password('ownerAgain', t('Confirmation'), t('Confirmation du mot de passe propriétaire'))}
             </Row>
+            <p className="hint">
+              {t('Ce second mot de passe lève les limites ci-dessous : ne le donnez pas aux lecteurs.')}
+            </p>
             <p className="hint">{t('Autoriser :')}</p>
             <PermissionChecks value={permissions} onChange={permissions => change({ permissions })} />
           </div>
+        )}
+        {[open, restrict ? form.owner : ''].some(password => password !== password.trim()) && (
+          <p className="hint" role="status">
+            {t('Un mot de passe commence ou finit par une espace, qu’il faudra taper aussi pour ouvrir le document.')}
+          </p>
         )}
       </Section>
 
@@ -155,10 +182,7 @@ export default function ProtectionDialog({ value, planId, onApply, onClose }: Pr
 
       <Section icon="eye" title={t('Récapitulatif')}>
         <ul className="protection-summary">
-          {protectionSummary({
-            ...form,
-            openPassword: !!open || lacksOpenPassword(value) || !!chosen?.openPassword,
-          }).map(line => (
+          {summary.map(line => (
             <li key={line}>{line}</li>
           ))}
         </ul>

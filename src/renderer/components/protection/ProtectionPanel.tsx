@@ -44,8 +44,9 @@ function authorDenials(rights: DocumentRights): string[] {
 /** What the next save will protect. */
 function protectionLines({ security, certificates }: DocumentExtras): string[] {
   if (certificates) {
-    const { recipients, algorithm } = certificates;
-    const algo = shortAlgorithm(algorithm);
+    const { recipients, algorithm, reopened } = certificates;
+    const algo = shortAlgorithm(reopened?.algorithm ?? algorithm);
+    if (reopened) return [t('Destinataires d’origine du document (inchangés).'), `${t('Chiffrement : ')}${algo}.`];
     return [t('Chiffrement par certificat : {n} destinataire(s), {algo}.', { n: recipients.length, algo })];
   }
   if (!isProtected(security)) return [];
@@ -72,7 +73,9 @@ const Lines = ({ children }: { children: readonly string[] }) => (
 export default function ProtectionPanel() {
   const rights = useSlice(documentState, ({ sources }) => sources.find(source => source.rights)?.rights);
   const extras = useSlice(documentState, ({ extras }) => extras);
+  const { extras: saved } = useSlice(documentState, ({ saved }) => saved);
   const lines = protectionLines(extras);
+  const isSaved = saved.security === extras.security && (saved.certificates ?? null) === (extras.certificates ?? null);
   return (
     <div className="protection-panel">
       <PanelTitle>{t('Protection')}</PanelTitle>
@@ -81,7 +84,7 @@ export default function ProtectionPanel() {
           <Heading icon="file">{t('Document ouvert')}</Heading>
           {rights ? (
             <>
-              <p>{t('L’auteur de ce document a limité ce que vous pouvez en faire :')}</p>
+              <p>{t('L’auteur de ce document interdit ou limite :')}</p>
               <Lines>{authorDenials(rights)}</Lines>
             </>
           ) : (
@@ -91,6 +94,13 @@ export default function ProtectionPanel() {
         <section>
           <Heading icon="save">{t('À l’enregistrement')}</Heading>
           {lines.length ? <Lines>{lines}</Lines> : <p className="hint">{t('Aucune protection.')}</p>}
+          {!isSaved && (
+            <p className="trouble" role="status">
+              {protectionLines(saved).length
+                ? t('Le fichier garde son ancienne protection tant que vous n’enregistrez pas.')
+                : t('Le fichier n’est pas encore protégé : enregistrez-le.')}
+            </p>
+          )}
         </section>
         <Plans />
         <div className="protection-actions">

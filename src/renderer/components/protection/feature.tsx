@@ -60,9 +60,11 @@ function ProtectionHost() {
   const app = useAppWindow();
   const { dialog } = useSlice(protectionUi);
   if (!dialog) return null;
+  const { security, certificates } = app.get(documentState).extras;
   return (
     <ProtectionDialog
-      value={app.get(documentState).extras.security}
+      value={security}
+      forPeople={!!certificates}
       planId={dialog.planId}
       onApply={security => applySecurity(app, security)}
       onClose={() => app.set(protectionUi, { dialog: null })}

@@ -21,7 +21,7 @@ import { recoveryFeature } from '../recovery/feature';
 const open = (name: string) => async (envelopes: Uint8Array[]) => {
   const own = envelopes.find(envelope => latin1(envelope).includes(name));
   if (!own) throw new Error('not among the recipients');
-  return own.slice(own.lastIndexOf(0x7c) + 1);
+  return own.slice(own.indexOf(0x7c) + 1);
 };
 
 const READING = { printing: false, copying: false, modifying: false, annotating: false, fillingForms: false };

@@ -65,6 +65,20 @@ test('what an author has forbidden is told, and no plan changes it', () => {
   expect(said()).toContain('n’autorise pas « Mot de passe »');
 });
 
+test('a document that came for people says how it is encrypted, not that nobody can open it', () => {
+  const { app, extras } = open();
+  const reopened = {
+    userPassword: 'k',
+    ownerPassword: '',
+    permissions: ALL_PERMISSIONS,
+    algorithm: 'AES-128',
+  } as const;
+  const certificates = { recipients: [], permissions: ALL_PERMISSIONS, reopened };
+  app.set(documentState, { extras: { ...extras(), certificates } });
+  const panel = draw(app, <ProtectionPanel />);
+  expect(panel.textContent).toContain('(inchangés).Chiffrement : AES 128 bits.');
+});
+
 test('plans are copied and deleted, but for those of the program', async () => {
   const { app } = open();
   const panel = draw(app, <ProtectionPanel />);

@@ -36,6 +36,13 @@ test.each<[why: string, change: Partial<ProtectionForm>, sentence: string, planI
   expect(() => ask(change, planId)).toThrow(sentence);
 });
 
+test('a file that opens freely is not enough for a plan with a password', async () => {
+  const open = { userPassword: '', ownerPassword: 'droits', permissions: ALL_PERMISSIONS };
+  const value = await keptEncryption(await encryptPdf(handmade('Acte'), open));
+  const [plan] = BUILTIN_PROTECTION_PLANS;
+  expect(() => checkedSecurity(startingForm(value, plan), plan, value)).toThrow('exige un mot de passe d’ouverture');
+});
+
 test('what is hidden or impossible has no say', () => {
   const hidden = { owner: 'x', permissions: { ...ALL_PERMISSIONS, printing: false } };
   expect(ask({ ...open, ...hidden })).toMatchObject({ ownerPassword: '', permissions: ALL_PERMISSIONS });

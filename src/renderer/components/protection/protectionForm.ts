@@ -78,6 +78,8 @@ export function checkedSecurity(
   const { open, openAgain, restrict, owner, ownerAgain, scope } = form;
   const security = securityOf(form, value);
   if (open !== openAgain) throw new Error(t('Les deux mots de passe d’ouverture ne correspondent pas.'));
+  if (plan?.openPassword && !security.userPassword)
+    throw new Error(t('Le plan « {name} » exige un mot de passe d’ouverture.', { name: plan.name }));
   if (restrict && owner && owner !== ownerAgain)
     throw new Error(t('Les deux mots de passe propriétaire ne correspondent pas.'));
   if (keptInForce(security)) return security;
@@ -88,7 +90,6 @@ export function checkedSecurity(
       t(
         'Le mot de passe d’ouverture de ce fichier n’est pas connu ici : pour changer la protection, saisissez-le, ou un nouveau.',
       )) ||
-    (!open && plan?.openPassword && t('Le plan « {name} » exige un mot de passe d’ouverture.', { name: plan.name })) ||
     (!open &&
       scope === 'attachments' &&
       t('Saisissez un mot de passe d’ouverture : sans lui, n’importe qui ouvrirait les pièces jointes.')) ||

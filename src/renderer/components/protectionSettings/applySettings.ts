@@ -38,7 +38,7 @@ export async function currentProtectionSettings({ signing }: Platform): Promise<
 }
 
 /** Received entries take the place of those with the same key. */
-export function mergeByKey<Entry>(
+function mergeByKey<Entry>(
   current: readonly Entry[],
   received: readonly Entry[],
   keyOf: (entry: Entry) => unknown,

@@ -1,4 +1,5 @@
 // Protection settings, from one workstation to the others.
+import { MOST_SETTINGS_BYTES } from '../../../core/protectionSettings/format';
 import {
   parseProtectionSettings,
   settingsFile,
@@ -29,6 +30,10 @@ export async function exportSettings(app: AppWindow, signer?: SigningSource & { 
       x: settingsSummary(settings).join(', ') || t('aucun réglage'),
     }),
     signer && t('Fichier signé ({name}).', { name: signer.name }),
+    file.length > MOST_SETTINGS_BYTES &&
+      t(
+        'Ce fichier dépasse 5 Mo : il s’importe à la main, mais aucun poste ne le prendra sur un serveur. Allégez les fonds des enveloppes et les filigranes.',
+      ),
   ]
     .filter(Boolean)
     .join(' ');

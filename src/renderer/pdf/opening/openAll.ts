@@ -1,4 +1,5 @@
 import type { DocumentExtras } from '../../../core/document/extras';
+import { isForPeople } from '../../../core/protection/people/isForPeople';
 import { groupForms, NO_DOCUMENT, type PresentDocument, type Replacement } from './formGroups';
 import { type OpenedSource, openSource, type SuitsOpening } from './openSource';
 import type { DocumentFile, DocumentSource } from './source';
@@ -31,7 +32,7 @@ export async function openAll(
 
 /** The settings of a document that is this file. */
 export function withProtection(extras: DocumentExtras, { security, encryption }: DocumentSource): DocumentExtras {
-  if (!security || encryption?.filter === 'Standard') return { ...extras, security };
+  if (!security || !isForPeople(encryption)) return { ...extras, security };
   const certificates = { recipients: [], permissions: security.permissions, reopened: security };
   return { ...extras, security: null, certificates };
 }

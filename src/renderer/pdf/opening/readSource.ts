@@ -11,11 +11,12 @@ import { objectAt } from '../../../core/pdf/objects';
 import { hasLockedAttachments, openedEncryption, openPdf } from '../../../core/pdf/openPdf';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { latin1Bytes } from '../../../core/pdf/strings';
-import { type EncryptionInfo, FOR_PEOPLE, readEncryption } from '../../../core/protection/encryptionInfo';
+import { type EncryptionInfo, readEncryption } from '../../../core/protection/encryptionInfo';
 import { keptEncryption } from '../../../core/protection/keptEncryption';
 import { isOwnerPassword, isUserPassword, unlockWith } from '../../../core/protection/passwords';
 import { CertificateError } from '../../../core/protection/people/certificateError';
-import { keyInPassword } from '../../../core/protection/people/fileKey';
+import { isForPeople } from '../../../core/protection/people/isForPeople';
+import { keyInPassword } from '../../../core/protection/people/keyAsPassword';
 import { isRestricted } from '../../../core/protection/permissions';
 import { createPauses } from '../drawing/inTurn';
 import { asOneFile } from '../workers/filePieces';
@@ -67,7 +68,7 @@ export async function withoutAttachmentLock(bytes: Uint8Array) {
 
 /** The engine doesn't know that there are files for people. */
 export const withReason = async (error: unknown, bytes: Uint8Array) =>
-  (await encryptionOf(bytes))?.filter === FOR_PEOPLE ? new CertificateError() : error;
+  isForPeople(await encryptionOf(bytes)) ? new CertificateError() : error;
 
 /** A wrong password changes nothing. */
 export async function openAttachmentsWith(source: DocumentSource, password: string) {

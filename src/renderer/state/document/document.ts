@@ -42,6 +42,8 @@ export const documentState = defineSlice({
   pristine: false,
   /** The state in which it was opened. */
   opened: EMPTY_SNAPSHOT,
+  /** The state in its file. Empty without one. */
+  saved: EMPTY_SNAPSHOT,
   /** It is another each time a document is opened or closed here. */
   edition: 0,
   canUndo: false,

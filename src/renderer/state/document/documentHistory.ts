@@ -100,6 +100,7 @@ export function factsOf({ steps, saved, opened, isItsFile, file }: DocumentHisto
     dirty: present !== saved,
     pristine: isItsFile && present === opened,
     opened,
+    saved,
     canUndo: canUndo(steps),
     canRedo: canRedo(steps),
   };

@@ -59,9 +59,7 @@ export const isEncrypted = derive(
   ({ security, certificates }) => isProtected(security) || !!certificates,
 );
 
-export const PROTECTED_NOTICE = t(
-  'Signature impossible sur un PDF protégé par mot de passe : retirez la protection avant de signer.',
-);
+export const PROTECTED_NOTICE = t('Signature impossible sur un PDF protégé : retirez la protection avant de signer.');
 
 /** What the authors of the opened files forbid, as long as no owner's password has lifted it. The strictest counts. */
 export const authorRights = derive(

@@ -7,7 +7,9 @@ export const {
   load: loadProtectionPlans,
   useEntries: useOwnProtectionPlans,
   change: changeProtectionPlans,
-} = shelf('ostrel.protection.plans', readProtectionPlan);
+} = shelf('ostrel.protection.plans', readProtectionPlan, plans => [
+  ...new Map(plans.map(plan => [plan.id, plan])).values(),
+]);
 
 export const builtinPlans: readonly ProtectionPlan[] = BUILTIN_PROTECTION_PLANS.map(plan => ({
   ...plan,

@@ -52,11 +52,11 @@ const HOUR = 3_600_000;
 const CHECKED = 'paramètres du serveur';
 
 /** Whether settings are to be looked for by themselves. */
-export function serverCheckDue(now = Date.now()) {
+export function serverCheckDue() {
   const { address, hours } = loadServerSettings();
   if (!address.trim()) return false;
   if (hours === 0) return !sessionChoice(CHECKED);
-  const since = now - Date.parse(loadServerStatus()?.at ?? '');
+  const since = Date.now() - Date.parse(loadServerStatus()?.at ?? '');
   // A clock that was set back must not keep them away for years.
   return !(since >= 0 && since < hours * HOUR);
 }

@@ -1,5 +1,4 @@
 // What the last redactions have removed, and where that still stands. It is kept in memory alone, and never written down.
-
 import type { Trace } from '../../../core/redaction/traces/trace';
 import { t } from '../../i18n';
 import { reportError } from '../../startUp';

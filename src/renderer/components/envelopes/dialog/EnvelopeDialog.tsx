@@ -5,6 +5,7 @@ import type { EnvelopeTemplate } from '../../../../core/envelopes/template';
 import type { SigningSource } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
+import { useFileDrop } from '../../attachments/useFileDrop';
 import { Button } from '../../kit/Button';
 import { useCertificateFile } from '../../kit/certificates/useCertificateFile';
 import { classes } from '../../kit/classes';
@@ -12,6 +13,7 @@ import { Dialog } from '../../kit/Dialog';
 import { Field, Row } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
+import type { PieceSource } from './addPieces';
 import {
   type EnvelopeForm,
   type FormChange,
@@ -21,6 +23,7 @@ import {
   type Plans,
   refusalOf,
   signsBySystem,
+  withoutTwin,
 } from './envelopeForm';
 import { PiecesSection } from './PiecesSection';
 import { ProtectionSection } from './ProtectionSection';
@@ -36,15 +39,15 @@ interface EnvelopeDialogProps {
   /** It keeps all that was chosen, and is not to be seen. */
   hidden: boolean;
   work: DialogWork;
-  /** Tells `take` which files the user has picked. */
-  onPick(what: 'files' | 'folder', take: (files: readonly ChosenFile[]) => void): void;
+  /** Tells `take` what there is to add. */
+  onAdd(from: PieceSource, take: (files: readonly ChosenFile[]) => void): void;
   /** `signer` is for the signature plan, if there is one. */
   onSend(how: 'save' | 'mail', form: EnvelopeForm, signer: SigningSource | undefined): void;
   onClose(): void;
 }
 
 export function EnvelopeDialog(props: EnvelopeDialogProps) {
-  const { start, templates, plans, document, hidden, work, onPick, onSend, onClose } = props;
+  const { start, templates, plans, document, hidden, work, onAdd, onSend, onClose } = props;
   const [form, setForm] = useState(start);
   const key = useCertificateFile(useAppWindow().platform);
   const { kind, title, sender, message, signaturePlan } = form;
@@ -54,11 +57,11 @@ export function EnvelopeDialog(props: EnvelopeDialogProps) {
 
   const change = useCallback(
     (changed: FormChange) =>
-      setForm(form => ({ ...form, ...(typeof changed === 'function' ? changed(form) : changed) })),
-    [],
+      setForm(form => withoutTwin({ ...form, ...(typeof changed === 'function' ? changed(form) : changed) }, document)),
+    [document],
   );
-  const pick = (what: 'files' | 'folder') =>
-    onPick(what, added => setForm(form => ({ ...form, files: withChosen(form.files, added) })));
+  const add = (from: PieceSource) => onAdd(from, added => change(({ files }) => ({ files: withChosen(files, added) })));
+  const dropping = useFileDrop(!work.running, add);
 
   async function send(how: 'save' | 'mail') {
     if (signsByFile && !(await key.check())) return;
@@ -89,62 +92,67 @@ export function EnvelopeDialog(props: EnvelopeDialogProps) {
     </Button>
   );
   return (
-    <Dialog
-      title={isPortfolio ? t('Porte-documents PDF') : t('Enveloppe sécurisée')}
-      size="large"
-      onClose={onClose}
-      answer={{
-        label: isPortfolio ? t('Enregistrer le porte-documents…') : t('Enregistrer l’enveloppe…'),
-        give: () => send('save'),
-        refusal,
-        byButton: true,
-      }}
-      work={work}
-      aside={mail}
-      stays
-    >
-      <p className="hint">{introduction(form)}</p>
-      <WorkFields work={work} className={classes('envelope-columns', isPortfolio && 'of-portfolio')}>
-        <div>
-          {hasTemplates && (
-            <TemplateSection title={numbered(t('Enveloppe'))} {...{ form, templates, plans }} onChange={setForm} />
-          )}
-          <Section icon="text" title={numbered(t('Objet et message'))}>
-            <Row>
-              <Field label={t('Objet')}>
-                <input
-                  type="text"
-                  autoFocus
-                  placeholder={t('ex. Pièces du dossier de permis de construire')}
-                  value={title}
-                  onChange={({ target }) => change({ title: target.value })}
-                />
+    <div {...dropping.listeners}>
+      <Dialog
+        title={isPortfolio ? t('Porte-documents PDF') : t('Enveloppe sécurisée')}
+        size="large"
+        onClose={onClose}
+        answer={{
+          label: isPortfolio ? t('Enregistrer le porte-documents…') : t('Enregistrer l’enveloppe…'),
+          give: () => send('save'),
+          refusal,
+          byButton: true,
+        }}
+        work={work}
+        aside={mail}
+        stays
+      >
+        <p className="hint">{introduction(form)}</p>
+        <WorkFields
+          work={work}
+          className={classes('envelope-columns', isPortfolio && 'of-portfolio', dropping.isOver && 'drop-here')}
+        >
+          <div>
+            {hasTemplates && (
+              <TemplateSection title={numbered(t('Enveloppe'))} {...{ form, templates, plans }} onChange={setForm} />
+            )}
+            <Section icon="text" title={numbered(t('Objet et message'))}>
+              <Row>
+                <Field label={t('Objet')}>
+                  <input
+                    type="text"
+                    autoFocus
+                    placeholder={t('ex. Pièces du dossier de permis de construire')}
+                    value={title}
+                    onChange={({ target }) => change({ title: target.value })}
+                  />
+                </Field>
+                <Field label={t('Expéditeur')}>
+                  <input type="text" value={sender} onChange={({ target }) => change({ sender: target.value })} />
+                </Field>
+              </Row>
+              <Field label={t('Message (page de couverture)')}>
+                <textarea rows={3} value={message} onChange={({ target }) => change({ message: target.value })} />
               </Field>
-              <Field label={t('Expéditeur')}>
-                <input type="text" value={sender} onChange={({ target }) => change({ sender: target.value })} />
-              </Field>
-            </Row>
-            <Field label={t('Message (page de couverture)')}>
-              <textarea rows={3} value={message} onChange={({ target }) => change({ message: target.value })} />
-            </Field>
-          </Section>
-        </div>
-        <PiecesSection title={numbered(t('Pièces'))} {...{ form, document }} onChange={change} onPick={pick} />
-        <SignatureSection
-          title={numbered(t('Signature (facultative)'))}
-          form={form}
-          plans={plans.signature}
-          file={key}
-          onChange={change}
-        />
-        <ProtectionSection
-          title={numbered(isPortfolio ? t('Protection (facultative)') : t('Protection'))}
-          form={form}
-          plans={plans.protection}
-          onChange={change}
-        />
-      </WorkFields>
-    </Dialog>
+            </Section>
+          </div>
+          <PiecesSection title={numbered(t('Pièces'))} {...{ form, document }} onChange={change} onAdd={add} />
+          <SignatureSection
+            title={numbered(t('Signature (facultative)'))}
+            form={form}
+            plans={plans.signature}
+            file={key}
+            onChange={change}
+          />
+          <ProtectionSection
+            title={numbered(isPortfolio ? t('Protection (facultative)') : t('Protection'))}
+            form={form}
+            plans={plans.protection}
+            onChange={change}
+          />
+        </WorkFields>
+      </Dialog>
+    </div>
   );
 }
 

@@ -15,7 +15,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';
 import { useDialogWork } from '../../kit/useDialogWork';
-import { pickFolderPieces, pickPieces } from './addPieces';
+import { type PieceSource, piecesFrom } from './addPieces';
 import { EnvelopeDialog } from './EnvelopeDialog';
 import { type EnvelopeForm, type JoinedDocument, type Plans, withTemplate } from './envelopeForm';
 import type { MadeEnvelope } from './makeEnvelope';
@@ -23,8 +23,9 @@ import { mailEnvelope, prepareEnvelope, saveEnvelope } from './sendEnvelope';
 
 /** The open one; nothing while there is none. */
 const joinedDocument = derive(
-  ({ get }) => [get(documentState).pages.length > 0, get(baseName), get(isEncrypted)],
-  (isOpen, name, isLocked): JoinedDocument | undefined => (isOpen ? { name: `${name}.pdf`, isLocked } : undefined),
+  ({ get }) => [get(documentState), get(baseName), get(isEncrypted)],
+  ({ pages, file }, name, isLocked): JoinedDocument | undefined =>
+    pages.length ? { name: `${name}.pdf`, location: file?.location, isLocked } : undefined,
 );
 
 export default function EnvelopeHost({ start }: { start: EnvelopeStart }) {
@@ -42,9 +43,9 @@ export default function EnvelopeHost({ start }: { start: EnvelopeStart }) {
     if (app.get(envelopeDialog).open === start) app.set(envelopeDialog, { open: null });
   }
 
-  const pick = (what: 'files' | 'folder', take: (files: readonly ChosenFile[]) => void) =>
+  const add = (from: PieceSource, take: (files: readonly ChosenFile[]) => void) =>
     work.start(async app => {
-      const files = await (what === 'files' ? pickPieces(app) : pickFolderPieces(app));
+      const files = await piecesFrom(app, from);
       if (files) take(files);
       return !!files;
     });
@@ -72,7 +73,7 @@ export default function EnvelopeHost({ start }: { start: EnvelopeStart }) {
       start={form}
       {...{ templates, plans, document, work }}
       hidden={isWriting}
-      onPick={pick}
+      onAdd={add}
       onSend={send}
       onClose={close}
     />

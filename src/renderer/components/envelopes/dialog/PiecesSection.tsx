@@ -31,10 +31,10 @@ interface PiecesSectionProps {
   form: EnvelopeForm;
   document: JoinedDocument | undefined;
   onChange(change: FormChange): void;
-  onPick(what: 'files' | 'folder'): void;
+  onAdd(from: 'files' | 'folder'): void;
 }
 
-export function PiecesSection({ title, form, document, onChange, onPick }: PiecesSectionProps) {
+export function PiecesSection({ title, form, document, onChange, onAdd }: PiecesSectionProps) {
   const { kind, files, joinsDocument, ownPasswords, values, tree } = form;
   const isPortfolio = kind === 'portfolio';
   const joined = joinsDocument ? document : undefined;
@@ -68,7 +68,7 @@ export function PiecesSection({ title, form, document, onChange, onPick }: Piece
           {joined && (
             <div className="choice-details">
               {joined.isLocked ? (
-                <p className="hint">{t('Il garde sa propre protection dans l’enveloppe.')}</p>
+                <p className="hint">{t('Il garde sa propre protection.')}</p>
               ) : (
                 <OwnPassword
                   label={t('Mot de passe propre à cette pièce')}
@@ -87,7 +87,7 @@ export function PiecesSection({ title, form, document, onChange, onPick }: Piece
         </div>
       )}
       <Row>
-        <Button icon="add" onClick={() => onPick('files')}>
+        <Button icon="add" onClick={() => onAdd('files')}>
           {t('Ajouter des fichiers…')}
         </Button>
         {isPortfolio && (
@@ -95,7 +95,7 @@ export function PiecesSection({ title, form, document, onChange, onPick }: Piece
             title={t(
               'Tous les fichiers du dossier et de ses sous-dossiers ; chacun garde son sous-dossier (colonne Dossier).',
             )}
-            onClick={() => onPick('folder')}
+            onClick={() => onAdd('folder')}
           >
             {t('Ajouter un dossier…')}
           </Button>

@@ -69,6 +69,7 @@ test('an envelope holds the open document as its file, and others of one name', 
     '/a/Annexe.txt': 'un',
     '/b/Annexe.txt': 'deux',
     '/vide.txt': '',
+    '/Devis.pdf': handmade('A B'),
   });
   show();
   await answer('Enveloppe sécurisée', 'Ajouter des fichiers…');

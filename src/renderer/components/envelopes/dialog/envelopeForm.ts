@@ -54,6 +54,8 @@ export const DOCUMENT = 'document';
 export interface JoinedDocument {
   /** With ".pdf". */
   name: string;
+  /** Absent for one that lies on no disk. */
+  location: string | undefined;
   /** It is encrypted, and stays so. */
   isLocked: boolean;
 }
@@ -74,6 +76,12 @@ export function withTemplate(form: EnvelopeForm, template: EnvelopeTemplate | un
   };
 }
 
+/** The open document joins once, as it is on the screen. */
+export const withoutTwin = (form: EnvelopeForm, document: JoinedDocument | undefined): EnvelopeForm =>
+  form.joinsDocument && document?.location
+    ? { ...form, files: form.files.filter(({ location }) => location !== document.location) }
+    : form;
+
 export const hasFolders = ({ files }: EnvelopeForm) => files.some(({ folder }) => folder);
 
 export const layoutOf = (form: EnvelopeForm) => form.layout ?? defaultPortfolioLayout(hasFolders(form));
@@ -90,7 +98,9 @@ export const needsPassword = (form: EnvelopeForm) =>
   // Without one, nothing would be encrypted.
   (form.scope === 'attachments' || (form.kind === 'envelope' && (!form.plan || form.plan.openPassword)));
 
-export const needsRightsPassword = (form: EnvelopeForm) => !isForPeople(form) && !!form.plan?.restrict;
+/** A plan may restrict nothing, although it says so. */
+export const needsRightsPassword = (form: EnvelopeForm) =>
+  !isForPeople(form) && !!form.plan?.restrict && Object.values(form.plan.permissions).includes(false);
 
 export const openingOf = (form: EnvelopeForm): Opening =>
   isForPeople(form) ? 'certificate' : form.password ? 'password' : 'none';

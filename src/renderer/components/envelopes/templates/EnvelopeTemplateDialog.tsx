@@ -68,8 +68,8 @@ export function EnvelopeTemplateDialog(props: EnvelopeTemplateDialogProps) {
       work={work}
       answer={{ label: t('Enregistrer'), give: save, refusal: !name.trim() && t('Donnez un nom.') }}
     >
-      <div className="envelope-template">
-        <WorkFields work={work} className="envelope-template-fields">
+      <div className="envelope-editor">
+        <WorkFields work={work} className="envelope-editor-fields">
           <Field label={t('Nom')}>
             <input autoFocus value={name} onChange={({ target }) => change({ name: target.value })} />
           </Field>
@@ -77,11 +77,6 @@ export function EnvelopeTemplateDialog(props: EnvelopeTemplateDialogProps) {
             <input value={description} onChange={({ target }) => change({ description: target.value })} />
           </Field>
           <Section icon="palette" title={t('Couverture')}>
-            {!background && (
-              <FieldGroup label={t('Couleur du bandeau')}>
-                <ColorInput aria-label={t('Couleur du bandeau')} value={color} onChange={color => change({ color })} />
-              </FieldGroup>
-            )}
             <Row>
               {currentPage && <Button onClick={() => take(currentPage)}>{t('Fond : page affichée')}</Button>}
               <Button
@@ -96,6 +91,11 @@ export function EnvelopeTemplateDialog(props: EnvelopeTemplateDialogProps) {
                 </Button>
               )}
             </Row>
+            {!background && (
+              <FieldGroup label={t('Couleur du bandeau')}>
+                <ColorInput aria-label={t('Couleur du bandeau')} value={color} onChange={color => change({ color })} />
+              </FieldGroup>
+            )}
             {background && (
               <FieldGroup label={t('Le texte commence à')}>
                 <NumberField

@@ -91,24 +91,24 @@ function Entry({ template, isLarge, onMenu }: EntryProps) {
       }}
     >
       <Thumbnail template={template} width={isLarge ? 150 : 72} />
-      <div>
+      <div className="envelope-texts">
         <strong>{name}</strong>
         {description && <p className="hint">{description}</p>}
         {fields.length > 0 && <p className="hint">{t('Champs : {list}', { list: fields.join(', ') })}</p>}
-        <div className="envelope-buttons">
-          <Button kind="primary" onClick={() => prepareEnvelope(app, template)}>
-            {t('Utiliser')}
-          </Button>
-          {!builtin && <IconButton icon="edit" label={t('Modifier')} onClick={() => editTemplate(app, template)} />}
-          <IconButton icon="copy" label={t('Copier')} onClick={() => copyTemplate(app, template)} />
-          <IconButton
-            icon="dismiss"
-            label={
-              builtin ? t('Masquer cette enveloppe fournie (Rétablir la fait revenir)') : t('Supprimer cette enveloppe')
-            }
-            onClick={() => removeTemplate(app, template)}
-          />
-        </div>
+      </div>
+      <div className="envelope-buttons">
+        <Button kind="primary" onClick={() => prepareEnvelope(app, template)}>
+          {t('Utiliser')}
+        </Button>
+        {!builtin && <IconButton icon="edit" label={t('Modifier')} onClick={() => editTemplate(app, template)} />}
+        <IconButton icon="copy" label={t('Copier')} onClick={() => copyTemplate(app, template)} />
+        <IconButton
+          icon="dismiss"
+          label={
+            builtin ? t('Masquer cette enveloppe fournie (Rétablir la fait revenir)') : t('Supprimer cette enveloppe')
+          }
+          onClick={() => removeTemplate(app, template)}
+        />
       </div>
     </li>
   );

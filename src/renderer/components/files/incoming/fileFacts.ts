@@ -4,6 +4,7 @@ import { type PageSize, pageSize } from '../../../../core/document/pageSize';
 import { pageRotation, visibleBox } from '../../../../core/pages/pageBoxes';
 import { openedEncryption, openPdf } from '../../../../core/pdf/openPdf';
 import { PasswordError } from '../../../../core/protection/passwordError';
+import { CertificateError } from '../../../../core/protection/people/certificateError';
 import { isRestricted } from '../../../../core/protection/permissions';
 
 /** A PDF attached to a portfolio. */
@@ -19,8 +20,8 @@ export interface FileFacts {
   pages?: number;
   /** The engine would need long to tell those of thousands of pages. */
   sizes?: readonly PageSize[];
-  /** A password is missing: the one that opens it, or the one that lifts what its author forbids. */
-  lock?: 'opening' | 'rights' | undefined;
+  /** What is missing: the password that opens it, the certificate, or the password that lifts what its author forbids. */
+  lock?: 'opening' | 'certificate' | 'rights' | undefined;
   /** Why it can't be read, in French. */
   damage?: string | undefined;
   /** It is a portfolio: they are what the user means by it. */
@@ -37,6 +38,7 @@ export async function readFileFacts(bytes: Uint8Array, password?: string): Promi
     const sizes = doc.getPages().map(page => pageSize(visibleBox(page), pageRotation(page)));
     return { pages: sizes.length, sizes, lock: isRestricted(openedEncryption(doc)?.rights) ? 'rights' : undefined };
   } catch (error) {
+    if (error instanceof CertificateError) return { lock: 'certificate' };
     if (error instanceof PasswordError) return { lock: 'opening' };
     return { damage: error instanceof Error ? error.message : String(error) };
   }

@@ -1,3 +1,4 @@
+import { isForPeople } from '../../../../core/protection/people/isForPeople';
 import { deniedRightsText } from '../../../../core/protection/permissions';
 import { t } from '../../../i18n';
 import { noteDocumentFacts } from '../../../pdf/opening/noteDocumentFacts';
@@ -51,7 +52,7 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   const name = files[0]?.name ?? '';
   const restricted = sources.find(source => source.rights);
   const rights = restricted?.rights;
-  const ofPerson = !!restricted?.encryption && restricted.encryption.filter !== 'Standard';
+  const ofPerson = isForPeople(restricted?.encryption);
   const ofSignatures = signedNotice(app);
 
   const { interrupted, recovery } = files[0] ?? {};

@@ -1,8 +1,9 @@
 import { useRef } from 'react';
 import { unlockForPeople } from '../../../../core/protection/people/unlockForPeople';
+import { t } from '../../../i18n';
 import type { DocumentFile } from '../../../pdf/opening/source';
 import type { AppWindow } from '../../../window/appWindow';
-import { CertificateOpenDialog } from './CertificateOpenDialog';
+import { CertificateFileDialog } from '../../kit/certificates/CertificateFileDialog';
 
 interface CertificatePromptProps {
   file: Pick<DocumentFile, 'name' | 'bytes'>;
@@ -23,5 +24,14 @@ export default function CertificatePrompt({ file, platform, onOpened, onCancel }
     isOver.current = true;
     onCancel();
   }
-  return <CertificateOpenDialog fileName={file.name} onSubmit={unlock} onCancel={cancel} />;
+  return (
+    <CertificateFileDialog
+      title={t('Document chiffré par certificat')}
+      message={t('« {name} » ne s’ouvre qu’avec le certificat d’un de ses destinataires.', { name: file.name })}
+      label={t('Ouvrir')}
+      busyLabel={t('Ouverture…')}
+      onSubmit={unlock}
+      onCancel={cancel}
+    />
+  );
 }

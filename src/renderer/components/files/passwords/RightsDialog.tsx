@@ -2,14 +2,12 @@ import './RightsDialog.css';
 import { useState } from 'react';
 import { allowsAnyChange } from '../../../../core/protection/allowedChanges';
 import type { EncryptionInfo } from '../../../../core/protection/encryptionInfo';
+import { isForPeople } from '../../../../core/protection/people/isForPeople';
 import { ALL_RIGHTS, type DocumentRights } from '../../../../core/protection/permissions';
 import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
 import { Dialog } from '../../kit/Dialog';
 import { Field } from '../../kit/fields';
-
-/** Each of them has his own rights, which no password lifts. */
-const isForPeople = (encryption: EncryptionInfo | null) => !!encryption && encryption.filter !== 'Standard';
 
 interface RightsListProps {
   rights: DocumentRights;
@@ -82,6 +80,7 @@ export default function RightsDialog(props: RightsDialogProps) {
   const [password, setPassword] = useState('');
   const [error, setError] = useState('');
   const [checking, setChecking] = useState(false);
+  // Each of them has his own rights, which no password lifts.
   const ofPerson = isForPeople(protection.encryption);
   const unlockable = rights && protection.encryption && !ofPerson;
   const isReadOnly = !!rights && !allowsAnyChange(rights);

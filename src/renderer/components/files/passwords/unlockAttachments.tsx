@@ -1,3 +1,4 @@
+import { isForPeople } from '../../../../core/protection/people/isForPeople';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
@@ -16,8 +17,9 @@ const askForCertificate = async (app: AppWindow, source: DocumentSource) =>
 export async function unlockAttachments(app: AppWindow) {
   for (const source of app.get(documentState).sources) {
     for (let retry = false; source.attachmentsLocked; retry = true) {
-      const isForPeople = source.encryption?.filter !== 'Standard';
-      const password = await (isForPeople ? askForCertificate(app, source) : askForPassword(source, retry));
+      const password = await (isForPeople(source.encryption)
+        ? askForCertificate(app, source)
+        : askForPassword(source, retry));
       if (password === null) return false;
       const { openAttachmentsWith } = await import('../../../pdf/opening/readSource');
       await openAttachmentsWith(source, password);

@@ -1,6 +1,7 @@
 // Asks for the passwords of a file whose pages are to come into a document. Loaded with the first file that has any.
-import { type EncryptionInfo, FOR_PEOPLE } from '../../../../core/protection/encryptionInfo';
+import type { EncryptionInfo } from '../../../../core/protection/encryptionInfo';
 import { isOwnerPassword, isUserPassword, unlockWith } from '../../../../core/protection/passwords';
+import { isForPeople } from '../../../../core/protection/people/isForPeople';
 import { asOpened } from '../../../../core/protection/people/openedForPeople';
 import { deniedRightsText } from '../../../../core/protection/permissions';
 import { t } from '../../../i18n';
@@ -40,7 +41,7 @@ export async function unlockFile(
     return null;
   };
   // Nothing lifts what one of its people may not do.
-  if (encryption.filter === FOR_PEOPLE) return leave();
+  if (isForPeople(encryption)) return leave();
   const known = knownFor(opened, encryption);
   const liftedBy = await firstThat(typed => typed && isOwnerPassword(encryption, typed), known);
   signal?.throwIfAborted();
@@ -62,13 +63,13 @@ async function openWith(app: AppWindow, file: DocumentFile, encryption: Encrypti
   const known = ['', ...knownFor(file, encryption)];
   const openedBy = await firstThat(typed => unlockWith(encryption, typed), known);
   signal?.throwIfAborted();
-  const isForPeople = encryption.filter === FOR_PEOPLE;
-  const password = openedBy ?? (await (isForPeople ? askForCertificate(app, file) : askToOpen(file, encryption)));
+  const byCertificate = isForPeople(encryption);
+  const password = openedBy ?? (await (byCertificate ? askForCertificate(app, file) : askToOpen(file, encryption)));
   if (password === null) {
     const { name } = file;
     setNotice(
       app,
-      isForPeople
+      byCertificate
         ? t('« {name} » reste de côté : il ne s’ouvre qu’avec le certificat d’un de ses destinataires.', { name })
         : t('« {name} » reste de côté : il est protégé par un mot de passe.', { name }),
     );

@@ -4,7 +4,7 @@ import type { TargetDraft } from '../../../../core/links/linkDraft';
 import { t } from '../../../i18n';
 import { ButtonActionFields } from '../../actions/ButtonActionFields';
 import { RadioGroup, Select, Trouble } from '../../kit/fields';
-import type { LinkFiles } from '../linkFiles';
+import type { LinkableAttachment, LinkFiles } from '../linkFiles';
 import { FileDetails, FilePath } from './FileFields';
 import { NameField } from './NameField';
 import { COMMAND_OPTIONS } from './ThenStepsEditor';
@@ -39,10 +39,15 @@ interface TargetFieldsProps {
 /** Where a link or a bookmark leads: each kind has its line. */
 export function TargetFields(props: TargetFieldsProps) {
   const { draft, onChange, label, labels, page, fileDetails, trouble, takesFocus = false, files } = props;
-  const { kind, attachment, dest } = draft;
+  const { kind, attachment, attachmentId, dest } = draft;
   const attachments = useAnswer(files.attachments);
   const fieldNames = useAnswer(files.fieldNames) ?? [];
-  const chosenFile = attachment || (attachments?.[0] ?? '');
+  const isChosen = ({ name, id }: LinkableAttachment) => name === attachment && (!attachmentId || id === attachmentId);
+  const chosenFile = attachment ? (attachments?.find(isChosen)?.label ?? attachment) : (attachments?.[0]?.label ?? '');
+  function aimAt(label: string): Partial<TargetDraft> {
+    const file = attachments?.find(file => file.label === label);
+    return { attachment: file?.name ?? label, attachmentId: file?.id ?? '' };
+  }
 
   const lines: Record<Kind, Line | false> = {
     page,
@@ -73,8 +78,8 @@ export function TargetFields(props: TargetFieldsProps) {
         <NameField
           label={t('Pièce jointe')}
           value={chosenFile}
-          names={[...new Set(attachments ?? [chosenFile])]}
-          onChange={attachment => onChange({ attachment })}
+          names={attachments?.map(({ label }) => label) ?? [chosenFile]}
+          onChange={label => onChange(aimAt(label))}
         />
       ),
     },
@@ -106,7 +111,7 @@ export function TargetFields(props: TargetFieldsProps) {
   };
 
   const { details } = lines[kind] || {};
-  const choose = (kind: Kind) => onChange(kind === 'attachment' ? { kind, attachment: chosenFile } : { kind });
+  const choose = (kind: Kind) => onChange(kind === 'attachment' ? { kind, ...aimAt(chosenFile) } : { kind });
   /** Whoever uses a field has chosen its line. */
   const choosing = (value: Kind, fields: ReactNode) =>
     fields && (

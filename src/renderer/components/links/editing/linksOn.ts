@@ -30,7 +30,9 @@ function placedLinks(app: AppWindow, { sourceId, pageIndex }: PageRef): FileLink
     sources.map(({ id }) => id),
   );
   const hasNames = sourceId === first || isCorrection(sourceId, pages);
-  const links = placeFileLinks(hasNames ? read : { ...read, own: read.nameless }, index => places(sourceId, index));
+  const links = placeFileLinks(hasNames ? read : { ...read, own: read.nameless }, sourceId, index =>
+    places(sourceId, index),
+  );
   placed.set(read, { places, links });
   return links;
 }

@@ -43,14 +43,20 @@ export function FilePreview({ file, zoom, onZoom, onRange, onUnlock }: FilePrevi
   const locked = lock && (
     <Row>
       <p>
-        {lock === 'opening'
-          ? t('Ce fichier est protégé par un mot de passe.')
-          : t('L’auteur de ce fichier en limite l’usage : son mot de passe lève ces restrictions.')}
+        {
+          {
+            opening: t('Ce fichier est protégé par un mot de passe.'),
+            certificate: t('« {name} » ne s’ouvre qu’avec le certificat d’un de ses destinataires.', { name }),
+            rights: t('L’auteur de ce fichier en limite l’usage : son mot de passe lève ces restrictions.'),
+          }[lock]
+        }
       </p>
-      <Button onClick={onUnlock}>{t('Saisir le mot de passe…')}</Button>
+      <Button onClick={onUnlock}>
+        {lock === 'certificate' ? t('Choisir le certificat…') : t('Saisir le mot de passe…')}
+      </Button>
     </Row>
   );
-  if (lock === 'opening') return locked;
+  if (locked && lock !== 'rights') return locked;
   if (shown === null) return <p>{t('Aperçu impossible (fichier protégé ou illisible).')}</p>;
 
   const [first] = shown?.sizes ?? [];

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { BookmarkEntry } from '../../../../core/pages/splitting/splitPart';
+import { isForPeople } from '../../../../core/protection/people/isForPeople';
 import { withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import type { OpenedSource } from '../../../pdf/opening/openSource';
@@ -46,7 +47,7 @@ export default function SplitDialogHost({ onClose }: PageDialogProps) {
         baseName={name}
         bookmarks={bookmarks ?? []}
         sourceName={from?.source.name ?? null}
-        losesPassword={!!from?.source.encryption}
+        losesPassword={!!from?.source.encryption && !isForPeople(from.source.encryption)}
         choice={choice}
         onChange={choice => app.set(lastChoice, { of, choice })}
         looks={{

@@ -1,5 +1,6 @@
 import type { Part } from '../../../../core/build/buildParts';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { isForPeople } from '../../../../core/protection/people/isForPeople';
 import { withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { buildDocumentParts } from '../../../pdf/building/buildDocument';
@@ -63,8 +64,7 @@ export async function saveParts(
       };
       if (from) {
         const { encryption, security } = from.source;
-        const isForPeople = encryption && encryption.filter !== 'Standard';
-        const extras = { ...from.extras, security: isForPeople ? security : null, portfolio: null };
+        const extras = { ...from.extras, security: isForPeople(encryption) ? security : null, portfolio: null };
         await buildDocumentParts([from.source], wanted, extras, take, {
           title: withoutPdf(from.source.name),
           isExtract: true,

@@ -1,12 +1,16 @@
 import './CertificateProtectionDialog.css';
 import { useState } from 'react';
-import type { CertificateProtection } from '../../../../core/protection/people/certificateProtection';
+import type {
+  CertificateProtection,
+  CertificateRecipient,
+} from '../../../../core/protection/people/certificateProtection';
 import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
 import { shortAlgorithm } from '../../../../core/protection/plans/labels';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
+import { EndsSignatures } from '../EndsSignatures';
 import { confirmSigners } from './confirmSigners';
 import { nameOf, rightsText, SCOPE_LABELS } from './describe';
 import { PlanBox } from './PlanBox';
@@ -16,6 +20,8 @@ import { Shortcomings } from './Shortcomings';
 
 interface CertificateProtectionDialogProps extends RecipientSources {
   value: CertificateProtection | null;
+  /** It is protected by password now. */
+  hasPassword: boolean;
   /** Fails with a sentence when the plan can't be kept. */
   onSavePlan(name: string, description: string, protection: CertificateProtection): 'replaced' | 'added';
   /** `value` itself when nothing was changed. */
@@ -26,9 +32,12 @@ interface CertificateProtectionDialogProps extends RecipientSources {
 const STEPS = [t('1. Destinataires'), t('2. Réglages'), t('3. Récapitulatif')];
 const LAST = STEPS.length - 1;
 
+/** By rights of his own, as whoever adds his own certificate. */
+const hasAllRights = ({ permissions }: CertificateRecipient) => !!permissions && !restricts(permissions);
+
 /** For whom a document is encrypted, and what they may do with it. */
 export function CertificateProtectionDialog(props: CertificateProtectionDialogProps) {
-  const { value, onSavePlan, onApply, onClose, ...sources } = props;
+  const { value, hasPassword, onSavePlan, onApply, onClose, ...sources } = props;
   const [step, setStep] = useState(0);
   const [recipients, setRecipients] = useState(value?.recipients ?? []);
   const [settings, setSettings] = useState<PeopleSettings>({
@@ -108,7 +117,7 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
         ) : (
           <SettingsStep
             settings={settings}
-            bindsAll={recipients.every(({ permissions }) => !permissions || restricts(permissions))}
+            bindsAll={!recipients.some(hasAllRights)}
             onChange={change => setSettings({ ...settings, ...change })}
           />
         ))}
@@ -130,7 +139,18 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
             <br />
             {t('Chiffrement :')} {shortAlgorithm(unchanged?.algorithm ?? algorithm)}
           </p>
-          <p className="hint">{t('La protection est appliquée à l’enregistrement du document.')}</p>
+          <p className="hint">
+            {t('La protection est appliquée à l’enregistrement du document.')}{' '}
+            {hasPassword && t('Elle remplacera celle par mot de passe.')}
+          </p>
+          <EndsSignatures />
+          {!unchanged && !recipients.some(hasAllRights) && (
+            <p className="trouble" role="status">
+              {t(
+                'Êtes-vous dans cette liste ? Sinon, une fois le document fermé, vous ne pourrez plus l’ouvrir : ajoutez votre certificat à l’étape 1.',
+              )}
+            </p>
+          )}
           {recipients.length > 0 && (
             <PlanBox
               onSave={async (name, description) =>

@@ -1,4 +1,5 @@
 import type { CertificateProtection } from '../../../../core/protection/people/certificateProtection';
+import { isProtected } from '../../../../core/protection/security';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
@@ -27,6 +28,7 @@ export default function CertificateProtectionHost({ onClose }: { onClose(): void
   return (
     <CertificateProtectionDialog
       value={value}
+      hasPassword={isProtected(app.get(documentState).extras.security)}
       pickCertificates={() => platform.pickFiles(t('Certificats des destinataires'), [CERTIFICATES])}
       readRecipient={platform.certificates.readRecipient}
       contacts={platform.signing.trust.list}

@@ -1,9 +1,10 @@
 import { useState } from 'react';
 import type { CertificateRecipient } from '../../../../core/protection/people/certificateProtection';
+import { plain, plainWords } from '../../../../shared/withoutAccents';
 import { t } from '../../../i18n';
 import { Checkbox } from '../../kit/fields';
 import { onEnter } from '../../kit/onEnter';
-import { nameOf } from './describe';
+import { issuedText, nameOf } from './describe';
 import { Shortcomings } from './Shortcomings';
 
 /** Someone whom this workstation trusts. */
@@ -23,8 +24,6 @@ interface ContactListProps {
 /** Who opens the list wants someone whose name he knows. */
 const startThere = (input: HTMLInputElement | null) => input?.focus();
 
-const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
-
 export function ContactList({ contacts, recipients, onTick }: ContactListProps) {
   const [search, setSearch] = useState('');
   if (contacts && !contacts.length)
@@ -34,7 +33,7 @@ export function ContactList({ contacts, recipients, onTick }: ContactListProps) 
       </p>
     );
 
-  const words = plain(search).split(/\s+/);
+  const words = plainWords(search);
   const found = (contacts ?? []).filter(({ recipient: { name, email, issuer } }) => {
     const text = plain(`${name} ${email} ${issuer}`);
     return words.every(word => text.includes(word));
@@ -68,8 +67,7 @@ export function ContactList({ contacts, recipients, onTick }: ContactListProps) 
                 <>
                   <strong>{nameOf(recipient)}</strong>
                   <Shortcomings recipient={recipient} />
-                  {recipient.email && ` <${recipient.email}>`}{' '}
-                  <span className="hint">{`— ${recipient.issuer || '?'}`}</span>
+                  {recipient.email && ` <${recipient.email}>`} <span className="hint">{issuedText(recipient)}</span>
                   {refusal && <span className="trouble"> {refusal}</span>}
                 </>
               }

@@ -4,9 +4,8 @@ import type { Permissions } from '../../../../core/protection/permissions';
 import { t } from '../../../i18n';
 import { IconButton } from '../../kit/Button';
 import { Checkbox } from '../../kit/fields';
-import { shownDate } from '../../kit/shownDate';
 import { PermissionChecks } from '../PermissionChecks';
-import { nameOf } from './describe';
+import { issuedText, nameOf } from './describe';
 import { Shortcomings } from './Shortcomings';
 
 interface RecipientEntryProps {
@@ -18,7 +17,7 @@ interface RecipientEntryProps {
 }
 
 export function RecipientEntry({ recipient, permissions, onChange, onRemove }: RecipientEntryProps) {
-  const { email, issuer, validTo, permissions: own } = recipient;
+  const { email, permissions: own } = recipient;
   const nameId = useId();
 
   function giveOwn(hasOwn: boolean) {
@@ -33,13 +32,7 @@ export function RecipientEntry({ recipient, permissions, onChange, onRemove }: R
           <p className="copyable">
             <strong id={nameId}>{nameOf(recipient)}</strong>
             <Shortcomings recipient={recipient} />
-            {email && ` <${email}>`}{' '}
-            <span className="hint">
-              {t('— émis par {issuer}, valide jusqu’au {day}', {
-                issuer: issuer || '?',
-                day: shownDate(validTo, 'day') ?? '?',
-              })}
-            </span>
+            {email && ` <${email}>`} <span className="hint">{issuedText(recipient)}</span>
           </p>
         </div>
         <Checkbox

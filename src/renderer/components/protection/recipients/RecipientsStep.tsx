@@ -4,6 +4,7 @@ import { latin1Bytes } from '../../../../core/pdf/strings';
 import type { CertificateRecipient } from '../../../../core/protection/people/certificateProtection';
 import { ALL_PERMISSIONS, type Permissions } from '../../../../core/protection/permissions';
 import type { ApprovedIdentity } from '../../../../core/signing/report';
+import { byText } from '../../../../shared/byText';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { Button } from '../../kit/Button';
@@ -59,7 +60,13 @@ export function RecipientsStep(props: RecipientsStepProps) {
           }
         }),
       );
-      setContacts(read.sort((one, other) => one.recipient.name.localeCompare(other.recipient.name)));
+      setContacts(
+        read.sort(
+          ({ recipient: one }, { recipient: other }) =>
+            // Of several certificates, the newest is the one whose key its owner still has.
+            byText(one.name, other.name) || Date.parse(other.validTo) - Date.parse(one.validTo),
+        ),
+      );
     });
 
   function toggleContacts() {

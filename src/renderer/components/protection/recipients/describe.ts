@@ -20,6 +20,13 @@ export function rightsText(permissions: Permissions): string {
 
 export const nameOf = ({ name }: Pick<CertificateRecipient, 'name'>) => name || t('Sans nom');
 
+/** Tells the certificates of one person apart. */
+export const issuedText = ({ issuer, validTo }: CertificateRecipient) =>
+  t('— émis par {issuer}, valide jusqu’au {day}', {
+    issuer: issuer || '?',
+    day: shownDate(validTo, 'day') ?? '?',
+  });
+
 /** What his certificate lacks, as a few words beside his name. Empty for many. */
 export function shortcomingsOf({ validTo, signsOnly }: CertificateRecipient): string {
   const hasExpired = new Date(validTo).getTime() < Date.now();

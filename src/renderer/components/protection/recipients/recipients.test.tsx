@@ -17,14 +17,21 @@ const press = (label: string) => answer('', label);
 
 beforeEach(() => changeProtectionPlans(() => []));
 
-/** Files of certificates say whose they are: "Marie", or "PEM Marie" for the same one in another form. */
+/** Files of certificates say whose they are, and until when: "Marie 2031", or "PEM Marie" for the same one in another form. */
 async function play(contacts: string[] = [], certificates?: CertificateProtection) {
   const picked: Record<string, string>[] = [];
   const members: Partial<Desktop> = {
     readRecipientCertificate: async file => {
-      const name = latin1(file).replace('PEM ', '');
+      const [name = '', year = '2099'] = latin1(file).replace('PEM ', '').split(' ');
       if (name === 'damaged') throw new Error('Certificat illisible');
-      return { name, email: '', issuer: 'AC', validTo: '2099-01-01', der: btoa(name), signsOnly: name === 'Paul' };
+      return {
+        name,
+        email: '',
+        issuer: 'AC',
+        validTo: `${year}-06-01`,
+        der: btoa(name + year),
+        signsOnly: name === 'Paul',
+      };
     },
     trustList: async () => contacts.map(name => ({ name, der: btoa(name) }) as ApprovedIdentity),
     openFiles: async () =>
@@ -65,6 +72,14 @@ test('someone counts once, whatever his certificate came from, and a damaged fil
   search.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
   await vi.waitFor(() => expect(chosen()).toEqual(['Marie']));
   expect(title()).toContain('1.');
+});
+
+test('of the certificates of one person, the newest comes first', async () => {
+  await play(['Marie 2031', 'Marie 2034', 'Marie 2028', 'Anne']);
+  await press('Contacts approuvés…');
+  const years = () =>
+    Array.from(document.querySelectorAll('.contacts li'), ({ textContent }) => textContent?.match(/\d{4}$/)?.[0]);
+  await vi.waitFor(() => expect(years()).toEqual(['2099', '2034', '2031', '2028']));
 });
 
 test('one is asked about certificates that only sign, once, before anything is locked or kept', async () => {

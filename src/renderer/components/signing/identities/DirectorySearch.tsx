@@ -14,6 +14,9 @@ interface DirectorySearchProps {
   changing: Tell;
 }
 
+/** They stand at the end of a long dialog, below what was asked. */
+const showResults = (list: HTMLElement | null) => list?.previousElementSibling?.scrollIntoView();
+
 /** Certificates of other people, from the directory of the organisation. */
 export function DirectorySearch({ tell, changing }: DirectorySearchProps) {
   const { signing } = useAppWindow().platform;
@@ -32,7 +35,9 @@ export function DirectorySearch({ tell, changing }: DirectorySearchProps) {
     await tell(async () => {
       const found = await signing.ldapSearch(server, base, query);
       setPeople(found);
-      return found.length ? undefined : t('Personne avec un certificat dans l’annuaire pour cette recherche.');
+      return found.length
+        ? t('{n} personne(s) trouvée(s).', { n: found.length })
+        : t('Personne avec un certificat dans l’annuaire pour cette recherche.');
     });
     setSearching(false);
   }
@@ -80,7 +85,7 @@ export function DirectorySearch({ tell, changing }: DirectorySearchProps) {
         </Button>
       </Row>
       {people.length > 0 && (
-        <ul className="identities">
+        <ul className="identities" ref={showResults}>
           {people.map((person, index) => {
             const { name, mail, certificates } = person;
             const label = name || mail;

@@ -1,7 +1,5 @@
-import { isProtected } from '../../../../core/protection/security';
 import { t } from '../../../i18n';
-import { documentState } from '../../../state/document/document';
-import { savingDenied } from '../../../state/document/protection';
+import { isEncrypted, savingDenied } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
 import { printCopies } from '../../../state/printCopies';
 import type { AppWindow } from '../../../window/appWindow';
@@ -19,7 +17,5 @@ export function openStandardChoice(app: AppWindow) {
 
 function reasonToRefuseCopy(app: AppWindow) {
   if (app.get(savingDenied)) return t('Copie impossible : l’auteur de ce document interdit les modifications.');
-  const { security, certificates } = app.get(documentState).extras;
-  if (isProtected(security) || certificates) return ENCRYPTED_NOTICE;
-  return undefined;
+  return app.get(isEncrypted) ? ENCRYPTED_NOTICE : undefined;
 }

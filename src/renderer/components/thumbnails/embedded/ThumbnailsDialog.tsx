@@ -30,7 +30,7 @@ export function ThumbnailsDialog({ current, embeddedCount: count, onApply, onClo
         {t('Pages qui en ont une aujourd’hui : {count}.', { count })}
       </p>
       <RadioGroup label={title} value={mode} options={MODES} onChange={setMode} />
-      <p className="hint">{t('Appliqué à l’enregistrement du document (sauf document protégé par mot de passe).')}</p>
+      <p className="hint">{t('Appliqué à l’enregistrement du document (sauf document protégé).')}</p>
     </Dialog>
   );
 }

@@ -29,5 +29,5 @@ test('thumbnails leave the file with the save that follows, and the dialog count
   const security = { userPassword: 'a', ownerPassword: '', permissions: ALL_PERMISSIONS };
   app.doc.updateExtras(extras => ({ ...extras, security }));
   chooseThumbnails(app, 'embed');
-  expect(said()).toContain('protégé par un mot de passe');
+  expect(said()).toContain('est protégé : ses vignettes restent');
 });

@@ -9,17 +9,17 @@ export interface FileKey {
   file: string;
 }
 
-/** Nobody can type it. */
-const MARK = '\0';
+/** Nobody can type what it begins with. */
+const AS_PASSWORD = /^\0:((?:[\da-f]{2})+):(-?\d+):([\da-f]+)$/;
 
 /**
  * A file that is encrypted for people has no password. Its key takes the place of one, and so goes wherever the passwords
  * of files go: to readers, builds and workers.
  */
 export const keyAsPassword = ({ key, permissions, file }: FileKey) =>
-  [MARK, bytesToHex(key), permissions, file].join(':');
+  ['\0', bytesToHex(key), permissions, file].join(':');
 
 export function keyInPassword(password: string): FileKey | undefined {
-  const [mark, key = '', permissions, file = ''] = password.split(':');
-  return mark === MARK ? { key: hexToBytes(key), permissions: Number(permissions), file } : undefined;
+  const [, key, permissions, file = ''] = AS_PASSWORD.exec(password) ?? [];
+  return key ? { key: hexToBytes(key), permissions: Number(permissions), file } : undefined;
 }
