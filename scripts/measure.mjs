@@ -47,7 +47,10 @@ haveTools([...TO_MEASURE, ...(Reflect.get(more, name) ?? [])]);
 havePackages();
 
 const { build } = await import('vite');
-/** A measure speaks French, and needs no dictionary. */
+/**
+ * A measure speaks French, and needs no dictionary.
+ * @type {import('vite').Plugin}
+ */
 const noTexts = {
   name: 'no-texts',
   resolveId: id => (id === 'virtual:texts/all' ? id : undefined),
