@@ -22,6 +22,7 @@ const MEASURES = [
   'archiveCopies',
   'checkSpeed',
   'accessibility',
+  'locks',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);
@@ -46,10 +47,20 @@ haveTools([...TO_MEASURE, ...(Reflect.get(more, name) ?? [])]);
 havePackages();
 
 const { build } = await import('vite');
+/**
+ * A measure speaks French, and needs no dictionary.
+ * @type {import('vite').Plugin}
+ */
+const noTexts = {
+  name: 'no-texts',
+  resolveId: id => (id === 'virtual:texts/all' ? id : undefined),
+  load: id => (id === 'virtual:texts/all' ? 'export default () => new Map();' : undefined),
+};
 const outDir = join(import.meta.dirname, '../dist/measure');
 await build({
   configFile: false,
   logLevel: 'error',
+  plugins: [noTexts],
   ssr: { noExternal: true, external: ['pdfjs-dist', 'playwright-core', 'vite'] },
   // As in vite.config.ts.
   resolve: {

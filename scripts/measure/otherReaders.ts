@@ -19,6 +19,10 @@ export function poppler(command: string, password: string, ...args: string[]) {
 /** Without the file's name, and the numbers of objects and offsets. */
 export function complaints(pdf: string, password: string) {
   const { stdout, stderr } = qpdf(`--password=${password}`, '--check', pdf);
-  const lines = `${stdout}\n${stderr}`.split('\n').filter(line => /^(WARNING|ERROR|qpdf:)/.test(line));
+  return complaintsIn(`${stdout}\n${stderr}`, pdf);
+}
+
+export function complaintsIn(told: string, pdf: string) {
+  const lines = told.split('\n').filter(line => /^(WARNING|ERROR|qpdf:)/.test(line));
   return lines.map(line => line.replaceAll(pdf, '').replace(/\d+/g, '0'));
 }

@@ -7,6 +7,7 @@ import { baseName, documentState, documentTitle } from '../../../state/document/
 import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { withoutBinaries } from '../../files/saving/leftOut';
+import { agreesToUnlock } from '../../files/saving/saveCopy';
 import { saveMade } from '../../files/saving/writeMade';
 import { drawStamps } from './drawStamps';
 import { COMMENT_FORMATS, type CommentFormat } from './formats';
@@ -16,6 +17,7 @@ import { stampsBeside } from './stampsBeside';
 /** All that are on the pages now, in a file of their own. What is marked for redaction never leaves. */
 export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
   app.run(t('export des commentaires'), async app => {
+    if (!(await agreesToUnlock(app))) return;
     await allCommentsRead(app);
     const isText = format === 'txt';
     const beside = await stampsBeside(app);

@@ -16,6 +16,7 @@ import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { openFiles } from '../../files/opening/openDocuments';
 import { unlockForSheets } from '../../files/passwords/unlockAttachments';
+import { agreesToUnlock } from '../../files/saving/saveCopy';
 import { saveMade } from '../../files/saving/writeMade';
 import type { SummaryChoices, SummaryFormat } from './summaryChoices';
 
@@ -33,6 +34,7 @@ export const exportSummary = (app: AppWindow, format: SummaryFormat, sortBy: Sum
     await allCommentsRead(app);
     const pages = withChosenComments(app, choices);
     if (format === 'pdf') return openSheets(app, pages, choices);
+    if (!(await agreesToUnlock(app))) return;
     const { summarizeComments } = await import('../../../../core/comments/summary/summarizeComments');
     const { attachmentNames } = choices;
     const summary = summarizeComments(pages, { sortBy, title: app.get(documentTitle), attachmentNames });

@@ -11,11 +11,16 @@ import { encryptDocument } from '../../../../core/protection/encryptDocument';
 import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
+import { exportCommentsAs } from '../../comments/exchange/exportComments';
+import { exportSummary } from '../../comments/summary/exportSummary';
+import type { SummaryChoices } from '../../comments/summary/summaryChoices';
+import { exportForm } from '../../forms/data/formDataActions';
 import { exportMrc } from '../../mrc/exportMrc';
 import { extractPages } from '../../pages/extracting/extractPages';
 import { exportToc } from '../../pages/toc/placeToc';
 import { savePrintLayout } from '../../printing/savePrintLayout';
 import { saveFlattened } from '../../saving/flattening/saveFlattened';
+import { savePdfA } from '../../standards/pdfa/savePdfA';
 import { saveCopy } from './saveCopy';
 
 vi.mock('../../../pdf/mrc/convertToMrc', () => ({
@@ -171,4 +176,21 @@ test('in another format, a document that opens with a password leaves only after
     await saving;
     expect(files.has('/a.txt')).toBe(isThere);
   }
+});
+
+test.each<[string, (app: AppWindow) => Promise<unknown>]>([
+  [
+    'a summary of its comments',
+    app => exportSummary(app, 'text', 'page', { attachmentNames: false } as SummaryChoices),
+  ],
+  ['its comments', app => exportCommentsAs(app, 'xfdf')],
+  ['the answers of its form', app => exportForm(app, 'csv')],
+  ['a copy for the archive', app => savePdfA(app)],
+])('%s: asked for before anybody can read what opens with a password', async (_what, save) => {
+  const { app, core } = await play('flattened');
+  const choose = vi.spyOn(core, 'chooseSavePath');
+  const security = { userPassword: 'cle', ownerPassword: '', permissions: ALL_PERMISSIONS };
+  app.doc.updateExtras(extras => ({ ...extras, security }));
+  await Promise.all([save(app), answer('Le fichier exporté n’en aura pas', 'Annuler')]);
+  expect(choose).not.toHaveBeenCalled();
 });

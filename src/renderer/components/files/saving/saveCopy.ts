@@ -118,7 +118,7 @@ const mayLeave = async <Made>(app: ActionWindow, { of, asks }: Copy<Made>) =>
   (await QUESTIONS[of](app)) && (!asks || (await asks()));
 
 /** No other format takes the encryption over. */
-async function agreesToUnlock(app: AppWindow) {
+export async function agreesToUnlock(app: AppWindow) {
   const { security, certificates } = app.get(documentState).extras;
   const scope = certificates ? (certificates.reopened ?? certificates).scope : security?.scope;
   if (!(certificates || security?.userPassword) || scope === 'attachments') return true;

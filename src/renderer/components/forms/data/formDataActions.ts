@@ -12,6 +12,7 @@ import { formUi } from '../../../state/forms/formUi';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
+import { agreesToUnlock } from '../../files/saving/saveCopy';
 import { saveMade } from '../../files/saving/writeMade';
 
 /** Programs know a ticked box by its own value, people by "Oui". */
@@ -32,6 +33,7 @@ export const chooseExport = (app: AppWindow) =>
 
 export const exportForm = (app: AppWindow, format: FormDataFormat) =>
   app.run(t('export des données'), async app => {
+    if (!(await agreesToUnlock(app))) return;
     await readForms(app);
     const { values, kinds } = presentFields(app);
     const written = FOR_PROGRAMS.includes(format) ? withBoxValues(values, app.get(documentForm).fields) : values;

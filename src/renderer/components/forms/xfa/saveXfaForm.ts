@@ -3,6 +3,8 @@ import { certificationLevel } from '../../../../core/signing/signatureFields';
 import { withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { type DocumentSource, editableDoc } from '../../../pdf/opening/source';
+import { documentState } from '../../../state/document/document';
+import { encryptionOfDocument } from '../../../state/document/encryption';
 import type { ActionWindow } from '../../../window/appWindow';
 import { saveCopy } from '../../files/saving/saveCopy';
 import { askConfirm } from '../../kit/prompts';
@@ -14,7 +16,9 @@ export const saveXfaForm = (app: ActionWindow, source: DocumentSource, fill: () 
     name: `${withoutPdf(source.name)}${t(' (rempli).pdf')}`,
     asks: () => agreesToSignatures(source),
     async make() {
-      const { password = '', security } = source;
+      const { password = '' } = source;
+      // The document may have been locked since its file was opened.
+      const security = (await encryptionOfDocument(app, app.get(documentState).extras)) ?? source.security;
       return { bytes: await withoutOldAnswers(await fill(), password, { security, passwords: [password] }) };
     },
     says: (_, location) => t('Formulaire XFA rempli enregistré : {location}', { location }),

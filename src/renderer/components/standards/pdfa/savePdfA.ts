@@ -7,7 +7,7 @@ import { setStatus } from '../../../state/frame/status';
 import { standardsUi } from '../../../state/standards/standardsUi';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { savedApart } from '../../files/saving/leftOut';
-import { saveCopy } from '../../files/saving/saveCopy';
+import { agreesToUnlock, saveCopy } from '../../files/saving/saveCopy';
 import { ENCRYPTED_NOTICE } from '../print/openStandardChoice';
 import { tellCopying } from '../tellCopying';
 
@@ -17,6 +17,7 @@ export const savePdfA = (app: AppWindow, level: PdfALevel = DEFAULT_PDFA_LEVEL) 
     if (app.get(documentState).extras.certificates) return setStatus(app, ENCRYPTED_NOTICE);
     await saveCopy(app, {
       of: 'document',
+      asks: () => agreesToUnlock(app),
       name: `${app.get(baseName)} (PDF-A).pdf`,
       filters: [{ name: t('Document PDF/A'), extensions: ['pdf'] }],
       make: app => makePdfA(app, level),
