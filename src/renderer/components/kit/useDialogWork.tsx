@@ -1,5 +1,5 @@
 import './useDialogWork.css';
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { capitalised } from '../../../shared/capitalised';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { setStatus, status, statusLine } from '../../state/frame/status';
@@ -12,6 +12,8 @@ import { focusedElement } from './focus';
 
 export interface DialogWork {
   running: boolean;
+  /** What had the focus when it began. */
+  opener: RefObject<HTMLElement | null>;
   /** Why the last attempt failed. */
   trouble: string;
   /** What else is to be known of it, such as a file that was left out. */
@@ -30,12 +32,14 @@ export interface DialogWork {
 export function useDialogWork(label: string, onDone: () => void): DialogWork {
   const app = useAppWindow();
   const ending = useRef<AbortController>(undefined);
+  const opener = useRef<HTMLElement>(null);
   const [running, setRunning] = useState(false);
   const [trouble, setTrouble] = useState('');
   const [said, setSaid] = useState('');
 
   return {
     running,
+    opener,
     trouble,
     said,
     async start(action) {
@@ -43,6 +47,8 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
       const own = new AbortController();
       const { signal } = own;
       ending.current = own;
+      // Before a file dialog takes it.
+      opener.current = focusedElement();
       setRunning(true);
       setTrouble('');
       setStatus(app, '');
@@ -89,16 +95,13 @@ interface WorkFieldsProps {
 }
 
 /** What the user chooses for the work: it can't be changed while that is done by it, and has the focus back afterwards. */
-export function WorkFields({ work: { running }, className = 'in-place', children }: WorkFieldsProps) {
+export function WorkFields({ work: { running, opener }, className = 'in-place', children }: WorkFieldsProps) {
   const box = useRef<HTMLDivElement>(null);
-  const left = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
-    // The browser takes the focus away a moment later.
-    const focused = focusedElement();
-    if (running) left.current = focused && box.current?.contains(focused) ? focused : null;
     // Nothing else has it.
-    else if (document.activeElement?.contains(box.current)) left.current?.focus();
-  }, [running]);
+    const isFree = !running && document.activeElement?.contains(box.current);
+    if (isFree && box.current?.contains(opener.current)) opener.current?.focus();
+  }, [running, opener]);
   return (
     <div ref={box} className={classes('work-fields', className)} inert={running}>
       {children}
