@@ -173,6 +173,13 @@ export default function ProtectionDialog({ value, planId, forPeople, onApply, on
         {isWeak && scope === 'all' && (
           <Trouble>{t('RC4 se casse en quelques minutes : à réserver aux lecteurs PDF d’avant 2005.')}</Trouble>
         )}
+        {restrict && usedAlgorithm(form) === 'RC4-40' && (
+          <p className="hint">
+            {t(
+              'RC4 40 bits ne connaît que quatre droits : impression, modification, copie et commentaires. Les autres en dépendent : voyez le récapitulatif.',
+            )}
+          </p>
+        )}
         {isWeak && scope !== 'all' && (
           <p className="hint">
             {t('Chiffrement d’une partie seulement : RC4 ne le permet pas, AES 256 bits sera utilisé.')}
