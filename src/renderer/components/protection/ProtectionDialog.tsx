@@ -139,7 +139,9 @@ export default function ProtectionDialog({ value, planId, forPeople, onApply, on
               {password('ownerAgain', t('Confirmation'), t('Confirmation du mot de passe propriétaire'))}
             </Row>
             <p className="hint">
-              {t('Ce second mot de passe lève les limites ci-dessous : ne le donnez pas aux lecteurs.')}
+              {t(
+                'Le mot de passe propriétaire est celui des droits : il lève les limites ci-dessous. Ne le donnez pas aux lecteurs.',
+              )}
             </p>
             <p className="hint">{t('Autoriser :')}</p>
             <PermissionChecks value={permissions} onChange={permissions => change({ permissions })} />
