@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { playWindow } from '../../../../test/playWindow';
 import type { Desktop } from '../../../bridge/contract';
@@ -116,6 +116,25 @@ test('whoever imports a plan for people reads first who they are', async () => {
   const importing = importSettings(app);
   await answer('• 3 plans de protection\n• plans qui chiffrent pour : Anna, Bruno (noms', 'Annuler');
   expect([await importing, loadProtectionPlans()]).toEqual([undefined, []]);
+});
+
+test('an import that finds no more room keeps what has come, and says how to go on', async () => {
+  const { app } = play();
+  const json = settingsFile({ protectionPlans: [lock('l1', 'Interne')], signaturePlans: [plan('a', 'Arrêtés')] });
+  vi.spyOn(app.platform, 'pickFiles').mockResolvedValue([{ name: 'p.json', bytes: encode(json) }]);
+  const storage = localStorage;
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => storage.getItem(key),
+    setItem(key: string, value: string) {
+      if (value.includes('Arrêtés')) throw new DOMException('full', 'QuotaExceededError');
+      storage.setItem(key, value);
+    },
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const importing = importSettings(app);
+  await answer('Importer ces réglages', 'Importer');
+  expect(await importing).toMatch(/^Import incomplet\. .* est pleine ou fermée\. .* importez de nouveau ce fichier\.$/);
+  expect([loadProtectionPlans().length, loadPlans().length]).toEqual([1, 0]);
 });
 
 test('damaged entries of a file stay outside, and a file of another kind altogether', async () => {

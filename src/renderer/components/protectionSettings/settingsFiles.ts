@@ -8,6 +8,7 @@ import {
 } from '../../../core/protectionSettings/protectionSettings';
 import type { SigningSource } from '../../../core/signing/request';
 import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { AppWindow } from '../../window/appWindow';
 import { saveMade } from '../files/saving/writeMade';
 import { askConfirm } from '../kit/prompts';
@@ -72,7 +73,15 @@ export async function importSettings({ platform }: AppWindow): Outcome {
     confirm: t('Importer'),
   });
   if (!isWanted) return undefined;
-  const added = await applyProtectionSettings(platform, settings, file.bytes);
+  let added: number;
+  try {
+    added = await applyProtectionSettings(platform, settings, file.bytes);
+  } catch (error) {
+    return t(
+      'Import incomplet. {x} Ce qui a déjà été importé reste. Supprimez des plans, apparences, filigranes ou enveloppes inutiles, puis importez de nouveau ce fichier.',
+      { x: describeLoadError(error) },
+    );
+  }
   return t('Importé : {join}{x}.', {
     join: summary.join(', '),
     x: settings.approved?.length ? newIdentities(added) : '',
