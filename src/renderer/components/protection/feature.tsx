@@ -7,7 +7,7 @@ import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { lateDialog } from '../kit/lateDialog';
-import { followDroppedPlans } from './planDrops';
+import { followDroppedPlans, planActions } from './planDrops';
 
 const PasswordHost = lateDialog(() => import('./PasswordHost'));
 const RightsHost = lateDialog(() => import('./RightsHost'));
@@ -16,7 +16,7 @@ const ProtectionHost = lateDialog(() => import('./ProtectionHost'));
 export const protectionFeature: Feature = {
   commands: {
     protect: app => openProtection(app),
-    removeProtection: async app => (await import('./planActions')).removeProtection(app),
+    removeProtection: async app => (await planActions()).removeProtection(app),
     unlockRights: app =>
       app.set(rightsDialog, { source: app.get(documentState).sources.find(source => source.rights) ?? null }),
   },
@@ -30,7 +30,7 @@ export const protectionFeature: Feature = {
     app => [app],
     app => ({
       protectionPlans: async () => (await import('../../state/protection/protectionPlans')).allProtectionPlans(),
-      protectWithPlan: async (id: string) => (await import('./planActions')).applyProtectionPlan(app, id),
+      protectWithPlan: async (id: string) => (await planActions()).applyProtectionPlan(app, id),
     }),
   ),
   start: followDroppedPlans,

@@ -4,6 +4,9 @@ import { isModal } from '../kit/focus';
 /** The type of what is dragged: the id of a plan. */
 export const PLAN_DRAG = 'application/x-ostrel-protection-plan';
 
+/** Loaded with the first plan that is used. */
+export const planActions = () => import('./planActions');
+
 /** A plan that is dropped anywhere on the window. A dialog may take it for itself. */
 export function followDroppedPlans(app: AppWindow) {
   const listening = new AbortController();
@@ -20,7 +23,7 @@ export function followDroppedPlans(app: AppWindow) {
     'drop',
     async drop => {
       const id = accept(drop);
-      if (id) (await import('./planActions')).applyProtectionPlan(app, id);
+      if (id) (await planActions()).applyProtectionPlan(app, id);
     },
     { signal },
   );
