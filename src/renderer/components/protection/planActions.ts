@@ -21,12 +21,12 @@ export function applyProtectionPlan(app: AppWindow, id: string) {
   if (!app.enabled(command)) return app.command(command);
   if (!certificates) return openProtection(app, { planId: id });
   app.doc.updateExtras(extras => ({ ...extras, certificates, security: null }));
-  const { recipients } = certificates;
+  const { recipients, scope } = certificates;
   const said = t('Plan « {name} » appliqué : chiffrement par certificat à l’enregistrement ({n} destinataire(s)).', {
     name,
     n: recipients.length,
   });
-  if (recipients.some(hasAllRights)) setStatus(app, said);
+  if (scope === 'attachments' || recipients.some(hasAllRights)) setStatus(app, said);
   else
     setNotice(
       app,

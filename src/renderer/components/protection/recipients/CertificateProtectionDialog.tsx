@@ -138,7 +138,7 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
             {hasPassword && t('Elle remplacera celle par mot de passe.')}
           </p>
           <EndsSignatures />
-          {!unchanged && !recipients.some(hasAllRights) && (
+          {!unchanged && scope !== 'attachments' && !recipients.some(hasAllRights) && (
             <p className="trouble" role="status">
               {t(
                 'Êtes-vous dans cette liste ? Sinon, une fois le document fermé, vous ne pourrez plus l’ouvrir : ajoutez votre certificat à l’étape 1.',
