@@ -10,6 +10,8 @@ export interface ChosenFile {
   /** Within the portfolio. */
   folder?: string | undefined;
   bytes: Uint8Array;
+  /** A PDF that is encrypted, and stays so. */
+  isLocked?: boolean;
 }
 
 /** One that is chosen again comes as it is now. Others of the same name stay beside it, unless they hold the same. */

@@ -1,5 +1,5 @@
 import { french, t } from '../../i18n';
-import { deniedRights, type Permissions } from '../permissions';
+import { deniedRights, type Permissions, permissionBits, permissionsOf, rightsFromBits } from '../permissions';
 import type { Algorithm } from '../security';
 
 /** The main rights, in French and in the order of every list. */
@@ -24,6 +24,12 @@ export const shortAlgorithm = (algorithm: Algorithm = 'AES-256') => ALGORITHM_LA
 
 export const isWeakAlgorithm = (algorithm: Algorithm) => algorithm.startsWith('RC4');
 
+/** What readers go by. The first encryption knows four rights only, which the others follow. */
+export const permissionsInForce = (permissions: Permissions, algorithm?: Algorithm) =>
+  algorithm === 'RC4-40' ? permissionsOf(rightsFromBits(permissionBits(permissions), 2)) : permissions;
+
+export const printsLow = ({ printing, highResolution }: Permissions) => printing && highResolution === false;
+
 interface SummarizedProtection {
   openPassword: boolean;
   restrict: boolean;
@@ -33,15 +39,15 @@ interface SummarizedProtection {
 
 /** What a protection by password asks for and denies, in a few lines. */
 export function protectionSummary({ openPassword, restrict, permissions, algorithm }: SummarizedProtection): string[] {
-  const denied = restrict ? deniedRights(permissions).join(', ') : '';
-  const isLow = restrict && permissions.printing && permissions.highResolution === false;
+  const inForce = permissionsInForce(permissions, algorithm);
+  const denied = restrict ? deniedRights(inForce).join(', ') : '';
   const weak = algorithm && isWeakAlgorithm(algorithm) ? t(' — faible, à réserver aux lecteurs très anciens') : '';
   return [
     openPassword ? t('Ouverture : mot de passe exigé.') : t('Ouverture : sans mot de passe.'),
     denied
       ? t('Interdit sans le mot de passe propriétaire : {join}.', { join: denied })
       : t('Droits : tout est permis.'),
-    isLow && t('Impression en basse résolution seulement (150 ppp).'),
+    restrict && printsLow(inForce) && t('Impression en basse résolution seulement (150 ppp).'),
     `${t('Chiffrement : ')}${shortAlgorithm(algorithm)}${weak}.`,
   ].filter(line => line !== false);
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { ALL_PERMISSIONS, deniedRights } from '../permissions';
+import { ALL_PERMISSIONS, deniedRights, type Permissions } from '../permissions';
+import type { Algorithm } from '../security';
 import { protectionSummary } from './labels';
 import { BUILTIN_PROTECTION_PLANS, copyPlan, readProtectionPlan } from './plan';
 
@@ -55,11 +56,17 @@ test('a protection says in a few lines what it denies', () => {
     'modification',
     'accès des lecteurs d’écran',
   ]);
+  const summary = (permissions: Permissions, algorithm: Algorithm) =>
+    protectionSummary({ openPassword: false, restrict: true, permissions, algorithm }).slice(1);
   const low = { ...ALL_PERMISSIONS, highResolution: false };
-  expect(protectionSummary({ openPassword: false, restrict: true, permissions: low, algorithm: 'RC4-40' })).toEqual([
-    'Ouverture : sans mot de passe.',
+  expect(summary(low, 'RC4-128')).toEqual([
     'Droits : tout est permis.',
     'Impression en basse résolution seulement (150 ppp).',
+    'Chiffrement : RC4 128 bits — faible, à réserver aux lecteurs très anciens.',
+  ]);
+  // The first encryption can neither limit the resolution nor allow forms without comments.
+  expect(summary({ ...low, annotating: false }, 'RC4-40')).toEqual([
+    'Interdit sans le mot de passe propriétaire : commentaires, remplissage des formulaires.',
     'Chiffrement : RC4 40 bits — faible, à réserver aux lecteurs très anciens.',
   ]);
 });

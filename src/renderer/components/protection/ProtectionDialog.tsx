@@ -139,7 +139,9 @@ export default function ProtectionDialog({ value, planId, forPeople, onApply, on
               {password('ownerAgain', t('Confirmation'), t('Confirmation du mot de passe propriétaire'))}
             </Row>
             <p className="hint">
-              {t('Ce second mot de passe lève les limites ci-dessous : ne le donnez pas aux lecteurs.')}
+              {t(
+                'Le mot de passe propriétaire est celui des droits : il lève les limites ci-dessous. Ne le donnez pas aux lecteurs.',
+              )}
             </p>
             <p className="hint">{t('Autoriser :')}</p>
             <PermissionChecks value={permissions} onChange={permissions => change({ permissions })} />
@@ -172,6 +174,13 @@ export default function ProtectionDialog({ value, planId, forPeople, onApply, on
         </Row>
         {isWeak && scope === 'all' && (
           <Trouble>{t('RC4 se casse en quelques minutes : à réserver aux lecteurs PDF d’avant 2005.')}</Trouble>
+        )}
+        {restrict && usedAlgorithm(form) === 'RC4-40' && (
+          <p className="hint">
+            {t(
+              'RC4 40 bits ne connaît que quatre droits : impression, modification, copie et commentaires. Les autres en dépendent : voyez le récapitulatif.',
+            )}
+          </p>
         )}
         {isWeak && scope !== 'all' && (
           <p className="hint">

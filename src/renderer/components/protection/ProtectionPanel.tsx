@@ -1,8 +1,13 @@
 import './ProtectionPanel.css';
 import { type DragEvent, memo, useId, useMemo, useState } from 'react';
 import type { DocumentExtras } from '../../../core/document/extras';
-import { type DocumentRights, type Permissions, permissionsOf } from '../../../core/protection/permissions';
-import { PERMISSION_LABELS, shortAlgorithm } from '../../../core/protection/plans/labels';
+import { type DocumentRights, deniedRights, permissionsOf } from '../../../core/protection/permissions';
+import {
+  PERMISSION_LABELS,
+  permissionsInForce,
+  printsLow,
+  shortAlgorithm,
+} from '../../../core/protection/plans/labels';
 import type { ProtectionPlan } from '../../../core/protection/plans/plan';
 import { isProtected } from '../../../core/protection/security';
 import type { CommandId } from '../../commands';
@@ -31,15 +36,14 @@ const ACTIONS: readonly CommandId[] = [
   'sanitize',
 ];
 
-const withheld = (permissions: Permissions) =>
-  Object.entries(PERMISSION_LABELS).flatMap(([right, label]) =>
+function authorDenials(rights: DocumentRights): string[] {
+  const permissions = permissionsOf(rights);
+  const withheld = Object.entries(PERMISSION_LABELS).flatMap(([right, label]) =>
     permissions[right as keyof typeof PERMISSION_LABELS] ? [] : t(label),
   );
-
-function authorDenials(rights: DocumentRights): string[] {
   const isLow = rights.printing === 'low' && t('Impression en basse résolution seulement.');
   const isFixed = !rights.assembling && t('Assemblage (insérer, supprimer, faire pivoter des pages)');
-  return [...withheld(permissionsOf(rights)), isLow, isFixed].filter(line => line !== false);
+  return [...withheld, isLow, isFixed].filter(line => line !== false);
 }
 
 /** What the next save will protect. */
@@ -52,12 +56,14 @@ function protectionLines({ security, certificates }: DocumentExtras): string[] {
   }
   if (!isProtected(security)) return [];
   const { userPassword, ownerPassword, permissions, algorithm } = security;
-  const denied = ownerPassword ? withheld(permissions).join(', ') : '';
+  const inForce = permissionsInForce(permissions, algorithm);
+  const denied = ownerPassword ? deniedRights(inForce).join(', ') : '';
   return [
     userPassword ? t('Ouverture : mot de passe exigé.') : t('Ouverture : sans mot de passe.'),
     `${t('Chiffrement : ')}${shortAlgorithm(algorithm)}.`,
     denied && t('Interdit sans le mot de passe propriétaire : {join}.', { join: denied }),
-  ].filter(line => line !== '');
+    ownerPassword && printsLow(inForce) && t('Impression en basse résolution seulement (150 ppp).'),
+  ].filter(line => !!line) as string[];
 }
 
 const removePlan = (app: AppWindow, id: string) =>

@@ -1,11 +1,12 @@
 import { copyPlan, newProtectionPlanId } from '../../../core/protection/plans/plan';
 import type { DocumentSecurity } from '../../../core/protection/security';
 import { t } from '../../i18n';
-import { setStatus } from '../../state/frame/status';
+import { setNotice, setStatus } from '../../state/frame/status';
 import { allProtectionPlans, changeProtectionPlans, loadProtectionPlans } from '../../state/protection/protectionPlans';
 import { openProtection } from '../../state/protection/protectionUi';
 import type { AppWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/prompts';
+import { hasAllRights } from './recipients/describe';
 
 /** Another tab may have removed it. */
 const planOf = (id: string) => allProtectionPlans().find(plan => plan.id === id);
@@ -20,13 +21,17 @@ export function applyProtectionPlan(app: AppWindow, id: string) {
   if (!app.enabled(command)) return app.command(command);
   if (!certificates) return openProtection(app, { planId: id });
   app.doc.updateExtras(extras => ({ ...extras, certificates, security: null }));
-  setStatus(
-    app,
-    t('Plan « {name} » appliqué : chiffrement par certificat à l’enregistrement ({n} destinataire(s)).', {
-      name,
-      n: certificates.recipients.length,
-    }),
-  );
+  const { recipients, scope } = certificates;
+  const said = t('Plan « {name} » appliqué : chiffrement par certificat à l’enregistrement ({n} destinataire(s)).', {
+    name,
+    n: recipients.length,
+  });
+  if (scope === 'attachments' || recipients.some(hasAllRights)) setStatus(app, said);
+  else
+    setNotice(
+      app,
+      `${said} ${t('Si vous n’en êtes pas, vous ne pourrez plus ouvrir le document une fois qu’il sera fermé.')}`,
+    );
 }
 
 export function applySecurity(app: AppWindow, security: DocumentSecurity | null) {

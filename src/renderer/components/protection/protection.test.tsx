@@ -49,7 +49,7 @@ test('a dropped plan asks for passwords, and one for people protects at once', a
   const security = { userPassword: 'lire', ownerPassword: '', permissions: ALL_PERMISSIONS };
   app.set(documentState, { extras: { ...extras(), security } });
   drop('ppc');
-  await vi.waitFor(() => expect(said()).toContain('(1 destinataire(s))'));
+  await vi.waitFor(() => expect(said()).toContain('(1 destinataire(s)). Si vous n’en êtes pas, vous ne pourrez plus'));
   expect(extras()).toMatchObject({ security: null, certificates: COLLEAGUES?.certificates });
   app.command('removeProtection');
   await vi.waitFor(() => expect(extras()).toMatchObject({ security: null, certificates: null }));

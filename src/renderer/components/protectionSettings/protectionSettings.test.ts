@@ -1,10 +1,12 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { playWindow } from '../../../../test/playWindow';
 import type { Desktop } from '../../../bridge/contract';
 import { DEFAULT_WATERMARK } from '../../../core/decorations/watermark';
+import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import { BUILTIN_PROTECTION_PLANS, type ProtectionPlan } from '../../../core/protection/plans/plan';
 import type { SettingsCheck } from '../../../core/protectionSettings/format';
+import { settingsFile } from '../../../core/protectionSettings/protectionSettings';
 import { readLook } from '../../../core/signing/looks';
 import { readPlan } from '../../../core/signing/plans';
 import { watermarkTemplates } from '../../state/decorations/watermarks';
@@ -100,6 +102,39 @@ test('settings arrive on another workstation among its own, without passwords', 
   expect(new Set(servers.map(({ id }) => id)).size).toBe(3);
   expect(watermarkTemplates.load()).toHaveLength(1);
   expect(trustSettings).toHaveBeenCalledWith(file.bytes);
+});
+
+test('whoever imports a plan for people reads first who they are', async () => {
+  const { app } = play();
+  const person = (name: string) => ({ name, email: '', issuer: '', validTo: '', der: 'MIIB' });
+  const people = (id: string, ...names: string[]): ProtectionPlan => ({
+    ...lock(id, id),
+    certificates: { recipients: names.map(person), permissions: ALL_PERMISSIONS },
+  });
+  const json = settingsFile({ protectionPlans: [people('a', 'Anna'), people('b', 'Anna', 'Bruno'), lock('c', 'c')] });
+  vi.spyOn(app.platform, 'pickFiles').mockResolvedValue([{ name: 'p.json', bytes: encode(json) }]);
+  const importing = importSettings(app);
+  await answer('• 3 plans de protection\n• plans qui chiffrent pour : Anna, Bruno (noms', 'Annuler');
+  expect([await importing, loadProtectionPlans()]).toEqual([undefined, []]);
+});
+
+test('an import that finds no more room keeps what has come, and says how to go on', async () => {
+  const { app } = play();
+  const json = settingsFile({ protectionPlans: [lock('l1', 'Interne')], signaturePlans: [plan('a', 'Arrêtés')] });
+  vi.spyOn(app.platform, 'pickFiles').mockResolvedValue([{ name: 'p.json', bytes: encode(json) }]);
+  const storage = localStorage;
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => storage.getItem(key),
+    setItem(key: string, value: string) {
+      if (value.includes('Arrêtés')) throw new DOMException('full', 'QuotaExceededError');
+      storage.setItem(key, value);
+    },
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const importing = importSettings(app);
+  await answer('Importer ces réglages', 'Importer');
+  expect(await importing).toMatch(/^Import incomplet\. .* est pleine ou fermée\. .* importez de nouveau ce fichier\.$/);
+  expect([loadProtectionPlans().length, loadPlans().length]).toEqual([1, 0]);
 });
 
 test('damaged entries of a file stay outside, and a file of another kind altogether', async () => {

@@ -1,12 +1,14 @@
 // Protection settings, from one workstation to the others.
 import { MOST_SETTINGS_BYTES } from '../../../core/protectionSettings/format';
 import {
+  type ProtectionSettings,
   parseProtectionSettings,
   settingsFile,
   settingsSummary,
 } from '../../../core/protectionSettings/protectionSettings';
 import type { SigningSource } from '../../../core/signing/request';
 import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { AppWindow } from '../../window/appWindow';
 import { saveMade } from '../files/saving/writeMade';
 import { askConfirm } from '../kit/prompts';
@@ -39,6 +41,20 @@ export async function exportSettings(app: AppWindow, signer?: SigningSource & { 
     .join(' ');
 }
 
+const MOST_NAMES = 10;
+
+/** Whoever uses these plans gives his documents to these people. */
+function recipientsLine({ protectionPlans = [] }: ProtectionSettings): string[] {
+  const recipients = protectionPlans.flatMap(({ certificates }) => certificates?.recipients ?? []);
+  const names = [...new Set(recipients.map(({ name }) => name))];
+  if (!names.length) return [];
+  const others = names.splice(MOST_NAMES).length;
+  if (others) names.push(t('… et {n} autre(s)', { n: others }));
+  return [
+    t('plans qui chiffrent pour : {join} (noms donnés par le fichier, non vérifiés)', { join: names.join(', ') }),
+  ];
+}
+
 export async function importSettings({ platform }: AppWindow): Outcome {
   const [file] = await platform.pickFiles(t('Paramètres de protection'), [FILES]);
   if (!file) return undefined;
@@ -52,12 +68,20 @@ export async function importSettings({ platform }: AppWindow): Outcome {
     title: t('Importer des réglages'),
     message: t(
       'Importer ces réglages ({sig}) ?\n\n• {join}\n\nLes éléments du même nom sont remplacés ; les autres sont gardés.',
-      { sig, join: summary.join('\n• ') },
+      { sig, join: [...summary, ...recipientsLine(settings)].join('\n• ') },
     ),
     confirm: t('Importer'),
   });
   if (!isWanted) return undefined;
-  const added = await applyProtectionSettings(platform, settings, file.bytes);
+  let added: number;
+  try {
+    added = await applyProtectionSettings(platform, settings, file.bytes);
+  } catch (error) {
+    return t(
+      'Import incomplet. {x} Ce qui a déjà été importé reste. Supprimez des plans, apparences, filigranes ou enveloppes inutiles, puis importez de nouveau ce fichier.',
+      { x: describeLoadError(error) },
+    );
+  }
   return t('Importé : {join}{x}.', {
     join: summary.join(', '),
     x: settings.approved?.length ? newIdentities(added) : '',

@@ -2,7 +2,6 @@ import { memo, useCallback, useMemo } from 'react';
 import type { PortfolioField } from '../../../../core/attachments/portfolio';
 import { type ChosenFile, withFreeNames } from '../../../../core/envelopes/chosenFiles';
 import type { TypedValues } from '../../../../core/envelopes/typedValues';
-import { isNamedPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { pathText } from '../../attachments/portfolio/cellText';
 import { PortfolioLayoutEditor } from '../../attachments/portfolio/PortfolioLayoutEditor';
@@ -19,6 +18,7 @@ import {
   hasFolders,
   type JoinedDocument,
   layoutOf,
+  takesPassword,
 } from './envelopeForm';
 
 const COVERS = [
@@ -39,7 +39,7 @@ export function PiecesSection({ title, form, document, onChange, onAdd }: Pieces
   const isPortfolio = kind === 'portfolio';
   const joined = joinsDocument ? document : undefined;
   const columns = columnsOf(form);
-  const canLock = (!!joined && !joined.isLocked) || files.some(isNamedPdf);
+  const canLock = (!!joined && !joined.isLocked) || files.some(takesPassword);
   const size = useMemo(() => files.reduce((all, { bytes }) => all + bytes.length, 0), [files]);
   const named = useMemo(() => {
     const first = joined ? [{ name: joined.name, folder: undefined }] : [];
@@ -155,7 +155,8 @@ const PieceRow = memo(function PieceRow({ file, columns, password, values, onCha
         {path}
       </span>
       <span className="hint">{sizeText(bytes.length)}</span>
-      {isNamedPdf(file) && (
+      {file.isLocked && <span className="hint">{t('Il garde sa propre protection.')}</span>}
+      {takesPassword(file) && (
         <OwnPassword
           label={t('Mot de passe propre à {name}', { name })}
           value={password}

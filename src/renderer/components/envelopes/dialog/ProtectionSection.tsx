@@ -140,8 +140,12 @@ function Passwords({ form, onChange }: Pick<ProtectionSectionProps, 'form' | 'on
         ]}
         onChange={scope => onChange({ scope })}
       />
-      {needsRightsPassword(form) &&
-        field(t('Mot de passe des droits'), rightsPassword, rightsPassword => onChange({ rightsPassword }))}
+      {needsRightsPassword(form) && (
+        <>
+          {field(t('Mot de passe des droits'), rightsPassword, rightsPassword => onChange({ rightsPassword }))}
+          <p className="hint">{t('Il lève les limites que fixe le plan : ne le donnez pas aux destinataires.')}</p>
+        </>
+      )}
       {(isNeeded || password) && (
         <p className="hint">
           {scope === 'attachments'

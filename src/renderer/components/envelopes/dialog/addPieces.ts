@@ -1,9 +1,12 @@
 import type { ChosenFile } from '../../../../core/envelopes/chosenFiles';
 import { subfoldersOf } from '../../../../core/pages/combining/combinedBookmarks';
-import { fileName } from '../../../../shared/fileName';
+import { fileName, isNamedPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
+import { createPauses } from '../../../pdf/drawing/inTurn';
+import { encryptionOf } from '../../../pdf/opening/readSource';
 import type { ActionWindow } from '../../../window/appWindow';
 import { listDiskFolder, readFromDisk } from '../../files/incoming/readFromDisk';
+import { mayBeEncrypted } from '../../files/incoming/takeable';
 import { LARGEST_FILE, tellTooLarge } from '../../files/incoming/tooLarge';
 
 /** What the user chooses in a dialog, or has dropped. */
@@ -19,7 +22,7 @@ async function pickPieces(app: ActionWindow) {
   const filters = [{ name: t('Tous les fichiers'), extensions: ['*'] }];
   const chosen = await app.platform.batch.pickFiles(t('Pièces de l’enveloppe'), filters);
   const read = await readFromDisk(app, t('Lecture des fichiers'), t('Pièces de l’enveloppe'), chosen);
-  return read?.map(asPiece);
+  return read ? Promise.all(read.map(asPiece)) : undefined;
 }
 
 /** All files of a folder, each with its subfolder. */
@@ -34,7 +37,8 @@ async function folderPieces(app: ActionWindow, chosen: string) {
   const listed = await listDiskFolder(app, chosen, fileName(chosen));
   const read = listed && (await readFromDisk(app, t('Lecture du dossier'), fileName(chosen), listed));
   const folders = subfoldersOf(read?.map(({ location }) => location) ?? []);
-  return read?.map((file, at) => ({ ...asPiece(file), ...(folders[at] && { folder: folders[at] }) }));
+  const pieces = read && (await Promise.all(read.map(asPiece)));
+  return pieces?.map((piece, at) => ({ ...piece, ...(folders[at] && { folder: folders[at] }) }));
 }
 
 async function droppedPieces(app: ActionWindow, dropped: readonly File[]) {
@@ -47,7 +51,9 @@ async function droppedPieces(app: ActionWindow, dropped: readonly File[]) {
   for (const file of dropped) {
     const location = app.platform.pathOfDropped(file);
     const isFolder = !!location && !file.type && (await isListed(app, location));
-    const added = isFolder ? await folderPieces(app, location) : (await app.platform.readDropped([file])).map(asPiece);
+    const added = isFolder
+      ? await folderPieces(app, location)
+      : await Promise.all((await app.platform.readDropped([file])).map(asPiece));
     if (!added) return undefined;
     pieces.push(...added);
   }
@@ -61,9 +67,10 @@ const isListed = ({ platform }: ActionWindow, location: string) =>
     () => false,
   );
 
-const asPiece = ({ name, location, bytes }: Pick<ChosenFile, 'name' | 'location' | 'bytes'>): ChosenFile => ({
+const asPiece = async ({ name, location, bytes }: Pick<ChosenFile, 'name' | 'location' | 'bytes'>) => ({
   id: crypto.randomUUID(),
   name,
   location,
   bytes,
+  isLocked: isNamedPdf({ name }) && (await mayBeEncrypted(bytes)) && !!(await encryptionOf(bytes, createPauses())),
 });

@@ -6,6 +6,7 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import type { Desktop } from '../../../../bridge/contract';
 import type { MailExtras, MailResult } from '../../../../bridge/mail';
 import { latin1Bytes } from '../../../../core/pdf/strings';
+import { encryptPdf } from '../../../../core/protection/encryptDocument';
 import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
 import { BUILTIN_PROTECTION_PLANS } from '../../../../core/protection/plans/plan';
 import type { CertificateInfo, SignatureRequest, SignatureTargets } from '../../../../core/signing/request';
@@ -152,6 +153,22 @@ test('a portfolio keeps the folders of the disk, and gives a piece its own passw
   expect(() => pdfReaders(plan)).toThrow();
   expect(pdfReaders(plan, 'propre').pages()).toEqual(['P']);
   expect(everything()).toContain('/Collection');
+});
+
+test('a piece that its author has locked keeps his lock, and takes no other', async () => {
+  const security = { userPassword: '', ownerPassword: 'auteur', permissions: { ...ALL_PERMISSIONS, modifying: false } };
+  const locked = await encryptPdf(handmade('A'), security);
+  const { show, lock, text, sent, dialog } = await play({ '/Arrêté.pdf': locked, '/Plan.pdf': handmade('P') });
+  show();
+  await answer('Enveloppe sécurisée', 'Ajouter des fichiers…');
+  await vi.waitFor(() => expect(text()).toContain('Il garde sa propre protection.'));
+  const fields = [...document.querySelectorAll('.envelope-pieces input')];
+  expect(fields.map(field => field.getAttribute('aria-label'))).toEqual(['Mot de passe propre à Plan.pdf']);
+  await lock();
+  await answer('Enveloppe sécurisée', 'Envoyer par e-mail');
+  await vi.waitFor(() => expect(dialog()).toBe(null));
+  const { qpdf } = pdfReaders(sent[0]?.bytes as Uint8Array, 'clé secrète');
+  expect(latin1Bytes(qpdf('--show-attachment=Arrêté.pdf'))).toEqual(locked);
 });
 
 test('the signatures of a piece are not lost to a password of its own', async () => {

@@ -86,6 +86,9 @@ export const hasFolders = ({ files }: EnvelopeForm) => files.some(({ folder }) =
 
 export const layoutOf = (form: EnvelopeForm) => form.layout ?? defaultPortfolioLayout(hasFolders(form));
 
+/** Another lock would undo the one that it has, and what its author forbids. */
+export const takesPassword = (file: ChosenFile) => isNamedPdf(file) && !file.isLocked;
+
 /** Those of the user's own, which he fills in beside each piece. */
 export const columnsOf = (form: EnvelopeForm): readonly PortfolioField[] =>
   form.kind === 'portfolio' ? layoutOf(form).fields.filter(({ kind }) => !isStandard(kind)) : [];
@@ -130,7 +133,10 @@ export function refusalOf(form: EnvelopeForm, document: JoinedDocument | undefin
   const { files, signaturePlan, ownPasswords } = form;
   const joined = form.joinsDocument ? document : undefined;
   if (!joined && files.length === 0) return t('Ajoutez au moins une pièce.');
-  const pieces = [...(joined && !joined.isLocked ? [DOCUMENT] : []), ...files.filter(isNamedPdf).map(({ id }) => id)];
+  const pieces = [
+    ...(joined && !joined.isLocked ? [DOCUMENT] : []),
+    ...files.filter(takesPassword).map(({ id }) => id),
+  ];
   const own = pieces.flatMap(id => ownPasswords[id] || []);
   if (own.some(isTooShort))
     return t('Mot de passe propre à une pièce trop court (4 caractères au moins), ou laissez-le vide.');

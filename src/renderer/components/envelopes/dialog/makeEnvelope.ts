@@ -113,7 +113,8 @@ async function lockPieces(app: ActionWindow, drafts: readonly Draft[], { ownPass
 }
 
 async function lockPiece({ platform, signal }: ActionWindow, bytes: Uint8Array, userPassword: string) {
-  const { signatures } = await unlessAborted(signal, platform.signing.signatureTargets(bytes));
+  const { signatures, encrypted } = await unlessAborted(signal, platform.signing.signatureTargets(bytes));
+  if (encrypted) throw new Error(t('ce document est protégé'));
   if (signatures) throw new Error(t('ce document est signé, et le chiffrement déferait ses signatures'));
   const security = { userPassword, ownerPassword: '', permissions: ALL_PERMISSIONS };
   return inCreationWorker(signal, 'encryptPdf', [bytes], security);

@@ -1,9 +1,6 @@
 import './CertificateProtectionDialog.css';
 import { useState } from 'react';
-import type {
-  CertificateProtection,
-  CertificateRecipient,
-} from '../../../../core/protection/people/certificateProtection';
+import type { CertificateProtection } from '../../../../core/protection/people/certificateProtection';
 import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
 import { shortAlgorithm } from '../../../../core/protection/plans/labels';
 import { compact } from '../../../../shared/compact';
@@ -12,10 +9,10 @@ import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { EndsSignatures } from '../EndsSignatures';
 import { confirmSigners } from './confirmSigners';
-import { nameOf, rightsText, SCOPE_LABELS } from './describe';
+import { hasAllRights, nameOf, rightsText, SCOPE_LABELS } from './describe';
 import { PlanBox } from './PlanBox';
 import { type RecipientSources, RecipientsStep } from './RecipientsStep';
-import { type PeopleSettings, restricts, SettingsStep } from './SettingsStep';
+import { type PeopleSettings, SettingsStep } from './SettingsStep';
 import { Shortcomings } from './Shortcomings';
 
 interface CertificateProtectionDialogProps extends RecipientSources {
@@ -31,9 +28,6 @@ interface CertificateProtectionDialogProps extends RecipientSources {
 
 const STEPS = [t('1. Destinataires'), t('2. Réglages'), t('3. Récapitulatif')];
 const LAST = STEPS.length - 1;
-
-/** By rights of his own, as whoever adds his own certificate. */
-const hasAllRights = ({ permissions }: CertificateRecipient) => !!permissions && !restricts(permissions);
 
 /** For whom a document is encrypted, and what they may do with it. */
 export function CertificateProtectionDialog(props: CertificateProtectionDialogProps) {
@@ -144,7 +138,7 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
             {hasPassword && t('Elle remplacera celle par mot de passe.')}
           </p>
           <EndsSignatures />
-          {!unchanged && !recipients.some(hasAllRights) && (
+          {!unchanged && scope !== 'attachments' && !recipients.some(hasAllRights) && (
             <p className="trouble" role="status">
               {t(
                 'Êtes-vous dans cette liste ? Sinon, une fois le document fermé, vous ne pourrez plus l’ouvrir : ajoutez votre certificat à l’étape 1.',

@@ -1,15 +1,10 @@
-import {
-  isRestricted,
-  type Permissions,
-  permissionBits,
-  rightsFromBits,
-} from '../../../../core/protection/permissions';
+import type { Permissions } from '../../../../core/protection/permissions';
 import { ALGORITHM_LABELS } from '../../../../core/protection/plans/labels';
 import type { Scope } from '../../../../core/protection/security';
 import { t } from '../../../i18n';
 import { Field, optionsOf, Select } from '../../kit/fields';
 import { PermissionChecks } from '../PermissionChecks';
-import { SCOPE_LABELS } from './describe';
+import { restricts, SCOPE_LABELS } from './describe';
 
 export interface PeopleSettings {
   /** Of those who have none of their own. */
@@ -26,8 +21,6 @@ interface SettingsStepProps {
 }
 
 const ALGORITHMS = (['AES-256', 'AES-128'] as const).map(value => ({ value, label: t(ALGORITHM_LABELS[value]) }));
-
-export const restricts = (permissions: Permissions) => isRestricted(rightsFromBits(permissionBits(permissions)));
 
 export function SettingsStep({ settings, bindsAll, onChange }: SettingsStepProps) {
   const { permissions, algorithm, scope } = settings;

@@ -1,5 +1,10 @@
 import type { CertificateRecipient } from '../../../../core/protection/people/certificateProtection';
-import type { Permissions } from '../../../../core/protection/permissions';
+import {
+  isRestricted,
+  type Permissions,
+  permissionBits,
+  rightsFromBits,
+} from '../../../../core/protection/permissions';
 import { PERMISSION_LABELS } from '../../../../core/protection/plans/labels';
 import type { Scope } from '../../../../core/protection/security';
 import { t } from '../../../i18n';
@@ -17,6 +22,11 @@ export function rightsText(permissions: Permissions): string {
   const granted = rights.filter(right => permissions[right]).map(right => t(PERMISSION_LABELS[right]));
   return granted.join(', ') || t('aucun droit en plus de la lecture');
 }
+
+export const restricts = (permissions: Permissions) => isRestricted(rightsFromBits(permissionBits(permissions)));
+
+/** By rights of his own, as whoever adds his own certificate. */
+export const hasAllRights = ({ permissions }: CertificateRecipient) => !!permissions && !restricts(permissions);
 
 export const nameOf = ({ name }: Pick<CertificateRecipient, 'name'>) => name || t('Sans nom');
 
