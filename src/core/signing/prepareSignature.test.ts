@@ -99,5 +99,5 @@ test('a damaged file is written anew, unless that would cost it a signature; a p
   for (const file of [damaged(pdf), rootless]) expect(pdfReaders(await signed(file)).pages()).toEqual(['A']);
   await expect(signed(damaged(await signed(pdf)))).rejects.toThrow('endommagé');
   for (const password of ['', 'secret'])
-    await expect(signed(protectedByQpdf(pdf, password, ['256']))).rejects.toThrow('protégé par mot de passe');
+    await expect(signed(protectedByQpdf(pdf, password, ['256']))).rejects.toThrow('PDF protégé');
 });
