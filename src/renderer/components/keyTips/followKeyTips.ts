@@ -103,6 +103,8 @@ export function followKeyTips(app: AppWindow, signal: AbortSignal) {
   for (const gesture of ['pointerdown', 'wheel'])
     addEventListener(gesture, forget, { capture: true, passive: true, signal });
   for (const change of ['blur', 'resize']) addEventListener(change, forget, { signal });
+  // A dialog may come later than the keys that were pressed after its own.
+  addEventListener('focusin', () => isModal() && end(), { signal });
   signal.addEventListener('abort', end);
 }
 
