@@ -52,7 +52,11 @@ test.each<[what: string, change: (app: AppWindow) => void, difference: string]>(
   ['a password', protect, '-digitalSign +removeProtection'],
   ['no file yet', app => app.set(documentState, { file: { name: 'a.pdf' } }), '-saveRevision'],
   ['a review without saving', app => app.set(reviewState, { forbidsSaving: true }), '-save -saveAs -saveFlattened'],
-  ['restrictions', app => restrict(app, { printing: 'low' }), '-saveAsPdfA -exportMrc -protect +unlockRights -protectCertificates'],
+  [
+    'restrictions',
+    app => restrict(app, { printing: 'low' }),
+    '-saveAsPdfA -exportMrc -protect +unlockRights -protectCertificates',
+  ],
 ])('what %s enables and disables', (_what, change, difference) => {
   const { app, enabled } = play();
   const before = enabled();

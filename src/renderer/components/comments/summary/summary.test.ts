@@ -7,6 +7,7 @@ import type { Annotation } from '../../../../core/comments/annotation';
 import { listComments } from '../../../../core/comments/commentList';
 import type { Rect } from '../../../../core/document/geometry';
 import { commentsUi } from '../../../state/comments/comments';
+import { rightsDialog } from '../../../state/document/protection';
 import { commentSummaryFeature } from './feature';
 
 const box = (contents: string, rect: Rect): Annotation => {
@@ -22,6 +23,8 @@ async function play(file: Uint8Array = handmade('A B C')) {
   });
   const { app, open, said, idle } = played;
   await open('/plan.pdf', file);
+  // It tells what the author forbids.
+  app.set(rightsDialog, { source: null });
   app.doc.update(pages =>
     pages.map((page, at) =>
       at === 1

@@ -6,6 +6,7 @@ import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { CertificateInfo, SignatureRequest } from '../../../../core/signing/request';
 import { documentState } from '../../../state/document/document';
+import { rightsDialog } from '../../../state/document/protection';
 import { openDigitalSign, signingUi } from '../../../state/signing/signing';
 import { zonePick } from '../../../state/viewer/zonePick';
 import { openFiles } from '../../files/opening/openDocuments';
@@ -181,6 +182,7 @@ test('what an author forbids to save is not signed either, though only some page
     ],
     true,
   );
+  app.set(rightsDialog, { source: null });
   openDigitalSign(app);
   await vi.waitFor(() => expect(said()).toContain('l’auteur de ce document interdit les modifications'));
   expect(dialog()).toBe(null);
