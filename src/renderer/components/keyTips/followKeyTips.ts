@@ -3,6 +3,7 @@ import { keyLetters, matchKeyTip } from '../../../core/ribbon/keyTipCodes';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 import { consume, isModal } from '../kit/focus';
+import { areKeysHeld } from '../kit/heldKeys';
 import { collect, type Level, type Tip } from './collect';
 
 export const keyTips = defineSlice({ level: null as Level | null, tips: [] as readonly Tip[], typed: '' });
@@ -40,7 +41,7 @@ export function followKeyTips(app: AppWindow, signal: AbortSignal) {
   }
 
   // Nothing behind a dialog may be pressed.
-  const toggle = () => (app.get(keyTips).level || isModal() ? end() : show('tabs'));
+  const toggle = () => (app.get(keyTips).level || isModal() || areKeysHeld() ? end() : show('tabs'));
 
   function stepBack() {
     const { level, typed } = app.get(keyTips);
@@ -103,8 +104,6 @@ export function followKeyTips(app: AppWindow, signal: AbortSignal) {
   for (const gesture of ['pointerdown', 'wheel'])
     addEventListener(gesture, forget, { capture: true, passive: true, signal });
   for (const change of ['blur', 'resize']) addEventListener(change, forget, { signal });
-  // A dialog may come later than the keys that were pressed after its own.
-  addEventListener('focusin', () => isModal() && end(), { signal });
   signal.addEventListener('abort', end);
 }
 

@@ -1,6 +1,11 @@
 import { consume } from './focus';
 import { type Typed, typeAgain } from './typeAgain';
 
+const holders = new Set<object>();
+
+/** They are for a dialog that is on its way. */
+export const areKeysHeld = () => holders.size > 0;
+
 /** Until `release` is called, nothing gets the keys; then they go to where the focus is. */
 export function holdKeys() {
   const held: Typed[] = [];
@@ -11,7 +16,11 @@ export function holdKeys() {
     if (!repeat) held.push([...key].length === 1 && ctrlKey === altKey ? key : press);
   };
   addEventListener('keydown', hold, true);
-  const stop = () => removeEventListener('keydown', hold, true);
+  holders.add(hold);
+  function stop() {
+    removeEventListener('keydown', hold, true);
+    holders.delete(hold);
+  }
 
   async function release() {
     stop();
