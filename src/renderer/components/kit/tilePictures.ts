@@ -12,8 +12,8 @@ const pictures = new Map<string, string>();
 export const keptPicture = (key: string) => pictures.get(key);
 
 /**
- * Two are made at a time, in the order in which they were asked for. Null for one that can't be drawn now. One that `signal` ends before its turn is not begun;
- * what has begun is finished, or nothing would ever be while one scrolls.
+ * Two are made at a time, in the order in which they were asked for. One that `signal` ends before its turn is not begun;
+ * what has begun is finished, or nothing would ever be while one scrolls. Null for one that can't be drawn now.
  */
 export const tilePicture = (
   key: string,

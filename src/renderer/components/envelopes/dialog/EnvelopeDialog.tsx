@@ -49,10 +49,10 @@ interface EnvelopeDialogProps {
 export function EnvelopeDialog(props: EnvelopeDialogProps) {
   const { start, templates, plans, document, hidden, work, onAdd, onSend, onClose } = props;
   const [form, setForm] = useState(start);
-  const key = useCertificateFile(useAppWindow().platform);
   const { kind, title, sender, message, signaturePlan } = form;
   const isPortfolio = kind === 'portfolio';
-  const signsByFile = signaturePlan && !signsBySystem(signaturePlan);
+  const signsByFile = !!signaturePlan && !signsBySystem(signaturePlan);
+  const key = useCertificateFile(useAppWindow().platform, signsByFile);
   const refusal = refusalOf(form, document, !!key.chosen?.password);
 
   const change = useCallback(

@@ -26,8 +26,8 @@ interface CertificateFile {
   certificate?: CertificateInfo;
 }
 
-/** The user's own certificate file: at first the one that was used last. */
-export function useCertificateFile(platform: Platform) {
+/** The user's own certificate file: at first the one that was used last, which is not read before one `isNeeded`. */
+export function useCertificateFile(platform: Platform, isNeeded = true) {
   const { signing } = platform;
   const identities = useIdentities();
   const [file, setFile] = useState<CertificateFile | null>(null);
@@ -144,9 +144,11 @@ export function useCertificateFile(platform: Platform) {
 
   const takeLast = useEffectEvent(() => {
     const [last] = identities;
-    if (last) void takeIdentity(last.location);
+    if (last && !latest.current) void takeIdentity(last.location);
   });
-  useEffect(() => takeLast(), []);
+  useEffect(() => {
+    if (isNeeded) takeLast();
+  }, [isNeeded]);
 
   return {
     chosen: file,
