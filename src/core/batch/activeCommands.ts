@@ -1,0 +1,11 @@
+import type { FileOptions } from './options';
+import { isPdfOutput } from './outputs';
+import { type BatchCommand, DEFAULT_BATCH_ORDER } from './plan';
+
+/** What is chosen, and applies to what the files become. */
+export function activeCommands(options: FileOptions): Set<BatchCommand> {
+  const toPdf = isPdfOutput(options.output);
+  const applies = (command: BatchCommand) =>
+    command === 'ocr' ? toPdf || !options.ocrAll : toPdf && !(command === 'removeTags' && options.pdfua);
+  return new Set(DEFAULT_BATCH_ORDER.filter(command => options[command] && applies(command)));
+}

@@ -1,0 +1,115 @@
+import type { SanitizeOptions } from '../cleaning/sanitizing';
+import type { HeaderFooterSettings } from '../decorations/headerFooter';
+import type { Overlay } from '../decorations/overlays';
+import type { WatermarkSettings } from '../decorations/watermark';
+import type { OptimizeLevel } from '../reduction/levels';
+import type { PropertyCriterion } from '../search/fileHits';
+import type { RedactPatternId } from '../search/redactPatterns';
+import type { ColorProfileChoice } from '../standards/colors/colorProfileChoice';
+import type { PdfALevel, PrintStandard } from '../standards/standard';
+import type { BatchInsert } from './insertPages';
+import type { ScanPreparation } from './options';
+import type { BatchOutput } from './outputs';
+import type { BatchCommand } from './plan';
+import type { BatchStamp } from './stamp';
+
+/** What the user has chosen for a batch, as he sees it: all of it is kept, also what the output doesn't allow. */
+export interface SequenceSettings {
+  ocr: string | null;
+  ocrAll: boolean;
+  scanPrep: ScanPreparation;
+  redact: {
+    on: boolean;
+    /** As typed, as the masks are. */
+    terms: string;
+    patterns: readonly RedactPatternId[];
+    masks: string;
+    text: string;
+    criteria: readonly PropertyCriterion[];
+  };
+  applyMarks: boolean;
+  insertPages: BatchInsert | null;
+  headerFooter: HeaderFooterSettings | null;
+  watermark: WatermarkSettings | null;
+  overlay: Overlay | null;
+  stamp: BatchStamp | null;
+  sanitize: SanitizeOptions | null;
+  optimize: OptimizeLevel | null;
+  grayscale: boolean;
+  removeTags: boolean;
+  web: boolean;
+  order: readonly BatchCommand[] | null;
+
+  output: BatchOutput;
+  pdfa: PdfALevel | null;
+  standard: PrintStandard | null;
+  pdfua: boolean;
+  colorProfile: ColorProfileChoice | null;
+  /** Of a creation profile; empty for none. */
+  profileId: string;
+
+  combine: boolean;
+  /** The same for other formats. */
+  combineOther: boolean;
+  /** Of these, the first one that is set counts; without any, `folder`. */
+  mail: boolean;
+  askEach: boolean;
+  sameFolder: boolean;
+  folder: string | null;
+  prefix: string;
+  suffix: string;
+  overwrite: boolean;
+}
+
+/** Kept under a name. Passwords and signatures never are. */
+export interface BatchSequence {
+  id: string;
+  name: string;
+  settings: SequenceSettings;
+  /** They were chosen, and have to be given again. */
+  protect: boolean;
+  sign: boolean;
+  /** An ISO date. */
+  saved: string;
+}
+
+export const DEFAULT_SEQUENCE: Readonly<SequenceSettings> = {
+  ocr: null,
+  ocrAll: false,
+  scanPrep: { straighten: false, orient: false, clean: false, removeBlank: false },
+  redact: {
+    on: false,
+    terms: '',
+    patterns: ['phone', 'email', 'iban', 'nir', 'card'],
+    masks: '',
+    text: '',
+    criteria: [],
+  },
+  applyMarks: false,
+  insertPages: null,
+  headerFooter: null,
+  watermark: null,
+  overlay: null,
+  stamp: null,
+  sanitize: null,
+  optimize: null,
+  grayscale: false,
+  removeTags: false,
+  web: false,
+  order: null,
+  output: 'pdf',
+  pdfa: null,
+  standard: null,
+  pdfua: false,
+  colorProfile: null,
+  profileId: '',
+  combine: false,
+  combineOther: false,
+  mail: false,
+  askEach: false,
+  sameFolder: false,
+  folder: null,
+  prefix: '',
+  suffix: '',
+  overwrite: false,
+};

@@ -1,0 +1,20 @@
+import type { DocumentSecurity } from '../../../core/protection/security';
+
+/** A PDF between two steps of a batch. */
+export interface FileInWork {
+  name: string;
+  bytes: Uint8Array;
+  /** Opens it. */
+  password?: string | undefined;
+  /**
+   * The protection with which the file came, once a step has written it without: the result gets it again. Null for a
+   * file that came without any; absent until it has been opened.
+   */
+  security?: DocumentSecurity | null;
+}
+
+/** Each step hears of a stop, and tells the user what it does. */
+export interface FileWatch {
+  signal: AbortSignal;
+  onStep(text: string): void;
+}
