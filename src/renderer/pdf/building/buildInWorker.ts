@@ -67,7 +67,7 @@ export function askInWorker<About extends Subject>(
 
 /** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */
 export async function orderFromWorker<Result>(
-  files: readonly (readonly [name: string, bytes: Uint8Array])[],
+  files: readonly (readonly [name: string, content: Uint8Array | Blob])[],
   order: BuildOrder,
   { onStep, onProgress, binaries = new Map(), signal, drawPage, takePart }: OrderChoices,
 ): Promise<Result> {
@@ -77,7 +77,10 @@ export async function orderFromWorker<Result>(
   const send = (message: ToBuilder, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
 
   async function hand() {
-    for (const [name, bytes] of files) await sendFile(name, [bytes], send, ended.signal);
+    for (const [name, content] of files) {
+      const bytes = content instanceof Blob ? new Uint8Array(await content.arrayBuffer()) : content;
+      await sendFile(name, [bytes], send, ended.signal);
+    }
     for (const [id, bytes] of binaries)
       await sendFile(id, [bytes], (piece, transfer) => send({ type: 'binary', piece }, transfer), ended.signal);
     const rest = await sendWords(order, send, ended.signal);
