@@ -143,7 +143,8 @@ async function start(
   const isForReading = !!options.pdfa && pdfaPartOf(options.pdfa.level).conformance === 'A';
   // The tags that all files bring are better than ours.
   const lacksTags =
-    isForReading && sourceIdsOf(records, docs.keys()).some(id => !isTagged(docs.get(id) as PDFDocument));
+    isForReading &&
+    (options.dropsTags || sourceIdsOf(records, docs.keys()).some(id => !isTagged(docs.get(id) as PDFDocument)));
   const tagging = lacksTags || options.extras?.tagging;
   const { sources, pages } = await copySources(out, docs, records, options, step, tagging, shares);
   const [main] = [...files.keys()].flatMap(id => sources.find(source => source.id === id) ?? []) as [BuildSource];
