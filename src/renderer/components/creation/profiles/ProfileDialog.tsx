@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import type { CreationProfile } from '../../../../core/creationProfiles/profile';
+import type { CreationProfile, ProfileSecurity } from '../../../../core/creationProfiles/profile';
 import type { HeaderFooterSettings } from '../../../../core/decorations/headerFooter';
 import type { DocumentSecurity } from '../../../../core/protection/security';
 import { t } from '../../../i18n';
@@ -12,12 +12,13 @@ import { Section } from '../../kit/Section';
 import { useAttempt } from '../../kit/useAttempt';
 import ProtectionDialog from '../../protection/ProtectionDialog';
 import { OpeningFields, PropertyFields, QualityFields } from './ProfileFields';
-import { editedSecurity, type ProtectSecret, securitySummary, storedSecurity } from './profileSecurity';
+import { editedSecurity, securitySummary } from './profileSecurity';
 
 interface ProfileDialogProps {
   /** With the id and name that it is to have. */
   profile: CreationProfile;
-  protectSecret: ProtectSecret;
+  /** Hides the passwords of a protection; null where the system can't. */
+  keepSecurity(security: DocumentSecurity): Promise<ProfileSecurity | null>;
   /** Fails with a sentence when it can't be kept; then the dialog stays. */
   onSave(profile: CreationProfile): Promise<void>;
   onClose(): void;
@@ -25,7 +26,7 @@ interface ProfileDialogProps {
 
 type OwnDialog = 'watermarkFull' | 'headerFooter' | 'security';
 
-export default function ProfileDialog({ profile, protectSecret, onSave, onClose }: ProfileDialogProps) {
+export default function ProfileDialog({ profile, keepSecurity, onSave, onClose }: ProfileDialogProps) {
   const [edited, setEdited] = useState(profile);
   const [dialog, setDialog] = useState<OwnDialog>();
   const { trouble, attempt } = useAttempt();
@@ -35,7 +36,16 @@ export default function ProfileDialog({ profile, protectSecret, onSave, onClose 
   const name = edited.name.trim();
 
   const applySecurity = (security: DocumentSecurity | null) =>
-    attempt(async () => change({ security: security && (await storedSecurity(security, protectSecret)) }));
+    attempt(async () => {
+      const kept = security && (await keepSecurity(security));
+      if (security && !kept)
+        throw new Error(
+          t(
+            'Le chiffrement de Windows n’est pas disponible : la protection ne peut pas être enregistrée dans le profil.',
+          ),
+        );
+      change({ security: kept });
+    });
   const optional = (field: OwnDialog, label: string, summary: string | null, title?: string) => (
     <OptionalSetting
       {...{ label, summary, title }}

@@ -67,7 +67,7 @@ export function ProfileOptions() {
       {edited && (
         <ProfileDialog
           profile={edited}
-          protectSecret={password => platform.signing.protectSecret(password, '')}
+          keepSecurity={platform.profileSecurity.keep}
           onSave={async profile => {
             await keepProfile(profile);
             setEdited(undefined);
