@@ -10,6 +10,8 @@ export interface ProtectedPdf {
   bytes: Uint8Array;
   /** Why its first page could not be put first, for the user. */
   notForWeb?: string;
+  /** It opens the file, for the page that has just made it (`keyAsPassword`). */
+  password?: string;
 }
 
 const envelope: Argument<Envelope> = value => {

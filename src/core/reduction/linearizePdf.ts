@@ -1,8 +1,10 @@
+import { bytesToHex } from '@noble/hashes/utils.js';
 import { t } from '../i18n';
 import { readFile } from '../pdf/file/readFile';
 import { FIRST_WITH_OBJECT_STREAMS } from '../pdf/version';
 import { encryptionInfoOf } from '../protection/encryptionInfo';
 import { isForPeople } from '../protection/people/isForPeople';
+import { keyInPassword } from '../protection/people/keyAsPassword';
 import type { Protection } from '../protection/saveProtected';
 
 /** What we use of the library, whose own types lack most of it. */
@@ -56,12 +58,17 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
   });
   // Files for archives and printers may have none.
   const objectStreams = context.header.getVersionString() < FIRST_WITH_OBJECT_STREAMS ? 'disable' : 'generate';
+  const key = keyInPassword(password ?? '');
   const options = [
     '--linearize',
     // Archives want it.
     '--newline-before-endstream',
     `--object-streams=${objectStreams}`,
-    ...(password ? [`--password=${password}`] : []),
+    ...(key
+      ? ['--password-is-hex-key', `--password=${bytesToHex(key.key)}`]
+      : password
+        ? [`--password=${password}`]
+        : []),
   ];
   let code: number;
   try {
