@@ -14,9 +14,10 @@ import { orderFromKept } from '../building/keptBuilders';
 import { encryptionOf } from '../opening/readSource';
 import { unlessAborted } from '../workers/unlessAborted';
 import { buildPass } from './buildPass';
-import { convertToFiles, finalPdf, remakePages } from './convertToFiles';
+import { convertToFiles, finalPdf } from './convertToFiles';
 import type { FileInWork, FileWatch } from './fileInWork';
 import type { PageWishes } from './readFilePages';
+import { remakePages } from './remakePages';
 
 export interface BatchResult {
   /** One, or one for each page. */
@@ -91,7 +92,7 @@ async function workThrough(
     }
     const has = (command: BuildPass['commands'][number]) => pass.commands.includes(command);
     const isNumbered = has('headerFooter') && !!headerFooter && hasBates(headerFooter);
-    const wishes: PageWishes = {
+    const wishes: Omit<PageWishes, 'toPdf'> = {
       ...(index === 0 && isPrepared && { scanPrep }),
       ...(has('ocr') && { language: ocr }),
       ...(has('redact') && { redact }),
@@ -107,7 +108,7 @@ async function workThrough(
         before: isNumbered ? ((await watch.pagesBefore?.()) ?? 0) : 0,
       },
       watch,
-      Object.keys(wishes).length ? wishes : undefined,
+      Object.keys(wishes).length ? { ...wishes, toPdf: true } : undefined,
     );
     if (!built) continue;
     const { bytes, security, pageCount } = built;
