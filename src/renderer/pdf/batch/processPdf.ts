@@ -105,7 +105,7 @@ async function workThrough(
         isLast: isEnd && index === passes.length - 1,
         shrinks: !!options.shrink && has('headerFooter'),
         ...(has('stamp') && { author: await readAuthor(platform) }),
-        before: isNumbered ? ((await watch.pagesBefore?.()) ?? 0) : 0,
+        ...(isNumbered && { pagesBefore: watch.pagesBefore }),
       },
       watch,
       Object.keys(wishes).length ? { ...wishes, toPdf: true } : undefined,
@@ -192,7 +192,7 @@ export async function selectedPages(
   watch: FileWatch,
 ): Promise<FileInWork> {
   watch.onStep(t('Pages choisies…'));
-  const asked = { options: PLAIN_BATCH, pass: EMPTY_PASS, isLast: false, before: 0, range: { ...range, toPdf } };
+  const asked = { options: PLAIN_BATCH, pass: EMPTY_PASS, isLast: false, range: { ...range, toPdf } };
   const built = await buildPass(file, asked, watch);
   return built ? { name: file.name, bytes: built.bytes, security: built.security } : file;
 }
