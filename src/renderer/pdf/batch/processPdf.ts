@@ -94,8 +94,7 @@ async function workThrough(
     }
     const has = (command: BuildPass['commands'][number]) => pass.commands.includes(command);
     const isNumbered = has('headerFooter') && !!headerFooter && hasBates(headerFooter);
-    const wishes: PageWishes = {
-      toPdf: true,
+    const wishes: Omit<PageWishes, 'toPdf'> = {
       ...(index === 0 && isPrepared && { scanPrep }),
       ...(has('ocr') && { language: ocr }),
       ...(has('redact') && { redact }),
@@ -108,10 +107,10 @@ async function workThrough(
         isLast: isEnd && index === passes.length - 1,
         shrinks: !!options.shrink && has('headerFooter'),
         ...(has('stamp') && { author: await readAuthor(platform) }),
-        before: isNumbered ? ((await watch.pagesBefore?.()) ?? 0) : 0,
+        ...(isNumbered && { pagesBefore: watch.pagesBefore }),
       },
       watch,
-      Object.keys(wishes).length > 1 ? wishes : undefined,
+      Object.keys(wishes).length ? { ...wishes, toPdf: true } : undefined,
     );
     if (!built) continue;
     const { bytes, security, pageCount } = built;
@@ -163,7 +162,11 @@ async function workWithProfile(
     const { bytes, password, notForWeb } = await protect(made.file.bytes, own, isForWeb, watch.signal);
     made.file = { name: given.name, bytes, password };
     if (notForWeb) notes.push(notForWeb);
-  } else if (profile.security && !security) notes.push(t('protection du profil non appliquée'));
+  } else if (profile.security && !security) {
+    const standardised = t('protection du profil non appliquée (norme d’échange)');
+    if (signature) notes.push(t('protection du profil non appliquée (signature)'));
+    else notes.push(pdfa ? t('protection du profil non appliquée (PDF/A)') : standardised);
+  }
   return made;
 }
 
@@ -206,7 +209,7 @@ export async function selectedPages(
   watch: FileWatch,
 ): Promise<FileInWork> {
   watch.onStep(t('Pages choisies…'));
-  const asked = { options: PLAIN_BATCH, pass: EMPTY_PASS, isLast: false, before: 0, range: { ...range, toPdf } };
+  const asked = { options: PLAIN_BATCH, pass: EMPTY_PASS, isLast: false, range: { ...range, toPdf } };
   const built = await buildPass(file, asked, watch);
   return built ? { name: file.name, bytes: built.bytes, security: built.security } : file;
 }
