@@ -1,7 +1,7 @@
 import { IMPORT_OFFICE } from '../../../core/creation/fileKinds';
 import { t } from '../../i18n';
 import { officeAsPdfs } from '../../pdf/asPdf';
-import { setNotice, setStatus } from '../../state/frame/status';
+import { setNotice } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { agreedPdfs, conversionOf, convertOrSplit, type FileToConvert } from '../files/incoming/convertFiles';
 import { creationUi } from './creationUi';
@@ -30,6 +30,9 @@ export const convertOfficeFiles = (app: AppWindow, files: readonly FileToConvert
     app.track(() => t('Conversion par {x}… (jusqu’à une minute par document)', { x }))(0, length);
     const converted = await convertOrSplit(app, files, read => officeAsPdfs(platform, read, pages.trim(), signal));
     const pdfs = await agreedPdfs(conversionOf(files, converted));
-    if (await openJoined(app, pdfs))
-      setStatus(app, t('{length} document(s) converti(s) en PDF : pensez à l’enregistrer.', { length: pdfs.length }));
+    await openJoined(
+      app,
+      pdfs,
+      t('{length} document(s) converti(s) en PDF : pensez à l’enregistrer.', { length: pdfs.length }),
+    );
   });
