@@ -1,14 +1,22 @@
+import { PLAIN_BATCH } from '../../../core/batch/options';
 import type { CreationProfile } from '../../../core/creationProfiles/profile';
 import type { Platform } from '../../platform/platform';
 import type { FileWatch } from './fileInWork';
+import { processPdf } from './processPdf';
 
-/** Finishes a PDF that has just been made. « Standard » gives the same bytes at once. */
+export interface CreatedPdf {
+  name: string;
+  bytes: Uint8Array;
+}
+
+/** Finishes a PDF that has just been made, which stays as it is. « Standard » gives the same bytes at once. */
 export async function applyProfile(
-  _platform: Platform,
-  _bytes: Uint8Array,
-  _profile: CreationProfile,
-  _name: string,
-  _watch: FileWatch,
-): Promise<Uint8Array> {
-  throw new Error('not there yet');
+  platform: Platform,
+  { name, bytes }: CreatedPdf,
+  profile: CreationProfile,
+  watch: FileWatch,
+): Promise<{ bytes: Uint8Array; notes: string[] }> {
+  if (profile.id === 'standard') return { bytes, notes: [] };
+  const { files, notes } = await processPdf(platform, { name, bytes }, { ...PLAIN_BATCH, profile }, watch);
+  return { bytes: files[0] as Uint8Array, notes };
 }

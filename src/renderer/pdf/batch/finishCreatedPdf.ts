@@ -1,15 +1,12 @@
 import type { CreationProfile } from '../../../core/creationProfiles/profile';
 import type { Platform } from '../../platform/platform';
+import { describeLoadError } from '../opening/describeLoadError';
+import { applyProfile, type CreatedPdf } from './applyProfile';
 import type { FileWatch } from './fileInWork';
-
-export interface CreatedPdf {
-  name: string;
-  bytes: Uint8Array;
-}
 
 export interface FinishedPdf {
   bytes: Uint8Array;
-  /** Why the profile could not be applied, for the user: the bytes are then those that were given. */
+  /** Why the profile could not be applied, as the end of a sentence: the bytes are then those that were given. */
   failure?: string;
 }
 
@@ -18,10 +15,16 @@ export interface FinishedPdf {
  * with the signal's reason, and where the profile protects and can't: such a document must not be there without.
  */
 export async function finishCreatedPdf(
-  _platform: Platform,
-  _created: CreatedPdf,
-  _profile: CreationProfile,
-  _watch: FileWatch,
+  platform: Platform,
+  created: CreatedPdf,
+  profile: CreationProfile,
+  watch: FileWatch,
 ): Promise<FinishedPdf> {
-  throw new Error('not there yet');
+  try {
+    const { bytes } = await applyProfile(platform, created, profile, watch);
+    return { bytes };
+  } catch (error) {
+    if (watch.signal.aborted || profile.security) throw error;
+    return { bytes: created.bytes, failure: describeLoadError(error) };
+  }
 }

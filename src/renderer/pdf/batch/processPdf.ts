@@ -131,11 +131,13 @@ async function workWithProfile(
   const { pdfa, standard, colorProfile, security, signature } = options;
   const runs = profileOptions(profile);
   const [last = PLAIN_BATCH] = runs.splice(-1);
+  const own = pdfa || standard || security || signature ? null : profile.security;
+  const isForWeb = !!options.web || !!last.web;
   const end: FileOptions = {
     ...last,
     ...{ pdfa, standard, colorProfile, security, signature },
     pdfua: !!options.pdfua || !!last.pdfua,
-    web: !!options.web || !!last.web,
+    web: isForWeb && !own,
   };
 
   const isIdle = options.output === 'pdf' && activeCommands(options).size === 0 && !scanPrepActive(options.scanPrep);
@@ -148,8 +150,18 @@ async function workWithProfile(
     file = worked.file;
     notes.push(...worked.notes);
   }
-  const worked = await workThrough(platform, file, end, watch);
-  return { ...worked, ...first, file: worked.file, notes: [...notes, ...worked.notes] };
+  const worked = await workThrough(platform, own ? { ...file, security: null } : file, end, watch);
+  notes.push(...worked.notes);
+  const made = { ...worked, ...first, file: worked.file, notes };
+  if (!own) {
+    if (profile.security && !security) notes.push(t('protection du profil non appliquée'));
+    return made;
+  }
+  watch.onStep(t('Protection…'));
+  const { protect } = platform.profileSecurity;
+  const { bytes, notForWeb } = await protect(worked.file.bytes, own, isForWeb, watch.signal);
+  if (notForWeb) notes.push(notForWeb);
+  return { ...made, file: { name: given.name, bytes } };
 }
 
 async function copied({ name, bytes, password }: FileInWork, { signal }: FileWatch): Promise<BatchResult> {
