@@ -9,14 +9,22 @@ export interface CreatedPdf {
   bytes: Uint8Array;
 }
 
+export interface FinishedPdf {
+  bytes: Uint8Array;
+  /** Opens it, where the profile protects it: the page that has made it needs no other. */
+  password?: string | undefined;
+  /** What was done, and what wasn't, for the user. */
+  notes: string[];
+}
+
 /** Finishes a PDF that has just been made, which stays as it is. « Standard » gives the same bytes at once. */
 export async function applyProfile(
   platform: Platform,
   { name, bytes }: CreatedPdf,
   profile: CreationProfile,
   watch: FileWatch,
-): Promise<{ bytes: Uint8Array; notes: string[] }> {
+): Promise<FinishedPdf> {
   if (profile.id === 'standard') return { bytes, notes: [] };
-  const { files, notes } = await processPdf(platform, { name, bytes }, { ...PLAIN_BATCH, profile }, watch);
-  return { bytes: files[0] as Uint8Array, notes };
+  const { files, notes, password } = await processPdf(platform, { name, bytes }, { ...PLAIN_BATCH, profile }, watch);
+  return { bytes: files[0] as Uint8Array, notes, password };
 }

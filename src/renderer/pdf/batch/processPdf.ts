@@ -14,9 +14,10 @@ import { orderFromKept } from '../building/keptBuilders';
 import { encryptionOf } from '../opening/readSource';
 import { unlessAborted } from '../workers/unlessAborted';
 import { buildPass } from './buildPass';
-import { convertToFiles, finalPdf, remakePages } from './convertToFiles';
+import { convertToFiles, finalPdf } from './convertToFiles';
 import type { FileInWork, FileWatch } from './fileInWork';
 import type { PageWishes } from './readFilePages';
+import { remakePages } from './remakePages';
 
 export interface BatchResult {
   /** One, or one for each page. */
@@ -26,6 +27,8 @@ export interface BatchResult {
   numbered: number;
   /** What was done, and what wasn't, for the user. */
   notes: string[];
+  /** Opens a file that a profile protects, whose own passwords only the core knows. */
+  password?: string | undefined;
 }
 
 export interface ProcessWatch extends FileWatch {
@@ -57,7 +60,7 @@ export async function processPdf(
     ? await workWithProfile(platform, file, options, profile, watch)
     : await workThrough(platform, file, options, watch);
   const { file: made, pageCount, numbered = pageCount, notes } = worked;
-  if (!options.signature) return { files: [made.bytes], pageCount, numbered, notes };
+  if (!options.signature) return { files: [made.bytes], pageCount, numbered, notes, password: made.password };
   const { bytes, timestampError } = await signed(platform, made.bytes, options.signature, watch);
   if (options.web) notes.push(t('optimisation pour le Web non appliquée (signature)'));
   if (timestampError !== undefined) notes.push(t('signé sans horodatage : {x}', { x: timestampError }));
@@ -92,6 +95,7 @@ async function workThrough(
     const has = (command: BuildPass['commands'][number]) => pass.commands.includes(command);
     const isNumbered = has('headerFooter') && !!headerFooter && hasBates(headerFooter);
     const wishes: PageWishes = {
+      toPdf: true,
       ...(index === 0 && isPrepared && { scanPrep }),
       ...(has('ocr') && { language: ocr }),
       ...(has('redact') && { redact }),
@@ -107,7 +111,7 @@ async function workThrough(
         before: isNumbered ? ((await watch.pagesBefore?.()) ?? 0) : 0,
       },
       watch,
-      Object.keys(wishes).length ? wishes : undefined,
+      Object.keys(wishes).length > 1 ? wishes : undefined,
     );
     if (!built) continue;
     const { bytes, security, pageCount } = built;
@@ -153,15 +157,14 @@ async function workWithProfile(
   const worked = await workThrough(platform, own ? { ...file, security: null } : file, end, watch);
   notes.push(...worked.notes);
   const made = { ...worked, ...first, file: worked.file, notes };
-  if (!own) {
-    if (profile.security && !security) notes.push(t('protection du profil non appliquée'));
-    return made;
-  }
-  watch.onStep(t('Protection…'));
-  const { protect } = platform.profileSecurity;
-  const { bytes, notForWeb } = await protect(worked.file.bytes, own, isForWeb, watch.signal);
-  if (notForWeb) notes.push(notForWeb);
-  return { ...made, file: { name: given.name, bytes } };
+  if (own) {
+    watch.onStep(t('Protection…'));
+    const { protect } = platform.profileSecurity;
+    const { bytes, password, notForWeb } = await protect(made.file.bytes, own, isForWeb, watch.signal);
+    made.file = { name: given.name, bytes, password };
+    if (notForWeb) notes.push(notForWeb);
+  } else if (profile.security && !security) notes.push(t('protection du profil non appliquée'));
+  return made;
 }
 
 async function copied({ name, bytes, password }: FileInWork, { signal }: FileWatch): Promise<BatchResult> {
