@@ -68,5 +68,5 @@ test('what is created gets its profile, or says what it lacks, and is never open
   expect(file).toEqual({ ...made, notice: trouble });
 
   finish.mockRejectedValueOnce(new Error('mot de passe illisible'));
-  await expect(finishCreated(action, made)).rejects.toThrow('illisible');
+  await expect(finishCreated(action, made)).rejects.toThrow('« photo.pdf » n’est pas créé : le profil « Brouillon »');
 });
