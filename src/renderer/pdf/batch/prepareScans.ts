@@ -5,10 +5,11 @@ import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { hasText, type PageReading, withReadings } from '../../../core/ocr/pageReading';
 import { normalizeRotation } from '../../../core/pages/crop';
 import { replacedBy } from '../../../core/pages/replacedBy';
+import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import { readPages } from '../ocr/readPages';
 import { readScan, straightenScan } from '../ocr/readScan';
-import type { DocumentSource } from '../opening/source';
+import { type DocumentSource, sizeIn } from '../opening/source';
 import { blankPages } from '../reading/blankPages';
 import { pageIsScan } from '../reading/pageText';
 import type { FileWatch } from './fileInWork';
@@ -51,6 +52,15 @@ export async function prepareScans(opened: OpenedPages, { scanPrep, language }: 
   return { pages: withPictures(withReadings(left, readings), readings), notes: notes.filter(Boolean) as string[] };
 }
 
+/** In square points. One of A0 takes a gigabyte while it is read: of those beyond A3 there is one at a time, whatever its file. */
+const LARGE = 1_500_000;
+const largeInTurn = createQueue();
+
+function readInBounds<Read>(page: PageRef, source: DocumentSource, read: () => Promise<Read>) {
+  const [x1, y1, x2, y2] = sizeIn(source, page)?.view ?? [0, 0, 0, 0];
+  return (x2 - x1) * (y2 - y1) > LARGE ? largeInTurn(read) : read();
+}
+
 type Readings = ReadonlyMap<string, PageReading>;
 
 /** Those of scans on which there is no text. */
@@ -87,6 +97,7 @@ async function improve(
   const how = { autoOrient: true, deskew: true, straighten, clean, reject: false, verify: false };
 
   async function improvePage(page: PageRef): Promise<PageReading | null> {
+    signal.throwIfAborted();
     const reading =
       language &&
       (await readScan(page, source, {
@@ -109,7 +120,7 @@ async function improve(
   const { read } = await readPages(
     pages,
     page =>
-      improvePage(page).catch(error => {
+      readInBounds(page, source, () => improvePage(page)).catch(error => {
         failure.abort(error);
         throw error;
       }),
