@@ -11,7 +11,7 @@ import { readPages } from '../ocr/readPages';
 import { readScan, straightenScan } from '../ocr/readScan';
 import { type DocumentSource, sizeIn } from '../opening/source';
 import { blankPages } from '../reading/blankPages';
-import { pageIsScan } from '../reading/pageText';
+import { MOST_ON_A_SCAN, pageIsScan } from '../reading/pageText';
 import type { FileWatch } from './fileInWork';
 
 interface OpenedPages {
@@ -106,7 +106,7 @@ async function improve(
         turnsPictures: true,
       }));
     if (reading && hasText(reading)) {
-      const mayTurn = orient && (await pageIsScan(source, page.pageIndex).catch(() => false));
+      const mayTurn = orient && isSure(reading) && (await pageIsScan(source, page.pageIndex).catch(() => false));
       return mayTurn ? reading : asItLay(reading);
     }
     const picture = (straighten || clean) && (await straightenScan(page, source, { straighten, clean }, making));
@@ -129,6 +129,9 @@ async function improve(
   signal.throwIfAborted();
   return new Map([...read].flatMap(([id, reading]) => (reading ? [[id, reading] as const] : [])));
 }
+
+/** A scribble may pass for a letter or two, which don't tell how the sheet lies. */
+const isSure = ({ words }: PageReading) => words.reduce((length, { text }) => length + text.length, 0) > MOST_ON_A_SCAN;
 
 /** Its text, with the page lying as before. */
 function asItLay({ turn, picture, ...reading }: PageReading): PageReading {
