@@ -1,4 +1,4 @@
-import { isTagged } from '../accessibility/structure/mergeStructure';
+import { tagsContent } from '../accessibility/structure/mergeStructure';
 import { createLayerWriter } from '../addedObjects/file/layerWriter';
 import { picturesInFiles } from '../addedObjects/file/picturesInFiles';
 import { writtenTexts } from '../addedObjects/takenLayer';
@@ -11,13 +11,13 @@ import { createOverlayWriter } from '../decorations/overlayWriter';
 import { EMPTY_EXTRAS } from '../document/extras';
 import { forbidsObjectStreams } from '../document/forbidsObjectStreams';
 import { type PageRef, sourceIdsOf } from '../document/pageRef';
-import { DEFAULT_PDF_VERSION, readInfo } from '../document/storedInfo';
+import { readInfo } from '../document/storedInfo';
 import { t } from '../i18n';
 import { findLayer } from '../layers/findLayer';
 import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
 import { PDFDocument } from '../pdf/pdflib';
-import { FIRST_WITH_OBJECT_STREAMS, isPdfVersion } from '../pdf/version';
-import { type Protection, saveProtected } from '../protection/saveProtected';
+import { DEFAULT_PDF_VERSION, FIRST_WITH_OBJECT_STREAMS, isPdfVersion } from '../pdf/version';
+import { saveProtected } from '../protection/saveProtected';
 import { isProtected } from '../protection/security';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { coverTexts } from '../redaction/covers';
@@ -72,6 +72,7 @@ export async function buildOpened(
   const bytes = await write();
   if (!options.isForWeb) return { ...result, bytes };
   options.onProgress?.(0, 1, 'web');
+  const { forWeb } = await import('../reduction/linearizePdf');
   return { ...result, ...(await forWeb(bytes, protection)) };
 }
 
@@ -87,16 +88,6 @@ async function renewThumbnails({ out, options, result, step }: Build, write: () 
   // Readers draw those pages themselves.
   const images = await drawn?.catch(error => step(`vignettes impossibles : ${error}`));
   result.thumbnails = embedThumbnails(out, images ?? []);
-}
-
-/** A file that must stay as it is opens just as well, only later. */
-async function forWeb(bytes: Uint8Array, { security, passwords }: Protection) {
-  const { linearizePdf } = await import('../reduction/linearizePdf');
-  const password = security?.ownerPassword || security?.userPassword || passwords.find(Boolean);
-  return linearizePdf(bytes, password).then(
-    bytes => ({ bytes }),
-    (error: Error) => ({ bytes, notForWeb: error.message }),
-  );
 }
 
 /** The document that a build would write, for those who only want to know what is in it. */
@@ -143,7 +134,8 @@ async function start(
   const isForReading = !!options.pdfa && pdfaPartOf(options.pdfa.level).conformance === 'A';
   // The tags that all files bring are better than ours.
   const lacksTags =
-    isForReading && sourceIdsOf(records, docs.keys()).some(id => !isTagged(docs.get(id) as PDFDocument));
+    (isForReading || options.extras?.needsTags) &&
+    (options.dropsTags || sourceIdsOf(records, docs.keys()).some(id => !tagsContent(docs.get(id) as PDFDocument)));
   const tagging = lacksTags || options.extras?.tagging;
   const { sources, pages } = await copySources(out, docs, records, options, step, tagging, shares);
   const [main] = [...files.keys()].flatMap(id => sources.find(source => source.id === id) ?? []) as [BuildSource];

@@ -1,8 +1,11 @@
+import { bytesToHex } from '@noble/hashes/utils.js';
 import { t } from '../i18n';
 import { readFile } from '../pdf/file/readFile';
 import { FIRST_WITH_OBJECT_STREAMS } from '../pdf/version';
 import { encryptionInfoOf } from '../protection/encryptionInfo';
 import { isForPeople } from '../protection/people/isForPeople';
+import { keyInPassword } from '../protection/people/keyAsPassword';
+import type { Protection } from '../protection/saveProtected';
 
 /** What we use of the library, whose own types lack most of it. */
 interface Qpdf {
@@ -38,6 +41,10 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
   if (methods && (methods.streams !== methods.strings || methods.streams !== methods.attachments))
     throw failure(t('seules les pièces jointes du document sont protégées.'));
 
+  const key = keyInPassword(password ?? '');
+  // For an older cipher the library derives the key from the password, and would lock everybody out.
+  if (key && encryption && encryption.revision < 5) throw failure(t('le mot de passe du document manque.'));
+
   const createQpdf = (await import('@neslinesli93/qpdf-wasm')).default as unknown as CreateQpdf;
   const complaints: number[] = [];
   // Each run needs a fresh one.
@@ -60,7 +67,11 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
     // Archives want it.
     '--newline-before-endstream',
     `--object-streams=${objectStreams}`,
-    ...(password ? [`--password=${password}`] : []),
+    ...(key
+      ? ['--password-is-hex-key', `--password=${bytesToHex(key.key)}`]
+      : password
+        ? [`--password=${password}`]
+        : []),
   ];
   let code: number;
   try {
@@ -75,6 +86,18 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
   }
   const lines = new TextDecoder().decode(Uint8Array.from(complaints)).trim().split('\n');
   throw failure(lines.at(-1) || `code ${code}`);
+}
+
+/** One that must stay as it is opens just as well, only later. */
+export function forWeb(
+  bytes: Uint8Array,
+  { security, passwords = [] }: Partial<Protection>,
+): Promise<{ bytes: Uint8Array; notForWeb?: string }> {
+  const password = security?.ownerPassword || security?.userPassword || passwords.find(Boolean);
+  return linearizePdf(bytes, password).then(
+    bytes => ({ bytes }),
+    (error: Error) => ({ bytes, notForWeb: error.message }),
+  );
 }
 
 const failure = (x: string, cause?: unknown) =>

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, linkSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { rename } from 'node:fs/promises';
 import { join, sep } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -128,6 +128,62 @@ describe('a new file', () => {
     await removeHeldNames();
     expect(readdirSync(folder).toSorted()).toEqual(['autre.pdf', 'fini.pdf']);
     expect(note).toHaveBeenCalledExactlyOnceWith('AVERT', 'export', 'vide.pdf · interrompu, fichier vide retiré');
+  });
+});
+
+describe('a result of a batch', () => {
+  async function begin(...files: string[]) {
+    fill(...files, 'a/ancien.pdf');
+    const batch = await ask('beginBatch', files.map(inside));
+    const write = (folder: string, name: string) =>
+      ask('writeResult', batch, inside(folder), name, bytes(`new ${name}`), true);
+    return { batch, write };
+  }
+
+  test('replaces what was there, but neither a file of the batch nor another result', async () => {
+    const { batch, write } = await begin('a/contrat.pdf', 'b/contrat.pdf');
+    // The last two come at once.
+    const names = ['contrat.pdf', 'ancien.pdf', 'ancien.pdf'];
+    const written = await Promise.all(names.map(name => write('a', name)));
+    expect(written).toEqual([
+      { name: 'contrat (2).pdf' },
+      { name: expect.stringContaining('ancien') },
+      { name: expect.stringContaining('ancien') },
+    ]);
+    expect(readdirSync(inside('a')).toSorted()).toEqual([
+      'ancien (2).pdf',
+      'ancien.pdf',
+      'contrat (2).pdf',
+      'contrat.pdf',
+    ]);
+    expect(content('a/ancien.pdf')).toBe('new ancien.pdf');
+    expect(await write('b', 'contrat.pdf')).toEqual({ name: 'contrat (2).pdf' });
+    if (process.platform === 'win32') expect(await write('A', 'CONTRAT.PDF')).toEqual({ name: 'CONTRAT (3).PDF' });
+    expect([content('a/contrat.pdf'), content('b/contrat.pdf')]).toEqual(['a/contrat.pdf', 'b/contrat.pdf']);
+
+    await ask('endBatch', batch);
+    await expect(write('a', 'ancien.pdf')).rejects.toThrow('Enregistrement interrompu');
+  });
+
+  test.skipIf(process.platform === 'win32')('replaces no file of the batch through a link either', async () => {
+    const { write } = await begin('a/contrat.pdf');
+    symlinkSync(inside('a'), inside('lien'));
+    symlinkSync(inside('a/contrat.pdf'), inside('renvoi.pdf'));
+    linkSync(inside('a/contrat.pdf'), inside('double.pdf'));
+    expect(await write('lien', 'contrat.pdf')).toEqual({ name: 'contrat (2).pdf' });
+    expect(await write('', 'renvoi.pdf')).toEqual({ name: 'renvoi (2).pdf' });
+    expect(await write('', 'double.pdf')).toEqual({ name: 'double (2).pdf' });
+    expect(content('a/contrat.pdf')).toBe('a/contrat.pdf');
+  });
+
+  test('tells when its folder will take no other', async () => {
+    const batch = await ask('beginBatch', []);
+    expect(await ask('writeResult', batch, inside('x'), 'a.pdf', bytes('a'), false)).toEqual({
+      error: `le dossier « ${inside('x')} » est introuvable`,
+      isFolderLost: true,
+    });
+    mkdirSync(inside('a.pdf'));
+    expect(await ask('writeResult', batch, folder, 'a.pdf', bytes('a'), true)).toMatchObject({ isFolderLost: false });
   });
 });
 

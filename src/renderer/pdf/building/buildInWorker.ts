@@ -14,7 +14,9 @@ import { createHelp, type DrawPage } from '../workers/pageHelp';
 import type { AboutBuilt, AskedOptions, BuildOrder, FromBuilder, Subject, ToBuilder } from './buildMessages';
 import { sendWords } from './sentWords';
 
-interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'binaries'> {
+export interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'binaries'> {
+  /** The worker has nothing to do any more, whatever came of it: it can take the next order. */
+  onIdle?(): void;
   signal?: AbortSignal | undefined;
   drawPage?: DrawPage | undefined;
   takePart?: TakePart;
@@ -65,19 +67,36 @@ export function askInWorker<About extends Subject>(
   return orderFromWorker([...files], order, { onStep, binaries, signal, drawPage });
 }
 
+type OrderedFiles = readonly (readonly [name: string, content: Uint8Array | Blob])[];
+
+export const startBuilder = () => new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
+
 /** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */
-export async function orderFromWorker<Result>(
-  files: readonly (readonly [name: string, bytes: Uint8Array])[],
+export async function orderFromWorker<Result>(files: OrderedFiles, order: BuildOrder, choices: OrderChoices) {
+  choices.signal?.throwIfAborted();
+  const worker = startBuilder();
+  try {
+    return await orderFrom<Result>(worker, files, order, choices);
+  } finally {
+    worker.terminate();
+  }
+}
+
+/** Unless `onIdle` was called, the worker may still be at it when this fails. */
+export async function orderFrom<Result>(
+  worker: Worker,
+  files: OrderedFiles,
   order: BuildOrder,
-  { onStep, onProgress, binaries = new Map(), signal, drawPage, takePart }: OrderChoices,
+  { onStep, onProgress, onIdle, binaries = new Map(), signal, drawPage, takePart }: OrderChoices,
 ): Promise<Result> {
-  signal?.throwIfAborted();
-  const worker = new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
   const ended = new AbortController();
   const send = (message: ToBuilder, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
 
   async function hand() {
-    for (const [name, bytes] of files) await sendFile(name, [bytes], send, ended.signal);
+    for (const [name, content] of files) {
+      const bytes = content instanceof Blob ? new Uint8Array(await content.arrayBuffer()) : content;
+      await sendFile(name, [bytes], send, ended.signal);
+    }
     for (const [id, bytes] of binaries)
       await sendFile(id, [bytes], (piece, transfer) => send({ type: 'binary', piece }, transfer), ended.signal);
     const rest = await sendWords(order, send, ended.signal);
@@ -111,6 +130,7 @@ export async function orderFromWorker<Result>(
         }
       }
       worker.onmessage = ({ data }: MessageEvent<FromBuilder<Result>>) => {
+        if (data.type === 'built' || data.type === 'failed') onIdle?.();
         if (data.type === 'step') tellStep(onStep, data.text);
         else if (data.type === 'progress') tellProgress(data.done, data.total, data.what);
         else if (data.type === 'ask') void help(data);
@@ -123,6 +143,5 @@ export async function orderFromWorker<Result>(
     });
   } finally {
     ended.abort();
-    worker.terminate();
   }
 }
