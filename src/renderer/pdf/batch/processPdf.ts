@@ -96,7 +96,8 @@ async function workThrough(
     const isNumbered = has('headerFooter') && !!headerFooter && hasBates(headerFooter);
     const wishes: Omit<PageWishes, 'toPdf'> = {
       ...(index === 0 && isPrepared && { scanPrep }),
-      ...(has('ocr') && { language: ocr }),
+      // Only who reads a scan knows which way up it is.
+      ...((has('ocr') || (index === 0 && scanPrep?.orient)) && { language: ocr }),
       ...(has('redact') && { redact }),
     };
     const built = await buildPass(
