@@ -138,3 +138,10 @@ test.each<[string, () => Partial<CombineFile>, string]>([
   ];
   await expect(combineFiles(files)).rejects.toThrow(sentence);
 });
+
+test('whoever asks hears of the first protected file, since the new one is open to all', async () => {
+  const closed = (name: string) => ({ name, bytes: protectedByQpdf(handmade('B'), name, ['256']), password: name });
+  const files = [{ name: 'a', bytes: handmade('A') }, closed('b'), closed('c')];
+  const { protection } = await combineFiles(files, { tellProtection: true });
+  expect(protection).toMatchObject({ name: 'b', security: { userPassword: 'b' } });
+});

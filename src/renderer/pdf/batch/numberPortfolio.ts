@@ -1,5 +1,7 @@
 import { mayBePortfolio } from '../../../core/attachments/readPortfolio';
 import type { FileOptions } from '../../../core/batch/options';
+import { BUILTIN_PROFILES } from '../../../core/creationProfiles/builtinProfiles';
+import type { CreationProfile } from '../../../core/creationProfiles/profile';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { describeLoadError } from '../opening/describeLoadError';
@@ -62,14 +64,10 @@ export async function numberPortfolio(
     if (count === 0) return undefined;
 
     const written = await attached.save();
+    const end: FileOptions = { output: 'pdf', security, signature, profile: profile && protectionOf(profile) };
     const closed =
-      security || signature
-        ? await processPdf(
-            platform,
-            { name, bytes: written, security: null },
-            { output: 'pdf', security, signature },
-            watch,
-          )
+      security || signature || profile?.security
+        ? await processPdf(platform, { name, bytes: written, security: null }, end, watch)
         : { files: [written], notes: [] };
     const note = t('porte-documents : {n} PDF numérotés à la suite', { n: count });
     return { files: closed.files, pageCount, numbered, notes: [note, ...closed.notes] };
@@ -78,4 +76,10 @@ export async function numberPortfolio(
   }
 }
 
-const contentOf = (profile: NonNullable<FileOptions['profile']>) => ({ ...profile, security: null, web: false });
+const contentOf = (profile: CreationProfile) => ({ ...profile, security: null, web: false });
+
+/** The portfolio's own pages stay as they are. */
+const protectionOf = ({ name, security, web }: CreationProfile): CreationProfile => ({
+  ...BUILTIN_PROFILES[0],
+  ...{ name, security, web },
+});
