@@ -5,12 +5,13 @@ import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { hasText, type PageReading, withReadings } from '../../../core/ocr/pageReading';
 import { normalizeRotation } from '../../../core/pages/crop';
 import { replacedBy } from '../../../core/pages/replacedBy';
+import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import { readPages } from '../ocr/readPages';
 import { readScan, straightenScan } from '../ocr/readScan';
-import type { DocumentSource } from '../opening/source';
+import { type DocumentSource, sizeIn } from '../opening/source';
 import { blankPages } from '../reading/blankPages';
-import { pageIsScan } from '../reading/pageText';
+import { MOST_ON_A_SCAN, pageIsScan } from '../reading/pageText';
 import type { FileWatch } from './fileInWork';
 
 interface OpenedPages {
@@ -51,6 +52,15 @@ export async function prepareScans(opened: OpenedPages, { scanPrep, language }: 
   return { pages: withPictures(withReadings(left, readings), readings), notes: notes.filter(Boolean) as string[] };
 }
 
+/** In square points. One of A0 takes a gigabyte while it is read: of those beyond A3 there is one at a time, whatever its file. */
+const LARGE = 1_500_000;
+const largeInTurn = createQueue();
+
+function readInBounds<Read>(page: PageRef, source: DocumentSource, read: () => Promise<Read>) {
+  const [x1, y1, x2, y2] = sizeIn(source, page)?.view ?? [0, 0, 0, 0];
+  return (x2 - x1) * (y2 - y1) > LARGE ? largeInTurn(read) : read();
+}
+
 type Readings = ReadonlyMap<string, PageReading>;
 
 /** Those of scans on which there is no text. */
@@ -87,6 +97,7 @@ async function improve(
   const how = { autoOrient: true, deskew: true, straighten, clean, reject: false, verify: false };
 
   async function improvePage(page: PageRef): Promise<PageReading | null> {
+    signal.throwIfAborted();
     const reading =
       language &&
       (await readScan(page, source, {
@@ -95,7 +106,7 @@ async function improve(
         turnsPictures: true,
       }));
     if (reading && hasText(reading)) {
-      const mayTurn = orient && (await pageIsScan(source, page.pageIndex).catch(() => false));
+      const mayTurn = orient && isSure(reading) && (await pageIsScan(source, page.pageIndex).catch(() => false));
       return mayTurn ? reading : asItLay(reading);
     }
     const picture = (straighten || clean) && (await straightenScan(page, source, { straighten, clean }, making));
@@ -109,7 +120,7 @@ async function improve(
   const { read } = await readPages(
     pages,
     page =>
-      improvePage(page).catch(error => {
+      readInBounds(page, source, () => improvePage(page)).catch(error => {
         failure.abort(error);
         throw error;
       }),
@@ -118,6 +129,9 @@ async function improve(
   signal.throwIfAborted();
   return new Map([...read].flatMap(([id, reading]) => (reading ? [[id, reading] as const] : [])));
 }
+
+/** A scribble may pass for a letter or two, which don't tell how the sheet lies. */
+const isSure = ({ words }: PageReading) => words.reduce((length, { text }) => length + text.length, 0) > MOST_ON_A_SCAN;
 
 /** Its text, with the page lying as before. */
 function asItLay({ turn, picture, ...reading }: PageReading): PageReading {
