@@ -65,6 +65,16 @@ test('a page of the program builds in a worker: to the end, stopped, failing in 
   expect(notForWeb).toBeUndefined();
   expect(finished.qpdf('--check-linearization')).toContain('no linearization errors');
   expect(finished.everything().match(/\/Thumb /g)).toHaveLength(2);
+
+  // One worker, which goes on after a file that it can't open.
+  const batch = await frame.evaluate(() =>
+    window.probeBatch('.', ['locked.pdf', 'short.pdf', 'long.pdf'], { output: 'pdf', grayscale: true }, 1),
+  );
+  expect(batch.told).toMatchObject([
+    { error: 'PasswordError: Dieses Dokument ist durch ein Kennwort geschützt.' },
+    { notes: ['Graustufen'] },
+    { notes: ['Graustufen'] },
+  ]);
 });
 
 /** PDF readers show it as it is stored. */

@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest';
+import { codecInNode } from '../../../../test/codecInNode';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../decorations/headerFooter';
+import { DEFAULT_WATERMARK } from '../../decorations/watermark';
+import { openPdf } from '../../pdf/openPdf';
+import { encryptPdf } from '../../protection/encryptDocument';
+import { ALL_PERMISSIONS } from '../../protection/permissions';
+import { DEFAULT_REDACTION_STYLE } from '../../redaction/coverStyle';
+import { DEFAULT_TYPE } from '../../reduction/optimizeChoice';
+import { findBroken } from '../../standards/findBroken';
+import { inspect } from '../../standards/inspection/inspection';
+import { activeCommands } from '../activeCommands';
+import type { FileOptions } from '../options';
+import { type BuildPass, EMPTY_PASS, passesOf } from '../passes';
+import { DEFAULT_BATCH_STAMP } from '../stamp';
+import { buildFile } from './buildFile';
+import type { BuiltFile, FileOrder } from './fileWork';
+
+const own = {
+  redactionStyle: DEFAULT_REDACTION_STYLE,
+  author: 'Camille',
+  identity: { stampModel: 'date' },
+  images: { color: DEFAULT_TYPE, gray: DEFAULT_TYPE },
+  tagLayout: false,
+} as const;
+
+/** With one build, as long as the order of what is chosen allows that. */
+async function made(file: Uint8Array, given: Partial<FileOptions>, password = '', more: Partial<FileOrder> = {}) {
+  const options: FileOptions = { output: 'pdf', ...given };
+  const [pass, ...others] = passesOf(options.order, activeCommands(options)) as BuildPass[];
+  expect(others).toEqual([]);
+  const order: FileOrder = {
+    ...{ name: 'Acte.pdf', options, own, isLast: true, before: 0, shrinks: !!options.shrink },
+    pass: pass ?? EMPTY_PASS,
+    ...more,
+  };
+  const built = (await buildFile(file, password, order, { codec: codecInNode })) as BuiltFile;
+  return { ...built, ...pdfReaders(built.bytes, password) };
+}
+
+const MARK = '<</Type/Annot/Subtype/Redact/Rect[10 140 200 180]/Contents(x)>>';
+const BATES = {
+  ...DEFAULT_HEADER_FOOTER,
+  header: EMPTY_BAND,
+  footer: { ...EMPTY_BAND, right: '{bates}' },
+};
+
+test('all operations on pages are done in one build, and its notes tell them in their order', async () => {
+  const file = handmade('SECRET A2', { SECRET: '/Annots[@mark]', mark: MARK, A2: '/Rotate 90' });
+  const { notes, pages, pageCount, everything } = await made(
+    file,
+    {
+      applyMarks: true,
+      insertPages: { name: 'Annexe.pdf', bytes: handmade('A3'), pageCount: 1, position: 'end', after: 1 },
+      headerFooter: BATES,
+      watermark: { ...DEFAULT_WATERMARK, text: 'PROJET' },
+      stamp: { ...DEFAULT_BATCH_STAMP, preset: { id: 'vu', label: 'VU' }, pages: 'last' },
+      grayscale: true,
+    },
+    '',
+    { before: 12 },
+  );
+  expect(notes).toEqual([
+    '1 biffure(s) appliquée(s)',
+    '1 page(s) insérée(s)',
+    'tampon « VU » sur 1 page(s)',
+    'niveaux de gris',
+  ]);
+  expect(pageCount).toBe(3);
+  expect(everything()).not.toContain('SECRET');
+  const texts = pages().map(text => text.replace(/\s+/g, ' '));
+  expect(texts.map(text => /VEXA-\d+/.exec(text)?.[0])).toEqual(['VEXA-000013', 'VEXA-000014', 'VEXA-000015']);
+  expect(texts[2]).toContain('A3');
+});
+
+const LIMITS = { ...ALL_PERMISSIONS, printing: false };
+
+test('a file stays as protected as it came, unless the run protects it or a standard forbids it', async () => {
+  const locked = await encryptPdf(handmade('A1'), { userPassword: 'u', ownerPassword: 'o', permissions: LIMITS });
+  const kept = await made(locked, {}, 'u');
+  expect(kept.notes).toEqual([]);
+  expect(kept.qpdf('--show-encryption')).toContain('print low resolution: not allowed');
+  // Nobody has typed the owner's password here.
+  expect((await openPdf(kept.bytes, 'o')).getPageCount()).toBe(1);
+
+  const security = { userPassword: 'u', ownerPassword: '', permissions: ALL_PERMISSIONS };
+  expect((await made(locked, { security }, 'u')).qpdf('--show-encryption')).toContain('print low resolution: allowed');
+  const archive = await made(locked, { pdfa: '2b' }, 'u');
+  expect(archive.notes[0]).toBe('protection non appliquée (PDF/A)');
+  expect(archive.qpdf('--show-encryption')).toContain('File is not encrypted');
+});
+
+test('between two passes a file is open, and the last one locks it again', async () => {
+  const locked = await encryptPdf(handmade('A1 A2'), { userPassword: 'u', ownerPassword: 'o', permissions: LIMITS });
+  const range = { pages: '2', except: '', toPdf: true };
+  const between = await made(locked, {}, 'u', { isLast: false, range });
+  expect(pdfReaders(between.bytes).pages()).toEqual(['A2']);
+  const last = await made(between.bytes, {}, 'u', { security: between.security });
+  await expect(openPdf(last.bytes)).rejects.toThrow('mot de passe');
+});
+
+test('what the author of a file forbids is not done to it, unless his password is given', async () => {
+  const permissions = { ...ALL_PERMISSIONS, modifying: false };
+  const locked = await encryptPdf(handmade('A1'), { userPassword: '', ownerPassword: 'o', permissions });
+  await expect(made(locked, {})).rejects.toThrow('l’auteur de ce document interdit les modifications');
+  expect((await made(locked, {}, 'o')).pageCount).toBe(1);
+});
+
+test.each([
+  ['1b', '%PDF-1.4'],
+  ['2b', '%PDF-1.7'],
+  ['4', '%PDF-2.0'],
+] as const)('an archive of level %s is one for the Web too', async (pdfa, header) => {
+  const blank = handmade('A1', { A1text: '<<>> stream ' });
+  const { bytes, notes, qpdf } = await made(blank, { pdfa, web: true });
+  expect(notes).toEqual([`PDF/A-${pdfa}`]);
+  expect(Buffer.from(bytes).toString('latin1', 0, 8)).toBe(header);
+  expect(qpdf('--check-linearization')).toContain('no linearization errors');
+  expect(Buffer.from(bytes).includes('/ObjStm')).toBe(pdfa !== '1b');
+  expect(findBroken(inspect(await openPdf(bytes), { file: bytes }), `A-${pdfa}`)).toEqual([]);
+});
