@@ -25,15 +25,18 @@ export const importFiles = (app: AppWindow, files: readonly FileToConvert[], { j
         return;
       }
       const { pdfs, troubles, unprotected } = await finishEach(app, conversion.pdfs);
+      // Each file has become one.
+      const opened = taken.filter((_, index) => !unprotected.has(index));
       await openDocuments(
         app,
         pdfs.map(pdf => [pdf]),
       );
       // What is to be known of an opened PDF matters more.
-      if (!taken.every(isNamedPdf) || !app.get(status).stays) setStatus(app, textOfImport(taken, joined));
+      if (opened.length > 0 && (!opened.every(isNamedPdf) || !app.get(status).stays))
+        setStatus(app, textOfImport(opened, joined));
       const missing = [missingPictures(pdfs), ...troubles].filter(Boolean).join('\n');
       if (missing) setNotice(app, missing);
-      const errors = [...failures.values(), ...unprotected];
+      const errors = [...failures.values(), ...unprotected.values()];
       if (errors.length > 0) tellNotOpened(app, ...errors);
     }),
   );
@@ -42,15 +45,16 @@ export const importFiles = (app: AppWindow, files: readonly FileToConvert[], { j
 async function finishEach(app: ActionWindow, made: readonly DocumentFile[]) {
   const pdfs: DocumentFile[] = [];
   const troubles: string[] = [];
-  const unprotected: unknown[] = [];
-  for (const pdf of made) {
+  /** By their places. */
+  const unprotected = new Map<number, unknown>();
+  for (const [index, pdf] of made.entries()) {
     try {
       const { file, trouble } = pdf.unsaved ? await finishCreated(app, pdf) : { file: pdf, trouble: '' };
       pdfs.push(file);
       troubles.push(trouble);
     } catch (error) {
       app.signal.throwIfAborted();
-      unprotected.push(error);
+      unprotected.set(index, error);
     }
   }
   return { pdfs, troubles, unprotected };

@@ -22,7 +22,11 @@ export async function withProfile(app: ActionWindow, scan: DocumentFile, trouble
         troubles.push(t('Numérisation ouverte sans le profil de création, que vous avez arrêté.'));
         return scan;
       }
-      if (await opensWithoutProfile(isStopped ? t('vous l’avez arrêté.') : describeLoadError(failure))) {
+      if (
+        await opensWithoutProfile(
+          isStopped ? t('vous l’avez arrêté.') : describeLoadError(Object(failure).cause ?? failure),
+        )
+      ) {
         troubles.push(t('Numérisation ouverte sans le profil de création, donc sans sa protection.'));
         return scan;
       }

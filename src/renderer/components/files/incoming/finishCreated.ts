@@ -1,4 +1,5 @@
 import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { DocumentFile } from '../../../pdf/opening/source';
 import { nextProfileId, STANDARD } from '../../../state/creationProfiles/nextProfile';
 import { setNotice, setStatus } from '../../../state/frame/status';
@@ -30,7 +31,19 @@ export async function finishCreated(
   const onStep = (text: string) => track(() => text)(0, 1);
   onStep(t('Profil de création « {name} »…', { name }));
   const { finishCreatedPdf } = await import('../../../pdf/batch/finishCreatedPdf');
-  const { failure, bytes, password } = await finishCreatedPdf(platform, file, profile, { signal, onStep });
+  const finishing = finishCreatedPdf(platform, file, profile, { signal, onStep });
+  const { failure, bytes, password } = await finishing.catch(cause => {
+    signal.throwIfAborted();
+    const error = describeLoadError(cause);
+    throw new Error(
+      t('« {file} » n’est pas créé : le profil « {name} » n’a pas pu le protéger. {error}', {
+        file: file.name,
+        name,
+        error,
+      }),
+      { cause },
+    );
+  });
   if (!failure) return { file: { ...file, bytes, password, unsaved: true }, trouble: '' };
   const trouble = t('« {file} » est créé sans le profil « {name} » : {failure}', { file: file.name, name, failure });
   return { file: { ...file, notice: trouble }, trouble };
