@@ -38,6 +38,8 @@ export default defineConfig(({ command, isSsrBuild }) => {
       : {
           ...outDir('renderer'),
           target: 'chrome130',
+          // An import asks for its own file anyway; the start of a tab need not know the names of all of them.
+          modulePreload: { resolveDependencies: (file, others) => others.filter(other => other !== file) },
           rolldownOptions: { input: pages, output: { codeSplitting: { groups: startInFewFiles } } },
         },
     // What calls Windows' own libraries can't be bundled.
