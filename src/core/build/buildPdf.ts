@@ -11,12 +11,12 @@ import { createOverlayWriter } from '../decorations/overlayWriter';
 import { EMPTY_EXTRAS } from '../document/extras';
 import { forbidsObjectStreams } from '../document/forbidsObjectStreams';
 import { type PageRef, sourceIdsOf } from '../document/pageRef';
-import { DEFAULT_PDF_VERSION, readInfo } from '../document/storedInfo';
+import { readInfo } from '../document/storedInfo';
 import { t } from '../i18n';
 import { findLayer } from '../layers/findLayer';
 import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
 import { PDFDocument } from '../pdf/pdflib';
-import { FIRST_WITH_OBJECT_STREAMS, isPdfVersion } from '../pdf/version';
+import { DEFAULT_PDF_VERSION, FIRST_WITH_OBJECT_STREAMS, isPdfVersion } from '../pdf/version';
 import { type Protection, saveProtected } from '../protection/saveProtected';
 import { isProtected } from '../protection/security';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
@@ -143,7 +143,8 @@ async function start(
   const isForReading = !!options.pdfa && pdfaPartOf(options.pdfa.level).conformance === 'A';
   // The tags that all files bring are better than ours.
   const lacksTags =
-    isForReading && sourceIdsOf(records, docs.keys()).some(id => !isTagged(docs.get(id) as PDFDocument));
+    (isForReading || options.extras?.needsTags) &&
+    sourceIdsOf(records, docs.keys()).some(id => !isTagged(docs.get(id) as PDFDocument));
   const tagging = lacksTags || options.extras?.tagging;
   const { sources, pages } = await copySources(out, docs, records, options, step, tagging, shares);
   const [main] = [...files.keys()].flatMap(id => sources.find(source => source.id === id) ?? []) as [BuildSource];

@@ -21,6 +21,15 @@ export const IMPORT_EXTENSIONS: readonly string[] = [
   ...IMPORT_PS,
 ];
 
+/** Of those that batches take. */
+export const BATCH_EXTENSIONS: readonly string[] = [
+  'pdf',
+  ...IMAGE_EXTENSIONS,
+  ...IMPORT_OFFICE,
+  ...IMPORT_XPS,
+  ...IMPORT_PS,
+];
+
 const KINDS: ReadonlyMap<string, FileKind> = new Map(
   Object.entries({
     pdf: ['pdf'],

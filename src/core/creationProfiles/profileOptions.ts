@@ -1,7 +1,43 @@
 import type { FileOptions } from '../batch/options';
+import { DEFAULT_WATERMARK, type WatermarkSettings } from '../decorations/watermark';
 import type { CreationProfile } from './profile';
 
-/** What a profile asks of a file, but for its protection, whose passwords only the core can read. */
-export function profileOptions(_profile: CreationProfile): FileOptions {
-  throw new Error('not there yet');
+/** Over the whole page, whatever its size. */
+const textAcross = (text: string): WatermarkSettings => ({
+  ...DEFAULT_WATERMARK,
+  text,
+  across: true,
+  size: 110,
+  color: [0.55, 0.55, 0.55],
+  opacity: 0.18,
+});
+
+/**
+ * What a profile asks of a file, as runs of `processPdf`: nearly always one, and none for « Standard ». Its protection
+ * comes after them, and makes the file one for the Web by itself.
+ */
+export function profileOptions(profile: CreationProfile): FileOptions[] {
+  if (profile.id === 'standard') return [];
+  const { ocr, mrc, images, compression, headerFooter, watermarkFull, grayscale, pdfua, embedFonts } = profile;
+  const text = profile.watermark.trim() ? textAcross(profile.watermark.trim()) : null;
+  const last: FileOptions = {
+    output: 'pdf',
+    headerFooter,
+    watermark: watermarkFull ?? text,
+    grayscale,
+    pdfua,
+    embedFonts,
+    optimize: compression ?? (images === 'keep' ? null : images),
+    web: profile.web && !profile.security,
+    settings: profile,
+  };
+  const drawsAnew = headerFooter || last.watermark;
+  const runs: FileOptions[] = [
+    // What is drawn before the layers are made would become a part of the scan.
+    ...(mrc && drawsAnew ? [{ output: 'mrc' } as const] : []),
+    // A document has one main watermark, which decides about its further ones.
+    ...(text && watermarkFull ? [{ output: 'pdf', watermark: text } as const] : []),
+    mrc && !drawsAnew ? { ...last, output: 'mrc' } : last,
+  ];
+  return runs.map((run, index) => (index === 0 ? { ...run, ocr } : run));
 }

@@ -25,6 +25,8 @@ export interface WatermarkSettings {
   pdf?: WatermarkPdfPage;
   /** The width of the image as a part of the page's. */
   scale: number;
+  /** The text lies along the diagonal of each page and fills most of it, whatever its angle; `size` is the largest. */
+  across?: boolean;
   /** The image is stretched over the whole page, whatever its scale, angle and place. */
   cover?: boolean;
 

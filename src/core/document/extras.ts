@@ -59,6 +59,8 @@ export interface DocumentExtras {
 
   /** The document is tagged anew at each build. False: the tags that the editor has made go. Absent: all are carried. */
   tagging?: boolean;
+  /** It is tagged anew only where its files bring no tags. */
+  needsTags?: true;
   /** Tagging looks for tables and lists. */
   tagLayout?: boolean;
   /** A document that has tags declares PDF/UA. */

@@ -26,7 +26,7 @@ import {
 import { PDFArray, type PDFDocument } from '../pdf/pdflib';
 import { latin1 } from '../pdf/strings';
 import { decodeNameText, textString } from '../pdf/textString';
-import { headerVersion } from '../pdf/version';
+import { DEFAULT_PDF_VERSION, headerVersion } from '../pdf/version';
 import { zoomFromPdf } from '../viewer/openingView';
 import type { DocumentInfo, PageLayout, PageMode } from './extras';
 import { CLAIM_KEYS, isOwnKey, TEXTS } from './infoKeys';
@@ -41,8 +41,6 @@ const PREFERENCES = {
   hideToolbar: 'HideToolbar',
   hideWindowUI: 'HideWindowUI',
 } as const;
-
-export const DEFAULT_PDF_VERSION = '1.7';
 
 const pairs = <Table extends object>(table: Table) => Object.entries(table) as [keyof Table, Table[keyof Table]][];
 

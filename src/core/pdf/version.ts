@@ -3,6 +3,8 @@ import { latin1, latin1Bytes } from './strings';
 /** A digit, a point and a digit, so that versions compare as texts. */
 export const isPdfVersion = (text: string | undefined): text is string => /^\d\.\d$/.test(text ?? '');
 
+export const DEFAULT_PDF_VERSION = '1.7';
+
 /** Before it, each object stands by itself: a file of many small ones takes twice the room. */
 export const FIRST_WITH_OBJECT_STREAMS = '1.5';
 

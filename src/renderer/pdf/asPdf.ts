@@ -16,11 +16,11 @@ export const isPdf = (file: PlatformFile) => extensionOf(file.name) === 'pdf' &&
  */
 export async function asPdf(platform: Conversions, file: PlatformFile, signal?: AbortSignal): Promise<DocumentFile> {
   if (isPdf(file)) return file;
-  const { bytes, lostPictures } = await convertToPdf(platform, file, signal).catch(error => {
+  const { bytes, ...facts } = await convertToPdf(platform, file, signal).catch(error => {
     signal?.throwIfAborted();
     throw notConverted(error, file.name);
   });
-  return { ...createdFile(file.name, bytes, file.location), ...(lostPictures && { lostPictures }) };
+  return { ...createdFile(file.name, bytes, file.location), ...facts };
 }
 
 /** The PDF that was made of the file `name`, which lies at `madeOf`. */

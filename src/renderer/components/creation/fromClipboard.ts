@@ -2,8 +2,9 @@ import { WEB_DEFAULTS } from '../../../core/creation/webPages';
 import { t } from '../../i18n';
 import { imageFilesToPdf } from '../../pdf/creation/images';
 import { textToPdf } from '../../pdf/creation/text';
-import { setNotice, setStatus } from '../../state/frame/status';
+import { setNotice } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { finishCreated, tellCreated } from '../files/incoming/finishCreated';
 import { openDocuments } from '../files/opening/openDocuments';
 
 export const fromClipboard = (app: AppWindow) =>
@@ -15,8 +16,9 @@ export const fromClipboard = (app: AppWindow) =>
         app,
         t('Le presse-papiers est vide (ou ne contient ni image, ni texte) : copiez d’abord quelque chose.'),
       );
-    await openDocuments(app, [[{ name: 'Presse-papiers.pdf', bytes, unsaved: true }]]);
-    setStatus(app, t('PDF créé à partir du presse-papiers : pensez à l’enregistrer.'));
+    const { file, trouble } = await finishCreated(app, { name: 'Presse-papiers.pdf', bytes, unsaved: true });
+    await openDocuments(app, [[file]]);
+    tellCreated(app, t('PDF créé à partir du presse-papiers : pensez à l’enregistrer.'), trouble);
   });
 
 /** Of its picture, else of its formatted text, else of its plain text. */

@@ -8,6 +8,7 @@ import { selection } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';
 import { pick } from '../../window/pick';
 import { insertAdded } from '../files/incoming/addFiles';
+import { finishCreated, tellCreated } from '../files/incoming/finishCreated';
 import { openFiles } from '../files/opening/openDocuments';
 
 const imagesFromDisk = (app: AppWindow, title: string) => pick(app).images(title, [...IMAGE_EXTENSIONS], true);
@@ -20,8 +21,10 @@ export async function createFromImages(app: AppWindow) {
   await app.run(t('images → PDF'), async app => {
     app.track(() => t('Conversion de {length} image(s)…', { length }))(0, length);
     const bytes = await imageFilesToPdf(files, 'a4', app.signal);
-    await openFiles(app, [createdFile(length === 1 ? first.name : 'Images', bytes, first.location)]);
-    setStatus(app, t('PDF créé à partir de {length} image(s) : pensez à l’enregistrer.', { length }));
+    const made = createdFile(length === 1 ? first.name : 'Images', bytes, first.location);
+    const { file, trouble } = await finishCreated(app, made);
+    await openFiles(app, [file]);
+    tellCreated(app, t('PDF créé à partir de {length} image(s) : pensez à l’enregistrer.', { length }), trouble);
   });
 }
 

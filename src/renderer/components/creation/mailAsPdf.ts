@@ -3,15 +3,25 @@ import type { MailResult } from '../../../bridge/mail';
 import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
 import { convertFiles, type FileToConvert } from '../files/incoming/convertFiles';
+import { finishCreated } from '../files/incoming/finishCreated';
 import { openMessage } from '../files/sending/openMessage';
 
 /** Attaches the files to a new message, each as a PDF. None is opened or saved. */
 export async function mailAsPdf(app: AppWindow, files: readonly FileToConvert[]) {
-  let pdfs: NewFile[] = [];
+  const pdfs: NewFile[] = [];
+  const troubles: string[] = [];
   const areMade = await app.run(t('création de PDF'), async app => {
-    pdfs = (await convertFiles(app, files)).map(({ name, bytes }) => ({ name, bytes }));
+    for (const pdf of await convertFiles(app, files)) {
+      const { file, trouble } = pdf.unsaved ? await finishCreated(app, pdf) : { file: pdf, trouble: '' };
+      pdfs.push({ name: file.name, bytes: file.bytes });
+      if (trouble) troubles.push(trouble);
+    }
   });
-  if (areMade) await openMessage(app, { send: mail => mail.sendMany(pdfs, {}), says: outcome });
+  if (areMade)
+    await openMessage(app, {
+      send: mail => mail.sendMany(pdfs, {}),
+      says: sent => [...troubles, outcome(sent)].join(' — '),
+    });
 }
 
 function outcome({ result, names: { length: count } }: { result: MailResult; names: readonly string[] }) {

@@ -2,7 +2,7 @@ import { IMPORT_OFFICE } from '../../../core/creation/fileKinds';
 import { t } from '../../i18n';
 import { createdFile } from '../../pdf/asPdf';
 import { officeToPdfs } from '../../pdf/creation/convertToPdf';
-import { setNotice, setStatus } from '../../state/frame/status';
+import { setNotice } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { agreedPdfs, conversionOf, convertOrSplit, type FileToConvert } from '../files/incoming/convertFiles';
 import { creationUi } from './creationUi';
@@ -34,6 +34,9 @@ export const convertOfficeFiles = (app: AppWindow, files: readonly FileToConvert
       return read.map(({ name, location }, index) => createdFile(name, pdfs[index] as Uint8Array, location));
     });
     const pdfs = await agreedPdfs(conversionOf(files, converted));
-    if (await openJoined(app, pdfs))
-      setStatus(app, t('{length} document(s) converti(s) en PDF : pensez à l’enregistrer.', { length: pdfs.length }));
+    await openJoined(
+      app,
+      pdfs,
+      t('{length} document(s) converti(s) en PDF : pensez à l’enregistrer.', { length: pdfs.length }),
+    );
   });

@@ -4,9 +4,9 @@ import { isPasswordError } from '../../pdf/opening/describeLoadError';
 import { startPdf } from '../../pdf/opening/engine';
 import type { DocumentFile } from '../../pdf/opening/source';
 import type { FileReference } from '../../platform/batch';
-import { setStatus } from '../../state/frame/status';
 import { inbox } from '../../state/ocr/inbox';
 import type { AppWindow } from '../../window/appWindow';
+import { finishCreated, lasting, tellCreated } from '../files/incoming/finishCreated';
 import { notOpened, openDocuments } from '../files/opening/openDocuments';
 import { whole } from './whole';
 
@@ -21,11 +21,12 @@ export async function openFromInbox(app: AppWindow, file: FileReference) {
   const { bytes } = await app.platform.readFile(file.location);
   const pdf = await asPdf(app.platform, { name, bytes });
   await checkReadable(pdf);
-  await openDocuments(app, [[pdf]]);
+  const { file: finished, trouble } = await finishCreated(lasting(app), pdf);
+  await openDocuments(app, [[finished]]);
   const isMoved = app.get(inbox).moveAfterOpen;
   if (isMoved) await app.platform.batch.moveToProcessed(file.location);
   const x = isMoved ? t(' (rangée dans « Traités »)') : '';
-  setStatus(app, t('Numérisation ouverte : {name}{x}.', { name, x }));
+  tellCreated(app, t('Numérisation ouverte : {name}{x}.', { name, x }), trouble);
 }
 
 async function isBeingWritten(app: AppWindow, file: FileReference) {

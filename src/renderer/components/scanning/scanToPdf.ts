@@ -6,6 +6,7 @@ import { imageFilesToPdf } from '../../pdf/creation/images';
 import { convertToMrc } from '../../pdf/mrc/convertToMrc';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { DocumentFile } from '../../pdf/opening/source';
+import { nextProfileId, STANDARD } from '../../state/creationProfiles/nextProfile';
 import { documentState, hasDoc } from '../../state/document/document';
 import { setNotice, setStatus } from '../../state/frame/status';
 import { loadScanSettings, type ScanOutcome, type ScanSettings, scanResultOf } from '../../state/ocr/scanning';
@@ -18,6 +19,7 @@ import { acquire } from './acquire';
 import { canAppend } from './canAppend';
 import { markScans } from './markScans';
 import { readNewPages } from './readNewPages';
+import { withProfile } from './withProfile';
 
 const NOTES: Readonly<Record<ScanOutcome, string>> = {
   image: t('. « Reconnaître le texte » les rend cherchables'),
@@ -57,7 +59,7 @@ export async function scanToPdf(app: AppWindow, settings: ScanSettings) {
     // What is missing comes first: a small window cuts the end off.
     if (troubles.length) setNotice(app, [...troubles, said].join(' — '));
     else setStatus(app, said);
-    isEditable = !!added && outcome === 'editable';
+    isEditable = !!shown && outcome === 'editable';
   });
   if (isEditable) await makeEditable(app);
   return isDone;
@@ -89,9 +91,9 @@ async function append(app: ActionWindow, { file, troubles }: Scan): Promise<Page
   }
 }
 
-/** As the document of this window, unless it has one. A compact file has to be finished first. */
+/** As the document of this window, unless it has one. A compact file has to be finished first, as one with a profile. */
 async function openHere(app: ActionWindow, { file, outcome }: Scan): Promise<Pages | undefined> {
-  if (app.get(hasDoc) || outcome === 'mrc') return undefined;
+  if (app.get(hasDoc) || outcome === 'mrc' || nextProfileId() !== STANDARD) return undefined;
   await openFiles(app, [file]);
   return app.get(documentState).pages;
 }
@@ -124,7 +126,7 @@ async function openFinished(app: ActionWindow, { file, outcome, troubles }: Scan
   } catch (error) {
     troubles.push(app.signal.aborted ? t('La compression a été arrêtée.') : describeLoadError(error));
   }
-  await openFiles(app, [{ ...file, bytes }]);
+  await openFiles(app, [await withProfile(app, { ...file, bytes }, troubles)]);
   return troubles.length === before ? reached : undefined;
 }
 

@@ -19,6 +19,8 @@ export interface MadePdf {
   bytes: Uint8Array;
   /** How many pictures of the file are missing. */
   lostPictures?: number;
+  /** See `DocumentFile`. */
+  isFinished?: boolean;
 }
 
 type Converter = (platform: Conversions, file: PlatformFile, signal?: AbortSignal) => Promise<Uint8Array | MadePdf>;

@@ -1,6 +1,7 @@
 import { WEB_DEFAULTS } from '../../../core/creation/webPages';
 import type { EmailPart, EmailPdfResult } from '../../../core/mail/joinEmail';
 import type { Platform } from '../../platform/platform';
+import type { MadePdf } from './convertToPdf';
 import { type EmailConversionOptions, loadEmailOptions } from '../../state/files/emailOptions';
 import type { NamedFile } from './images';
 import { inCreationWorker } from './inCreationWorker';
@@ -45,11 +46,11 @@ export async function emailWithOptions(
   bytes: Uint8Array,
   convert?: ConvertAttachment,
   signal?: AbortSignal,
-): Promise<Uint8Array> {
+): Promise<MadePdf> {
   const { attachments, format } = loadEmailOptions();
   const made = await emailPdfDetailed(platform.web, bytes, { attachments, convert }, signal);
-  if (format !== 'pdfa') return made.bytes;
+  if (format !== 'pdfa') return { bytes: made.bytes };
   const { asArchive } = await import('./asArchive');
   // Only PDF/A-3 may hold files of any type.
-  return asArchive(made.bytes, made.attached ? '3b' : '2b', signal);
+  return { bytes: await asArchive(made.bytes, made.attached ? '3b' : '2b', signal), isFinished: true };
 }

@@ -16,6 +16,8 @@ export interface DocumentFile extends PlatformFile {
   ownerPassword?: string;
   /** How many pictures of the file it was made of are missing. */
   lostPictures?: number;
+  /** It was made in a form of its own, such as that of archives: no profile changes it. */
+  isFinished?: boolean;
 }
 
 /** What the protection of a file comes to. It changes in place when the restrictions are lifted. */

@@ -48,10 +48,13 @@ interface LargeShelf<Entry> {
   reader(): Promise<(stored: unknown) => Entry[]>;
   /** The sentence that a failed change tells. */
   notKept(reason: string): string;
+  /** Takes the list out of the storage of settings, once it has moved. */
+  forget?(): void;
 }
 
 /** A shelf for what is too large for the storage of settings, such as pictures. */
-export function largeShelf<Entry>({ key, record, reader, notKept }: LargeShelf<Entry>) {
+export function largeShelf<Entry>(shelf: LargeShelf<Entry>) {
+  const { key, record, reader, notKept, forget = () => removeStored(key) } = shelf;
   type Entries = readonly Entry[];
 
   async function rewrite(change: (entries: Entries) => Entries): Promise<Entries> {
@@ -62,7 +65,7 @@ export function largeShelf<Entry>({ key, record, reader, notKept }: LargeShelf<E
       await answer(store.put(entries, record));
       return entries;
     });
-    removeStored(key);
+    forget();
     return written;
   }
 
@@ -104,6 +107,7 @@ export function largeShelf<Entry>({ key, record, reader, notKept }: LargeShelf<E
   return {
     load,
     known,
+    onChange: changed.on,
     /** For a component, which is drawn again when the list is another, also by another tab. */
     useEntries: () => useSyncExternalStore(changed.on, known),
     /**

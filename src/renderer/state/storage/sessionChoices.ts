@@ -1,26 +1,41 @@
 import { isRecord } from '../../../shared/json';
+import { Signal } from '../../../shared/signal';
 
-// Questions that the user does not want to be asked again until the program ends. Nothing is stored: the pages tell
-// each other, and a page that starts asks the others.
-const choices = new Set<string>();
+// What holds until the program ends. Nothing is stored: the pages tell each other, and a page that starts asks the others.
+/** By their names, with the word that was chosen; empty for a question that the user does not want to be asked again. */
+const choices = new Map<string, string>();
 const channel = new BroadcastChannel('quorvin-pdf.session');
+const changed = new Signal();
+export const onSessionChoice = changed.on;
 
 export const sessionChoice = (choice: string) => choices.has(choice);
+export const sessionWord = (choice: string) => choices.get(choice) || undefined;
 
-export function setSessionChoice(choice: string) {
-  choices.add(choice);
-  channel.postMessage({ type: 'set', choice });
+function keep(choice: string, word: string) {
+  choices.set(choice, word);
+  changed.emit();
 }
 
+export function setSessionChoice(choice: string, word = '') {
+  keep(choice, word);
+  channel.postMessage({ type: 'set', choice, word });
+}
+
+function askAgain() {
+  for (const [choice, word] of choices) if (!word) choices.delete(choice);
+}
+
+/** All questions are asked again. */
 export function clearSessionChoices() {
-  choices.clear();
+  askAgain();
   channel.postMessage({ type: 'clear' });
 }
 
 channel.onmessage = ({ data }) => {
   if (!isRecord(data)) return;
-  if (data.type === 'set' && typeof data.choice === 'string') choices.add(data.choice);
-  if (data.type === 'clear') choices.clear();
-  if (data.type === 'ask') for (const choice of choices) channel.postMessage({ type: 'set', choice });
+  const { type, choice, word } = data;
+  if (type === 'set' && typeof choice === 'string') keep(choice, typeof word === 'string' ? word : '');
+  if (type === 'clear') askAgain();
+  if (type === 'ask') for (const [choice, word] of choices) channel.postMessage({ type: 'set', choice, word });
 };
 channel.postMessage({ type: 'ask' });

@@ -24,6 +24,7 @@ export function storedValue<Value>(
 
   return {
     load,
+    onChange: changed.on,
     /** For a component, which is drawn again when the value is another. */
     useValue: () => useSyncExternalStore(changed.on, () => (shown ??= { value: load() })).value,
     /** Fails with a sentence when the value can't be kept. */

@@ -4,9 +4,9 @@ import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
 import { combineInWorker } from '../../../pdf/building/combineInWorker';
 import { whileReporting } from '../../../pdf/printing/whileReporting';
-import { setStatus } from '../../../state/frame/status';
 import { webPdfUi } from '../../../state/webPdf';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { finishCreated, tellCreated } from '../../files/incoming/finishCreated';
 import { openFiles } from '../../files/opening/openDocuments';
 import { consume, isModal } from '../../kit/focus';
 
@@ -18,10 +18,11 @@ export const createFromWeb = (app: AppWindow, source: WebSource, name: string, o
     const { bytes, stoppedAfter } = options.levels
       ? await siteToPdf(app, source, name, options)
       : { bytes: await app.platform.web.toPdf(source, options, app.signal) };
-    await openFiles(app, [{ name, bytes, unsaved: true }]);
+    const { file, trouble } = await finishCreated(app, { name, bytes, unsaved: true });
+    await openFiles(app, [file]);
     const done = t('Page convertie en PDF ({name}) : pensez à l’enregistrer.', { name });
     const stopped = stoppedAfter && t('Arrêté : {length} page(s) gardée(s).', { length: stoppedAfter });
-    setStatus(app, [stopped, done].filter(Boolean).join(' '));
+    tellCreated(app, [stopped, done].filter(Boolean).join(' '), trouble);
   });
 
 /** One PDF with a bookmark for each page. Escape ends it with the pages that there are. */

@@ -4,9 +4,10 @@ import { noteEvent, noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
 import { combineInWorker } from '../../../pdf/building/combineInWorker';
 import type { DocumentFile } from '../../../pdf/opening/source';
+import { STANDARD } from '../../../state/creationProfiles/nextProfile';
 import { documentState } from '../../../state/document/document';
-import { setStatus } from '../../../state/frame/status';
 import type { ActionWindow } from '../../../window/appWindow';
+import { finishCreated, tellCreated } from '../../files/incoming/finishCreated';
 import { takeable } from '../../files/incoming/takeable';
 import { openFiles, openPaths } from '../../files/opening/openDocuments';
 import { withSignatures } from '../../files/saving/leftOut';
@@ -69,7 +70,7 @@ async function readItems(app: ActionWindow, items: readonly CombineItem[], signa
 async function combineAsNew(
   app: ActionWindow,
   read: readonly ReadItem[],
-  { items, bookmarks, keepExtension, destination }: CombineChoice,
+  { items, bookmarks, keepExtension, destination, profileId = STANDARD }: CombineChoice,
   signal: AbortSignal,
 ) {
   const files = read.map(
@@ -83,31 +84,35 @@ async function combineAsNew(
   );
   const options = { bookmarks, keepExtension, onStep: noteStep };
   const combined = await combineInWorker(files, options, signal);
-  const { bytes, pages: count } = combined;
+  const { pages: count } = combined;
   const { length } = files;
+  const [madeOf] = items.flatMap(({ location, file }) => location ?? file?.location ?? file?.madeOf ?? []);
+  const made = { name: destination?.name ?? 'Fusion.pdf', bytes: combined.bytes, unsaved: true, madeOf };
+  const { file, trouble } = await finishCreated(app, made, profileId);
 
   if (!destination) {
-    const [madeOf] = items.flatMap(({ location, file }) => location ?? file?.location ?? file?.madeOf ?? []);
-    await openFiles(app, [{ name: 'Fusion.pdf', bytes, unsaved: true, madeOf }]);
+    await openFiles(app, [file]);
     const done = t('{length} fichier(s) combiné(s) : {count} page(s). Enregistrez le document (Enregistrer sous).', {
       length,
       count,
     });
-    return setStatus(app, withSignatures(done, combined));
+    return tellCreated(app, withSignatures(done, combined), trouble);
   }
   const { folder, name } = destination;
-  const saved = await app.platform.batch.writeNewFile(folder, name, bytes).catch(error => {
+  const saved = await app.platform.batch.writeNewFile(folder, name, file.bytes).catch(error => {
     // Its message is the end of a sentence.
     throw new Error(t('« {name} » n’a pas pu être enregistré : {error}', { name, error: error.message }), {
       cause: error,
     });
   });
   const location = pathIn(folder, saved);
-  await openPaths(app, [location]);
+  // He has just had it protected: nobody asks him for its password.
+  if (file.password) await openFiles(app, [{ ...(await app.platform.readFile(location)), password: file.password }]);
+  else await openPaths(app, [location]);
   const done = t('{length} fichier(s) combiné(s) : {count} page(s), enregistrées dans {location}.', {
     length,
     count,
     location,
   });
-  setStatus(app, withSignatures(done, combined));
+  tellCreated(app, withSignatures(done, combined), trouble);
 }

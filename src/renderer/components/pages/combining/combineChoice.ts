@@ -32,4 +32,6 @@ export interface CombineChoice {
   keepExtension: boolean;
   /** The new document is saved there at once. */
   destination?: { folder: string; name: string };
+  /** The new document is finished by this creation profile. */
+  profileId?: string | undefined;
 }
