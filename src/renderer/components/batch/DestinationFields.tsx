@@ -1,13 +1,12 @@
 import { useEffect, useState } from 'react';
-import { scaleSize } from '../../../shared/quantities';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { batchRun } from '../../state/batch/batch';
 import { saveFolder } from '../../state/batch/batchSettings';
 import { useAppWindow } from '../../window/hooks';
+import { sizeText } from '../attachments/sizeText';
 import { Button } from '../kit/Button';
 import { Checkbox, Row } from '../kit/fields';
-import { numberText } from '../kit/listOptions';
 import { useSettings } from './SavingSection';
 
 /** Where results go. A choice that is set hides those below it. */
@@ -69,4 +68,22 @@ function FolderField() {
   );
 }
 
-const UNITS = [t('{n} Mo'), t('{n} Go'), t('{n} To')];
+/** On the disk of the folder, in bytes; null while it isn't known. */
+function useFreeSpace(folder: string | null) {
+  const { platform } = useAppWindow();
+  const [free, setFree] = useState<number | null>(null);
+  useEffect(() => {
+    setFree(null);
+    if (!folder) return;
+    saveFolder(folder);
+    let isOver = false;
+    platform.batch.inspectTargets(folder, []).then(
+      ({ free }) => isOver || setFree(free),
+      () => {},
+    );
+    return () => {
+      isOver = true;
+    };
+  }, [platform, folder]);
+  return free;
+}

@@ -10,7 +10,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { batchDialog } from './batchDialog';
 import { loadFolder, loadOutput } from './batchSettings';
-import { chosenFiles, type FileList, keyOf, type ListedFile } from './fileList';
+import { chosenFiles, type FileList, keyOf, type ListedFile, without } from './fileList';
 
 const NO_FILES: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined };
 export const batchFiles = defineSlice(NO_FILES);
@@ -65,6 +65,27 @@ export function closeBatch(app: AppWindow) {
 
 /** Back to the settings, with the files that are left. */
 export const reviseBatch = (app: AppWindow) => app.set(batchRun, NO_RUN);
+
+/** The same without the files that are done. */
+export function removeDone(app: AppWindow) {
+  const { statuses } = app.get(batchRun);
+  app.set(
+    batchFiles,
+    without(app.get(batchFiles), key => statuses.get(key)?.state === 'done'),
+  );
+  reviseBatch(app);
+}
+
+/** What has become of the files until now. */
+export const batchCounts = derive(
+  ({ get }) => [get(batchRun).statuses, get(batchRun).count],
+  (statuses, count) => {
+    const counts = { running: 0, done: 0, failed: 0, stopped: 0 };
+    for (const { state } of statuses.values()) counts[state]++;
+    const { done, failed } = counts;
+    return { done, failed, ended: done + failed, isWhole: done + failed === count };
+  },
+);
 
 export const changeSettings = (app: AppWindow, changed: Partial<SequenceSettings>) =>
   app.set(batchChoices, { settings: { ...app.get(batchChoices).settings, ...changed } });
