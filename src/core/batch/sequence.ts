@@ -1,7 +1,10 @@
+import { byText } from '../../shared/byText';
+import { newId } from '../../shared/newId';
 import type { SanitizeOptions } from '../cleaning/sanitizing';
 import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import type { Overlay } from '../decorations/overlays';
 import type { WatermarkSettings } from '../decorations/watermark';
+import { t } from '../i18n';
 import type { OptimizeLevel } from '../reduction/levels';
 import type { PropertyCriterion } from '../search/fileHits';
 import type { RedactPatternId } from '../search/redactPatterns';
@@ -25,6 +28,8 @@ export interface SequenceSettings {
     patterns: readonly RedactPatternId[];
     masks: string;
     text: string;
+    /** Without it the criteria are only kept. */
+    advanced: boolean;
     criteria: readonly PropertyCriterion[];
   };
   applyMarks: boolean;
@@ -83,6 +88,7 @@ export const DEFAULT_SEQUENCE: Readonly<SequenceSettings> = {
     patterns: ['phone', 'email', 'iban', 'nir', 'card'],
     masks: '',
     text: '',
+    advanced: false,
     criteria: [],
   },
   applyMarks: false,
@@ -113,3 +119,39 @@ export const DEFAULT_SEQUENCE: Readonly<SequenceSettings> = {
   suffix: '',
   overwrite: false,
 };
+
+const LONGEST_NAME = 60;
+
+export const sequenceName = (typed: string) => typed.replace(/\s+/g, ' ').trim().slice(0, LONGEST_NAME).trim();
+
+type Sequences = readonly BatchSequence[];
+
+const hasName = (name: string) => (sequence: BatchSequence) => sequence.name.toLowerCase() === name.toLowerCase();
+const sorted = (sequences: Sequences) => sequences.toSorted((a, b) => byText(a.name, b.name));
+
+function givenName(typed: string): string {
+  const name = sequenceName(typed);
+  if (!name) throw new Error(t('Donnez un nom à la séquence.'));
+  return name;
+}
+
+/** In the place of the one with its name, whatever its capitals. */
+export function saveSequence(
+  sequences: Sequences,
+  typed: string,
+  choices: Pick<BatchSequence, 'settings' | 'protect' | 'sign'>,
+  now = new Date(),
+): Sequences {
+  const name = givenName(typed);
+  const existing = sequences.find(hasName(name));
+  const { settings, protect, sign } = choices;
+  const saved = { id: existing?.id ?? newId('seq-'), name, settings, protect, sign, saved: now.toISOString() };
+  return sorted([...sequences.filter(sequence => sequence !== existing), saved]);
+}
+
+export function renameSequence(sequences: Sequences, id: string, typed: string): Sequences {
+  const name = givenName(typed);
+  if (sequences.filter(hasName(name)).some(sequence => sequence.id !== id))
+    throw new Error(t('Une séquence s’appelle déjà « {clean} ».', { clean: name }));
+  return sorted(sequences.map(sequence => (sequence.id === id ? { ...sequence, name } : sequence)));
+}

@@ -1,10 +1,13 @@
 // How stamps are chosen and made. Labels are French: `findStamp` translates them.
 import { withoutAccents } from '../../shared/withoutAccents';
+import type { BinaryId } from '../document/binaries';
 import type { Rgb } from '../document/color';
 import type { Point, Rect, Size } from '../document/geometry';
 import { rectAroundCenter } from '../document/viewGeometry';
 import { coreLocale, french, t } from '../i18n';
+import { latin1Bytes } from '../pdf/strings';
 import type { Common, Stamp, StampImage } from './annotation';
+import type { CustomStamp } from './customStamp';
 import { STAMP_PRESETS } from './stampPresets';
 import { measureText } from './text/textFrame';
 
@@ -46,6 +49,13 @@ export interface StampDesign {
   model?: StampModel;
   /** In place of the text; its size is in points. */
   image?: StampImage & Size;
+}
+
+/** Of one of the user's own. `keep` takes its picture. */
+export function stampDesign({ image, ...stamp }: CustomStamp, keep: (bytes: Uint8Array) => BinaryId): StampDesign {
+  if (!image) return stamp;
+  const { base64, ...picture } = image;
+  return { ...stamp, image: { ...picture, binary: keep(latin1Bytes(atob(base64))) } };
 }
 
 /** Ready to be placed. The first of ours stands for one that is gone. */

@@ -37,7 +37,7 @@ export function validWatermark(given: unknown, depth: 0 | 1 = 0): WatermarkSetti
     opacity: num(given.opacity, 0, 1) ?? usual.opacity,
     angle: num(given.angle, -360, 360) ?? usual.angle,
     behind: given.behind === true,
-    range: rangeOf(given.range),
+    range: validRange(given.range),
     position: word(given.position, POSITIONS),
     show: word(given.show, ['always', 'screen', 'print']),
     font: typeof font === 'string' && font.length <= 100 ? font : undefined,
@@ -84,7 +84,7 @@ const spanOf = ({ from, to }: Record<string, unknown>) => ({
   to: whole(to, 0, 1_000_000, ALL_PAGES.to),
 });
 
-function rangeOf(value: unknown): PageRange {
+export function validRange(value: unknown): PageRange {
   const { from, to, parity, more } = isRecord(value) ? value : {};
   return compact({
     ...spanOf({ from, to }),

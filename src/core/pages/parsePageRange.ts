@@ -4,9 +4,14 @@ import { type PageSpan, readSpan } from './pageSpan';
 /** "3-7, 12, 20-" in the order typed, each page once; or what is wrong with it. Of an empty text there is none. */
 export function readPages(text: string, pageCount: number): { pages: number[]; error: string | null } {
   const { spans, error } = readSpans(text, pageCount);
+  return { pages: pagesIn(spans), error };
+}
+
+/** Each once. */
+function pagesIn(spans: readonly PageSpan[]): number[] {
   const pages = new Set<number>();
   for (let [page, last] of spans) for (; page <= last; page++) pages.add(page);
-  return { pages: [...pages], error };
+  return [...pages];
 }
 
 /** What is wrong with a range. For a file whose pages are not counted yet, as far as that can be told. */
@@ -34,6 +39,12 @@ export function parsePageRange(text: string, pageCount: number): number[] | null
 /** An empty text excludes nothing. */
 export const parseExcludedPages = (text: string, pageCount: number) =>
   text.trim() ? parsePageRange(text, pageCount) : [];
+
+/** Of a range for several files, the pages that this one has. Null when any part is wrong. */
+export function presentPages(text: string, pageCount: number): number[] | null {
+  const { spans, error } = readSpans(text, Number.POSITIVE_INFINITY);
+  return error === null ? pagesIn(spans.map(([from, to]) => [from, Math.min(to, pageCount)])) : null;
+}
 
 /** The choice made in the rotation dialog. */
 export interface RotationScope {

@@ -1,22 +1,15 @@
 import type { CustomStamp } from '../../../../core/comments/customStamp';
 import { defaultColorFor } from '../../../../core/comments/palette';
 import { translateAnnotation } from '../../../../core/comments/shape/changeShape';
-import { findStamp, type StampDesign, stampAnnotation } from '../../../../core/comments/stamps';
+import { findStamp, stampAnnotation, stampDesign } from '../../../../core/comments/stamps';
 import type { Point, Rect } from '../../../../core/document/geometry';
 import { placementOffset } from '../../../../core/document/pageElement';
-import { latin1Bytes } from '../../../../core/pdf/strings';
 import { binaries } from '../../../state/comments/comments';
 import { loadIdentity } from '../../../state/comments/identity';
 import { loadToolDefaults } from '../../../state/comments/toolDefaults';
 import { toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import { newComment } from './newComment';
-
-function designOf({ image, ...stamp }: CustomStamp): StampDesign {
-  if (!image) return stamp;
-  const { base64, ...picture } = image;
-  return { ...stamp, image: { ...picture, binary: binaries.keep(latin1Bytes(atob(base64))) } };
-}
 
 /**
  * The stamp as the user sets it now, wherever it comes to lie: see `stampAnnotation`. One that has its own size stays
@@ -25,7 +18,10 @@ function designOf({ image, ...stamp }: CustomStamp): StampDesign {
 export function newStamp(app: AppWindow, id: string, own: readonly CustomStamp[]) {
   const inHand = app.get(toolSettings);
   const format = inHand.tool === 'stamp' ? inHand : { color: defaultColorFor('stamp'), ...loadToolDefaults('stamp') };
-  const design = findStamp(id, own.filter(stamp => stamp.id === id).map(designOf));
+  const design = findStamp(
+    id,
+    own.filter(stamp => stamp.id === id).map(stamp => stampDesign(stamp, binaries.keep)),
+  );
   const [look, identity] = [newComment(app, 'stamp', format), loadIdentity()];
   return (center: Point, rotation: number, view: Rect, drawn?: Rect) => {
     const stamp = stampAnnotation(design, look, identity, center, rotation, drawn);
