@@ -85,6 +85,10 @@ const probeOf = (app: AppWindow) => ({
     ...(await import('../../src/renderer/pdf/ocr/recognize')),
     ...(await import('../../src/renderer/pdf/ocr/scannedPage/readScannedPage')),
   }),
+  batch: async () => ({
+    ...(await import('../../src/renderer/pdf/batch/readFilePages')),
+    ...(await import('../../src/renderer/pdf/building/buildDocument')),
+  }),
   formDetection: () => import('../../src/renderer/pdf/formDetection/withDetectedFields'),
   exporting: async () => ({
     ...(await import('../../src/renderer/pdf/exporting/forcedOcrPdf')),

@@ -31,7 +31,7 @@ export const picturesBeside = (pages: readonly PageRef[]) =>
   });
 
 /** What is written of added texts, in each of their styles. */
-export const writtenTexts = (pages: readonly PageRef[]) =>
+export const writtenTexts = (pages: readonly Pick<PageRef, 'objects'>[]) =>
   pages
     .flatMap(page => page.objects)
     .flatMap(object => {

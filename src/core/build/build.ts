@@ -71,6 +71,12 @@ export interface BuildOptions {
   reduce?: Reduction;
   /** For a copy without colours. */
   isGray?: boolean;
+  /** Those of the files go, whoever has made them. */
+  dropsTags?: boolean;
+  /** One that was to declare PDF/UA and doesn't names what keeps it from that. */
+  namesFaults?: boolean;
+  /** An ICC profile that tells what the colours are. A copy that keeps to a standard chooses its own. */
+  colorProfile?: Uint8Array;
   /** Its first page comes first, for who reads it while it is still on its way. */
   isForWeb?: boolean;
   /** For copies whose pictures change. */
@@ -118,6 +124,8 @@ export interface BuildResult {
   untaggedPages: number;
   /** It was to declare PDF/UA, and breaks a rule of it. */
   isUndeclared?: boolean;
+  /** In French: the lines of the report on accessibility that say why. */
+  accessibilityFaults?: string[];
   /** The document's file was an archive (PDF/A): rewritten, it may no longer say so. */
   wasArchive?: boolean;
   /** Letters of texts that no font has: the pages show question marks in their place. */

@@ -144,7 +144,7 @@ async function start(
   // The tags that all files bring are better than ours.
   const lacksTags =
     (isForReading || options.extras?.needsTags) &&
-    sourceIdsOf(records, docs.keys()).some(id => !isTagged(docs.get(id) as PDFDocument));
+    (options.dropsTags || sourceIdsOf(records, docs.keys()).some(id => !isTagged(docs.get(id) as PDFDocument)));
   const tagging = lacksTags || options.extras?.tagging;
   const { sources, pages } = await copySources(out, docs, records, options, step, tagging, shares);
   const [main] = [...files.keys()].flatMap(id => sources.find(source => source.id === id) ?? []) as [BuildSource];

@@ -53,6 +53,14 @@ export async function grayed({ out, options: { isGray, codec, pictures, onProgre
   result.grayed = await grayscaleDocument(out, codecOr(codec), { ...pictures, onImage });
 }
 
+export async function coloured({ out, options: { colorProfile }, step }: Build) {
+  if (!colorProfile) return;
+  step('profil de couleur');
+  await out.flush();
+  const { applyColorProfile } = await import('../standards/colors/applyColorProfile');
+  await applyColorProfile(out, colorProfile);
+}
+
 export async function archived({ out, extras, options: { pdfa, codec, pictures, onProgress }, result, step }: Build) {
   if (!pdfa) return;
   step('mise aux normes PDF/A');

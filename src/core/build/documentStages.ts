@@ -295,10 +295,10 @@ async function flattened(build: Build) {
 }
 
 function structure(build: Build) {
-  const { out, sources, losses, extras } = build;
+  const { out, sources, losses, extras, options } = build;
   const tagged = sources.map(source => source.copy).filter(isTagged);
   if (!extras.tagging) for (const copy of tagged) disownStructure(copy);
-  if (extras.tagging === false && tagged.length === 0) {
+  if ((extras.tagging === false || options.dropsTags) && tagged.length === 0) {
     removeStructure(out);
     deleteEntries(out.catalog, 'MarkInfo');
   }

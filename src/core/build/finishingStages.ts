@@ -10,7 +10,7 @@ import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
-import { archived, embeddedFonts, fitted, forgottenEditing, grayed, reduced, sanitized } from './copyStages';
+import { archived, coloured, embeddedFonts, fitted, forgottenEditing, grayed, reduced, sanitized } from './copyStages';
 import { tagged } from './tagged';
 
 /** What is done to the finished document before it is written, in this order. It has all by now that it is to have. */
@@ -26,6 +26,7 @@ export const FINISHING_STAGES: readonly DocumentStage[] = [
   declaredAccessible,
   reduced,
   grayed,
+  coloured,
   archived,
   fitted,
   // After all that could still take something out: it repeats what the file says.
@@ -60,6 +61,9 @@ async function declaredAccessible(build: Build) {
   await out.flush();
   const { declareAccessible } = await import('../standards/metadata/declareAccessible');
   result.isUndeclared = !(await declareAccessible(out));
+  if (!result.isUndeclared || !options.namesFaults) return;
+  const { checkAccessibility } = await import('../accessibility/checker/checkAccessibility');
+  result.accessibilityFaults = checkAccessibility(out).flatMap(({ status, label }) => (status === 'fail' ? label : []));
 }
 
 /** A flattened copy is made to be handed out, and nothing comes into one that keeps to a standard. */

@@ -37,10 +37,18 @@ export function readySources(docs: OpenedFiles, formGroups?: BuildOptions['formG
   atOnce(applyGroups(all, groups));
 }
 
-export async function openSource(id: string, bytes: Uint8Array, password: string | undefined, isPrint = false) {
+/** `look` sees the document as its file has it. */
+export async function openSource(
+  id: string,
+  bytes: Uint8Array,
+  password: string | undefined,
+  isPrint = false,
+  look?: (doc: PDFDocument) => Promise<void>,
+) {
   try {
     const doc = await openPdf(bytes, password);
     if (!isPrint) requireAttachments(doc);
+    await look?.(doc);
     prepareForm(doc, isPrint);
     return doc;
   } catch (error) {

@@ -13,6 +13,19 @@ const BATES_TOKEN = /\{bates\d*\}/g;
 export const batesNumber = ({ prefix, start, digits, suffix = '' }: BatesCounter, page: number) =>
   `${prefix}${String(start + page - 1).padStart(digits, '0')}${suffix}`;
 
+/** For a file that comes after others, of which so many pages have their numbers: all counters go on. */
+export function continueBates(settings: HeaderFooterSettings, pagesBefore: number): HeaderFooterSettings {
+  const goOn = (counter: BatesCounter) => ({ ...counter, start: counter.start + pagesBefore });
+  const { bates, batesMore } = settings;
+  return { ...settings, bates: goOn(bates), ...(batesMore && { batesMore: batesMore.map(goOn) }) };
+}
+
+/** The first and the last number of such a file. */
+export const batesRange = ({ bates }: HeaderFooterSettings, pagesBefore: number, pageCount: number) => ({
+  first: batesNumber(bates, pagesBefore + 1),
+  last: batesNumber(bates, pagesBefore + Math.max(1, pageCount)),
+});
+
 export const hasBates = (settings: HeaderFooterSettings) =>
   templatesOf(settings).some(template => template.match(BATES_TOKEN));
 

@@ -83,6 +83,13 @@ export const addRedactions = (
     rects.map(rect => ({ rect, text, note, look })),
   );
 
+/** Without those that are marked already. */
+export function addNewRedactions(pages: Pages, pageId: string, rects: readonly Rect[]) {
+  const present = new Set(pages.find(({ id }) => id === pageId)?.redactions.map(String));
+  const isNew = (rect: Rect) => !present.has(String(rect)) && !!present.add(String(rect));
+  return addRedactions(pages, pageId, rects.filter(isNew));
+}
+
 /** `boxes` by page id; a page without one stays as it is. */
 export const redactWholePages = (
   pages: Pages,

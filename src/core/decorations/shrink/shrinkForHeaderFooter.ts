@@ -1,33 +1,31 @@
+import type { AddedObject } from '../../addedObjects/addedObject';
+import { createLayerWriter } from '../../addedObjects/file/layerWriter';
 import { hasOwnLayer, makeLayerContent, stripLayer } from '../../addedObjects/file/ownLayer';
 import { readOwnLayer } from '../../addedObjects/file/readOwnLayer';
+import { writtenTexts } from '../../addedObjects/takenLayer';
+import { loadFaces } from '../../addedObjects/textRuns';
+import { createCommentStreams } from '../../comments/file/commentStreams';
 import { createSharedStreams } from '../../content/sharedStreams';
 import { balancedContent } from '../../content/surplusRestores';
 import { boxPath, formatExact } from '../../content/writeContent';
-import { createBinaries } from '../../document/binaries';
+import { type Binaries, createBinaries } from '../../document/binaries';
 import { inflate, intersect } from '../../document/geometry';
 import { pageRotation, rectOf, visibleBox } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
 import { itemsAt, objectAt, setEntry } from '../../pdf/objects';
-import { openedEncryption, openPdf } from '../../pdf/openPdf';
-import type { PDFDict, PDFPage } from '../../pdf/pdflib';
-import { savePdf } from '../../pdf/savePdf';
+import type { PDFDict, PDFDocument, PDFPage } from '../../pdf/pdflib';
+import { createFontsFor } from '../../systemFonts/fontsFor';
+import { foreignLetters } from '../../systemFonts/foreignLetters';
+import { letterFonts } from '../../systemFonts/systemFonts';
 import type { HeaderFooterSettings } from '../headerFooter';
 import { moveAnnotation } from './moveAnnotation';
 import { bandReserve, shrinkMatrix } from './shrinkLayout';
 
-export interface ShrunkFile {
-  /** Those that were given when there was nothing to do. */
-  bytes: Uint8Array;
-  /** How many pages have become smaller. */
-  pages: number;
-  /** The file is protected or can't be opened, and stays as it is. */
-  locked?: true;
-}
-
-/** Makes the content of pages smaller where a header or a footer is to come, so that these have paper to themselves. */
-export async function shrinkForHeaderFooter(bytes: Uint8Array, settings: HeaderFooterSettings): Promise<ShrunkFile> {
-  const doc = await openPdf(bytes).catch(() => undefined);
-  if (!doc || openedEncryption(doc)) return { bytes, pages: 0, locked: true };
+/**
+ * Makes the content of pages smaller where a header or a footer is to come, so that these have paper to themselves. Says
+ * how many pages have become smaller.
+ */
+export async function shrinkForHeaderFooter(doc: PDFDocument, settings: HeaderFooterSettings): Promise<number> {
   const all = doc.getPages();
   const streamOf = createSharedStreams(doc.context);
   // Some files have a page at several places, or an annotation on several pages.
@@ -53,7 +51,7 @@ export async function shrinkForHeaderFooter(bytes: Uint8Array, settings: HeaderF
       moveAnnotation(dict, matrix);
     }
   }
-  return pages ? { bytes: await savePdf(doc), pages } : { bytes, pages };
+  return pages;
 }
 
 /**
@@ -61,7 +59,20 @@ export async function shrinkForHeaderFooter(bytes: Uint8Array, settings: HeaderF
  * keep their place on the page as content like any other.
  */
 async function settleOwnLayer(page: PDFPage) {
-  const layer = await readOwnLayer(page, createBinaries()).catch(() => undefined);
-  if (layer?.objects.length === 0) stripLayer(page);
-  else makeLayerContent(page);
+  const binaries = createBinaries();
+  const layer = await readOwnLayer(page, binaries).catch(() => undefined);
+  if (!layer || (layer.objects.length > 0 && layer.drawn === undefined)) return makeLayerContent(page);
+  stripLayer(page);
+  if (layer.objects.length > 0) await writeObjects(page, layer.objects, binaries);
+}
+
+async function writeObjects(page: PDFPage, objects: readonly AddedObject[], binaries: Binaries) {
+  const out = page.doc;
+  for (const object of objects) if (object.kind === 'text') await loadFaces(object.style, object.spans);
+  const fontsFor = await createFontsFor(out, await letterFonts(foreignLetters(writtenTexts([{ objects }]))));
+  const pictures = binaries.bytesOf(objects.flatMap(object => (object.kind === 'image' ? object.binary : [])));
+  const { picture: pictureOf } = createCommentStreams(out, new Map(), pictures);
+  const { writePage } = createLayerWriter({ out, fontsFor, pictureOf, onLost: () => {} });
+  await writePage(page, { objects, asContent: true });
+  await out.flush();
 }

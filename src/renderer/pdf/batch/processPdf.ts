@@ -1,6 +1,14 @@
+import { activeCommands } from '../../../core/batch/activeCommands';
 import type { FileOptions } from '../../../core/batch/options';
+import { isConversion, isPdfOutput, stemOf } from '../../../core/batch/outputs';
+import { type BuildPass, type Pass, passesOf, withRoomFirst } from '../../../core/batch/passes';
 import type { BatchRange } from '../../../core/batch/range';
+import { profileOptions } from '../../../core/creationProfiles/profileOptions';
+import { hasBates } from '../../../core/decorations/bates';
+import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
+import { unlessAborted } from '../workers/unlessAborted';
+import { buildPass } from './buildPass';
 import type { FileInWork, FileWatch } from './fileInWork';
 
 export interface BatchResult {
@@ -18,22 +26,10 @@ export interface ProcessWatch extends FileWatch {
   pagesBefore?(): Promise<number>;
 }
 
-/** Does to one PDF all that is chosen. It fails with the signal's reason after a stop. */
-export async function processPdf(
-  _platform: Platform,
-  _file: FileInWork,
-  _options: FileOptions,
-  _watch: ProcessWatch,
-): Promise<BatchResult> {
-  throw new Error('not there yet');
-}
-
-/** The file with these pages alone, by the numbers that it has now; itself when that is all of them. */
-export async function selectedPages(
-  _file: FileInWork,
-  _range: BatchRange,
-  _toPdf: boolean,
-  _watch: FileWatch,
-): Promise<FileInWork> {
-  throw new Error('not there yet');
+/** A file that has gone through some of its passes. */
+interface Worked {
+  file: FileInWork;
+  pageCount: number;
+  numbered?: number | undefined;
+  notes: string[];
 }

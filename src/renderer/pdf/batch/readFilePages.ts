@@ -1,22 +1,32 @@
-import type { BatchRedaction, ScanPreparation } from '../../../core/batch/options';
+import { heedRights } from '../../../core/batch/heedRights';
+import { type BatchRedaction, type ScanPreparation, scanPrepActive } from '../../../core/batch/options';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
+import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
-import type { DocumentSource } from '../opening/source';
+import { followReplaced } from '../../../core/pages/replacedBy';
+import { loadRedactionStyle } from '../../state/redaction/redactionStyle';
+import { damagedNotice } from '../building/joinable';
+import { openSource } from '../opening/openSource';
+import type { DocumentFile, DocumentSource } from '../opening/source';
 import type { FileInWork, FileWatch } from './fileInWork';
 
 /** What only the rendering engine can do for a file. */
 export interface PageWishes {
+  /** A PDF comes out in the end, and no other format: the author of the file may forbid either. */
+  toPdf: boolean;
   scanPrep?: ScanPreparation | null | undefined;
-  /** Pages without text get one. */
+  /** Pages without text get one. Scans are turned the right way up only with it. */
   language?: OcrLanguage | null | undefined;
   redact?: BatchRedaction | null | undefined;
 }
 
-/** The records of its pages, ready to be built. */
+/** The records of its pages, ready to be built once. */
 export interface ReadFile {
+  /** The file comes first. */
   sources: readonly DocumentSource[];
   pages: Pages;
+  /** Without the file's protection, which `withProtection` adds. */
   extras: DocumentExtras;
   /** For the user. */
   notes: string[];
@@ -25,6 +35,52 @@ export interface ReadFile {
 }
 
 /** Prepares scanned pages, recognises their text and marks what is to be redacted, in this order. */
-export async function readFilePages(_file: FileInWork, _wishes: PageWishes, _watch: FileWatch): Promise<ReadFile> {
-  throw new Error('not there yet');
+export async function readFilePages(
+  { name, bytes, password }: FileInWork,
+  { toPdf, scanPrep, language, redact }: PageWishes,
+  watch: FileWatch,
+): Promise<ReadFile> {
+  const sources: DocumentSource[] = [];
+  const sourceOf = (id: string) => sources.find(source => source.id === id);
+  const end = () => {
+    for (const source of sources) void source.destroy();
+  };
+  async function open(file: DocumentFile, isPicture = false) {
+    const opened = await openSource(file, undefined, isPicture);
+    sources.push(opened.source);
+    watch.signal.throwIfAborted();
+    return opened;
+  }
+  async function openPicture(pdf: Uint8Array) {
+    const { source, pages } = await open({ name, bytes: pdf }, true);
+    return { source, page: pages[0] as PageRef };
+  }
+
+  try {
+    watch.signal.throwIfAborted();
+    const { source, pages: opened, extras } = await open({ name, bytes, password });
+    if (source.damaged) throw new Error(damagedNotice(source));
+    heedRights(source.rights, toPdf);
+
+    let pages: Pages = opened;
+    const notes: string[] = [];
+    const take = (step: { pages: Pages; notes: readonly string[] }) => {
+      pages = step.pages;
+      notes.push(...step.notes);
+    };
+    if (language || scanPrepActive(scanPrep)) {
+      const { prepareScans } = await import('./prepareScans');
+      take(await prepareScans({ pages, source, openPicture }, { scanPrep, language }, watch));
+    }
+    if (redact) {
+      const { markToRedact } = await import('./markToRedact');
+      take(await markToRedact(pages, { source, sourceOf }, redact, watch));
+    }
+    const own = followReplaced(extras, opened, pages);
+    const look = redact && { ...loadRedactionStyle(), ...(redact.text.trim() && { text: redact.text }) };
+    return { sources, pages, extras: look ? { ...own, redactionStyle: look } : own, notes, end };
+  } catch (error) {
+    end();
+    throw error;
+  }
 }

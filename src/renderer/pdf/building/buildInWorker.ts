@@ -14,7 +14,7 @@ import { createHelp, type DrawPage } from '../workers/pageHelp';
 import type { AboutBuilt, AskedOptions, BuildOrder, FromBuilder, Subject, ToBuilder } from './buildMessages';
 import { sendWords } from './sentWords';
 
-interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'binaries'> {
+export interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'binaries'> {
   signal?: AbortSignal | undefined;
   drawPage?: DrawPage | undefined;
   takePart?: TakePart;
@@ -65,14 +65,28 @@ export function askInWorker<About extends Subject>(
   return orderFromWorker([...files], order, { onStep, binaries, signal, drawPage });
 }
 
+type OrderedFiles = readonly (readonly [name: string, bytes: Uint8Array])[];
+
+export const startBuilder = () => new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
+
 /** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */
-export async function orderFromWorker<Result>(
-  files: readonly (readonly [name: string, bytes: Uint8Array])[],
+export async function orderFromWorker<Result>(files: OrderedFiles, order: BuildOrder, choices: OrderChoices) {
+  choices.signal?.throwIfAborted();
+  const worker = startBuilder();
+  try {
+    return await orderFrom<Result>(worker, files, order, choices);
+  } finally {
+    worker.terminate();
+  }
+}
+
+/** Once it has failed, or `signal` has given it up, the worker may still be at it: it must end. */
+export async function orderFrom<Result>(
+  worker: Worker,
+  files: OrderedFiles,
   order: BuildOrder,
   { onStep, onProgress, binaries = new Map(), signal, drawPage, takePart }: OrderChoices,
 ): Promise<Result> {
-  signal?.throwIfAborted();
-  const worker = new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
   const ended = new AbortController();
   const send = (message: ToBuilder, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
 
@@ -123,6 +137,5 @@ export async function orderFromWorker<Result>(
     });
   } finally {
     ended.abort();
-    worker.terminate();
   }
 }

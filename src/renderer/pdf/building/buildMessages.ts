@@ -2,6 +2,7 @@ import type { AccessibilityFacts } from '../../../core/accessibility/checker/che
 import type { CheckResult } from '../../../core/accessibility/checker/checkResult';
 import type { TaggedFigure } from '../../../core/accessibility/structure/readStructure';
 import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
+import type { FileOrder, FileWork } from '../../../core/batch/building/fileWork';
 import type { BuildOptions, BuildResult, ProgressKind } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
 import type { SanitizeInventory } from '../../../core/cleaning/sanitizing';
@@ -47,7 +48,15 @@ type Asking = {
   };
 }[Subject];
 
+/** Its files come before the order. */
+interface ReadPages extends Pick<FileWork, 'structure'> {
+  pages: readonly PageRef[];
+  options: SentOptions;
+}
+
 export type BuildOrder =
+  /** One file of a batch; with `read`, as the rendering engine has read it. */
+  | { type: 'file'; order: FileOrder; password?: string | undefined; read?: ReadPages | undefined }
   | { type: 'build'; pages: readonly PageRef[]; options: SentOptions }
   | { type: 'parts'; parts: readonly Part[]; options: SentOptions }
   | Asking

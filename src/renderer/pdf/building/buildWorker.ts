@@ -1,4 +1,4 @@
-// The worker of one build.
+// The worker of builds: of one, or of one after the other.
 import qpdfUrl from '@neslinesli93/qpdf-wasm/dist/qpdf.wasm?url';
 import type { BuildOptions, ProgressKind } from '../../../core/build/build';
 import { buildParts } from '../../../core/build/buildParts';
@@ -24,7 +24,8 @@ const binaries = new Map<BinaryId, Uint8Array>();
 const words = new Map<string, readonly OcrWord[]>();
 
 plugFonts();
-setPacker(packBeside());
+const packer = packBeside();
+setPacker(packer.pack);
 setLinearizer(qpdfUrl);
 
 const answer = (message: FromBuilder<unknown>, transfer: Transferable[] = []) => postMessage(message, { transfer });
@@ -58,7 +59,15 @@ async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts'
   }
 }
 
-async function make(order: Extract<BuildOrder, { type: 'build' | 'combine' | 'commentSummary' }>) {
+async function makeOfBatch({ order, password, read }: Extract<BuildOrder, { type: 'file' }>) {
+  const tools = { onStep, onProgress, pictures, codec };
+  const { buildFile, buildRead } = await import('../../../core/batch/building/buildFile');
+  if (!read) return buildFile(files.values().next().value ?? new Uint8Array(), password, order, tools);
+  return buildRead({ ...read, files, binaries }, order, tools);
+}
+
+async function make(order: Extract<BuildOrder, { type: 'build' | 'combine' | 'commentSummary' | 'file' }>) {
+  if (order.type === 'file') return makeOfBatch(order);
   if (order.type === 'build') {
     const own = { binaries, onStep, onProgress, pictures, codec, drawThumbnails };
     return buildPdfDetailed(files, order.pages, { ...order.options, ...own });
@@ -70,6 +79,12 @@ async function make(order: Extract<BuildOrder, { type: 'build' | 'combine' | 'co
   }
   const given = order.files.map((file, rank) => ({ ...file, bytes: files.get(`${rank}`) ?? new Uint8Array() }));
   return combineFiles(given, { ...order.options, onStep });
+}
+
+/** The next order may come here, too. */
+function forget() {
+  for (const held of [files, binaries, words]) held.clear();
+  packer.restart();
 }
 
 addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
@@ -112,8 +127,10 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       return answer({ type: 'built', result }, [...buffersIn(result)]);
     }
     const result = await make(withWords(data, words));
+    forget();
     answer({ type: 'built', result }, [...buffersIn(result)]);
   } catch (error) {
+    forget();
     const locked =
       error instanceof PasswordError && error.sourceId !== undefined
         ? { name: error.name, sourceId: error.sourceId }

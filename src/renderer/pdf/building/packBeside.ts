@@ -7,11 +7,14 @@ import type { Packing } from './packWorker';
 const MANY = 200;
 const MOST_WORKERS = 2;
 
-/** Streams of long documents are packed while the next ones are made. The workers end with the one that has them. */
-export function packBeside(): Packer {
+/**
+ * Streams of long documents are packed while the next ones are made. The workers end with the one that has them; `restart`
+ * tells that the next document begins.
+ */
+export function packBeside(): { pack: Packer; restart(): void } {
   let packed = 0;
   let workers: ReturnType<typeof callWorker<Packing>>[] | undefined;
-  return data => {
+  const pack: Packer = data => {
     if (++packed < MANY) return packHere(data);
     workers ??= Array.from({ length: workersFor(packed, MOST_WORKERS) }, () =>
       callWorker<Packing>(new Worker(new URL('./packWorker.ts', import.meta.url), { type: 'module' })),
@@ -22,4 +25,5 @@ export function packBeside(): Packer {
     const alone = data.length < data.buffer.byteLength ? data.slice() : data;
     return worker.call('pack', alone).catch(() => packHere(data));
   };
+  return { pack, restart: () => void (packed = 0) };
 }

@@ -14,6 +14,8 @@ const LONGEST_WORK_MS = 8;
 
 function withPages<Order extends BuildOrder>(order: Order, change: (page: PageRef) => PageRef): Order {
   if (order.type === 'build' || order.type === 'ask') return { ...order, pages: order.pages.map(change) };
+  if (order.type === 'file' && order.read)
+    return { ...order, read: { ...order.read, pages: order.read.pages.map(change) } };
   if (order.type !== 'parts') return order;
   return { ...order, parts: order.parts.map(part => ({ ...part, pages: part.pages.map(change) })) };
 }

@@ -6,6 +6,8 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { contentEdits } from '../../../core/pageObjects/contentEdits';
 import { spacedFontName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
+import type { SearchMatch } from '../../../core/search/findInPage';
+import { type MatchPart, partOfMatch } from '../../../core/search/partOfMatch';
 import type { TextPlace } from '../../../core/search/prepare';
 import type { EditFlaws } from '../../../core/text/edits/editFlaws';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
@@ -67,6 +69,21 @@ export const selectionZones = (source: DocumentSource, page: PageRef, quads: rea
 /** The same for the letters that a search has found: the zones of each hit. */
 export const hitZones = (source: DocumentSource, page: PageRef, hits: readonly (readonly TextPlace[])[]) =>
   askReader(source, page.pageIndex, (ask, name) => ask('hits', name, contentEdits(page), hits, wordsLeft(page)));
+
+/** The zones of each match, or of a part of it. One beside the page's text has its own: those of a comment, or of an answer. */
+export async function zonesOfMatches(
+  source: DocumentSource,
+  page: PageRef,
+  matches: readonly SearchMatch[],
+  part: MatchPart = { which: 'all' },
+): Promise<(readonly Rect[])[]> {
+  const inText = matches.filter(({ places }) => places);
+  const hits = inText.map(match => partOfMatch(match, part));
+  const zones = new Map(
+    (hits.length ? await hitZones(source, page, hits) : []).map((zones, at) => [inText[at], zones]),
+  );
+  return matches.map(match => (match.places ? (zones.get(match) ?? []) : match.rects));
+}
 
 /** Where letters lie, in page space, that go with a zone though part of them is seen beside it. */
 export const strayLetters = (source: DocumentSource, page: PageRef, zone: Rect) =>

@@ -1,5 +1,5 @@
 import { type PageView, visibleLayers } from '../editing/pageView';
-import { type EngineDocument, fileOf } from '../opening/engine';
+import { type EngineDocument, fileOf, onDocumentEnded } from '../opening/engine';
 import { loadOnce } from '../workers/loadOnce';
 import { nextTask } from '../workers/nextTask';
 import type { SharedFile } from './drawByEngine';
@@ -8,6 +8,8 @@ import type { PageToRead } from './drawToRead';
 const PIECE_BYTES = 4 * 1024 * 1024;
 
 const files = new Map<EngineDocument, Promise<SharedFile>>();
+// In a batch somebody is reading all the time.
+onDocumentEnded(pdf => files.delete(pdf));
 let lastId = 0;
 
 /** Once nobody reads any more. */

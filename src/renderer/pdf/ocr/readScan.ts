@@ -7,14 +7,19 @@ import { askReader } from '../editing/askReader';
 import { type PageView, pageViewFor } from '../editing/pageView';
 import { enginePage } from '../opening/engine';
 import { type DocumentSource, sizeIn } from '../opening/source';
-import { MOST_ON_A_SCAN, pageTextInfo } from '../reading/pageText';
-import { recognizePageDetailed, straightenedPagePdf } from './recognize';
+import { MOST_ON_A_SCAN, pageIsScan, pageTextInfo } from '../reading/pageText';
+import { pageSkew, recognizePageDetailed, straightenedPagePdf } from './recognize';
 
-interface ScanReading {
-  choice: OcrChoice;
+interface PictureMaking {
   signal: AbortSignal;
   /** Opens a file of one page beside the document. */
   open(pdf: Uint8Array, isStraightened: boolean): Promise<{ page: PageRef; source: DocumentSource }>;
+}
+
+interface ScanReading extends PictureMaking {
+  choice: OcrChoice;
+  /** Scans that lie on their side or upside down may become upright pictures too. */
+  turnsPictures?: boolean;
 }
 
 /**
@@ -52,9 +57,24 @@ export async function readScan(
   const found = await readWords(page, view, text.rects, reading, true);
   const [skew, clean] = [choice.straighten ? found.skew : 0, !!choice.clean];
   const isUpright = !found.turn && !page.rotation && !sizeIn(source, page)?.rotate;
-  const isFresh = isUpright && page.ocrWords.length === 0;
-  if (!(skew || clean) || !hasText(found) || !isFresh || !(await isBare(page, view))) return found;
-  return { ...(await readPicture(page, view, reading, { skew, clean })), wasAskew: found.wasAskew };
+  const isFresh = (isUpright || reading.turnsPictures) && page.ocrWords.length === 0;
+  if (!(skew || clean) || !hasText(found) || !isFresh || !(await isBareScan(page, source, view))) return found;
+  const { turn, wasAskew } = found;
+  return { ...(await readPicture(page, view, reading, { turn, skew, clean })), turn, wasAskew };
+}
+
+/** The same picture of a scan that nobody reads: null where it would be no better, or lose something. */
+export async function straightenScan(
+  page: PageRef,
+  source: DocumentSource,
+  { straighten, clean }: Pick<OcrChoice, 'straighten' | 'clean'>,
+  making: PictureMaking,
+): Promise<PageReading['picture'] | null> {
+  const view = await pageViewFor(page, source);
+  const { hasText } = await pageTextInfo(view.pdf, view.pageIndex);
+  if (hasText || page.ocrWords.length || !(await isBareScan(page, source, view))) return null;
+  const skew = straighten ? await pageSkew(view, making.signal) : 0;
+  return skew || clean ? (await makePicture(page, view, making, { skew, clean: !!clean })).picture : null;
 }
 
 /** Of a page of text, only the pictures are read: it lies as it should. */
@@ -72,17 +92,36 @@ async function readWords(
 
 /** The page becomes its picture. */
 async function readPicture(
-  { rotation }: PageRef,
+  page: PageRef,
   view: PageView,
   reading: ScanReading,
-  { skew, clean }: { skew: number; clean: boolean },
+  change: PictureChange,
 ): Promise<PageReading> {
-  const pdf = await straightenedPagePdf(view, 0, skew, clean, reading.signal);
-  const opened = await reading.open(pdf, !!skew || clean);
-  const page = { ...opened.page, rotation };
-  const { words } = await readWords(page, await pageViewFor(page, opened.source), [], reading, false);
-  return { words, turn: 0, wasAskew: false, picture: { page, isStraightened: !!skew, isCleaned: clean } };
+  const { picture, source } = await makePicture(page, view, reading, change);
+  const { words } = await readWords(picture.page, await pageViewFor(picture.page, source), [], reading, false);
+  return { words, turn: 0, wasAskew: false, picture };
 }
+
+interface PictureChange {
+  turn?: number;
+  skew: number;
+  clean: boolean;
+}
+
+async function makePicture(
+  { rotation }: PageRef,
+  view: PageView,
+  { signal, open }: PictureMaking,
+  { turn = 0, skew, clean }: PictureChange,
+) {
+  const pdf = await straightenedPagePdf(view, turn, skew, clean, signal);
+  const { page, source } = await open(pdf, !!skew || clean);
+  return { picture: { page: { ...page, rotation }, isStraightened: !!skew, isCleaned: clean }, source };
+}
+
+/** A drawing of few letters is none. */
+const isBareScan = async (page: PageRef, source: DocumentSource, view: PageView) =>
+  (await isBare(page, view)) && (await pageIsScan(source, page.pageIndex).catch(() => false));
 
 /** Fields, links, comments and marks would be lost with the page, or lie elsewhere. */
 async function isBare({ annotations, objects, fields, newLinks, redactions, crop }: PageRef, view: PageView) {

@@ -27,6 +27,7 @@ export async function blankPages(
   pages: readonly PageRef[],
   source: (id: string) => DocumentSource | undefined,
   signal = new AbortController().signal,
+  onPage: (done: number) => void = () => {},
 ): Promise<number[]> {
   const judge = startJudge();
   const coarse = openCoarse();
@@ -44,6 +45,7 @@ export async function blankPages(
         (await pictureToJudge(page, file, coarse.viewOf, canvas, signal).catch(() => null));
       signal.throwIfAborted();
       if (picture && (await judge.isBlank(...picture))) blank.push(index + 1);
+      onPage(index + 1);
     }
     return blank;
   } finally {

@@ -3,12 +3,12 @@ import { type MarkKind, textMark } from '../../../core/comments/textMarks';
 import type { Rect } from '../../../core/document/geometry';
 import { addAnnotation } from '../../../core/document/pageEdits';
 import type { PageRef } from '../../../core/document/pageRef';
-import { addRedactions } from '../../../core/redaction/zones';
-import { type MatchPart, partOfMatch } from '../../../core/search/partOfMatch';
+import { addNewRedactions } from '../../../core/redaction/zones';
+import type { MatchPart } from '../../../core/search/partOfMatch';
 import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
 import { numberOf } from '../../pdf/drawing/numberOf';
-import { hitZones } from '../../pdf/editing/pageEditing';
+import { zonesOfMatches } from '../../pdf/editing/pageEditing';
 import type { SearchResult } from '../../pdf/reading/search';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { authorState } from '../comments/author';
@@ -17,8 +17,6 @@ import { endHiding, mayComment } from '../comments/comments';
 import { documentState, sourceLookup } from '../document/document';
 import { setNotice, setStatus } from '../frame/status';
 import { mayRedact } from '../redaction/redaction';
-
-const ALL: MatchPart = { which: 'all' };
 
 interface Placed {
   result: SearchResult;
@@ -37,7 +35,7 @@ const isSame = (page: PageRef, before: PageRef | undefined) =>
     page.ocrWords === before.ocrWords);
 
 /** Those on pages that have changed meanwhile are left out. */
-async function placeResults(app: ActionWindow, results: readonly SearchResult[], part = ALL): Promise<Placed[]> {
+async function placeResults(app: ActionWindow, results: readonly SearchResult[], part?: MatchPart): Promise<Placed[]> {
   const { pages } = app.get(documentState);
   const byPage = groupBy(results, ({ pageId }) => pageId);
   const onPage = app.track(t('Repérage des lettres'));
@@ -48,18 +46,8 @@ async function placeResults(app: ActionWindow, results: readonly SearchResult[],
     const source = app.get(sourceLookup)(page.sourceId);
     if (!own.length || !source) continue;
     onPage(done++, byPage.size);
-    const inText = own.filter(({ places }) => places);
-    const zones = inText.length
-      ? await hitZones(
-          source,
-          page,
-          inText.map(result => partOfMatch(result, part)),
-        )
-      : [];
-    for (const result of own) {
-      const rects = result.places ? (zones[inText.indexOf(result)] ?? []) : result.rects;
-      placed.push({ result, page, rects });
-    }
+    const zones = await zonesOfMatches(source, page, own, part);
+    for (const [index, result] of own.entries()) placed.push({ result, page, rects: zones[index] ?? [] });
   }
   return placed;
 }
@@ -70,12 +58,15 @@ export async function redactResults(app: AppWindow, results: readonly SearchResu
   await app.run(t('marquage des occurrences'), async inner => {
     const placed = await placeResults(inner, results, part);
     inner.doc.update(pages =>
-      Array.from(groupBy(placed, ({ page }) => page.id)).reduce((marked, [id, own]) => {
-        const present = new Set(marked.find(page => page.id === id)?.redactions.map(String));
-        const isNew = (rect: Rect) => !present.has(String(rect)) && !!present.add(String(rect));
-        const zones = own.flatMap(({ rects }) => rects);
-        return addRedactions(marked, id, zones.filter(isNew));
-      }, pages),
+      Array.from(groupBy(placed, ({ page }) => page.id)).reduce(
+        (marked, [id, own]) =>
+          addNewRedactions(
+            marked,
+            id,
+            own.flatMap(({ rects }) => rects),
+          ),
+        pages,
+      ),
     );
     const marked = t(
       '{length} occurrence(s) marquée(s) pour le caviardage : elles seront noircies définitivement à l’enregistrement.',

@@ -1,0 +1,93 @@
+import type { BuildOptions } from '../../build/build';
+import { buildOpened } from '../../build/buildPdf';
+import { openSource, readySources } from '../../build/openSources';
+import { makeAllContent } from '../../decorations/makeAllContent';
+import { shrinkForHeaderFooter } from '../../decorations/shrink/shrinkForHeaderFooter';
+import type { DocumentExtras } from '../../document/extras';
+import type { Pages } from '../../document/pageList';
+import { sourceIdsOf } from '../../document/pageRef';
+import { t } from '../../i18n';
+import { stemOf } from '../outputs';
+import { type BuiltFile, type FileOrder, type FilePart, type FileWork, SOURCE } from './fileWork';
+import { FINISHING } from './finishing';
+import { openFile } from './openFile';
+import { OPERATIONS } from './operations';
+import { STEPS } from './steps';
+import { whatIsMissing } from './whatIsMissing';
+
+type Tools = Pick<BuildOptions, 'pictures' | 'codec' | 'onStep' | 'onProgress'>;
+
+/** Opens a file, does to it what one pass asks for, and writes it. Its bytes stay as they are. */
+export async function buildFile(
+  bytes: Uint8Array,
+  password: string | undefined,
+  order: FileOrder,
+  tools: Tools,
+): Promise<BuiltFile> {
+  const notes: string[] = [];
+  const { headerFooter } = order.options;
+  const work = await openFile(order, bytes, password, async doc => {
+    if (order.isDecorated) makeAllContent(doc);
+    const pages = order.shrinks && headerFooter ? await shrinkForHeaderFooter(doc, headerFooter) : 0;
+    if (pages) notes.push(t('{pages} page(s) réduite(s) pour l’en-tête et le pied de page', { pages }));
+  });
+  return buildWork({ ...work, notes }, order, tools);
+}
+
+/** The records of pages that were opened elsewhere, and what a build of them takes. */
+export interface ReadPages {
+  files: ReadonlyMap<string, Uint8Array>;
+  pages: Pages;
+  structure: FileWork['structure'];
+  options: BuildOptions & { extras: DocumentExtras };
+}
+
+/** The same for a file that the rendering engine has read. */
+export async function buildRead(read: ReadPages, order: FileOrder, tools: Tools): Promise<BuiltFile> {
+  const { files, pages, structure, options } = read;
+  const { extras, binaries, ...build } = options;
+  const docs: FileWork['docs'] = new Map();
+  for (const id of sourceIdsOf(pages, files.keys()))
+    docs.set(id, await openSource(id, files.get(id) as Uint8Array, options.passwords?.get(id)));
+  const work: FileWork = {
+    docs,
+    files: new Map(files),
+    ...{ pages, structure, extras, build },
+    security: order.security ?? null,
+    binaries: new Map(binaries),
+    notes: [],
+  };
+  return buildWork(work, order, tools);
+}
+
+async function buildWork(work: FileWork, order: FileOrder, tools: Tools): Promise<BuiltFile> {
+  const { name, options, pass, isLast, own } = order;
+  const parts: FilePart[] = [
+    ...pass.commands.flatMap(command => (command === 'ocr' || command === 'redact' ? [] : (OPERATIONS[command] ?? []))),
+    ...pass.steps.map(command => STEPS[command]),
+    ...(isLast ? FINISHING : []),
+  ];
+  work.extras = {
+    ...work.extras,
+    security: null,
+    redactionStyle: { ...own.redactionStyle, ...(options.redact?.text && { text: options.redact.text }) },
+    ...(own.tagLayout && { tagLayout: true }),
+  };
+  for (const { prepare } of parts) await prepare(work, order);
+
+  readySources(work.docs, work.build.formGroups);
+  const built = await buildOpened(work.docs, work.files, work.pages, {
+    ...work.build,
+    ...tools,
+    title: stemOf(name),
+    extras: work.extras,
+    binaries: work.binaries,
+  });
+  const told = parts.flatMap(part => part.tell?.(built, order) || []);
+  return {
+    bytes: built.bytes,
+    pageCount: work.pages.length,
+    notes: [...work.notes, ...told, ...whatIsMissing(built)],
+    security: work.security,
+  };
+}

@@ -1,0 +1,74 @@
+import type { BuildOptions, BuildResult } from '../../build/build';
+import type { Identity } from '../../comments/stamps';
+import type { BinaryId } from '../../document/binaries';
+import type { DocumentExtras } from '../../document/extras';
+import type { Pages } from '../../document/pageList';
+import type { PDFDocument } from '../../pdf/pdflib';
+import type { DocumentSecurity } from '../../protection/security';
+import type { RedactionStyle } from '../../redaction/zones';
+import type { CustomImages } from '../../reduction/levels';
+import type { FileOptions } from '../options';
+import type { BuildPass } from '../passes';
+
+/** The id of the file itself. */
+export const SOURCE = 's1';
+
+/** What the user has set elsewhere, and only a page can read. */
+export interface OwnSettings {
+  redactionStyle: RedactionStyle;
+  /** Who stamps. */
+  author: string;
+  identity: Identity;
+  /** Of the level « Personnalisé ». */
+  images: CustomImages;
+  /** Tagging looks for tables and lists. */
+  tagLayout: boolean;
+}
+
+/** What one build of a file is to do. */
+export interface FileOrder {
+  name: string;
+  options: FileOptions;
+  own: OwnSettings;
+  pass: BuildPass;
+  /** It also gives the file its standard, its protection and the like. Before it, files are written open. */
+  isLast: boolean;
+  /** The pages make room for the header. */
+  shrinks?: boolean;
+  /** It has got headers or watermarks before in this batch. They stay beside those that are coming. */
+  isDecorated?: boolean;
+  /** So many pages have got their numbers before. */
+  before: number;
+  /** The protection with which the file came, once a build has written it without. */
+  security?: DocumentSecurity | null;
+}
+
+/** A file that is being worked on, until it is built. */
+export interface FileWork {
+  /** Opened, by the ids that its pages name. */
+  docs: Map<string, PDFDocument>;
+  files: Map<string, Uint8Array>;
+  pages: Pages;
+  extras: DocumentExtras;
+  /** The tags that the file came with. */
+  structure: 'none' | 'editor' | 'other';
+  security: DocumentSecurity | null;
+  binaries: Map<BinaryId, Uint8Array>;
+  build: BuildOptions;
+  notes: string[];
+}
+
+/** One thing that is done to a file. */
+export interface FilePart {
+  /** Asks the build for it. */
+  prepare(work: FileWork, order: FileOrder): void | Promise<void>;
+  /** What came of it, for the user. */
+  tell?(built: BuildResult, order: FileOrder): string | false | undefined;
+}
+
+export interface BuiltFile {
+  bytes: Uint8Array;
+  pageCount: number;
+  notes: string[];
+  security: DocumentSecurity | null;
+}

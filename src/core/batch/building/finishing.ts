@@ -1,0 +1,105 @@
+import { withProfile } from '../../creationProfiles/withProfile';
+import { t } from '../../i18n';
+import { ocrDocumentLanguage } from '../../ocr/languages/ocrLanguages';
+import { isProtected } from '../../protection/security';
+import { colorProfileBytes } from '../../standards/colors/colorProfileChoice';
+import { readIcc } from '../../standards/colors/readIcc';
+import { pointsToVerify } from '../../standards/reports/pdfaReport';
+import { STANDARD_INFO } from '../../standards/standard';
+import type { FileOptions } from '../options';
+import { stemOf } from '../outputs';
+import type { FilePart } from './fileWork';
+
+/** Scans in layers keep to none of the standards. */
+const standardsOf = ({ output, pdfa, standard, pdfua }: FileOptions) =>
+  output === 'mrc' ? {} : { pdfa, standard: pdfa ? null : standard, pdfua };
+
+const withPoints = (label: string, { length: count }: readonly unknown[]) =>
+  count ? t('{label} ({count} point(s) à vérifier)', { label, count }) : label;
+
+/** What a file gets with its last build. */
+export const FINISHING: readonly FilePart[] = [
+  {
+    prepare(work, { name, options: { settings } }) {
+      if (settings) work.extras = withProfile(work.extras, settings, name);
+    },
+  },
+
+  {
+    prepare(work, { options: { embedFonts } }) {
+      if (embedFonts) work.extras = { ...work.extras, embedFonts };
+    },
+  },
+
+  {
+    prepare(work, { name, options }) {
+      if (!standardsOf(options).pdfua) return;
+      const { extras, structure } = work;
+      const { info } = extras;
+      work.extras = {
+        ...extras,
+        // The tags of another program are better than ours.
+        ...(structure !== 'other' && { tagging: true }),
+        pdfua: true,
+        embedFonts: true,
+        info: {
+          ...info,
+          title: info.title || stemOf(name),
+          displayTitle: true,
+          language: info.language || ocrDocumentLanguage(options.ocr ?? ''),
+        },
+      };
+      work.build.namesFaults = true;
+    },
+    tell({ isUndeclared, accessibilityFaults = [], untaggedPages }, { options }) {
+      const { pdfa, pdfua } = standardsOf(options);
+      if (!pdfua) return undefined;
+      if (pdfa?.startsWith('1')) return t('balisé, PDF/UA non déclaré (PDF/A-1)');
+      if (!isUndeclared && !untaggedPages) return 'PDF/UA-1';
+      const list = accessibilityFaults.map(label => t(label)).join(', ');
+      return list ? t('balisé, PDF/UA non déclaré : {list}', { list }) : t('balisé, PDF/UA non déclaré');
+    },
+  },
+
+  {
+    prepare({ build }, { options }) {
+      const { pdfa: level } = standardsOf(options);
+      if (level) build.pdfa = { level };
+    },
+    tell: ({ pdfa }) => pdfa && withPoints(`PDF/A-${pdfa.level}`, pointsToVerify(pdfa)),
+  },
+
+  {
+    prepare({ build }, { options }) {
+      const { standard } = standardsOf(options);
+      if (standard) build.standard = { standard };
+    },
+    tell: ({ standard }) => standard && withPoints(STANDARD_INFO[standard.standard].label, standard.issues),
+  },
+
+  {
+    prepare({ build, notes }, { options }) {
+      const { pdfa, standard } = standardsOf(options);
+      if (!options.colorProfile || pdfa || standard) return;
+      build.colorProfile = colorProfileBytes(options.colorProfile);
+      notes.push(t('profil de couleur {name}', { name: readIcc(build.colorProfile).description }));
+    },
+  },
+
+  {
+    prepare(work, { options }) {
+      const security = options.security ?? work.security;
+      work.extras = { ...work.extras, security };
+      const { pdfa, standard } = standardsOf(options);
+      if (!isProtected(security) || !(pdfa || standard)) return;
+      work.notes.push(pdfa ? t('protection non appliquée (PDF/A)') : t('protection non appliquée (norme d’échange)'));
+    },
+  },
+
+  {
+    prepare({ build }, { options: { web } }) {
+      if (web) build.isForWeb = true;
+    },
+    tell: ({ notForWeb }) => notForWeb,
+  },
+];

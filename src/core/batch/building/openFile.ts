@@ -1,0 +1,49 @@
+import { withStoredZones } from '../../accessibility/zones/withStoredZones';
+import { openSource } from '../../build/openSources';
+import { type CatalogueData, catalogueDataOf } from '../../document/catalogueData';
+import { withOwnTitle } from '../../document/ownTitle';
+import { pagesFromSource } from '../../document/pageRef';
+import { takeOver } from '../../document/takeOver';
+import { t } from '../../i18n';
+import { openedEncryption } from '../../pdf/openPdf';
+import type { PDFDocument } from '../../pdf/pdflib';
+import type { EncryptionInfo } from '../../protection/encryptionInfo';
+import { keptEncryption } from '../../protection/keptEncryption';
+import { isOwnerPassword } from '../../protection/passwords';
+import { isRestricted } from '../../protection/permissions';
+import { type FileOrder, type FileWork, SOURCE } from './fileWork';
+
+/** Takes a file up as a window does. `change` comes before anything is read of its pages. */
+export async function openFile(
+  { name, security }: Pick<FileOrder, 'name' | 'security'>,
+  bytes: Uint8Array,
+  password = '',
+  change: (doc: PDFDocument) => Promise<void>,
+): Promise<Omit<FileWork, 'notes'>> {
+  const read: CatalogueData[] = [];
+  const doc = await openSource(SOURCE, bytes, password, false, async doc => {
+    await requireRights(openedEncryption(doc), password, true);
+    await change(doc);
+    read.push(withOwnTitle(doc, await catalogueDataOf(doc, bytes), name));
+  });
+  const [data] = read as [CatalogueData];
+  const document = takeOver(SOURCE, pagesFromSource(SOURCE, doc.getPageCount()), data);
+  return {
+    docs: new Map([[SOURCE, doc]]),
+    files: new Map([[SOURCE, bytes]]),
+    ...withStoredZones(document, () => data.readingZones),
+    structure: data.structure,
+    security: security !== undefined ? security : openedEncryption(doc) && (await keptEncryption(bytes, password)),
+    binaries: new Map(),
+    build: { passwords: new Map([[SOURCE, password]]), names: new Map([[SOURCE, name]]) },
+  };
+}
+
+/** Fails where the author of a file forbids what is to become of it. Who has his password may do everything. */
+export async function requireRights(encryption: EncryptionInfo | null, password: string, toPdf: boolean) {
+  if (!encryption || !isRestricted(encryption.rights) || (await isOwnerPassword(encryption, password))) return;
+  const { modifying, copying, printing } = encryption.rights;
+  if (toPdf && !modifying) throw new Error(t('l’auteur de ce document interdit les modifications'));
+  if (!toPdf && (!copying || printing === 'none'))
+    throw new Error(t('l’auteur de ce document interdit d’en copier ou d’en imprimer le contenu'));
+}

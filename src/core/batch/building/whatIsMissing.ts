@@ -1,0 +1,24 @@
+import type { BuildResult } from '../../build/build';
+import { t } from '../../i18n';
+
+const SHOWN_LETTERS = 20;
+
+/** What a build could not write, and what a rewritten file no longer is: a line for each. */
+export const whatIsMissing = (built: BuildResult): string[] => {
+  const { signaturesRemoved, lostBinaries, pagesAsPictures, untaggedPages, missingLetters, sanitized, grayed } = built;
+  const unfilled = [...built.failedFields, ...(sanitized?.keptFields ?? [])];
+  const letters = [...missingLetters].slice(0, SHOWN_LETTERS).join(' ');
+  return [
+    signaturesRemoved && t('{signaturesRemoved} signature(s) d’origine retirée(s)', { signaturesRemoved }),
+    built.wasArchive && t('n’est plus une archive PDF/A'),
+    unfilled.length && t('champs que les pages ne montrent pas : {join}', { join: unfilled.join(', ') }),
+    lostBinaries && t('{count} image(s) illisible(s) manquent', { count: lostBinaries }),
+    pagesAsPictures && t('{count} page(s) caviardée(s) devenue(s) des images', { count: pagesAsPictures }),
+    untaggedPages && t('{count} page(s) au contenu illisible sans balises', { count: untaggedPages }),
+    letters && t('lettres absentes des polices, remplacées par « ? » : {letters}', { letters }),
+    sanitized?.croppedPagesLeft &&
+      t('contenu caché gardé sur {count} page(s) recadrée(s)', { count: sanitized.croppedPagesLeft }),
+    grayed?.skipped && t('{count} image(s) laissée(s) en couleur', { count: grayed.skipped }),
+    grayed?.keepsColors && t('dégradés et tons directs laissés en couleur'),
+  ].filter(text => typeof text === 'string');
+};

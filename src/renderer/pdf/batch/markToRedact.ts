@@ -1,0 +1,82 @@
+import type { BatchRedaction } from '../../../core/batch/options';
+import type { Pages } from '../../../core/document/pageList';
+import type { PageRef } from '../../../core/document/pageRef';
+import { addNewRedactions } from '../../../core/redaction/zones';
+import { matchesCriteria } from '../../../core/search/criteria';
+import { documentProps } from '../../../core/search/readContent';
+import { groupBy } from '../../../shared/groupBy';
+import { t } from '../../i18n';
+import { zonesOfMatches } from '../editing/pageEditing';
+import { type DocumentSource, editableDoc } from '../opening/source';
+import { fileForm } from '../reading/fileForm';
+import {
+  type PageSearch,
+  patternsInText,
+  type SearchResult,
+  scanDocument,
+  searchAnswers,
+  searchComments,
+  searchPatterns,
+  searchTerms,
+  termsInText,
+} from '../reading/search';
+import type { FileWatch } from './fileInWork';
+
+interface MarkedPages {
+  pages: Pages;
+  notes: string[];
+}
+
+/** Marks what is asked for wherever the pages show or say it: in their text, in answers and in comments. `source` is their file. */
+export async function markToRedact(
+  pages: Pages,
+  { source, sourceOf }: { source: DocumentSource; sourceOf(id: string): DocumentSource | undefined },
+  { terms, patterns, masks, criteria = [] }: BatchRedaction,
+  { signal, onStep }: FileWatch,
+): Promise<MarkedPages> {
+  if (!matchesCriteria(documentProps(await editableDoc(source)), criteria))
+    return { pages, notes: [t('pas de caviardage : propriétés hors critères')] };
+  onStep(t('Recherche des données à caviarder…'));
+
+  const search = await searchFor({ terms, patterns, masks }, source);
+  const found: SearchResult[] = [];
+  let unread = 0;
+  await scanDocument(pages, sourceOf, search, {
+    onPage(results, _done, isUnread) {
+      found.push(...results);
+      if (isUnread) unread++;
+    },
+    signal,
+    seeksUnread: true,
+  });
+
+  let marked = pages;
+  for (const [id, matches] of groupBy(found, ({ pageId }) => pageId)) {
+    signal.throwIfAborted();
+    const page = pages.find(page => page.id === id) as PageRef;
+    const zones = await zonesOfMatches(sourceOf(page.sourceId) as DocumentSource, page, matches);
+    marked = addNewRedactions(marked, id, zones.flat());
+  }
+  const { length } = found;
+  const done = length ? t('{length} occurrence(s) caviardée(s)', { length }) : !unread && t('rien à caviarder');
+  const left = unread && t('{unread} page(s) sans texte lisible : rien n’a pu y être cherché', { unread });
+  return { pages: marked, notes: [done, left].filter(note => typeof note === 'string') };
+}
+
+async function searchFor(
+  { terms, patterns, masks }: Pick<BatchRedaction, 'terms' | 'patterns' | 'masks'>,
+  source: DocumentSource,
+): Promise<PageSearch> {
+  const [findTerms, findPatterns] = [termsInText(terms), patternsInText(patterns, masks)];
+  const inText = (text: string) => [...findTerms(text), ...findPatterns(text)];
+  const { widgets } = await fileForm(source);
+  const answersOn = ({ sourceId, pageIndex }: PageRef) =>
+    (sourceId === source.id && widgets.get(pageIndex)?.map(({ rect, value }) => ({ rect, answer: value }))) || [];
+  const searches = [
+    searchTerms(terms),
+    searchPatterns(patterns, masks),
+    searchAnswers(inText, answersOn),
+    searchComments(inText),
+  ];
+  return async (page, view) => (await Promise.all(searches.map(search => search(page, view)))).flat();
+}

@@ -1,0 +1,126 @@
+import type { ScanPreparation } from '../../../core/batch/options';
+import { deletePages, type Pages, pagesAt } from '../../../core/document/pageList';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
+import { hasText, type PageReading, withReadings } from '../../../core/ocr/pageReading';
+import { normalizeRotation } from '../../../core/pages/crop';
+import { replacedBy } from '../../../core/pages/replacedBy';
+import { t } from '../../i18n';
+import { readPages } from '../ocr/readPages';
+import { readScan, straightenScan } from '../ocr/readScan';
+import type { DocumentSource } from '../opening/source';
+import { blankPages } from '../reading/blankPages';
+import { pageIsScan } from '../reading/pageText';
+import type { FileWatch } from './fileInWork';
+
+interface OpenedPages {
+  pages: Pages;
+  source: DocumentSource;
+  /** Opens the picture of a page beside its file. */
+  openPicture(pdf: Uint8Array): Promise<{ page: PageRef; source: DocumentSource }>;
+}
+
+interface ScanWishes {
+  scanPrep?: ScanPreparation | null | undefined;
+  language?: OcrLanguage | null | undefined;
+}
+
+const NO_PREPARATION: ScanPreparation = { straighten: false, orient: false, clean: false, removeBlank: false };
+
+/** Leaves out blank pages, straightens, turns and cleans pictures of sheets, and gives a text to all pages that have none. */
+export async function prepareScans(opened: OpenedPages, { scanPrep, language }: ScanWishes, watch: FileWatch) {
+  const prep = scanPrep ?? NO_PREPARATION;
+  const left = prep.removeBlank ? await withoutBlankPages(opened, watch) : opened.pages;
+  const isMore = language || prep.straighten || prep.clean;
+  const readings: Readings = isMore ? await improve({ ...opened, pages: left }, prep, language, watch) : new Map();
+
+  const all = [...readings.values()];
+  const pagesThat = (is: (reading: PageReading) => unknown) => all.filter(is).length;
+  const straightened = pagesThat(({ picture }) => picture?.isStraightened);
+  const turned = pagesThat(({ turn }) => turn);
+  const cleaned = pagesThat(({ picture }) => picture?.isCleaned);
+  const removed = opened.pages.length - left.length;
+  const size = pagesThat(hasText);
+  const notes = [
+    straightened && t('{straightened} page(s) redressée(s)', { straightened }),
+    turned && t('{turned} page(s) remise(s) à l’endroit', { turned }),
+    cleaned && t('{cleaned} page(s) nettoyée(s)', { cleaned }),
+    removed && t('{removed} page(s) blanche(s) retirée(s)', { removed }),
+    size && t('texte reconnu sur {size} page(s)', { size }),
+  ];
+  return { pages: withPictures(withReadings(left, readings), readings), notes: notes.filter(Boolean) as string[] };
+}
+
+type Readings = ReadonlyMap<string, PageReading>;
+
+/** Those of scans on which there is no text. */
+const withPictures = (pages: Pages, readings: Readings) =>
+  Array.from(readings).reduce(
+    (changed, [id, reading]) =>
+      reading.picture && !hasText(reading) ? replacedBy(changed, new Set([id]), [reading.picture.page]) : changed,
+    pages,
+  );
+
+const sayPage = (done: number, length: number) =>
+  t('Pages numérisées : page {x}/{length}…', { x: Math.min(done + 1, length), length });
+
+/** One page stays in any case. */
+async function withoutBlankPages({ pages, source }: OpenedPages, { signal, onStep }: FileWatch): Promise<Pages> {
+  const tell = (done: number) => onStep(sayPage(done, pages.length));
+  tell(0);
+  const blank = pagesAt(pages, await blankPages(pages, () => source, signal, tell));
+  const going = blank.length < pages.length ? blank : blank.slice(0, -1);
+  return deletePages(pages, new Set(going.map(({ id }) => id)));
+}
+
+/** What was read on the pages, and better pictures of scans. */
+async function improve(
+  { pages, source, openPicture }: OpenedPages,
+  { straighten, orient, clean }: ScanPreparation,
+  language: OcrLanguage | null | undefined,
+  { signal: stop, onStep }: FileWatch,
+): Promise<Readings> {
+  // The first page that fails ends the work on the others.
+  const failure = new AbortController();
+  const signal = AbortSignal.any([stop, failure.signal]);
+  const making = { signal, open: openPicture };
+  const how = { autoOrient: true, deskew: true, straighten, clean, reject: false, verify: false };
+
+  async function improvePage(page: PageRef): Promise<PageReading | null> {
+    const reading =
+      language &&
+      (await readScan(page, source, {
+        ...making,
+        choice: { ...how, scope: 'textless', language },
+        turnsPictures: true,
+      }));
+    if (reading && hasText(reading)) {
+      const mayTurn = orient && (await pageIsScan(source, page.pageIndex).catch(() => false));
+      return mayTurn ? reading : asItLay(reading);
+    }
+    const picture = (straighten || clean) && (await straightenScan(page, source, { straighten, clean }, making));
+    return picture ? { words: [], turn: 0, wasAskew: false, picture } : null;
+  }
+
+  const { length } = pages;
+  const tell = (done: number) =>
+    onStep(language ? t('OCR : page {x}/{length}…', { x: Math.min(done + 1, length), length }) : sayPage(done, length));
+  tell(0);
+  const { read } = await readPages(
+    pages,
+    page =>
+      improvePage(page).catch(error => {
+        failure.abort(error);
+        throw error;
+      }),
+    { signal, onPage: done => signal.aborted || tell(done) },
+  );
+  signal.throwIfAborted();
+  return new Map([...read].flatMap(([id, reading]) => (reading ? [[id, reading] as const] : [])));
+}
+
+/** Its text, with the page lying as before. */
+function asItLay({ turn, picture, ...reading }: PageReading): PageReading {
+  const rotation = normalizeRotation(-turn);
+  return { ...reading, turn: 0, ...(picture && { picture: { ...picture, page: { ...picture.page, rotation } } }) };
+}

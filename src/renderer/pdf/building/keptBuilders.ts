@@ -1,0 +1,47 @@
+import { type OrderChoices, orderFrom, startBuilder } from './buildInWorker';
+import type { BuildOrder } from './buildMessages';
+
+interface Builder {
+  worker: Worker;
+  /** Of the files that it has had. */
+  bytes: number;
+  orders: number;
+  ending?: ReturnType<typeof setTimeout>;
+}
+
+/** Only the end of a worker gives back all of its memory. */
+const MOST_BYTES = 256 * 1024 * 1024;
+const MOST_ORDERS = 100;
+const PATIENCE_MS = 10_000;
+
+const idle: Builder[] = [];
+
+function end(builder: Builder) {
+  builder.worker.terminate();
+  const at = idle.indexOf(builder);
+  if (at >= 0) idle.splice(at, 1);
+}
+
+/** For many files, one after the other or several at a time: to start a worker takes longer than to build a small one. */
+export async function orderFromKept<Result>(
+  files: readonly (readonly [name: string, bytes: Uint8Array])[],
+  order: BuildOrder,
+  choices: OrderChoices,
+): Promise<Result> {
+  choices.signal?.throwIfAborted();
+  const builder = idle.pop() ?? { worker: startBuilder(), bytes: 0, orders: 0 };
+  clearTimeout(builder.ending);
+  try {
+    const result = await orderFrom<Result>(builder.worker, files, order, choices);
+    builder.bytes += files.reduce((sum, [, bytes]) => sum + bytes.length, 0);
+    builder.orders++;
+    if (builder.bytes < MOST_BYTES && builder.orders < MOST_ORDERS) {
+      builder.ending = setTimeout(end, PATIENCE_MS, builder);
+      idle.push(builder);
+    } else end(builder);
+    return result;
+  } catch (error) {
+    end(builder);
+    throw error;
+  }
+}
