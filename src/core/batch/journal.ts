@@ -39,7 +39,8 @@ const isEntry = (entry: unknown): entry is BatchJournalEntry =>
 export const readJournal = (stored: unknown): BatchJournalEntry[] =>
   Array.isArray(stored) ? stored.filter(isEntry) : [];
 
-export const outputLabel = (id: string) => (Object.hasOwn(BATCH_OUTPUTS, id) ? t(BATCH_OUTPUTS[id as BatchOutput].label) : id);
+export const outputLabel = (id: string) =>
+  Object.hasOwn(BATCH_OUTPUTS, id) ? t(BATCH_OUTPUTS[id as BatchOutput].label) : id;
 
 export function describeJournalFile({ state, result, error = '' }: JournalFile): string {
   if (state === 'done') return result || t('fait');

@@ -91,7 +91,9 @@ const printingBox = (tab: Tab): MessageBox => ({
 const batchBox = (): MessageBox => ({
   kind: 'warning',
   title: t('Traitement par lots en cours'),
-  message: t('Des fichiers sont en cours de traitement : si vous fermez maintenant, ceux qui restent ne seront pas traités.'),
+  message: t(
+    'Des fichiers sont en cours de traitement : si vous fermez maintenant, ceux qui restent ne seront pas traités.',
+  ),
   buttons: [t('Fermer sans attendre'), t('Annuler')],
   main: 1,
   cancel: 1,

@@ -78,7 +78,6 @@ export default function BatchDialog() {
   };
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: files can also be added with its buttons
     <div {...drops}>
       <Dialog
         title={t('Traitement par lots')}
@@ -160,9 +159,7 @@ function FewSettings() {
     <div className="batch-few">
       <FormatField />
       <DestinationFields />
-      {n > 0 && (
-        <p className="hint">{t('{n} opération(s) réglée(s) en vue complète s’appliquent aussi.', { n })}</p>
-      )}
+      {n > 0 && <p className="hint">{t('{n} opération(s) réglée(s) en vue complète s’appliquent aussi.', { n })}</p>}
     </div>
   );
 }

@@ -1,4 +1,6 @@
 import { t } from '../../i18n';
+import { Icon } from '../../icons/Icon';
+import type { BatchFileStatus } from '../../pdf/batch/runBatch';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { batchRun } from '../../state/batch/batch';
 import { startBatch } from '../../state/batch/startBatch';
@@ -11,7 +13,6 @@ import { PasswordQuestion } from './PasswordQuestion';
 
 /** What the user has to know or to answer. */
 export function BatchMessages() {
-  const app = useAppWindow();
   const warnings = useSlice(batchRun, ({ warnings }) => warnings);
   const message = useSlice(batchRun, ({ message }) => message);
   const mailNote = useSlice(batchRun, ({ mailNote }) => mailNote);
@@ -22,7 +23,7 @@ export function BatchMessages() {
       {warnings && <Warnings warnings={warnings} />}
       {message && <p role="status">{message}</p>}
       {mailNote && <p role="status">{mailNote}</p>}
-      {combined && <Combined {...combined} />}
+      {combined && <Combined status={combined} />}
       {question && <PasswordQuestion {...question} />}
     </>
   );
@@ -48,20 +49,29 @@ function Warnings({ warnings }: { warnings: readonly string[] }) {
   );
 }
 
-/** What all files have become together has no row. */
-function Combined({ name, location }: { name: string; location: string }) {
+/** What all files become together has no row. */
+function Combined({ status }: { status: BatchFileStatus }) {
   const app = useAppWindow();
   const attempt = (action: (app: AppWindow) => Promise<unknown>) => () =>
     action(app).catch(error => app.set(batchRun, { message: describeLoadError(error) }));
+  if (status.state === 'running') return <p className="hint">{t(status.detail)}</p>;
+  if (status.state !== 'done') return null;
+  const { name, note, location } = status;
   return (
     <Row className="batch-notice">
-      <span className="spacer">{t('Tous les fichiers sont réunis dans « {name} ».', { name })}</span>
-      <Button icon="open" onClick={attempt(app => openResult(app, location))}>
-        {t('Ouvrir')}
-      </Button>
-      <Button icon="folder" onClick={attempt(({ platform }) => platform.showInFolder(location))}>
-        {t('Afficher le dossier')}
-      </Button>
+      <p role="status" className="spacer">
+        <Icon name="check" /> {t('Tous les fichiers sont réunis dans « {name} ».', { name })} {note}
+      </p>
+      {location && (
+        <>
+          <Button icon="open" onClick={attempt(app => openResult(app, location))}>
+            {t('Ouvrir')}
+          </Button>
+          <Button icon="folder" onClick={attempt(({ platform }) => platform.showInFolder(location))}>
+            {t('Afficher le dossier')}
+          </Button>
+        </>
+      )}
     </Row>
   );
 }

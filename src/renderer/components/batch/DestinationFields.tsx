@@ -7,7 +7,7 @@ import { useAppWindow } from '../../window/hooks';
 import { sizeText } from '../attachments/sizeText';
 import { Button } from '../kit/Button';
 import { Checkbox, Row } from '../kit/fields';
-import { useSettings } from './SavingSection';
+import { useSettings } from './useSettings';
 
 /** Where results go. A choice that is set hides those below it. */
 export function DestinationFields() {

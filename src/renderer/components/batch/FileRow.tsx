@@ -71,11 +71,7 @@ export const FileRow = memo((props: FileRowProps) => {
         </button>
         {phase !== 'setup' && <Outcome {...props} />}
       </div>
-      {phase === 'setup' ? (
-        <Arranging {...props} tabIndex={tabIndex} />
-      ) : (
-        <Results {...props} tabIndex={tabIndex} />
-      )}
+      {phase === 'setup' ? <Arranging {...props} tabIndex={tabIndex} /> : <Results {...props} tabIndex={tabIndex} />}
     </div>
   );
 });

@@ -46,7 +46,11 @@ export function FileRows() {
         const row = meant(key, by, click);
         app.set(batchFiles, { ...moved(app.get(batchFiles), row, by), selected: row });
       },
-      onRemove: removed => app.set(batchFiles, without(app.get(batchFiles), key => key === removed)),
+      onRemove: removed =>
+        app.set(
+          batchFiles,
+          without(app.get(batchFiles), key => key === removed),
+        ),
       onOpen: location => attempt(openResult(app, location)),
       onShow: location => attempt(app.platform.showInFolder(location)),
     }),

@@ -1,6 +1,6 @@
-import { useState } from 'react';
-import type { PasswordQuestion as Question } from '../../state/batch/batch';
+import { useEffect, useRef, useState } from 'react';
 import { t } from '../../i18n';
+import type { PasswordQuestion as Question } from '../../state/batch/batch';
 import { Button } from '../kit/Button';
 import { Row } from '../kit/fields';
 import { onEnter } from '../kit/onEnter';
@@ -8,6 +8,8 @@ import { onEnter } from '../kit/onEnter';
 /** Other files go on while it waits. */
 export function PasswordQuestion({ name, isWrong, answer, passAll }: Question) {
   const [password, setPassword] = useState('');
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => field.current?.focus(), []);
   const give = () => password && answer(password);
   return (
     <div role="alert" className="batch-notice">
@@ -17,7 +19,7 @@ export function PasswordQuestion({ name, isWrong, answer, passAll }: Question) {
       </p>
       <Row>
         <input
-          autoFocus
+          ref={field}
           type="password"
           autoComplete="off"
           aria-label={t('Mot de passe du fichier')}

@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { batchChoices, batchCounts, batchRun, removeDone, reviseBatch } from '../../state/batch/batch';
 import { loadOpenMode, tabsState } from '../../state/frame/tabs';
-import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { MenuButton } from '../kit/MenuButton';
@@ -70,9 +70,7 @@ export function FinishedFooter({ onJournal, onClose }: FinishedFooterProps) {
   const showFolder = (folder: string) =>
     app.platform.batch.showFolder(folder).catch(error => app.set(batchRun, { message: describeLoadError(error) }));
   const summary = [
-    mail
-      ? t('{done} fichier(s) produit(s) pour l’e-mail', { done })
-      : t('{done} fichier(s) enregistré(s)', { done }),
+    mail ? t('{done} fichier(s) produit(s) pour l’e-mail', { done }) : t('{done} fichier(s) enregistré(s)', { done }),
     failed && t('{count} en erreur', { count: failed }),
   ];
   return (
@@ -84,10 +82,7 @@ export function FinishedFooter({ onJournal, onClose }: FinishedFooterProps) {
         </p>
       </div>
       <Button onClick={onJournal}>{t('Journal…')}</Button>
-      <Button
-        title={t('Garder la liste et revenir aux réglages, pour relancer')}
-        onClick={() => reviseBatch(app)}
-      >
+      <Button title={t('Garder la liste et revenir aux réglages, pour relancer')} onClick={() => reviseBatch(app)}>
         {t('Revoir les réglages')}
       </Button>
       {done > 0 && (

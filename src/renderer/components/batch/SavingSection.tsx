@@ -1,19 +1,19 @@
+import { BATCH_OUTPUTS, type BatchOutput, isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
+import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
 import { describeColorProfile } from '../../../core/standards/colors/colorProfileChoice';
 import { readIcc } from '../../../core/standards/colors/readIcc';
-import { BATCH_OUTPUTS, type BatchOutput, isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
-import type { SequenceSettings } from '../../../core/batch/sequence';
-import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
 import { type PdfALevel, PRINT_STANDARDS, STANDARD_INFO } from '../../../core/standards/standard';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { pickImageFile, toBase64 } from '../../pdf/pictures/imageFiles';
-import { batchChoices, batchFiles, batchRun, changeSettings } from '../../state/batch/batch';
+import { batchFiles, batchRun, changeSettings } from '../../state/batch/batch';
 import { saveOutput } from '../../state/batch/batchSettings';
 import { ownProfiles } from '../../state/creationProfiles/profiles';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Checkbox, optionsOf, Row, Select } from '../kit/fields';
 import { DestinationFields } from './DestinationFields';
+import { type SettingsProps, useSettings } from './useSettings';
 
 const OUTPUTS = Object.entries(BATCH_OUTPUTS).map(([value, { label }]) => ({
   value: value as BatchOutput,
@@ -29,17 +29,6 @@ const STANDARDS = [
   { value: null, label: t('aucune') },
   ...PRINT_STANDARDS.map(value => ({ value, label: STANDARD_INFO[value].label })),
 ];
-
-interface SavingProps {
-  settings: SequenceSettings;
-  change(changed: Partial<SequenceSettings>): void;
-}
-
-export function useSettings(): SavingProps {
-  const app = useAppWindow();
-  const settings = useSlice(batchChoices, ({ settings }) => settings);
-  return { settings, change: changed => changeSettings(app, changed) };
-}
 
 export function FormatField() {
   const { settings, change } = useSettings();
@@ -78,7 +67,7 @@ export function SavingSection() {
   );
 }
 
-function ConversionFields({ settings: { output, combineOther }, change }: SavingProps) {
+function ConversionFields({ settings: { output, combineOther }, change }: SettingsProps) {
   return (
     <>
       <p className="hint">
@@ -100,10 +89,10 @@ function ConversionFields({ settings: { output, combineOther }, change }: Saving
   );
 }
 
-function PdfFields({ settings, change }: SavingProps) {
+function PdfFields({ settings, change }: SettingsProps) {
   const { output, pdfa, standard, pdfua, profileId, combine } = settings;
   const custom = ownProfiles.useEntries();
-  const profiles = allProfiles({ custom, defaultId: '' });
+  const profiles = allProfiles({ custom });
   const isUsable = output === 'pdf';
   return (
     <>
@@ -167,7 +156,7 @@ function PdfFields({ settings, change }: SavingProps) {
   );
 }
 
-function ColorProfileField({ settings: { output, pdfa, standard, colorProfile }, change }: SavingProps) {
+function ColorProfileField({ settings: { output, pdfa, standard, colorProfile }, change }: SettingsProps) {
   const app = useAppWindow();
   const isFixed = output !== 'mrc' && !!(pdfa || standard);
   const options = optionsOf({
@@ -210,7 +199,7 @@ async function pickColorProfile(app: AppWindow) {
   }
 }
 
-function NameFields({ settings: { output, prefix, suffix }, change }: SavingProps) {
+function NameFields({ settings: { output, prefix, suffix }, change }: SettingsProps) {
   const first = useSlice(batchFiles, ({ files }) => files[0]);
   return (
     <Row className="batch-names">

@@ -1,12 +1,12 @@
 // Where the files of the list come from.
 import { MOST_LISTED } from '../../../bridge/folders';
 import { BATCH_EXTENSIONS, IMAGE_EXTENSIONS, IMPORT_OFFICE } from '../../../core/creation/fileKinds';
-import { fileName } from '../../../shared/fileName';
 import { passes } from '../../../shared/extensions';
+import { fileName } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { portfolioBatchFiles } from '../../pdf/batch/readBatchFile';
-import { documentState } from '../../state/document/document';
 import type { ListedFile } from '../../state/batch/fileList';
+import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 
 export interface Added {
@@ -68,9 +68,7 @@ export async function takeOpen(app: AppWindow): Promise<Added> {
     if (documents.length === 0) return t('Aucun document ouvert.');
     if (skipped)
       return t('{skipped} document(s) jamais enregistré(s) ignoré(s) : enregistrez-les d’abord.', { skipped });
-    return saved.some(({ dirty }) => dirty)
-      ? t('Les documents modifiés sont pris dans leur version enregistrée.')
-      : '';
+    return saved.some(({ dirty }) => dirty) ? t('Les documents modifiés sont pris dans leur version enregistrée.') : '';
   }
 }
 

@@ -1,6 +1,6 @@
 import { batchDialog } from '../../state/batch/batchDialog';
-import { useSlice } from '../../window/hooks';
 import type { Feature } from '../../window/feature';
+import { useSlice } from '../../window/hooks';
 import { lateDialog } from '../kit/lateDialog';
 
 const BatchDialog = lateDialog(() => import('./BatchDialog'));

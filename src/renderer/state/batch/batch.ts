@@ -1,8 +1,8 @@
+import { scanPrepActive } from '../../../core/batch/options';
 import { isPdfOutput } from '../../../core/batch/outputs';
 import { batchRangeValid } from '../../../core/batch/range';
 import { DEFAULT_SEQUENCE, type SequenceSettings } from '../../../core/batch/sequence';
 import { lacksRedaction, type OwnChoices } from '../../../core/batch/sequenceBatchOptions';
-import { scanPrepActive } from '../../../core/batch/options';
 import { isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import type { BatchFileStatus } from '../../pdf/batch/runBatch';
@@ -41,8 +41,8 @@ const NO_RUN = {
   question: null as PasswordQuestion | null,
   /** Null once it is asked to stop. */
   stop: null as (() => void) | null,
-  /** What all files have become together. */
-  combined: null as { name: string; location: string } | null,
+  /** Of what all files become together. */
+  combined: null as BatchFileStatus | null,
   mailNote: '',
   /** What went wrong, or is to be known of the last action. */
   message: '',
@@ -90,8 +90,9 @@ export const batchCounts = derive(
 export const changeSettings = (app: AppWindow, changed: Partial<SequenceSettings>) =>
   app.set(batchChoices, { settings: { ...app.get(batchChoices).settings, ...changed } });
 
-export const toRun = derive(({ get }) => [get(batchFiles).files, get(batchFiles).checked], (files, checked) =>
-  chosenFiles({ files, checked }),
+export const toRun = derive(
+  ({ get }) => [get(batchFiles).files, get(batchFiles).checked],
+  (files, checked) => chosenFiles({ files, checked }),
 );
 
 const PDF_STEPS = [
@@ -113,7 +114,8 @@ function changesFiles(choices: Choices, files: readonly ListedFile[]) {
   return output !== 'pdf' || finishes || countSteps(choices) > 0 || !files.every(isNamedPdf);
 }
 
-const hasTarget = ({ mail, askEach, sameFolder, folder }: SequenceSettings) => mail || askEach || sameFolder || !!folder;
+const hasTarget = ({ mail, askEach, sameFolder, folder }: SequenceSettings) =>
+  mail || askEach || sameFolder || !!folder;
 
 /** Why the run can't start yet; empty when it can. */
 export const batchRefusal = derive(

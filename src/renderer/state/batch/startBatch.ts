@@ -3,7 +3,6 @@ import { batchRangeEmpty } from '../../../core/batch/range';
 import type { SequenceSettings } from '../../../core/batch/sequence';
 import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
 import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
-import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import { type BatchFileStatus, type BatchTarget, type ProducedFile, runBatch } from '../../pdf/batch/runBatch';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
@@ -46,7 +45,8 @@ export async function startBatch(app: AppWindow) {
     const produced = await runBatch(app.platform, withRanges, options, target, {
       signal,
       onStatus: (index, status) => files[index] && statuses.note(keyOf(files[index]), status),
-      askPassword: askInTurn(app, signal),
+      onCombined: combined => app.set(batchRun, { combined }),
+      askPassword: askPasswords(app, signal),
     });
     if (target === 'mail') await sendResults(app, produced, signal);
   } catch (error) {
@@ -99,23 +99,21 @@ function showStatuses(app: AppWindow) {
   };
 }
 
-/** One question at a time; other files go on meanwhile. */
-function askInTurn(app: AppWindow, signal: AbortSignal) {
-  const inTurn = createQueue();
+/** Other files go on meanwhile. */
+function askPasswords(app: AppWindow, signal: AbortSignal) {
   let passesAll = false;
-  return (name: string, isWrong: boolean) =>
-    inTurn(async () => {
-      if (passesAll || signal.aborted) return null;
-      const password = await new Promise<string | null>(answer => {
-        const passAll = () => {
-          passesAll = true;
-          answer(null);
-        };
-        app.set(batchRun, { question: { name, isWrong, answer, passAll } });
-      });
-      app.set(batchRun, { question: null });
-      return password;
+  return async (name: string, isWrong: boolean) => {
+    if (passesAll || signal.aborted) return null;
+    const password = await new Promise<string | null>(answer => {
+      const passAll = () => {
+        passesAll = true;
+        answer(null);
+      };
+      app.set(batchRun, { question: { name, isWrong, answer, passAll } });
     });
+    app.set(batchRun, { question: null });
+    return password;
+  };
 }
 
 async function sendResults(app: AppWindow, produced: readonly ProducedFile[], signal: AbortSignal) {
