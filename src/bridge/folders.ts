@@ -1,4 +1,4 @@
-import { flag, given, listOf, path, request, text } from './member';
+import { flag, given, listOf, message, path, request, text } from './member';
 
 export interface FolderTargets {
   /** Those of the names that the folder already has, as given. */
@@ -6,6 +6,9 @@ export interface FolderTargets {
   /** Bytes that the user may still write on its disk; null when unknown. */
   free: number | null;
 }
+
+/** What became of a result of a batch. After `isFolderLost` its folder takes no other file either. */
+export type WrittenResult = { name: string } | { error: string; isFolderLost: boolean };
 
 /** Very large network folders are listed so far. */
 export const MOST_LISTED = 5000;
@@ -15,6 +18,12 @@ export const folderMembers = {
   listFolder: request(path, listOf(text()), flag).answers<string[]>(),
   /** folder, name, bytes, overwrite → name written */
   writeNewFile: request(path, text(), given<Uint8Array>(), flag).answers<string>(),
+  /** the files that a batch works on → token */
+  beginBatch: request(listOf(path)).answers<string>(),
+  /** token, folder, name, bytes, overwrite: yet it replaces neither a file of the batch nor another result of it */
+  writeResult: request(text(), path, text(), given<Uint8Array>(), flag).answers<WrittenResult>(),
+  /** token */
+  endBatch: message(text()),
   /** folder, names */
   inspectTargets: request(path, listOf(text())).answers<FolderTargets>(),
   /** path → new path in the subfolder "Traités" */

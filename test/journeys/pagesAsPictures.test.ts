@@ -37,7 +37,7 @@ test('a page that is drawn in bands looks as in one piece', async () => {
 
     const { call, end } = startDrawer(() => 'broken off');
     await call('open', await call('share', pdf.slice()));
-    const sizes = await call('sizes', options.dpi);
+    const sizes = await call('sizes', options);
     const pages: { width: number; height: number; colors: number; farthest: number }[] = [];
     for await (const file of renderPageImages(pdf.slice(), options)) {
       const index = pages.length;

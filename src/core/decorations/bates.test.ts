@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { batesNumber, hasBates, withBates, withoutBates } from './bates';
+import { batesFileName } from '../batch/batesFileName';
+import { batesNumber, continueBates, hasBates, withBates, withoutBates } from './bates';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND, type HeaderFooterSettings } from './headerFooter';
 
 test.each([
@@ -34,4 +35,12 @@ test('a Bates number is proposed beside the footer’s text, where there is none
   const dated = { ...DEFAULT_HEADER_FOOTER, footer: { ...footer, right: '{date}' } };
   expect(withBates(dated).footer).toEqual({ ...footer, right: '{date} {bates}' });
   expect(withBates(everywhere('{bates}'))).toEqual(everywhere('{bates}'));
+});
+
+test('the numbers of a file go on after those before it, and name it', () => {
+  const bates = { prefix: 'A/', start: 5, digits: 3 };
+  const settings = { ...DEFAULT_HEADER_FOOTER, bates, batesMore: [{ ...bates, start: 1 }] };
+  const { bates: main, batesMore } = continueBates(settings, 12);
+  expect([main.start, batesMore?.[0]?.start]).toEqual([17, 13]);
+  expect([1, 12].map(pages => batesFileName(settings, 12, pages))).toEqual(['A017.pdf', 'A017 - A028.pdf']);
 });

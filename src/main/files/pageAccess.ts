@@ -124,7 +124,7 @@ async function isOpened(target: string, settings?: string) {
 }
 
 /** Where a path really leads. What is not there yet will lie in the real folder. */
-async function realTarget(path: string): Promise<string> {
+export async function realTarget(path: string): Promise<string> {
   const whole = resolve(path);
   return realpath(whole).catch(async error => {
     if (codeOf(error) !== 'ENOENT') return whole;

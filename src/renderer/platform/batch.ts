@@ -33,6 +33,15 @@ export function batchServices(desktop: Desktop) {
     /** Without `overwrite` a name that is taken gets a number. Returns the name written. */
     writeNewFile: (folder: string, name: string, bytes: Uint8Array, overwrite = false) =>
       desktop.writeNewFile(folder, name, bytes, overwrite),
+    /** For the results of a batch. They replace neither one of its files nor each other: those get a free name. */
+    async beginResults(files: string[]) {
+      const token = await desktop.beginBatch(files);
+      return {
+        write: (folder: string, name: string, bytes: Uint8Array, overwrite = false) =>
+          desktop.writeResult(token, folder, name, bytes, overwrite),
+        end: () => desktop.endBatch(token),
+      };
+    },
     /** Moves a file into the subfolder "Traités" of its folder. Returns its new path. */
     moveToProcessed: (location: string) => desktop.moveToProcessed(location),
     showFolder: (folder: string) => desktop.showFolder(folder),

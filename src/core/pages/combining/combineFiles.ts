@@ -7,6 +7,8 @@ import { t } from '../../i18n';
 import { bookmarksFromOutlines } from '../../links/bookmarks';
 import { readOutline } from '../../links/readOutline';
 import type { PDFDocument } from '../../pdf/pdflib';
+import { keptEncryption } from '../../protection/keptEncryption';
+import type { DocumentSecurity } from '../../protection/security';
 import { type CombineGroup, combinedBookmarks } from './combinedBookmarks';
 import { chosenPages } from './fileRange';
 
@@ -26,26 +28,31 @@ export interface CombineOptions extends Pick<BuildOptions, 'onStep'> {
   bookmarks?: boolean;
   keepExtension?: boolean;
   title?: string;
+  /** The answer names the first protected file: the new document is open to all. */
+  tellProtection?: boolean;
 }
 
 export interface Combined extends Pick<BuildResult, 'bytes' | 'signaturesRemoved'> {
   /** So many it has. */
   pages: number;
+  protection?: { name: string; security: DocumentSecurity } | undefined;
 }
 
 /** Makes one new PDF of many files, in their order. A page calls `combineInWorker`, since this doesn't pause. */
 export async function combineFiles(
   files: readonly CombineFile[],
-  { bookmarks, keepExtension, title = t('Fusion'), onStep }: CombineOptions = {},
+  { bookmarks, keepExtension, title = t('Fusion'), tellProtection, onStep }: CombineOptions = {},
 ): Promise<Combined> {
   const pages: PageRef[] = [];
   const groups: CombineGroup[] = [];
   const docs = new Map<string, PDFDocument>();
+  let protection: Combined['protection'];
   for (const [index, file] of files.entries()) {
     tellStep(onStep, `lecture du fichier ${index + 1}/${files.length}`);
     const id = `f${index}`;
     const doc = await open(id, file);
     docs.set(id, doc);
+    if (tellProtection && !protection) protection = await protectionOf(file);
     const kept = chosenPages(file, pagesFromSource(id, doc.getPageCount()));
     pages.push(...kept);
     const items = bookmarks ? readOutline(doc) : [];
@@ -69,7 +76,12 @@ export async function combineFiles(
     names: byId(file => file.name),
     onStep,
   });
-  return { bytes, signaturesRemoved, pages: pages.length };
+  return { bytes, signaturesRemoved, pages: pages.length, protection };
+}
+
+async function protectionOf({ name, bytes, password }: CombineFile) {
+  const security = await keptEncryption(bytes, password);
+  return security ? { name, security } : undefined;
 }
 
 async function open(id: string, { name, bytes, password }: CombineFile) {

@@ -1,13 +1,10 @@
-import type { BuildOptions } from '../../../core/build/build';
-import type { Pages } from '../../../core/document/pageList';
-import type { PageRef } from '../../../core/document/pageRef';
 import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import type { BuildChoices } from '../../pdf/building/buildDocument';
+import { buildFinal, FINAL } from '../../pdf/exporting/buildFinal';
 import { drawUnreadPages } from '../../pdf/exporting/drawUnreadPages';
 import type { ExportWatch } from '../../pdf/exporting/inExportWorker';
-import type { DocumentFile, DocumentSource } from '../../pdf/opening/source';
+import type { DocumentFile } from '../../pdf/opening/source';
 import { baseName, documentState } from '../../state/document/document';
 import type { ReadingChoice } from '../../state/exports/reading';
 import { setStatus } from '../../state/frame/status';
@@ -25,14 +22,6 @@ export interface ExportChoice extends Partial<ReadingChoice> {
 
 /** What a writer gets. */
 export type Exported = NonNullable<Awaited<ReturnType<typeof buildExported>>>;
-
-/** Hidden layers don't leave the document, and answers are text like any other. */
-const FINAL = {
-  plain: true,
-  isPrint: true,
-  flatten: { comments: [], fields: true, layers: true },
-  keepLayerState: true,
-} satisfies BuildChoices & BuildOptions;
 
 /** The finished PDF of what is exported. Null when that is nothing, which the status line explains. */
 export async function buildExported(
@@ -58,8 +47,9 @@ export async function buildExported(
       title,
       ...watching(app, t('Préparation des pages')),
     }));
+  const drawn = await drawUnreadPages(built.bytes, pages, sources, watching(app, t('Préparation des pages')));
   const reading = { forceOcr, language, scanned };
-  const bytes = await readable(app, built.bytes, { title, pages, sources, reading });
+  const bytes = await readable(app, { bytes: drawn ?? built.bytes, isDrawn: !!drawn }, title, reading);
   return {
     ...built,
     bytes,
@@ -72,47 +62,30 @@ export async function buildExported(
 
 /** The same of a file that is not open, for what several files become together. */
 export async function buildOther(app: ActionWindow, file: DocumentFile, reading: Partial<ReadingChoice>) {
-  const [{ openSource }, { buildDocument }] = await Promise.all([
-    import('../../pdf/opening/openSource'),
-    import('../../pdf/building/buildDocument'),
-  ]);
+  const { openSource } = await import('../../pdf/opening/openSource');
   const { name } = file;
   const title = withoutPdf(name);
-  const { source, pages: opened, extras } = await openSource(file);
+  const { source, ...opened } = await openSource(file);
   try {
-    const pages = await withMarks(source, opened);
-    const choices = { ...FINAL, title, ...watching(app, t('Lecture de {name}', { name })) };
-    const { bytes } = await buildDocument([source], pages, extras, choices);
-    return { name, bytes: await readable(app, bytes, { title, pages, sources: [source], reading }) };
+    const watch = watching(app, t('Lecture de {name}', { name }));
+    const built = await buildFinal({ sources: [source], ...opened }, { title, ...watch });
+    return { name, bytes: await readable(app, built, title, reading) };
   } finally {
     void source.destroy();
   }
 }
 
-/** With zones where another program has marked something for redaction. */
-async function withMarks({ damaged, editable }: DocumentSource, pages: Pages) {
-  if (damaged) return pages;
-  const { readForeignRedactions } = await import('../../../core/redaction/readForeignRedactions');
-  const doc = await editable;
-  const marksOf = ({ pageIndex }: PageRef) => readForeignRedactions(doc.getPage(pageIndex));
-  return adoptForeignRedactions(pages.map(page => ({ ...page, foreignRedactions: marksOf(page) })));
-}
-
-interface Built {
-  title: string;
-  pages: Pages;
-  sources: readonly DocumentSource[];
-  reading: Partial<ReadingChoice>;
-}
-
-/** With the pictures of pages that only the rendering engine can read: a build leaves them blank. */
-async function readable(app: ActionWindow, bytes: Uint8Array, { title, pages, sources, reading }: Built) {
-  const { forceOcr, scanned, language = app.get(ocrLanguage).language } = reading;
-  const drawn = await drawUnreadPages(bytes, pages, sources, watching(app, t('Préparation des pages')));
-  if (!forceOcr && !(drawn && scanned === 'ocr')) return drawn ?? bytes;
+/** With the text of pages that only the rendering engine can read, or of all, where that is asked for. */
+async function readable(
+  app: ActionWindow,
+  { bytes, isDrawn }: Awaited<ReturnType<typeof buildFinal>>,
+  title: string,
+  { forceOcr, scanned, language = app.get(ocrLanguage).language }: Partial<ReadingChoice>,
+) {
+  if (!forceOcr && !(isDrawn && scanned === 'ocr')) return bytes;
   const { forcedOcrPdf } = await import('../../pdf/exporting/forcedOcrPdf');
   const watch = watching(app, t('Reconnaissance du texte'));
-  return (await forcedOcrPdf(drawn ?? bytes, title, language, watch)).bytes;
+  return (await forcedOcrPdf(bytes, title, language, watch)).bytes;
 }
 
 /** For a writer: its steps are told under this name, and it ends when the user cancels. */

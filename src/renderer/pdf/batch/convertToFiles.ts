@@ -1,7 +1,16 @@
-import type { FileOptions } from '../../../core/batch/options';
-import type { Conversion } from '../../../core/batch/outputs';
+import { type FileOptions, scanPrepActive } from '../../../core/batch/options';
+import { type Conversion, stemOf } from '../../../core/batch/outputs';
+import { lastXref, openedEncryption, openPdf } from '../../../core/pdf/openPdf';
+import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
+import { createPauses } from '../drawing/inTurn';
+import { buildFinal } from '../exporting/buildFinal';
+import { needsBuild } from '../exporting/needsBuild';
 import type { FileInWork, FileWatch } from './fileInWork';
+import { CONVERT, keepsFields, takesPictures } from './formats';
+import { inDrawingRoom } from './inDrawingRoom';
+import { progressWatch } from './progressWatch';
+import { readFilePages } from './readFilePages';
 
 export interface FinalPdf {
   bytes: Uint8Array;
@@ -9,31 +18,54 @@ export interface FinalPdf {
   notes: string[];
 }
 
-/** What a file shows, as content: the PDF from which other formats are made. Its scans are prepared and read as chosen. */
-export async function finalPdf(
-  _file: FileInWork,
-  _options: Pick<FileOptions, 'ocr' | 'ocrAll' | 'scanPrep'>,
-  _watch: FileWatch,
-): Promise<FinalPdf> {
-  throw new Error('not there yet');
+type Reading = Pick<FileOptions, 'output' | 'ocr' | 'ocrAll' | 'scanPrep'>;
+
+/**
+ * What a file shows, as content: the PDF from which other formats are made. Its scans are prepared and read as chosen. A
+ * file without anything to build comes back as it is.
+ */
+export async function finalPdf(file: FileInWork, options: Reading, watch: FileWatch): Promise<FinalPdf> {
+  const { ocr, ocrAll, scanPrep } = options;
+  const isRead = (ocr && !ocrAll) || scanPrepActive(scanPrep);
+  const final = (isRead ? undefined : await asItIs(file)) ?? (await build(file, options, watch));
+  const { bytes, pageCount, notes } = final;
+  if (!ocr || !(ocrAll || final.isDrawn)) return { bytes, pageCount, notes };
+  const { forcedOcrPdf } = await import('../exporting/forcedOcrPdf');
+  const reading = progressWatch(watch, (x, length) => t('OCR : page {x}/{length}…', { x, length }));
+  const read = await forcedOcrPdf(bytes, stemOf(file.name), ocr, reading);
+  return { bytes: read.bytes, pageCount, notes: [...notes, t('texte de toutes les pages reconnu')] };
+}
+
+/** Nothing for a file that has to be built, or that others may read in another way than we do. */
+async function asItIs({ bytes, password }: FileInWork) {
+  const doc = await openPdf(bytes, password, createPauses()).catch(() => undefined);
+  if (!doc || !lastXref(doc) || openedEncryption(doc) || (await needsBuild(doc))) return undefined;
+  return { bytes, pageCount: doc.getPageCount(), notes: [], isDrawn: false };
+}
+
+async function build(file: FileInWork, { output, ocr, ocrAll, scanPrep }: Reading, watch: FileWatch) {
+  // Scans are turned the right way up by their text.
+  const language = ocrAll && !scanPrep?.orient ? null : ocr;
+  const read = await readFilePages(file, { toPdf: false, scanPrep, language }, watch);
+  try {
+    const choice = { title: stemOf(file.name), keepFields: keepsFields(output), signal: watch.signal };
+    return { ...(await buildFinal(read, choice)), pageCount: read.pages.length, notes: read.notes };
+  } finally {
+    read.end();
+  }
 }
 
 /** Such a PDF in another format, with the settings that the user has last chosen for it. The bytes are used up. */
 export async function convertToFiles(
-  _platform: Platform,
-  _pdf: Uint8Array,
-  _output: Conversion,
-  _options: { title: string; ocrAll: boolean },
-  _watch: FileWatch,
+  platform: Pick<Platform, 'office'>,
+  bytes: Uint8Array,
+  output: Conversion,
+  { title, ocrAll }: { title: string; ocrAll: boolean },
+  { signal, onStep }: FileWatch,
 ): Promise<{ files: Uint8Array[]; notes: string[] }> {
-  throw new Error('not there yet');
-}
-
-/** The pages of a finished PDF anew: as their pictures, or scans in compact layers. */
-export async function remakePages(
-  _pdf: Uint8Array,
-  _output: 'pdfimage' | 'mrc',
-  _watch: FileWatch,
-): Promise<{ bytes: Uint8Array; note: string }> {
-  throw new Error('not there yet');
+  signal.throwIfAborted();
+  const notes: string[] = [];
+  const convert = () => CONVERT[output]({ platform, bytes, title, ocrAll, signal, onStep, notes });
+  const made = await (takesPictures(output) ? inDrawingRoom(signal, convert) : convert());
+  return { files: Array.isArray(made) ? made : [made], notes };
 }

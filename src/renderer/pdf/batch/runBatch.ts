@@ -1,6 +1,24 @@
+import { batesFileName } from '../../../core/batch/batesFileName';
 import type { BatchOptions } from '../../../core/batch/options';
+import { isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
 import type { BatchRange } from '../../../core/batch/range';
+import { createQueue } from '../../../shared/queue';
+import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
+import { asPdf } from '../asPdf';
+import { describeLoadError } from '../opening/describeLoadError';
+import { createRoom } from '../workers/createRoom';
+import { unlessAborted } from '../workers/unlessAborted';
+import { workersFor } from '../workers/workersFor';
+import { type CombinedPart, combineResults, withoutFinishing } from './combineResults';
+import { finalPdf } from './convertToFiles';
+import { asBlob, deliverResults } from './deliverResults';
+import type { FileInWork } from './fileInWork';
+import { inListOrder } from './inListOrder';
+import { numberPortfolio } from './numberPortfolio';
+import { type BatchResult, type ProcessWatch, processPdf, selectedPages } from './processPdf';
+import { batchReader } from './readBatchFile';
+import { withPassword } from './withPassword';
 
 export interface BatchFile {
   name: string;
@@ -41,17 +59,147 @@ export interface BatchWatch {
   /** By the file's place in the list. Several are running at a time. */
   onStatus(index: number, status: BatchFileStatus): void;
   signal: AbortSignal;
-  /** Null passes the file. Without it, protected files are passed. */
+  /** With `combine`, of the one document that comes out. When that fails, so does each of its files. */
+  onCombined?(status: BatchFileStatus): void;
+  /** Null passes the file. Without it, protected files are passed. One question at a time. */
   askPassword?(name: string, isWrong: boolean): Promise<string | null>;
 }
 
-/** Works on all files, and never changes one of them. Answers what goes by mail; after a stop, what was done until then stays. */
+/** Of all files that are worked on at a time, as they come. A larger one is worked on alone. */
+const MOST_BYTES = 160 * 1024 ** 2;
+const MOST_FILES = 4;
+
+/** Gives up its room, or takes it again. */
+type Hold = (bytes: number) => void;
+
+/**
+ * Works on all files, several at a time, and never changes one of them. Answers what goes by mail; after a stop, what was
+ * done until then stays.
+ */
 export async function runBatch(
-  _platform: Platform,
-  _files: readonly BatchFile[],
-  _options: BatchOptions,
-  _target: BatchTarget,
-  _watch: BatchWatch,
+  platform: Platform,
+  files: readonly BatchFile[],
+  options: BatchOptions,
+  target: BatchTarget,
+  watch: BatchWatch,
 ): Promise<ProducedFile[]> {
-  throw new Error('not there yet');
+  const { signal, onStatus } = watch;
+  const isCombined = !!options.combine && options.output !== 'pdfcopy';
+  const order = inListOrder(files.length);
+  const ask = createQueue();
+  const reader = batchReader(platform, files, signal);
+  const delivery = await deliverResults(platform, files, options, { target, order, ask, signal });
+  const parts = new Map<number, CombinedPart>();
+
+  /** Everything that is done to one PDF. */
+  async function process(file: FileInWork, { range }: BatchFile, watch: ProcessWatch, unlocked: Unlocked) {
+    const toPdf = isPdfOutput(options.output);
+    const cut = range?.pages.trim() || range?.except.trim() ? await selectedPages(file, range, toPdf, watch) : file;
+    if (isCombined && isConversion(options.output)) {
+      const { bytes, ...final } = await finalPdf(cut, options, watch);
+      return { ...final, files: [bytes], numbered: 0 };
+    }
+    const wanted = isCombined ? withoutFinishing(options) : options;
+    const isPortfolio = options.portfolios && toPdf && cut === file && !file.password;
+    const asPortfolio = isPortfolio && (await numberPortfolio(platform, file, wanted, { ...watch, unlocked }));
+    return asPortfolio || processPdf(platform, cut, wanted, watch);
+  }
+  type Unlocked = (file: FileInWork, work: (file: FileInWork) => Promise<BatchResult>) => Promise<BatchResult>;
+
+  async function work(index: number, from: BatchFile, size: number, hold: Hold) {
+    const onStep = (detail: string) => signal.aborted || onStatus(index, { state: 'running', detail });
+    let before: Promise<number> | undefined;
+    const pagesBefore = () => (before ??= unlessAborted(signal, order.pagesBefore(index)));
+    const wait = <Answer>(answer: Promise<Answer>) => {
+      hold(0);
+      return answer.finally(() => hold(size));
+    };
+    const unlocked: Unlocked = (file, work) => withPassword(file, { ...watch, onStep, ask, wait }, work);
+
+    delivery.check(from);
+    onStep(t('Lecture…'));
+    const read = await unlessAborted(signal, reader.read(from));
+    const file: FileInWork = await asPdf(platform, read, signal);
+    const result = await unlocked(file, file => process(file, from, { signal, onStep, pagesBefore }, unlocked));
+    const { pageCount, numbered: pages } = result;
+    const notes = [...result.notes];
+
+    if (isCombined) {
+      parts.set(index, { name: from.name, content: asBlob(result.files[0] as Uint8Array), password: file.password });
+      const numbered = before && { before: await before, pages };
+      return { name: t('(réuni)'), location: '', note: notes.join(' · '), numbered };
+    }
+    const { headerFooter, batesNames, output, prefix, suffix } = options;
+    const name =
+      batesNames && headerFooter
+        ? batesFileName(headerFooter, await pagesBefore(), pages)
+        : outputName(from.name, output, prefix, suffix);
+    const delivered = await delivery.deliver(index, from, name, result.files, () => hold(0));
+    if (target === 'mail') notes.push(t('joint à l’e-mail'));
+    const numbered = before && { before: await before, pages };
+    return { ...delivered, note: notes.join(' · '), pageCount, numbered };
+  }
+
+  async function workAndTell(index: number, from: BatchFile, size: number, hold: Hold) {
+    let pages = 0;
+    try {
+      const { numbered, ...done } = await work(index, from, size, hold);
+      pages = numbered?.pages ?? 0;
+      onStatus(index, { state: 'done', ...done, ...(numbered && { numbered }) });
+    } catch (error) {
+      onStatus(index, failureOf(error, signal));
+    } finally {
+      hold(0);
+      order.end(index, pages);
+    }
+  }
+
+  async function workOnAll() {
+    const enter = createRoom(MOST_BYTES);
+    const least = Math.floor(MOST_BYTES / workersFor(files.length, MOST_FILES));
+    const working: Promise<void>[] = [];
+    for (const [index, file] of files.entries()) {
+      // They come in by the order of the list: a later one may have to wait for them.
+      const [facts] = await platform.fileInfo([file.location]).catch(() => []);
+      const size = Math.max(facts?.size ?? 0, least);
+      const hold = await unlessAborted(signal, enter(size)).catch(() => undefined);
+      if (!hold || signal.aborted) break;
+      working.push(workAndTell(index, file, size, hold));
+    }
+    await Promise.all(working);
+  }
+
+  async function combineAll() {
+    const tell = (status: BatchFileStatus) => watch.onCombined?.(status);
+    const indexes = [...parts.keys()].sort((a, b) => a - b);
+    const first = files[indexes[0] ?? -1];
+    if (!first) return;
+    try {
+      signal.throwIfAborted();
+      const onStep = (detail: string) => tell({ state: 'running', detail });
+      const inOrder = indexes.map(index => parts.get(index) as CombinedPart);
+      const { pageCount, notes, files: made } = await combineResults(platform, inOrder, options, { signal, onStep });
+      const { output, prefix, suffix } = options;
+      const name = outputName(`${t('Lot combiné')}.pdf`, output, prefix, suffix);
+      const delivered = await delivery.deliver(files.length, first, name, made, () => {});
+      if (target === 'mail') notes.push(t('joint à l’e-mail'));
+      tell({ state: 'done', ...delivered, note: notes.join(' · '), pageCount });
+    } catch (error) {
+      const status = failureOf(error, signal);
+      for (const index of indexes) onStatus(index, status);
+      tell(status);
+    }
+  }
+
+  try {
+    await workOnAll();
+    await combineAll();
+    return delivery.forMail();
+  } finally {
+    reader.end();
+    delivery.end();
+  }
 }
+
+const failureOf = (error: unknown, { aborted }: AbortSignal): BatchFileStatus =>
+  aborted ? { state: 'stopped' } : { state: 'failed', error: describeLoadError(error) };

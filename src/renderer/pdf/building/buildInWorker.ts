@@ -65,7 +65,7 @@ export function askInWorker<About extends Subject>(
   return orderFromWorker([...files], order, { onStep, binaries, signal, drawPage });
 }
 
-type OrderedFiles = readonly (readonly [name: string, bytes: Uint8Array])[];
+type OrderedFiles = readonly (readonly [name: string, content: Uint8Array | Blob])[];
 
 export const startBuilder = () => new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
 
@@ -91,7 +91,10 @@ export async function orderFrom<Result>(
   const send = (message: ToBuilder, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
 
   async function hand() {
-    for (const [name, bytes] of files) await sendFile(name, [bytes], send, ended.signal);
+    for (const [name, content] of files) {
+      const bytes = content instanceof Blob ? new Uint8Array(await content.arrayBuffer()) : content;
+      await sendFile(name, [bytes], send, ended.signal);
+    }
     for (const [id, bytes] of binaries)
       await sendFile(id, [bytes], (piece, transfer) => send({ type: 'binary', piece }, transfer), ended.signal);
     const rest = await sendWords(order, send, ended.signal);

@@ -1,9 +1,9 @@
 import type { Combined, CombineFile, CombineOptions } from '../../../core/pages/combining/combineFiles';
 import { orderFromWorker } from './buildInWorker';
 
-/** `combineFiles` for a page, which goes on answering meanwhile. */
+/** `combineFiles` for a page, which goes on answering meanwhile. Of files that the browser keeps it reads one at a time. */
 export const combineInWorker = (
-  files: readonly CombineFile[],
+  files: readonly (Omit<CombineFile, 'bytes'> & { bytes: Uint8Array | Blob })[],
   { onStep, ...options }: CombineOptions,
   signal?: AbortSignal,
 ) =>

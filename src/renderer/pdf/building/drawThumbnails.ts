@@ -20,7 +20,7 @@ export async function drawThumbnails(
   try {
     const file = await first.call('share', pdf);
     await first.call('open', file);
-    const sizes = await first.call('sizes', DPI);
+    const sizes = await first.call('sizes', { dpi: DPI });
     while (drawers.length < workersFor(Math.ceil(sizes.length / PAGES_EACH), MOST_DRAWERS)) {
       const further = start();
       drawers.push(further);

@@ -37,7 +37,7 @@ export async function* renderPageImages(
   const opened = async () => {
     const file = await first.call('share', bytes);
     await first.call('open', file, { password });
-    return { file, sizes: await first.call('sizes', options.dpi) };
+    return { file, sizes: await first.call('sizes', options) };
   };
 
   try {

@@ -18,6 +18,7 @@ export const WRITERS = {
     (await import('./withWordsInstead')).withWordsInstead(source, words),
   withUnreadPictures: async (source: ExportSource, unread: UnreadPages) =>
     (await import('./withUnreadPictures')).withUnreadPictures(source, unread),
+  picturePdf: async (source: ExportSource) => (await import('./writePicturePdf')).writePicturePdf(source),
   wordForm: async (source: ExportSource, options: WordFormOptions) =>
     (await import('./wordForm/writeWordForm')).writeWordForm(source, options),
   powerPoint: async (source: ExportSource, options: PowerPointOptions) =>

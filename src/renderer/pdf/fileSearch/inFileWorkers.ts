@@ -2,6 +2,7 @@ import type { Unread } from '../../../bridge/files';
 import type { LeanFile } from '../../../bridge/leanFile';
 import { createCaller } from '../../../shared/workerCalls';
 import { dictionary, locale, t } from '../../i18n';
+import { createRoom } from '../workers/createRoom';
 import { unlessAborted } from '../workers/unlessAborted';
 import type { FileReader } from './fileReader';
 
@@ -93,22 +94,6 @@ export async function inFileWorkers<File, Answer>(files: readonly File[], work: 
   }
   const cores = Math.max((navigator.hardwareConcurrency || 2) - 1, 1);
   await Promise.all(Array.from({ length: Math.min(cores, MOST_WORKERS, files.length) }, readOn));
-}
-
-/** Lets files in as long as they fit, and at least one. Each then tells how many bytes it holds; at its end, none. */
-function createRoom(size: number) {
-  const waiting: (() => void)[] = [];
-  let used = 0;
-  return async function enter(bytes: number) {
-    while (used > 0 && used + bytes > size) await new Promise<void>(resolve => waiting.push(resolve));
-    let held = bytes;
-    used += held;
-    return (now: number) => {
-      used += now - held;
-      held = now;
-      for (const goOn of waiting.splice(0)) goOn();
-    };
-  };
 }
 
 type StartedWorker = ReturnType<typeof startWorker>;

@@ -104,9 +104,12 @@ const functions = {
     }),
 
   /** In pixels: the size of each sheet, as it is seen. A damaged file may have lost some. */
-  sizes: async (dpi: number) => {
+  sizes: async (resolution: Resolution) => {
     const sizes: Size[] = [];
-    for (let index = 0; index < pdf.numPages; index++) sizes.push(pixelSize(await enginePage(pdf, index), dpi));
+    for (let index = 0; index < pdf.numPages; index++) {
+      const page = await enginePage(pdf, index);
+      sizes.push(pixelSize(page, dpiOf(page, resolution)));
+    }
     return sizes;
   },
 
@@ -118,11 +121,11 @@ const functions = {
       return Promise.all(parts.map(part => part?.convertToBlob({ type: 'image/png' })));
     }),
 
-  /** Rows of a page for a picture file of its own, at exactly the resolution that is asked for. */
+  /** Rows of a page for a picture file of its own. */
   band: (index: number, band: Band, options: PictureOptions) =>
     inTurn(async () => {
-      const { dpi } = options;
       const page = await enginePage(pdf, index);
+      const dpi = dpiOf(page, options);
       const { width, height } = pixelSize(page, dpi);
       const viewport = viewportOf(page, dpi / 72, page.rotate, band);
       // As the screen shows it.
@@ -215,6 +218,13 @@ function cutOut(box: Rect, largest: Size) {
   const pen = part.getContext('2d') as OffscreenCanvasRenderingContext2D;
   pen.drawImage(canvas, left, top, width, height, 0, 0, part.width, part.height);
   return part;
+}
+
+type Resolution = Pick<PictureOptions, 'dpi' | 'mostPixels'>;
+
+function dpiOf(page: EnginePage, { dpi, mostPixels = Infinity }: Resolution) {
+  const { width, height } = viewportOf(page, dpi / 72, page.rotate);
+  return dpi * Math.min(1, Math.sqrt(mostPixels / (width * height)));
 }
 
 function pixelSize(page: EnginePage, dpi: number): Size {

@@ -4,7 +4,7 @@ import { readStoredJson, writeStoredJson } from '../storage/storage';
 import { resolutionOf, USUAL_DPI } from './resolution';
 
 /** How pages become pictures. TIFF files of batches follow it too. */
-export type ImageExportSettings = Required<PictureOptions>;
+export type ImageExportSettings = Required<Omit<PictureOptions, 'mostPixels'>>;
 
 const KEY = 'ostrel.exportImages';
 

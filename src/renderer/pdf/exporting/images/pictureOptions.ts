@@ -5,6 +5,8 @@ import type { ColorMode } from '../../../../core/images/pixelColors';
 export interface PictureOptions {
   format: 'png' | 'jpg' | 'tiff' | 'jp2';
   dpi: number;
+  /** Of a page: a larger one is coarser. */
+  mostPixels?: number;
   colors?: ColorMode;
   /** Of JPEG files, up to 1. */
   quality?: number;

@@ -1,0 +1,71 @@
+import type { BatchOptions, FileOptions } from '../../../core/batch/options';
+import { isConversion, outputName } from '../../../core/batch/outputs';
+import { t } from '../../i18n';
+import type { Platform } from '../../platform/platform';
+import { combineInWorker } from '../building/combineInWorker';
+import { convertToFiles } from './convertToFiles';
+import type { FileWatch } from './fileInWork';
+import { type BatchResult, processPdf } from './processPdf';
+
+/** What became of one file, until all are put together. */
+export interface CombinedPart {
+  name: string;
+  content: Blob;
+  password?: string | undefined;
+}
+
+/** They come once, to the whole. */
+const FINISHING = [
+  'embedFonts',
+  'pdfa',
+  'standard',
+  'pdfua',
+  'colorProfile',
+  'web',
+  'profile',
+  'settings',
+  'security',
+  'signature',
+] as const satisfies readonly (keyof FileOptions)[];
+
+/** For the parts: all that is done to each file. */
+export const withoutFinishing = (options: FileOptions): FileOptions => ({
+  ...options,
+  ...Object.fromEntries(FINISHING.map(key => [key, undefined])),
+});
+const finishingOf = (options: FileOptions): FileOptions => ({
+  output: 'pdf',
+  ...Object.fromEntries(FINISHING.map(key => [key, options[key]])),
+});
+
+/** All parts as one document, in the format of the batch. The PDF has the bookmarks and forms of its parts. */
+export async function combineResults(
+  platform: Platform,
+  parts: readonly CombinedPart[],
+  options: BatchOptions,
+  watch: FileWatch,
+): Promise<BatchResult> {
+  const { output, prefix, suffix } = options;
+  watch.onStep(t('Réunion des fichiers…'));
+  const title = t('Lot combiné');
+  const files = parts.map(({ name, content, password }) => ({ name, bytes: content, password }));
+  const combined = await combineInWorker(files, { title, bookmarks: true, tellProtection: true }, watch.signal);
+  const { bytes, pages: pageCount, protection } = combined;
+  const notes = [t('{n} fichier(s) réunis', { n: parts.length })];
+
+  if (isConversion(output)) {
+    const ocrAll = !!(options.ocrAll && options.ocr);
+    const converted = await convertToFiles(platform, bytes, output, { title, ocrAll }, watch);
+    return { files: converted.files, pageCount, numbered: 0, notes: [...notes, ...converted.notes] };
+  }
+  const name = outputName(`${title}.pdf`, output, prefix, suffix);
+  const finished = await processPdf(
+    platform,
+    { name, bytes, security: protection?.security ?? null },
+    finishingOf(options),
+    watch,
+  );
+  if (protection && !options.security && !options.pdfa && !options.standard)
+    notes.push(t('protégé comme « {name} »', { name: protection.name }));
+  return { ...finished, notes: [...notes, ...finished.notes] };
+}

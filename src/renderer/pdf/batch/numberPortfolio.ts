@@ -1,0 +1,81 @@
+import { mayBePortfolio } from '../../../core/attachments/readPortfolio';
+import type { FileOptions } from '../../../core/batch/options';
+import { t } from '../../i18n';
+import type { Platform } from '../../platform/platform';
+import { describeLoadError } from '../opening/describeLoadError';
+import { openAttached } from './attachedPdfs';
+import type { FileInWork } from './fileInWork';
+import { type BatchResult, type ProcessWatch, processPdf } from './processPdf';
+
+/** The portfolio given is the first; deeper ones are worked on as ordinary PDFs. */
+const MOST_LEVELS = 3;
+
+interface PortfolioWatch extends ProcessWatch {
+  /** Each PDF may need a password of its own. */
+  unlocked(file: FileInWork, work: (file: FileInWork) => Promise<BatchResult>): Promise<BatchResult>;
+}
+
+/**
+ * Does to each PDF within a portfolio what is chosen; the portfolio keeps them. Nothing for a file that is none, is
+ * protected, or has no PDF: it is an ordinary one.
+ */
+export async function numberPortfolio(
+  platform: Platform,
+  { name, bytes }: FileInWork,
+  options: FileOptions,
+  watch: PortfolioWatch,
+  level = 1,
+): Promise<BatchResult | undefined> {
+  if (!mayBePortfolio(bytes)) return undefined;
+  const { signal, onStep } = watch;
+  const attached = await openAttached(bytes, signal);
+  try {
+    // What can't be read here fails as an ordinary file.
+    const pdfs = await attached.inPortfolio().catch(() => signal.throwIfAborted());
+    if (!pdfs?.length) return undefined;
+    const { security, signature, profile } = options;
+    const content = { ...options, security: null, signature: null, ...(profile && { profile: contentOf(profile) }) };
+    let [pageCount, numbered, count] = [0, 0, 0];
+
+    for (const { rank, name } of pdfs) {
+      onStep(t('Porte-documents : {name}…', { name }));
+      const pdf = await attached.read(rank);
+      if (!pdf) continue;
+      const before = numbered;
+      const inner: PortfolioWatch = {
+        ...watch,
+        ...(watch.pagesBefore && { pagesBefore: async () => ((await watch.pagesBefore?.()) ?? 0) + before }),
+      };
+      const result =
+        (level < MOST_LEVELS && (await numberPortfolio(platform, { name, bytes: pdf }, content, inner, level + 1))) ||
+        (await watch
+          .unlocked({ name, bytes: pdf }, file => processPdf(platform, file, content, inner))
+          .catch(cause => {
+            signal.throwIfAborted();
+            throw new Error(t('« {name} » : {error}', { name, error: describeLoadError(cause) }), { cause });
+          }));
+      await attached.replace(rank, result.files[0] as Uint8Array);
+      pageCount += result.pageCount;
+      numbered += result.numbered;
+      count++;
+    }
+    if (count === 0) return undefined;
+
+    const written = await attached.save();
+    const closed =
+      security || signature
+        ? await processPdf(
+            platform,
+            { name, bytes: written, security: null },
+            { output: 'pdf', security, signature },
+            watch,
+          )
+        : { files: [written], notes: [] };
+    const note = t('porte-documents : {n} PDF numérotés à la suite', { n: count });
+    return { files: closed.files, pageCount, numbered, notes: [note, ...closed.notes] };
+  } finally {
+    attached.end();
+  }
+}
+
+const contentOf = (profile: NonNullable<FileOptions['profile']>) => ({ ...profile, security: null, web: false });
