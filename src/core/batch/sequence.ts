@@ -5,9 +5,11 @@ import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import type { Overlay } from '../decorations/overlays';
 import type { WatermarkSettings } from '../decorations/watermark';
 import { t } from '../i18n';
+import type { DocumentSecurity } from '../protection/security';
 import type { OptimizeLevel } from '../reduction/levels';
 import type { PropertyCriterion } from '../search/fileHits';
 import type { RedactPatternId } from '../search/redactPatterns';
+import type { SignatureRequest } from '../signing/request';
 import type { ColorProfileChoice } from '../standards/colors/colorProfileChoice';
 import type { PdfALevel, PrintStandard } from '../standards/standard';
 import type { BatchInsert } from './insertPages';
@@ -66,7 +68,14 @@ export interface SequenceSettings {
   overwrite: boolean;
 }
 
-/** Kept under a name. Passwords and signatures never are. */
+/** All that is chosen for a run. Password and signature are given anew each time, and never kept. */
+export interface BatchChoices {
+  settings: SequenceSettings;
+  security: DocumentSecurity | null;
+  signature: Omit<SignatureRequest, 'pdf'> | null;
+}
+
+/** Kept under a name. */
 export interface BatchSequence {
   id: string;
   name: string;
@@ -139,13 +148,18 @@ function givenName(typed: string): string {
 export function saveSequence(
   sequences: Sequences,
   typed: string,
-  choices: Pick<BatchSequence, 'settings' | 'protect' | 'sign'>,
+  { settings, security, signature }: BatchChoices,
   now = new Date(),
 ): Sequences {
   const name = givenName(typed);
   const existing = sequences.find(hasName(name));
-  const { settings, protect, sign } = choices;
-  const saved = { id: existing?.id ?? newId('seq-'), name, settings, protect, sign, saved: now.toISOString() };
+  const saved: BatchSequence = {
+    id: existing?.id ?? newId('seq-'),
+    ...{ name, settings },
+    protect: !!security,
+    sign: !!signature,
+    saved: now.toISOString(),
+  };
   return sorted([...sequences.filter(sequence => sequence !== existing), saved]);
 }
 

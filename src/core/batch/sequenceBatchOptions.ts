@@ -1,11 +1,11 @@
 import type { CreationProfile } from '../creationProfiles/profile';
 import { filledCriteria } from '../search/criteria';
-import { type BatchOptions, type BatchRedaction, type FileOptions, scanPrepActive } from './options';
+import { type BatchOptions, type BatchRedaction, scanPrepActive } from './options';
 import { isConversion, isPdfOutput } from './outputs';
-import type { SequenceSettings } from './sequence';
+import type { BatchChoices, SequenceSettings } from './sequence';
 
 /** What is chosen anew for each run. */
-export type OwnChoices = Pick<FileOptions, 'security' | 'signature'>;
+export type OwnChoices = Partial<Pick<BatchChoices, 'security' | 'signature'>>;
 
 /** What the settings ask of a run. A choice that the output doesn't allow is left out, and keeps its value in the settings. */
 export function sequenceBatchOptions(

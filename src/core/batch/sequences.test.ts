@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_WATERMARK } from '../decorations/watermark';
+import { ALL_PERMISSIONS } from '../protection/permissions';
 import { activeCommands } from './activeCommands';
 import { describeSequence } from './describeSequence';
 import { readSequences } from './readSequence';
@@ -7,13 +8,15 @@ import { type BatchSequence, DEFAULT_SEQUENCE, renameSequence, type SequenceSett
 import { sequenceBatchOptions } from './sequenceBatchOptions';
 
 const settings = (change: Partial<SequenceSettings> = {}): SequenceSettings => ({ ...DEFAULT_SEQUENCE, ...change });
-const choices = (change?: Partial<SequenceSettings>) => ({ settings: settings(change), protect: false, sign: false });
+const security = { userPassword: 'secret', ownerPassword: '', permissions: ALL_PERMISSIONS };
+const choices = (change?: Partial<SequenceSettings>) => ({ settings: settings(change), security, signature: null });
 const names = (list: readonly BatchSequence[]) => list.map(({ name }) => name);
 
 test('a name stands once in the list, which is sorted', () => {
   const first = saveSequence([], '  Courrier \n numérisé ', choices(), new Date(0));
   const list = saveSequence(saveSequence(first, 'Zones', choices()), 'Éléments', choices());
   expect(names(list)).toEqual(['Courrier numérisé', 'Éléments', 'Zones']);
+  expect([list[0]?.protect, JSON.stringify(list).includes('secret')]).toEqual([true, false]);
 
   const again = saveSequence(list, 'COURRIER NUMÉRISÉ', choices({ web: true }));
   expect(names(again)).toEqual(['COURRIER NUMÉRISÉ', 'Éléments', 'Zones']);
@@ -75,7 +78,7 @@ const all = settings({
   combine: true,
   combineOther: true,
 });
-const own = { security: { userPassword: 'a', ownerPassword: '', permissions: {} as never }, signature: {} };
+const own = { security, signature: {} };
 
 test.each([
   ['pdf', { pdfa: '2b', standard: null, pdfua: true, colorProfile: null, removeTags: false }, 'ocr,redact,watermark'],

@@ -1,5 +1,5 @@
 import './ProtectionDialog.css';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { usedAlgorithm } from '../../../core/protection/passwordBytes';
 import { ALGORITHM_LABELS, isWeakAlgorithm, protectionSummary } from '../../../core/protection/plans/labels';
 import type { Algorithm, DocumentSecurity, Scope } from '../../../core/protection/security';
@@ -10,7 +10,6 @@ import { Dialog } from '../kit/Dialog';
 import { Checkbox, optionsOf, Row, Select, Trouble } from '../kit/fields';
 import { Section } from '../kit/Section';
 import { useAttempt } from '../kit/useAttempt';
-import { EndsSignatures } from './EndsSignatures';
 import { PermissionChecks } from './PermissionChecks';
 import { PlanChoice } from './PlanChoice';
 import {
@@ -27,8 +26,8 @@ interface ProtectionDialogProps {
   value: DocumentSecurity | null;
   /** The plan to start from. */
   planId?: string | undefined;
-  /** Only certain people can open the document now. */
-  forPeople?: boolean;
+  /** What it does to the document that is open. */
+  notes?: ReactNode;
   /** Null removes the protection. */
   onApply(security: DocumentSecurity | null): void;
   /** Also after `onApply`. */
@@ -41,7 +40,7 @@ const SCOPES: Record<Scope, string> = {
   attachments: t('Seulement les pièces jointes'),
 };
 
-export default function ProtectionDialog({ value, planId, forPeople, onApply, onClose }: ProtectionDialogProps) {
+export default function ProtectionDialog({ value, planId, notes, onApply, onClose }: ProtectionDialogProps) {
   const plans = useProtectionPlans().filter(({ certificates }) => !certificates);
   const [chosenId, setChosenId] = useState(planId);
   const chosen = plans.find(({ id }) => id === chosenId);
@@ -96,12 +95,7 @@ export default function ProtectionDialog({ value, planId, forPeople, onApply, on
       <p className="hint">
         {t('Chiffrement appliqué à l’enregistrement. Conservez vos mots de passe : ils ne peuvent pas être retrouvés.')}
       </p>
-      <EndsSignatures />
-      {forPeople && (
-        <p className="hint">
-          {t('Ce document est chiffré pour des destinataires : cette protection remplacera la leur.')}
-        </p>
-      )}
+      {notes}
       <PlanChoice
         plans={plans}
         chosen={chosen}

@@ -1,6 +1,8 @@
+import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
 import { protectionUi } from '../../state/protection/protectionUi';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { EndsSignatures } from './EndsSignatures';
 import ProtectionDialog from './ProtectionDialog';
 import { applySecurity } from './planActions';
 
@@ -12,7 +14,16 @@ export default function ProtectionHost() {
   return (
     <ProtectionDialog
       value={security}
-      forPeople={!!certificates}
+      notes={
+        <>
+          <EndsSignatures />
+          {certificates && (
+            <p className="hint">
+              {t('Ce document est chiffré pour des destinataires : cette protection remplacera la leur.')}
+            </p>
+          )}
+        </>
+      }
       planId={dialog.planId}
       onApply={security => applySecurity(app, security)}
       onClose={() => app.set(protectionUi, { dialog: null })}

@@ -6,8 +6,9 @@ import type { SignChoice } from '../../../state/signing/signChoice';
 import { Button } from '../../kit/Button';
 import { IdentitySelect } from '../../kit/certificates/IdentitySelect';
 import type { CertificateFileChoice } from '../../kit/certificates/useCertificateFile';
+import { FileButton } from '../../kit/FileButton';
 import { Fold } from '../../kit/Fold';
-import { Field, RadioGroup, Row, Select } from '../../kit/fields';
+import { Field, FieldGroup, RadioGroup, Row, Select } from '../../kit/fields';
 import { focusedElement } from '../../kit/focus';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
@@ -21,10 +22,13 @@ interface CertificateSectionProps {
   file: CertificateFileChoice;
   source: SignChoice['source'];
   certificate: CertificateInfo | undefined;
+  /** The certificate's file is chosen for this once: none is listed, and its password is not kept. */
+  plainFile?: boolean;
   onChoose(change: Partial<SignChoice>): void;
 }
 
-export function CertificateSection({ system, file, source, certificate, onChoose }: CertificateSectionProps) {
+export function CertificateSection(props: CertificateSectionProps) {
+  const { system, file, source, certificate, plainFile, onChoose } = props;
   return (
     <Section icon="badge" title={t('Certificat')}>
       {system.list !== null && (
@@ -46,10 +50,12 @@ export function CertificateSection({ system, file, source, certificate, onChoose
       )}
       {source === 'windows' ? (
         <SystemCertificate system={system} certificate={certificate} onChoose={onChoose} />
+      ) : plainFile ? (
+        <PlainFile choice={file} />
       ) : (
         <FileCertificate choice={file} />
       )}
-      {!certificate && (source === 'file' || (!system.listing && !system.list?.length)) && (
+      {!certificate && !plainFile && (source === 'file' || (!system.listing && !system.list?.length)) && (
         <NoCertificate choice={file} hasStore={!!system.list} onCreated={() => onChoose({ source: 'file' })} />
       )}
       {certificate && <CertificateBox {...certificate} />}
@@ -57,7 +63,11 @@ export function CertificateSection({ system, file, source, certificate, onChoose
   );
 }
 
-function SystemCertificate({ system, certificate, onChoose }: Omit<CertificateSectionProps, 'source' | 'file'>) {
+function SystemCertificate({
+  system,
+  certificate,
+  onChoose,
+}: Pick<CertificateSectionProps, 'system' | 'certificate' | 'onChoose'>) {
   const { listing, refresh, trouble } = system;
   const list = system.list ?? [];
   const none = listing ? t('Lecture des certificats…') : t('Aucun certificat de signature trouvé');
@@ -103,6 +113,40 @@ function focusUnlessTyping(input: HTMLInputElement | null) {
   if (!focusedElement()?.matches('input[type="text"], textarea')) input?.focus();
 }
 
+function FilePassword({ choice }: { choice: CertificateFileChoice }) {
+  const { chosen: file } = choice;
+  return (
+    file && (
+      <Field label={t('Mot de passe du certificat')}>
+        <input
+          key={file.location ?? file.name}
+          type="password"
+          autoComplete="off"
+          ref={file.certificate ? undefined : focusUnlessTyping}
+          value={file.password}
+          onChange={({ target }) => choice.setPassword(target.value)}
+          onBlur={() => file.password && choice.check()}
+          onKeyDown={onEnter(() => void choice.check())}
+        />
+      </Field>
+    )
+  );
+}
+
+const PlainFile = ({ choice }: { choice: CertificateFileChoice }) => (
+  <>
+    <FieldGroup label={t('Fichier du certificat')}>
+      <FileButton
+        accept=".pfx,.p12"
+        label={t('Choisir le fichier…')}
+        onFile={({ name, bytes }) => choice.takeFile({ name, bytes })}
+      />
+      <span className="hint">{choice.chosen?.name ?? t('Aucun fichier choisi')}</span>
+    </FieldGroup>
+    <FilePassword choice={choice} />
+  </>
+);
+
 function FileCertificate({ choice }: { choice: CertificateFileChoice }) {
   const { chosen: file, keep, said } = choice;
   return (
@@ -112,20 +156,7 @@ function FileCertificate({ choice }: { choice: CertificateFileChoice }) {
       </Field>
       <Button onClick={choice.pickFile}>{t('Autre fichier…')}</Button>
       <Row>
-        {file && (
-          <Field label={t('Mot de passe du certificat')}>
-            <input
-              key={file.location ?? file.name}
-              type="password"
-              autoComplete="off"
-              ref={file.certificate ? undefined : focusUnlessTyping}
-              value={file.password}
-              onChange={({ target }) => choice.setPassword(target.value)}
-              onBlur={() => file.password && choice.check()}
-              onKeyDown={onEnter(() => void choice.check())}
-            />
-          </Field>
-        )}
+        <FilePassword choice={choice} />
         <Field label={t('Garder le mot de passe')}>
           <Select
             value={keep}

@@ -1,38 +1,25 @@
 import './DigitalSignatureDialog.css';
 import { useState } from 'react';
 import type { Size } from '../../../../core/document/geometry';
-import { planSize, type SignaturePlan } from '../../../../core/signing/plans';
+import { planSize } from '../../../../core/signing/plans';
 import type { SignatureTargets } from '../../../../core/signing/request';
-import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { useHandwritten } from '../../../state/signing/handwrittenSignatures';
-import { keepTimestampChoice } from '../../../state/signing/signatureOptions';
 import { keepLooks, useLooks, usePlans } from '../../../state/signing/signaturePlans';
-import { type SignChoice, type SignedFile, saveSignChoice, saveSignedFile } from '../../../state/signing/signChoice';
+import { type SignedFile, saveSignedFile } from '../../../state/signing/signChoice';
 import type { SigningStart } from '../../../state/signing/signing';
-import { useAppWindow } from '../../../window/hooks';
-import { useCertificateFile } from '../../kit/certificates/useCertificateFile';
 import { Dialog } from '../../kit/Dialog';
 import { Select, Trouble } from '../../kit/fields';
 import { useAttempt } from '../../kit/useAttempt';
 import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
-import { useSystemCertificates } from '../certificates/useSystemCertificates';
 import { AppearanceSection, NO_ZONE } from './AppearanceSection';
 import { CertificateSection } from './CertificateSection';
 import { DetailsSection } from './DetailsSection';
 import type { SignatureChoices } from './digitalSign';
 import { draftOf, PlanSection } from './PlanSection';
 import { ProofSection } from './ProofSection';
-import {
-  certifyOf,
-  placeOf,
-  planSettings,
-  type SignatureForm,
-  signatureChoices,
-  startingForm,
-  withPlan,
-  type Zone,
-} from './signatureForm';
+import { certifyOf, placeOf, planSettings, signatureChoices, startingForm, withPlan, type Zone } from './signatureForm';
+import { useSigner } from './useSigner';
 
 interface DigitalSignatureDialogProps {
   start: SigningStart;
@@ -60,30 +47,24 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   const { start, targets, zone, hidesSigned, sizeSeen, fileName, warnings, hidden, work, onTrace, onSign, onClose } =
     props;
   const [plans, looks, images] = [usePlans(), useLooks(), useHandwritten()];
-  const [form, setForm] = useState(() => {
+  const signer = useSigner(() => {
     const plan = plans.find(({ id }) => id === start.planId);
     const form = plan ? withPlan(startingForm(), plan, looks) : startingForm();
     const place = zone ? null : start.field;
     return place === undefined ? form : { ...form, place, visible: true };
   });
+  const { form, change, choose, choosePlan, file, source, certificate } = signer;
   const plan = plans.find(({ id }) => id === form.planId);
   const [draft, setDraft] = useState(start.editPlan ? draftOf(plan) : null);
   const { trouble, attempt } = useAttempt();
-  const certificates = useSystemCertificates();
   const system = {
-    ...certificates,
+    ...signer.system,
     refresh() {
       // A card that was missing is there now.
       work.forgetTrouble();
-      return certificates.refresh();
+      return signer.system.refresh();
     },
   };
-  const file = useCertificateFile(useAppWindow().platform);
-
-  const source = system.list === null ? 'file' : form.source;
-  const planned = form.thumbprint ?? system.list?.[0]?.thumbprint;
-  const ofSystem = system.list?.find(({ thumbprint }) => thumbprint === planned);
-  const certificate = source === 'windows' ? ofSystem : file.chosen?.certificate;
   const look = looks.find(({ id }) => id === form.lookId);
   const image = images.find(({ id }) => id === form.imageId);
   const placing = placeOf(form, targets, zone);
@@ -91,33 +72,13 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   const zoneSize = zone ? sizeSeen(zone) : form.zoneSize;
   const field = placing.fields.find(({ name }) => name === placing.chosen);
   const goesToFile = fileName !== undefined && form.file === 'same';
-  const hasCertificate = source === 'windows' ? !!ofSystem : !!file.chosen;
-  const missing = hasCertificate ? !placing.isReady && NO_ZONE : t('Choisissez un certificat de signature.');
-
-  const change = (change: Partial<SignatureForm>) => setForm(form => ({ ...form, ...change }));
-  function choose(change: Partial<SignatureForm>) {
-    const next = { ...form, ...change };
-    setForm(next);
-    keepChoice(next);
-  }
-
-  function choosePlan(plan: SignaturePlan | undefined) {
-    if (plan) choose(withPlan(form, plan, looks));
-    else change({ planId: undefined });
-  }
+  const missing = signer.missing || (!placing.isReady && NO_ZONE);
 
   async function sign() {
-    if (source === 'file' && !(await file.check())) return;
-    keepTimestampChoice(form.timestamped, form.serverId);
+    const source = await signer.confirm();
+    if (!source) return;
     if (fileName !== undefined) saveSignedFile(form.file);
-    const { thumbprint } = ofSystem ?? {};
-    // The next time no other card takes its place.
-    if (source === 'windows') keepChoice({ ...form, thumbprint });
-    const signer =
-      source === 'windows'
-        ? { windowsCertificate: thumbprint }
-        : { p12: file.chosen?.bytes, password: file.chosen?.password };
-    const choice = { form, source: compact(signer), certify, at: placing.at, look, image };
+    const choice = { form, source, certify, at: placing.at, look, image };
     onSign(signatureChoices(choice), goesToFile ? 'same' : 'new');
   }
 
@@ -174,7 +135,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
           <PlanSection
             start={start}
             chosen={plan}
-            settings={planSettings(form, { source, thumbprint: planned, certify }, zoneSize)}
+            settings={planSettings(form, { source, thumbprint: signer.planned, certify }, zoneSize)}
             draft={draft}
             hasZone={!!zone}
             onChoose={choosePlan}
@@ -214,9 +175,6 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
     </Dialog>
   );
 }
-
-const keepChoice = ({ source, thumbprint, visible, imageId }: SignChoice) =>
-  saveSignChoice(compact({ source, thumbprint, visible, imageId }));
 
 const zoneText = (page: number, { width, height }: Size) =>
   t('Zone tracée page {x} ({size}).', { x: page + 1, size: planSize(width, height) });

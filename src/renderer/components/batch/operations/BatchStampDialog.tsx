@@ -1,0 +1,129 @@
+import { useState } from 'react';
+import { type BatchStamp, DEFAULT_BATCH_STAMP, stampLabel, stampPageIndexes } from '../../../../core/batch/stamp';
+import type { CustomStamp } from '../../../../core/comments/customStamp';
+import { clamp } from '../../../../shared/clamp';
+import { t } from '../../../i18n';
+import { useStamps } from '../../../state/stamps/stampLibrary';
+import { visibleStandardStamps } from '../../../state/stamps/stampOrganization';
+import { PositionGrid } from '../../decorations/PositionGrid';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { FieldGroup, RadioGroup, Row, Select, Trouble } from '../../kit/fields';
+import { NumberField } from '../../kit/NumberField';
+import { StampPreview } from '../../kit/StampPreview';
+
+interface BatchStampDialogProps {
+  value: BatchStamp | null;
+  /** Null when nothing is to be stamped. */
+  onApply(stamp: BatchStamp | null): void;
+  onClose(): void;
+}
+
+const USUAL_SCALE = 100;
+
+/** A stamp that comes on pages of every file. */
+export function BatchStampDialog({ value, onApply, onClose }: BatchStampDialogProps) {
+  const [place, setPlace] = useState<Omit<BatchStamp, 'preset'>>(value ?? DEFAULT_BATCH_STAMP);
+  const [picked, setPicked] = useState(value?.preset);
+  const offered = useOffered(picked);
+  const preset = picked ?? offered[0];
+  const { position, margin, scale, pages, range } = place;
+  const change = (changed: Partial<typeof place>) => setPlace({ ...place, ...changed });
+  const stamp = preset && { ...place, preset };
+  const isWrong = !!stamp && !stampPageIndexes(stamp, 1);
+
+  function apply(stamp: BatchStamp | null) {
+    onApply(stamp);
+    onClose();
+  }
+
+  return (
+    <Dialog
+      title={t('Apposer un tampon')}
+      size="small"
+      onClose={onClose}
+      answer={{
+        label: t('Appliquer'),
+        give: () => stamp && apply(stamp),
+        refusal: !stamp && t('Créez d’abord un tampon dans « Mes tampons ».'),
+        disabled: isWrong,
+      }}
+      aside={value && <Button onClick={() => apply(null)}>{t('Retirer')}</Button>}
+    >
+      <p className="hint">
+        {t(
+          'Le tampon est posé comme un commentaire, comme à la main ; un tampon daté porte la date du traitement et votre nom.',
+        )}
+      </p>
+      <Row>
+        <Select
+          label={t('Tampon')}
+          value={preset?.id}
+          options={offered.map(stamp => ({
+            value: stamp.id,
+            label: stamp.image ? t('{label} (image)', { label: stampLabel(stamp) }) : stampLabel(stamp),
+          }))}
+          onChange={id => setPicked(offered.find(stamp => stamp.id === id))}
+        />
+        {preset && <StampPreview stamp={preset} />}
+      </Row>
+      <Row>
+        <FieldGroup label={t('Position')}>
+          <PositionGrid label={t('Position')} value={position} onChange={position => change({ position })} />
+        </FieldGroup>
+        <FieldGroup label={t('Marge (mm)')}>
+          <NumberField
+            aria-label={t('Marge (mm)')}
+            min={0}
+            max={100}
+            value={margin}
+            onChange={margin => change({ margin })}
+          />
+        </FieldGroup>
+        <FieldGroup label={t('Taille (%)')}>
+          <NumberField
+            aria-label={t('Taille (%)')}
+            step={5}
+            value={scale}
+            onChange={scale => change({ scale: scale ? clamp(scale, 25, 400) : USUAL_SCALE })}
+          />
+        </FieldGroup>
+      </Row>
+      <RadioGroup<BatchStamp['pages']>
+        label={t('Pages')}
+        value={pages}
+        options={[
+          { value: 'first', label: t('Première page') },
+          { value: 'last', label: t('Dernière page') },
+          { value: 'all', label: t('Toutes les pages') },
+          {
+            value: 'range',
+            label: t('Pages'),
+            beside: (
+              <input
+                type="text"
+                className="page-range"
+                aria-label={t('Plage de pages')}
+                aria-invalid={isWrong}
+                placeholder={t('ex. 1, 3-5')}
+                value={range}
+                onClick={() => change({ pages: 'range' })}
+                onChange={({ target }) => change({ pages: 'range', range: target.value })}
+              />
+            ),
+          },
+        ]}
+        onChange={pages => change({ pages })}
+      />
+      <Trouble>{isWrong && t('Pages incomprises : écrivez par exemple 1, 3-5.')}</Trouble>
+    </Dialog>
+  );
+}
+
+/** All stamps; first the one that was chosen, if it has left the lists since. */
+function useOffered(chosen: CustomStamp | undefined): CustomStamp[] {
+  const standard = visibleStandardStamps();
+  const own = useStamps().filter(({ id }) => !standard.some(stamp => stamp.id === id));
+  const listed = [...standard, ...own];
+  return chosen && !listed.some(({ id }) => id === chosen.id) ? [chosen, ...listed] : listed;
+}

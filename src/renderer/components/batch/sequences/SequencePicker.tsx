@@ -1,0 +1,108 @@
+import { useState } from 'react';
+import { describeSequence } from '../../../../core/batch/describeSequence';
+import { type BatchChoices, type BatchSequence, sequenceName } from '../../../../core/batch/sequence';
+import { t } from '../../../i18n';
+import { batchSequences, keepSequence, nameSequence, removeSequence } from '../../../state/batch/sequences';
+import { askConfirm } from '../../kit/prompts';
+import { ShelfPicker } from '../../kit/ShelfPicker';
+
+interface SequencePickerProps {
+  value: BatchChoices;
+  onPick(choices: BatchChoices): void;
+}
+
+/** Takes up what was chosen for other files, and keeps under a name what is chosen now. */
+export function SequencePicker({ value, onPick }: SequencePickerProps) {
+  const sequences = batchSequences.useEntries();
+  const [note, setNote] = useState('');
+  /** What the one that was picked last does. */
+  const [summary, setSummary] = useState('');
+
+  function begin() {
+    setNote('');
+    setSummary('');
+  }
+
+  function pick(sequence: BatchSequence) {
+    const { settings } = sequence;
+    // One that names no folder leaves the present one.
+    const folder = settings.folder ?? value.settings.folder;
+    onPick({ settings: { ...settings, folder }, security: null, signature: null });
+    setNote(loaded(sequence));
+    setSummary(describeSequence(sequence));
+  }
+
+  async function save(typed: string) {
+    begin();
+    await keepSequence(typed, value);
+    const name = sequenceName(typed);
+    setNote(t('Séquence « {x} » enregistrée.', { x: name }));
+    return name;
+  }
+
+  async function rename(sequence: BatchSequence, typed: string) {
+    begin();
+    await nameSequence(sequence, typed);
+    setNote(t('Séquence renommée.'));
+    return sequenceName(typed);
+  }
+
+  async function remove(sequence: BatchSequence) {
+    const { name } = sequence;
+    const question = {
+      title: t('Supprimer la séquence'),
+      message: t('Supprimer la séquence « {name} » ?', { name }),
+      confirm: t('Supprimer'),
+    };
+    if (!(await askConfirm(question))) return;
+    begin();
+    await removeSequence(sequence);
+    setNote(t('Séquence « {name} » supprimée.', { name }));
+  }
+
+  return (
+    <>
+      <ShelfPicker
+        label={t('Séquence')}
+        entries={sequences}
+        keepsName
+        texts={{
+          name: t('Nom de la séquence'),
+          placeholder: t('Nom (ex. Courrier numérisé)'),
+          save: t('Enregistrer la séquence'),
+          saveTitle: t(
+            'Garder les opérations et l’enregistrement choisis sous ce nom (mot de passe et signature : redemandés à chaque fois)',
+          ),
+          remove: t('Supprimer'),
+          rename: t('Renommer'),
+          unpicked: t('— choisir une séquence enregistrée —'),
+          empty: t('— aucune séquence enregistrée —'),
+        }}
+        onPick={pick}
+        onSave={save}
+        onDelete={remove}
+        onRename={rename}
+      />
+      {note && (
+        <p className="hint" role="status">
+          {note}
+          {summary && <br />}
+          {summary}
+        </p>
+      )}
+    </>
+  );
+}
+
+function loaded({ name, protect, sign }: BatchSequence): string {
+  const missing = [
+    protect && t('le mot de passe (Protéger par mot de passe)'),
+    sign && t('la signature (Signer numériquement)'),
+  ].filter(Boolean);
+  return missing.length
+    ? t('Séquence « {name} » chargée : redonnez {join}, ils ne sont jamais enregistrés.', {
+        name,
+        join: missing.join(t(' et ')),
+      })
+    : t('Séquence « {name} » chargée.', { name });
+}
