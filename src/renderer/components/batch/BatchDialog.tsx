@@ -1,5 +1,6 @@
 import './BatchDialog.css';
 import { type ReactNode, useEffect, useState } from 'react';
+import type { BatchChoices } from '../../../core/batch/sequence';
 import { t } from '../../i18n';
 import {
   batchChoices,
@@ -25,8 +26,10 @@ import { BatchMessages } from './BatchMessages';
 import { DestinationFields } from './DestinationFields';
 import { FilesBar, FilesSection, useFileDrops } from './FilesSection';
 import { JournalDialog } from './JournalDialog';
+import { OperationsSection } from './operations/OperationsSection';
 import { FinishedFooter, RunningFooter } from './RunFooter';
 import { FormatField, SavingSection } from './SavingSection';
+import { SequencePicker } from './sequences/SequencePicker';
 
 export default function BatchDialog() {
   const app = useAppWindow();
@@ -90,6 +93,7 @@ export default function BatchDialog() {
         footer={footers[phase]}
       >
         <ViewBar isWhole={isWhole} onView={() => setView(isWhole ? 'reduite' : 'complete')} />
+        {isWhole && phase === 'setup' && <Sequences />}
         <FilesBar />
         <div className={isWhole ? 'batch-panes' : 'batch-stack'}>
           <div className="batch-files">
@@ -145,13 +149,25 @@ function ViewBar({ isWhole, onView }: { isWhole: boolean; onView(): void }) {
   );
 }
 
-const AllSettings = () => (
-  <div className="batch-settings">
-    <Section icon="save" title={t('Enregistrement')}>
-      <SavingSection />
-    </Section>
-  </div>
-);
+function Sequences() {
+  const app = useAppWindow();
+  const pick = (choices: BatchChoices) => app.set(batchChoices, choices);
+  return <SequencePicker value={useSlice(batchChoices)} onPick={pick} />;
+}
+
+function AllSettings() {
+  const app = useAppWindow();
+  const choices = useSlice(batchChoices);
+  const change = (changed: Partial<BatchChoices>) => app.set(batchChoices, changed);
+  return (
+    <div className="batch-settings">
+      <OperationsSection value={choices} onChange={change} />
+      <Section icon="save" title={t('Enregistrement')}>
+        <SavingSection />
+      </Section>
+    </div>
+  );
+}
 
 function FewSettings() {
   const n = countSteps(useSlice(batchChoices));

@@ -87,13 +87,17 @@ function Outcome({ phase, isChecked, status }: FileRowProps) {
   if (status.state === 'failed')
     return (
       <Line className="trouble">
-        <Icon name="warning" /> {status.error}
+        <Icon name="warning" />
+        <span>{status.error}</span>
       </Line>
     );
   return (
     <Line>
-      <Icon name="check" /> {status.name}
-      {status.note && ` (${t(status.note)})`}
+      <Icon name="check" />
+      <span>
+        {status.name}
+        {status.note && ` (${t(status.note)})`}
+      </span>
     </Line>
   );
 }

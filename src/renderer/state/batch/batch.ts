@@ -1,8 +1,8 @@
 import { scanPrepActive } from '../../../core/batch/options';
 import { isPdfOutput } from '../../../core/batch/outputs';
 import { batchRangeValid } from '../../../core/batch/range';
-import { DEFAULT_SEQUENCE, type SequenceSettings } from '../../../core/batch/sequence';
-import { lacksRedaction, type OwnChoices } from '../../../core/batch/sequenceBatchOptions';
+import { type BatchChoices, DEFAULT_SEQUENCE, type SequenceSettings } from '../../../core/batch/sequence';
+import { lacksRedaction } from '../../../core/batch/sequenceBatchOptions';
 import { isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import type { BatchFileStatus } from '../../pdf/batch/runBatch';
@@ -15,10 +15,7 @@ import { chosenFiles, type FileList, keyOf, type ListedFile, without } from './f
 const NO_FILES: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined };
 export const batchFiles = defineSlice(NO_FILES);
 
-interface Choices extends Required<OwnChoices> {
-  settings: SequenceSettings;
-}
-const NO_CHOICES: Choices = { settings: DEFAULT_SEQUENCE, security: null, signature: null };
+const NO_CHOICES: BatchChoices = { settings: DEFAULT_SEQUENCE, security: null, signature: null };
 export const batchChoices = defineSlice(NO_CHOICES);
 
 export interface PasswordQuestion {
@@ -101,14 +98,14 @@ const PDF_STEPS = [
 ];
 
 /** The operations that will be done. */
-export function countSteps({ settings, security, signature }: Choices) {
+export function countSteps({ settings, security, signature }: BatchChoices) {
   const steps = [settings.ocr, scanPrepActive(settings.scanPrep)];
   if (isPdfOutput(settings.output))
     steps.push(settings.redact.on, !!security, !!signature, ...PDF_STEPS.map(step => !!settings[step]));
   return steps.filter(Boolean).length;
 }
 
-function changesFiles(choices: Choices, files: readonly ListedFile[]) {
+function changesFiles(choices: BatchChoices, files: readonly ListedFile[]) {
   const { output, pdfa, standard, pdfua, colorProfile, combine } = choices.settings;
   const finishes = !!(pdfa || standard || pdfua || colorProfile || combine);
   return output !== 'pdf' || finishes || countSteps(choices) > 0 || !files.every(isNamedPdf);
