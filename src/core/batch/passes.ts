@@ -14,6 +14,8 @@ export type Pass = BuildPass | { kind: 'pictures' };
 const SHRINKING: readonly StepCommand[] = ['sanitize', 'optimize'];
 
 const newPass = (): BuildPass => ({ kind: 'build', commands: [], steps: [] });
+/** It only writes the file anew. */
+export const EMPTY_PASS: Readonly<BuildPass> = newPass();
 
 /**
  * How often a file is built to have all of this done in the user's order: as seldom as that allows. The last pass is
@@ -47,3 +49,22 @@ export function passesOf(
   const isIdle = builds.length === 1 && pass.commands.length + pass.steps.length === 0;
   return [...(isIdle ? [] : builds), { kind: 'pictures' }, after];
 }
+
+/** What is found or drawn by the places that the pages have in their file. */
+const PLACED: readonly BuildCommand[] = ['ocr', 'redact', 'applyMarks'];
+
+/**
+ * Pages make room for a header as soon as the file is opened for it: what needs them as they were before gets a pass of its
+ * own. So does the preparation of scans.
+ */
+export const withRoomFirst = (passes: readonly Pass[], isPrepared: boolean): Pass[] =>
+  passes.flatMap((pass, index) => {
+    if (pass.kind !== 'build' || !pass.commands.includes('headerFooter')) return pass;
+    const placed = pass.commands.filter(command => PLACED.includes(command));
+    if (placed.length === 0 && !(isPrepared && index === 0)) return pass;
+    const others = pass.commands.filter(command => !PLACED.includes(command));
+    return [
+      { ...newPass(), commands: placed },
+      { ...pass, commands: others },
+    ];
+  });

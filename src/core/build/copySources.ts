@@ -49,7 +49,17 @@ export async function copySources(
     const heirs = heirsOf(id, places);
     const indexes = own.map(place => place.pageIndex);
     const share = shares?.get(id)?.(indexes, [...indexes, ...heirs.keys()], options.extras);
-    copies.set(id, new SourceCopy(doc, out, own, heirs, share, options.dropsTags || losesTags(doc, tagging) ? ['StructTreeRoot'] : []));
+    copies.set(
+      id,
+      new SourceCopy(
+        doc,
+        out,
+        own,
+        heirs,
+        share,
+        options.dropsTags || losesTags(doc, tagging) ? ['StructTreeRoot'] : [],
+      ),
+    );
   }
 
   writePageTree(

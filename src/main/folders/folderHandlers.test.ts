@@ -131,6 +131,42 @@ describe('a new file', () => {
   });
 });
 
+describe('a result of a batch', () => {
+  test('replaces what was there, but neither a file of the batch nor another result', async () => {
+    fill('a/contrat.pdf', 'b/contrat.pdf', 'a/ancien.pdf');
+    symlinkSync(inside('a'), inside('lien'));
+    symlinkSync(inside('b/contrat.pdf'), inside('a/renvoi.pdf'));
+    const batch = await ask('beginBatch', [inside('a/contrat.pdf'), inside('b/contrat.pdf')]);
+    const write = (folder: string, name: string) =>
+      ask('writeResult', batch, inside(folder), name, bytes(`new ${name}`), true);
+    const names = ['contrat.pdf', 'ancien.pdf', 'renvoi.pdf'];
+    const first = await Promise.all([...names, 'ancien.pdf'].map(name => write('a', name)));
+    expect(first.slice(0, 1)).toEqual([{ name: 'contrat (2).pdf' }]);
+    expect(first.slice(2, 3)).toEqual([{ name: 'renvoi (2).pdf' }]);
+    // Two of one name at once: one of them has replaced the former file.
+    expect([first[1], first[3]]).toContainEqual({ name: 'ancien.pdf' });
+    expect([first[1], first[3]]).toContainEqual({ name: 'ancien (2).pdf' });
+    expect(content('a/ancien.pdf')).toBe('new ancien.pdf');
+    expect(await write('lien', 'contrat.pdf')).toEqual({ name: 'contrat (3).pdf' });
+    expect(await write('lien', 'ancien.pdf')).toEqual({ name: 'ancien (3).pdf' });
+    if (process.platform === 'win32') expect(await write('A', 'CONTRAT.PDF')).toEqual({ name: 'CONTRAT (4).PDF' });
+    expect([content('a/contrat.pdf'), content('b/contrat.pdf')]).toEqual(['a/contrat.pdf', 'b/contrat.pdf']);
+
+    await ask('endBatch', batch);
+    await expect(write('a', 'ancien.pdf')).rejects.toThrow('Enregistrement interrompu');
+  });
+
+  test('tells when its folder will take no other', async () => {
+    const batch = await ask('beginBatch', []);
+    expect(await ask('writeResult', batch, inside('x'), 'a.pdf', bytes('a'), false)).toEqual({
+      error: `le dossier « ${inside('x')} » est introuvable`,
+      isFolderLost: true,
+    });
+    mkdirSync(inside('a.pdf'));
+    expect(await ask('writeResult', batch, folder, 'a.pdf', bytes('a'), true)).toMatchObject({ isFolderLost: false });
+  });
+});
+
 test('the names already taken, as given, and the room on the disk', async () => {
   fill('a.pdf');
   mkdirSync(inside('b'));

@@ -4,34 +4,53 @@ import { openSource, readySources } from '../../build/openSources';
 import { makeAllContent } from '../../decorations/makeAllContent';
 import { shrinkForHeaderFooter } from '../../decorations/shrink/shrinkForHeaderFooter';
 import type { DocumentExtras } from '../../document/extras';
-import type { Pages } from '../../document/pageList';
+import { type Pages, pagesAt } from '../../document/pageList';
 import { sourceIdsOf } from '../../document/pageRef';
 import { t } from '../../i18n';
+import { openedEncryption } from '../../pdf/openPdf';
+import type { PDFDocument } from '../../pdf/pdflib';
 import { stemOf } from '../outputs';
+import { type BatchRange, batchRangePages } from '../range';
 import { type BuiltFile, type FileOrder, type FilePart, type FileWork, SOURCE } from './fileWork';
 import { FINISHING } from './finishing';
-import { openFile } from './openFile';
+import { openFile, requireRights } from './openFile';
 import { OPERATIONS } from './operations';
 import { STEPS } from './steps';
 import { whatIsMissing } from './whatIsMissing';
 
 type Tools = Pick<BuildOptions, 'pictures' | 'codec' | 'onStep' | 'onProgress'>;
 
-/** Opens a file, does to it what one pass asks for, and writes it. Its bytes stay as they are. */
+/**
+ * Opens a file, does to it what one pass asks for, and writes it. Its bytes stay as they are. Null when the pages that are
+ * wanted are all that it has.
+ */
 export async function buildFile(
   bytes: Uint8Array,
   password: string | undefined,
   order: FileOrder,
   tools: Tools,
-): Promise<BuiltFile> {
+): Promise<BuiltFile | null> {
   const notes: string[] = [];
-  const { headerFooter } = order.options;
+  const { range, options } = order;
+  const { headerFooter } = options;
   const work = await openFile(order, bytes, password, async doc => {
     if (order.isDecorated) makeAllContent(doc);
     const pages = order.shrinks && headerFooter ? await shrinkForHeaderFooter(doc, headerFooter) : 0;
     if (pages) notes.push(t('{pages} page(s) réduite(s) pour l’en-tête et le pied de page', { pages }));
   });
-  return buildWork({ ...work, notes }, order, tools);
+  const pages = range ? pagesOf(work.pages, range) : work.pages;
+  if (range && pages.length === work.pages.length && pages.every((page, index) => page === work.pages[index]))
+    return null;
+  const encryption = openedEncryption(work.docs.get(SOURCE) as PDFDocument);
+  await requireRights(encryption, password, { toPdf: true, ...range, isExtract: !!range });
+  return buildWork({ ...work, pages, notes }, order, tools);
+}
+
+function pagesOf(pages: Pages, range: BatchRange): Pages {
+  const numbers = batchRangePages(range, pages.length);
+  if (!numbers) throw new Error(t('pages choisies incompréhensibles (exemple : 3-7, 10-)'));
+  if (numbers.length) return pagesAt(pages, numbers);
+  throw new Error(t('aucune des pages choisies n’est dans ce fichier ({n} page(s))', { n: pages.length }));
 }
 
 /** The records of pages that were opened elsewhere, and what a build of them takes. */
@@ -63,7 +82,7 @@ export async function buildRead(read: ReadPages, order: FileOrder, tools: Tools)
 async function buildWork(work: FileWork, order: FileOrder, tools: Tools): Promise<BuiltFile> {
   const { name, options, pass, isLast, own } = order;
   const parts: FilePart[] = [
-    ...pass.commands.flatMap(command => (command === 'ocr' || command === 'redact' ? [] : (OPERATIONS[command] ?? []))),
+    ...pass.commands.flatMap(command => (command === 'ocr' || command === 'redact' ? [] : OPERATIONS[command])),
     ...pass.steps.map(command => STEPS[command]),
     ...(isLast ? FINISHING : []),
   ];

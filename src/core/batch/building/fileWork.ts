@@ -9,6 +9,7 @@ import type { RedactionStyle } from '../../redaction/zones';
 import type { CustomImages } from '../../reduction/levels';
 import type { FileOptions } from '../options';
 import type { BuildPass } from '../passes';
+import type { BatchRange } from '../range';
 
 /** The id of the file itself. */
 export const SOURCE = 's1';
@@ -33,6 +34,8 @@ export interface FileOrder {
   pass: BuildPass;
   /** It also gives the file its standard, its protection and the like. Before it, files are written open. */
   isLast: boolean;
+  /** Only these pages are wanted, for a PDF or for another format. */
+  range?: BatchRange & { toPdf: boolean };
   /** The pages make room for the header. */
   shrinks?: boolean;
   /** It has got headers or watermarks before in this batch. They stay beside those that are coming. */

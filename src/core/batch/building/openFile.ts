@@ -22,7 +22,6 @@ export async function openFile(
 ): Promise<Omit<FileWork, 'notes'>> {
   const read: CatalogueData[] = [];
   const doc = await openSource(SOURCE, bytes, password, false, async doc => {
-    await requireRights(openedEncryption(doc), password, true);
     await change(doc);
     read.push(withOwnTitle(doc, await catalogueDataOf(doc, bytes), name));
   });
@@ -40,9 +39,14 @@ export async function openFile(
 }
 
 /** Fails where the author of a file forbids what is to become of it. Who has his password may do everything. */
-export async function requireRights(encryption: EncryptionInfo | null, password: string, toPdf: boolean) {
-  if (!encryption || !isRestricted(encryption.rights) || (await isOwnerPassword(encryption, password))) return;
-  const { modifying, copying, printing } = encryption.rights;
+export async function requireRights(
+  encryption: EncryptionInfo | null,
+  password: string | undefined,
+  { toPdf, isExtract }: { toPdf: boolean; isExtract?: boolean },
+) {
+  if (!encryption || !isRestricted(encryption.rights) || (await isOwnerPassword(encryption, password ?? ''))) return;
+  const { modifying, copying, printing, assembling } = encryption.rights;
+  if (isExtract && !assembling) throw new Error(t('l’auteur de ce document interdit d’en extraire des pages'));
   if (toPdf && !modifying) throw new Error(t('l’auteur de ce document interdit les modifications'));
   if (!toPdf && (!copying || printing === 'none'))
     throw new Error(t('l’auteur de ce document interdit d’en copier ou d’en imprimer le contenu'));

@@ -1,26 +1,46 @@
+import { openSource } from '../../build/openSources';
 import { continueBates } from '../../decorations/bates';
 import { overlaysOf, withOverlays } from '../../decorations/overlays';
-import { changePages } from '../../document/pageList';
+import { changePages, insertPages } from '../../document/pageList';
+import { pagesFromSource } from '../../document/pageRef';
 import { readInfo } from '../../document/storedInfo';
 import { withModelProperties } from '../../document/withModelProperties';
 import { t } from '../../i18n';
+import { pageRotation, shownBox } from '../../pages/pageBoxes';
 import { openPdf } from '../../pdf/openPdf';
 import { readForeignRedactions } from '../../redaction/readForeignRedactions';
 import { adoptForeignRedactions, foreignRedactionCount } from '../../redaction/zones';
+import { insertionIndex } from '../insertPages';
 import type { BuildCommand } from '../plan';
+import { batchStampAnnotation, stampLabel, stampPageIndexes } from '../stamp';
 import type { FilePart, FileWork } from './fileWork';
 
 /** Recognised text and what was found under it are in the pages already: only the rendering engine can read them. */
 type Read = 'ocr' | 'redact';
 
+/** The id of the file from which pages are inserted. */
+const INSERTED = 'inserted';
+
 /** What is done to the pages. */
-export const OPERATIONS: Readonly<Partial<Record<Exclude<BuildCommand, Read>, FilePart>>> = {
+export const OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FilePart>> = {
   applyMarks: {
     prepare(work) {
       const marked = withForeignRedactions(work);
       const count = foreignRedactionCount(marked);
       work.pages = adoptForeignRedactions(marked);
       work.notes.push(count ? t('{count} biffure(s) appliquée(s)', { count }) : t('aucune biffure à appliquer'));
+    },
+  },
+
+  insertPages: {
+    async prepare(work, { options: { insertPages: insert } }) {
+      if (!insert) return;
+      const doc = await openSource(INSERTED, insert.bytes, undefined);
+      work.docs.set(INSERTED, doc);
+      work.files.set(INSERTED, insert.bytes);
+      const added = pagesFromSource(INSERTED, doc.getPageCount());
+      work.pages = insertPages(work.pages, insertionIndex(insert, work.pages.length), added);
+      work.notes.push(t('{count} page(s) insérée(s)', { count: added.length }));
     },
   },
 
@@ -46,6 +66,28 @@ export const OPERATIONS: Readonly<Partial<Record<Exclude<BuildCommand, Read>, Fi
         work.extras = { ...work.extras, info: withModelProperties(extras.info, model) };
       }
       work.notes.push(t('papier à en-tête'));
+    },
+  },
+
+  stamp: {
+    prepare(work, { options: { stamp }, own: { author, identity } }) {
+      if (!stamp) return;
+      const { docs, pages, binaries } = work;
+      const stamper = { author: author || t('Ostrel PDF'), identity, now: new Date() };
+      const stampFor = batchStampAnnotation(stamp, stamper, bytes => {
+        const id = crypto.randomUUID();
+        binaries.set(id, bytes);
+        return id;
+      });
+      const indexes = stampPageIndexes(stamp, pages.length) ?? [];
+      const stamped = new Set(indexes.map(index => pages[index]));
+      work.pages = changePages(pages, record => {
+        const page = stamped.has(record) && docs.get(record.sourceId)?.getPage(record.pageIndex);
+        if (!page) return undefined;
+        const turn = pageRotation(page) + record.rotation;
+        return { annotations: [...record.annotations, stampFor(shownBox(page, record), turn)] };
+      });
+      work.notes.push(t('tampon « {label} » sur {count} page(s)', { label: stampLabel(stamp), count: stamped.size }));
     },
   },
 };

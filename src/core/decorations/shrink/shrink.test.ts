@@ -2,12 +2,13 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade, link } from '../../../../test/fixtures/handmade';
 import { inkBox } from '../../../../test/inkBox';
-import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
+import { pdfReaders } from '../../../../test/pdfReaders';
 import { pageContentStreams } from '../../content/pageContent';
 import type { Rect } from '../../document/geometry';
 import { annotations, type PageAnnotation } from '../../pdf/annotations';
 import { numbersAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
+import { savePdf } from '../../pdf/savePdf';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND, type HeaderFooterSettings } from '../headerFooter';
 import { DEFAULT_WATERMARK } from '../watermark';
 import { shrinkForHeaderFooter } from './shrinkForHeaderFooter';
@@ -31,6 +32,13 @@ test.each<[Partial<HeaderFooterSettings>, Rect, number, number[] | undefined]>([
   expect(matrix?.map(value => Math.round(value * 1e5) / 1e5 + 0)).toEqual(expected);
 });
 
+/** The file with its pages made smaller, and how many they are. */
+async function shrunk(file: Uint8Array, settings: HeaderFooterSettings) {
+  const doc = await openPdf(file);
+  const pages = await shrinkForHeaderFooter(doc, settings);
+  return { pages, bytes: await savePdf(doc) };
+}
+
 const BLANK = '<<>> stream ';
 const rectOf = ({ dict }: PageAnnotation) => numbersAt(dict, 'Rect');
 
@@ -42,7 +50,7 @@ test('what a page hides stays hidden, also where it leaves states open or restor
       below: link('/Border[0 0 0]').replace('0 0 9 9', '0 151 20 190'),
       link: link('/Border[0 0 0]/QuadPoints[0 0 30 0 0 30 30 30]/RD[2 2 2 2]').replace('0 0 9 9', '0 0 30 30'),
     });
-    const { bytes, pages } = await shrinkForHeaderFooter(file, FOOTER);
+    const { bytes, pages } = await shrunk(file, FOOTER);
     expect([pages, inkBox(pdfReaders(bytes).picture(1))]).toEqual([1, [36, 37, 60, 60]]);
     const [below, moved] = annotations((await openPdf(bytes)).getPage(0));
     expect([below, moved].map(annotation => annotation && rectOf(annotation))).toEqual([
@@ -59,7 +67,7 @@ test('pages and annotations that a file has at several places become smaller onc
     A2: '/Annots[@both]',
     both: link('/Border[0 0 0]/L[0 0 100 100]'),
   });
-  const { bytes, pages } = await shrinkForHeaderFooter(file, FOOTER);
+  const { bytes, pages } = await shrunk(file, FOOTER);
   expect(pages).toBe(3);
   const doc = await openPdf(bytes);
   const places = doc.getPages().map(page => annotations(page).map(({ dict }) => numbersAt(dict, 'L')));
@@ -67,29 +75,21 @@ test('pages and annotations that a file has at several places become smaller onc
   expect(doc.getPages().map(page => pageContentStreams(page).length)).toEqual([3, 3, 3]);
 });
 
-test.each([
-  ['protected', () => protectedByQpdf(handmade('A1'), '', ['256']), true],
-  ['damaged', () => new Uint8Array(99), true],
-  ['without a page in the range', () => handmade('A1'), undefined],
-])('a file that is %s comes back as it is', async (_case, make, locked) => {
-  const bytes = make();
-  const result = await shrinkForHeaderFooter(bytes, { ...FOOTER, range: { from: 2, to: 0 } });
-  expect(result.bytes).toBe(bytes);
-  expect(result).toMatchObject({ pages: 0, ...(locked && { locked }) });
-});
-
 test('of what the editor has added before, headers and watermarks are drawn anew, and objects become content', async () => {
   const first = await opened(handmade('A1 A2', { A1text: BLANK }));
   const box = { id: 'box', kind: 'shape', shape: 'rectangle', rect: [0, 0, 30, 30], rotation: 0, opacity: 1 } as const;
   const objects = [{ ...box, width: 0.01, fill: [0, 0, 0] }] as const;
   const boxed = await first.save([first.page(0, { objects })]);
-  const shrunk = await opened((await shrinkForHeaderFooter(boxed.bytes, FOOTER)).bytes);
-  expect(shrunk.page(0).objects).toEqual([]);
-  expect(inkBox((await shrunk.save()).picture(1))).toEqual([27, 37, 52, 61]);
+  const smaller = await opened((await shrunk(boxed.bytes, FOOTER)).bytes);
+  expect(smaller.page(0).objects).toEqual([]);
+  expect(inkBox((await smaller.save()).picture(1))).toEqual([27, 37, 52, 61]);
 
   const watermark = { ...DEFAULT_WATERMARK, text: 'PROJET', size: 20, angle: 0 };
-  const marked = await first.save([1], { headerFooter: HEADER, watermark });
-  const again = await opened((await shrinkForHeaderFooter(marked.bytes, FOOTER)).bytes);
-  const { pages } = await again.save(undefined, { headerFooter: FOOTER });
-  expect(pages()[0]?.split('\n').filter(Boolean)).toEqual(['A2', 'PROJET', 'Page 1 sur 1']);
+  for (const page of [1, first.page(1, { objects })]) {
+    const marked = await first.save([page], { headerFooter: HEADER, watermark });
+    const again = await opened((await shrunk(marked.bytes, FOOTER)).bytes);
+    const { pages, picture } = await again.save(undefined, { headerFooter: FOOTER });
+    expect(pages()[0]?.split('\n').filter(Boolean)).toEqual(['A2', 'PROJET', 'Page 1 sur 1']);
+    if (page !== 1) expect(inkBox(picture(1))?.slice(0, 2)).toEqual([27, 37]);
+  }
 });

@@ -40,7 +40,7 @@ export function PageFields<More extends string = never>(props: PageFieldsProps<M
   const { pageCount, current, selected } = offer;
   const { pages, error } = chosenPages(value, offer);
   const names: Record<Which, string> = {
-    all: t('Toutes ({pageCount})', { pageCount }),
+    all: pageCount ? t('Toutes ({pageCount})', { pageCount }) : t('Toutes'),
     current: t('Page affichée ({x})', { x: current }),
     selected: t('Pages sélectionnées ({x})', { x: selected.length }),
     range: t('Pages'),
@@ -71,6 +71,7 @@ export function PageFields<More extends string = never>(props: PageFieldsProps<M
     ...own({ which: 'range', beside: field }),
     ...more,
   ];
+  const told = outcome || (pageCount > 0 && t('{count} page(s).', { count: pages.length }));
   const { label: parityLabel, ...parities } = typeof parity === 'object' ? parity : PARITY;
 
   return (
@@ -92,11 +93,10 @@ export function PageFields<More extends string = never>(props: PageFieldsProps<M
           onChange={parity => onChange({ parity })}
         />
       )}
-      {error ? (
-        <Trouble>{error}</Trouble>
-      ) : (
+      <Trouble>{error}</Trouble>
+      {!error && told && (
         <p className="hint" role="status">
-          {outcome || t('{count} page(s).', { count: pages.length })}
+          {told}
         </p>
       )}
     </div>

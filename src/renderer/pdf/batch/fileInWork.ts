@@ -11,6 +11,8 @@ export interface FileInWork {
    * file that came without any; absent until it has been opened.
    */
   security?: DocumentSecurity | null;
+  /** A step has put headers or watermarks on it, which stay beside those of the next ones. */
+  isDecorated?: boolean;
 }
 
 /** Each step hears of a stop, and tells the user what it does. */

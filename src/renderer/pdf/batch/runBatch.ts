@@ -5,7 +5,6 @@ import type { BatchRange } from '../../../core/batch/range';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
-import { asPdf } from '../asPdf';
 import { describeLoadError } from '../opening/describeLoadError';
 import { createRoom } from '../workers/createRoom';
 import { unlessAborted } from '../workers/unlessAborted';
@@ -14,6 +13,7 @@ import { type CombinedPart, combineResults, withoutFinishing } from './combineRe
 import { finalPdf } from './convertToFiles';
 import { asBlob, deliverResults } from './deliverResults';
 import type { FileInWork } from './fileInWork';
+import { filesAsPdfs } from './filesAsPdfs';
 import { inListOrder } from './inListOrder';
 import { numberPortfolio } from './numberPortfolio';
 import { type BatchResult, type ProcessWatch, processPdf, selectedPages } from './processPdf';
@@ -88,6 +88,7 @@ export async function runBatch(
   const order = inListOrder(files.length);
   const ask = createQueue();
   const reader = batchReader(platform, files, signal);
+  const readPdf = filesAsPdfs(platform, files, index => reader.read(files[index] as BatchFile), signal);
   const delivery = await deliverResults(platform, files, options, { target, order, ask, signal });
   const parts = new Map<number, CombinedPart>();
 
@@ -118,8 +119,7 @@ export async function runBatch(
 
     delivery.check(from);
     onStep(t('Lecture…'));
-    const read = await unlessAborted(signal, reader.read(from));
-    const file: FileInWork = await asPdf(platform, read, signal);
+    const file: FileInWork = await unlessAborted(signal, readPdf(index, { onStep }));
     const result = await unlocked(file, file => process(file, from, { signal, onStep, pagesBefore }, unlocked));
     const { pageCount, numbered: pages } = result;
     const notes = [...result.notes];

@@ -32,7 +32,7 @@ export async function buildDocument(
   extras: DocumentExtras,
   choices: BuildChoices & BuildOptions,
 ): Promise<BuildResult> {
-  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
+  const { files, options, signal, drawPage } = await prepareBuild(sources, pages, extras, choices);
   return buildInWorker(files, pages, options, signal, drawPage);
 }
 
@@ -45,7 +45,7 @@ export async function buildDocumentParts(
   choices: BuildChoices & BuildOptions,
 ): Promise<void> {
   const pages = parts.flatMap(part => part.pages);
-  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
+  const { files, options, signal, drawPage } = await prepareBuild(sources, pages, extras, choices);
   await buildPartsInWorker(files, parts, take, options, signal, drawPage);
 }
 
@@ -58,11 +58,12 @@ export async function askBuilt<About extends Subject>(
   question: AboutBuilt[About]['question'],
   choices: BuildChoices & BuildOptions,
 ): Promise<AboutBuilt[About]['answer']> {
-  const { files, options, signal, drawPage } = await prepare(sources, pages, extras, choices);
+  const { files, options, signal, drawPage } = await prepareBuild(sources, pages, extras, choices);
   return askInWorker(files, pages, about, question, options, signal, drawPage);
 }
 
-async function prepare(
+/** What the worker is to get for these pages. */
+export async function prepareBuild(
   sources: readonly DocumentSource[],
   pages: Pages,
   extras: DocumentExtras,

@@ -51,12 +51,14 @@ type Asking = {
 /** Its files come before the order. */
 interface ReadPages extends Pick<FileWork, 'structure'> {
   pages: readonly PageRef[];
-  options: SentOptions;
+  options: SentOptions & Required<Pick<SentOptions, 'extras'>>;
 }
 
 export type BuildOrder =
   /** One file of a batch; with `read`, as the rendering engine has read it. */
   | { type: 'file'; order: FileOrder; password?: string | undefined; read?: ReadPages | undefined }
+  /** The number of pages of the one file; 0 when that can't be told. */
+  | { type: 'count'; password: string | undefined }
   | { type: 'build'; pages: readonly PageRef[]; options: SentOptions }
   | { type: 'parts'; parts: readonly Part[]; options: SentOptions }
   | Asking

@@ -63,7 +63,7 @@ async function makeOfBatch({ order, password, read }: Extract<BuildOrder, { type
   const tools = { onStep, onProgress, pictures, codec };
   const { buildFile, buildRead } = await import('../../../core/batch/building/buildFile');
   if (!read) return buildFile(files.values().next().value ?? new Uint8Array(), password, order, tools);
-  return buildRead({ ...read, files, binaries }, order, tools);
+  return buildRead({ ...read, files, options: { ...read.options, binaries } }, order, tools);
 }
 
 async function make(order: Extract<BuildOrder, { type: 'build' | 'combine' | 'commentSummary' | 'file' }>) {
@@ -112,6 +112,15 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
     if (data.type === 'measure') {
       const [file = new Uint8Array()] = files.values();
       const result = await measurePages(await openPdf(file, data.password), data.isProtected);
+      return answer({ type: 'built', result });
+    }
+    if (data.type === 'count') {
+      const [file = new Uint8Array()] = files.values();
+      const result = await openPdf(file, data.password).then(
+        doc => doc.getPageCount(),
+        () => 0,
+      );
+      forget();
       return answer({ type: 'built', result });
     }
     if (data.type === 'traces') {

@@ -25,5 +25,8 @@ export function packBeside(): { pack: Packer; restart(): void } {
     const alone = data.length < data.buffer.byteLength ? data.slice() : data;
     return worker.call('pack', alone).catch(() => packHere(data));
   };
-  return { pack, restart: () => void (packed = 0) };
+  function restart() {
+    packed = 0;
+  }
+  return { pack, restart };
 }

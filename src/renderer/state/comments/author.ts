@@ -1,3 +1,4 @@
+import type { Platform } from '../../platform/platform';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 import { readStored, writeStored } from '../storage/storage';
@@ -8,14 +9,18 @@ const NAME = 'quorvin-pdf.auteur';
 /** Who signs new comments. */
 export const authorState = defineSlice({ author: '' });
 
-/** The stored name, or the account's where none is stored or the user prefers that. It never replaces a typed one. */
-export async function loadAuthor(app: AppWindow) {
+/** The stored name, or the account's where none is stored or the user prefers that. */
+export async function readAuthor({ userName }: Pick<Platform, 'userName'>): Promise<string> {
   const stored = readStored(NAME);
-  const prefersAccount = loadCommentPrefs().systemAuthor;
-  app.set(authorState, { author: stored ?? '' });
-  if (stored !== undefined && !prefersAccount) return;
-  const author = await app.platform.userName().catch(() => '');
-  if (author && (prefersAccount || !app.get(authorState).author)) app.set(authorState, { author });
+  if (stored !== undefined && !loadCommentPrefs().systemAuthor) return stored;
+  return (await userName().catch(() => '')) || (stored ?? '');
+}
+
+/** It never replaces a typed one. */
+export async function loadAuthor(app: AppWindow) {
+  app.set(authorState, { author: readStored(NAME) ?? '' });
+  const author = await readAuthor(app.platform);
+  if (author && (loadCommentPrefs().systemAuthor || !app.get(authorState).author)) app.set(authorState, { author });
 }
 
 export function saveAuthor(app: AppWindow, name: string) {

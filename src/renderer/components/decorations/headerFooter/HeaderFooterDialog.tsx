@@ -69,6 +69,7 @@ export function HeaderFooterDialog({ value, onApply, onClose, title, note, previ
         <BandGrid {...editing} slot={slot} onSlot={setSlot} />
         <LookFields {...editing} />
         <RangeChoice
+          pageCount={preview?.count}
           value={pages}
           onChange={(pages, range) => {
             setPages(pages);

@@ -151,6 +151,7 @@ export function OverlayDialog(props: OverlayDialogProps) {
           <OverlayFields
             settings={settings}
             isImage={isImage}
+            pageCount={props.pages?.count}
             layerNames={layerNames}
             onChange={change}
             pages={chosen}

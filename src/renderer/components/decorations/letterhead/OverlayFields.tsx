@@ -12,6 +12,7 @@ import type { Template } from './readTemplate';
 export type OverlaySettings = Omit<Overlay, keyof Template>;
 
 interface OverlayFieldsProps {
+  pageCount: number | undefined;
   settings: OverlaySettings;
   /** The template was made from one. */
   isImage: boolean;
@@ -28,7 +29,7 @@ const BEHIND = [
 
 /** Where the template is laid, and on which pages. */
 export function OverlayFields(props: OverlayFieldsProps) {
-  const { settings, isImage, layerNames, onChange, pages, onPages } = props;
+  const { settings, isImage, pageCount, layerNames, onChange, pages, onPages } = props;
   const { behind, position = 'tc', fit = false, properties = false, layer } = settings;
   return (
     <>
@@ -46,7 +47,7 @@ export function OverlayFields(props: OverlayFieldsProps) {
             onChange={position => onChange({ position })}
           />
         </FieldGroup>
-        <RangeChoice value={pages} onChange={onPages} />
+        <RangeChoice pageCount={pageCount} value={pages} onChange={onPages} />
       </Row>
       {!layer && (
         <div className="choices">

@@ -21,7 +21,7 @@ const SHOWN = optionsOf({
 });
 
 /** Where a watermark stands, when, and how strong it is. */
-export function PlaceFields({ item, change }: ItemProps) {
+export function PlaceFields({ item, change, pageCount }: ItemProps & { pageCount: number | undefined }) {
   const { opacity, angle, position = 'mc', dx = 0, dy = 0, mirrorEven, jitter, behind, show } = item.settings;
   const percent = Math.round(opacity * 100);
   const setPercent = (percent: number) => change({ opacity: percent / 100 });
@@ -82,7 +82,11 @@ export function PlaceFields({ item, change }: ItemProps) {
             onChange={dy => change({ dy: dy || undefined })}
           />
         </FieldGroup>
-        <RangeChoice value={pagesOf(item)} onChange={(pages, range) => change(range ? { range } : {}, pages)} />
+        <RangeChoice
+          pageCount={pageCount}
+          value={pagesOf(item)}
+          onChange={(pages, range) => change(range ? { range } : {}, pages)}
+        />
       </Row>
       <Checkbox
         label={t('Pages en vis-à-vis (miroir sur les pages paires)')}

@@ -142,7 +142,7 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
         {item.settings.kind === 'text' ? <TextFields {...fields} /> : <ImageFields {...fields} images={images} />}
       </div>
       <div className="watermark-settings">
-        <PlaceFields {...fields} />
+        <PlaceFields {...fields} pageCount={preview?.count} />
       </div>
       <div className="watermark-side">
         <WatermarkPagePreview items={settingsList(items)} pages={preview} />
