@@ -17,7 +17,7 @@ import { findLayer } from '../layers/findLayer';
 import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
 import { PDFDocument } from '../pdf/pdflib';
 import { DEFAULT_PDF_VERSION, FIRST_WITH_OBJECT_STREAMS, isPdfVersion } from '../pdf/version';
-import { type Protection, saveProtected } from '../protection/saveProtected';
+import { saveProtected } from '../protection/saveProtected';
 import { isProtected } from '../protection/security';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { coverTexts } from '../redaction/covers';
@@ -72,6 +72,7 @@ export async function buildOpened(
   const bytes = await write();
   if (!options.isForWeb) return { ...result, bytes };
   options.onProgress?.(0, 1, 'web');
+  const { forWeb } = await import('../reduction/linearizePdf');
   return { ...result, ...(await forWeb(bytes, protection)) };
 }
 
@@ -87,16 +88,6 @@ async function renewThumbnails({ out, options, result, step }: Build, write: () 
   // Readers draw those pages themselves.
   const images = await drawn?.catch(error => step(`vignettes impossibles : ${error}`));
   result.thumbnails = embedThumbnails(out, images ?? []);
-}
-
-/** A file that must stay as it is opens just as well, only later. */
-async function forWeb(bytes: Uint8Array, { security, passwords }: Protection) {
-  const { linearizePdf } = await import('../reduction/linearizePdf');
-  const password = security?.ownerPassword || security?.userPassword || passwords.find(Boolean);
-  return linearizePdf(bytes, password).then(
-    bytes => ({ bytes }),
-    (error: Error) => ({ bytes, notForWeb: error.message }),
-  );
 }
 
 /** The document that a build would write, for those who only want to know what is in it. */

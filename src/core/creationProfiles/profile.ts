@@ -5,12 +5,15 @@ import type { Permissions } from '../protection/permissions';
 import type { Algorithm, Scope } from '../protection/security';
 import type { OptimizeLevel } from '../reduction/levels';
 
-/** Its passwords are in the form that only the core can read. */
+/** What the user is told of it. It is applied from the form that only the core can read. */
 export interface ProfileSecurity {
   algorithm: Algorithm;
   permissions: Permissions;
+  /** "all" when absent. */
   scope?: Scope;
+  /** That form, which holds the whole protection; empty where this password wasn't given. */
   userPasswordEnc: string;
+  /** The same. */
   ownerPasswordEnc: string;
 }
 

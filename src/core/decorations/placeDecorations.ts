@@ -70,7 +70,7 @@ export function placeWatermark(
   rotation: number,
   context: TemplateContext,
 ): PlacedWatermark | undefined {
-  const { kind, image, pdf, cover, scale, angle, position = 'mc', dx = 0, dy = 0, mirrorEven, jitter } = settings;
+  const { kind, image, pdf, cover, scale, position = 'mc', dx = 0, dy = 0, mirrorEven, jitter } = settings;
   const frame = localFrame(view, rotation);
   const place = (x: number, y: number, degrees: number) => {
     const [cos, sin] = [Math.cos((degrees * Math.PI) / 180), Math.sin((degrees * Math.PI) / 180)];
@@ -85,6 +85,8 @@ export function placeWatermark(
       size: { width: frame.width, height: frame.height },
     };
 
+  const text = watermarkText(settings.text, context);
+  const { angle, size } = settings.across && !drawn ? alongDiagonal(settings, text, frame) : settings;
   const isMirrored = !!mirrorEven && context.page % 2 === 0;
   const column = position[1] as keyof typeof ACROSS;
   const shift = jitter ? stampJitter(context.page) : { angle: 0, dx: 0, dy: 0 };
@@ -97,8 +99,16 @@ export function placeWatermark(
     const width = frame.width * scale;
     return { matrix, size: { width, height: (width * drawn.height) / drawn.width } };
   }
-  const [text, style] = [watermarkText(settings.text, context), watermarkStyle(settings)];
+  const style = watermarkStyle({ ...settings, size });
   return { matrix, line: { text, style, x: -textWidth(text, style) / 2, y: -0.35 * style.size } };
+}
+
+/** The part of the diagonal that a text takes. */
+const SPAN = 0.7;
+
+function alongDiagonal(settings: WatermarkSettings, text: string, { width, height }: Size) {
+  const span = (SPAN * Math.hypot(width, height)) / (textWidth(text, watermarkStyle(settings)) || 1);
+  return { angle: (Math.atan2(height, width) * 180) / Math.PI, size: settings.size * Math.min(1, span) };
 }
 
 function sizeOf(pdf: WatermarkSettings['pdf'], image: WatermarkSettings['image']): Size | undefined {

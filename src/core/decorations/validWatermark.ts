@@ -49,6 +49,7 @@ export function validWatermark(given: unknown, depth: 0 | 1 = 0): WatermarkSetti
     cover: flag(given.cover),
     mirrorEven: flag(given.mirrorEven),
     jitter: flag(given.jitter),
+    across: flag(given.across),
     extra: depth === 0 ? furtherOf(given.extra) : undefined,
     pdf: pdfOf(given.pdf),
   }) as WatermarkSettings;

@@ -25,7 +25,7 @@ export interface WatermarkSettings {
   pdf?: WatermarkPdfPage;
   /** The width of the image as a part of the page's. */
   scale: number;
-  /** The text lies along the diagonal of each page and fills most of it, whatever its angle; `size` is the largest. */
+  /** The text fills most of each page's diagonal, whatever `angle` says. `size` is the largest that it gets. */
   across?: boolean;
   /** The image is stretched over the whole page, whatever its scale, angle and place. */
   cover?: boolean;

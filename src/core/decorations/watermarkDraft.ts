@@ -43,9 +43,18 @@ export type ItemChange = { [Key in keyof WatermarkSettings]?: WatermarkSettings[
 
 /** Nothing happens once the watermark is gone. */
 export function changeItem(draft: WatermarkDraft, id: number, change: ItemChange, pages?: PageChoice): WatermarkDraft {
+  const isPlaced = 'size' in change || 'angle' in change;
   const changed = (item: DraftItem): DraftItem =>
     item.id === id
-      ? { id, settings: compact({ ...item.settings, ...change }) as WatermarkSettings, pages: pages ?? item.pages }
+      ? {
+          id,
+          settings: compact({
+            ...item.settings,
+            ...(isPlaced && { across: undefined }),
+            ...change,
+          }) as WatermarkSettings,
+          pages: pages ?? item.pages,
+        }
       : item;
   const [main, ...others] = draft.items;
   return { ...draft, items: [changed(main), ...others.map(changed)] };

@@ -5,6 +5,8 @@ import { nameAt, setEntries } from '../pdf/objects';
 import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../pdf/pdflib';
 import { type EncryptionInfo, encryptionDictOf, encryptionInfoOf, methodNamed } from './encryptionInfo';
 import { isUserPassword, unlockWith } from './passwords';
+import { isForPeople } from './people/isForPeople';
+import { keyInPassword } from './people/keyAsPassword';
 import { asOpened, keyMissing } from './people/openedForPeople';
 import { permissionsOf } from './permissions';
 import { type Algorithm, type DocumentSecurity, settingsOf } from './security';
@@ -36,7 +38,10 @@ export async function keptEncryption(
     scope: info.scope,
   };
   const isOpenKnown = opensFreely || (await isUserPassword(info, password));
-  const unknown = !isOpenKnown ? 'open' : !unlocked?.isOwner ? 'owner' : undefined;
+  // A key opens the file as both passwords do, and tells neither.
+  const isByKey = !isForPeople(info) && !!keyInPassword(password);
+  const unknown =
+    !isOpenKnown || (isByKey && !opensFreely) ? 'open' : !unlocked?.isOwner || isByKey ? 'owner' : undefined;
   const dictionary = withoutReferences(withoutGaps(dict, info), context);
   const kept = { dictionary, id: info.id0, key: unlocked?.key, unknown, settings: settingsOf(security) } as const;
   return { ...security, kept };

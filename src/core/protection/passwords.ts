@@ -21,11 +21,11 @@ export const isUserPassword = async (info: EncryptionInfo, password: string) => 
 export const isOwnerPassword = async (info: EncryptionInfo, password: string) => !!tryAs('owner', info, password);
 
 function tryAs(role: 'user' | 'owner', info: EncryptionInfo, password: string): Unlocked | undefined {
-  if (isForPeople(info)) {
-    const opened = role === 'user' ? keyFor(info, password) : undefined;
-    return opened && { key: opened.key, isOwner: false, forEngine: password };
-  }
-  if (info.filter !== 'Standard') return undefined;
+  const opened = keyFor(info, password);
+  // Who has the key of a file with passwords has just made it: it is his.
+  if (opened && (role === 'user' || !isForPeople(info)))
+    return { key: opened.key, isOwner: role === 'owner', forEngine: password };
+  if (opened || info.filter !== 'Standard') return undefined;
   for (const form of formsOf(password, info.revision)) {
     const key = (info.revision >= 5 ? keyFromR5 : keyBeforeR5)(role, info, form);
     const forEngine = info.revision >= 5 ? new TextDecoder().decode(form) : latin1(form);

@@ -6,6 +6,7 @@ import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { readAttachments } from '../attachments/readAttachments';
 import { openPdf } from '../pdf/openPdf';
 import { latin1, latin1Bytes } from '../pdf/strings';
+import { linearizePdf } from '../reduction/linearizePdf';
 import { encryptDocument, encryptPdf } from './encryptDocument';
 import { type EncryptionInfo, readEncryption } from './encryptionInfo';
 import { keptEncryption } from './keptEncryption';
@@ -18,6 +19,7 @@ import {
   permissionsOf,
   rightsFromBits,
 } from './permissions';
+import { protectPdf } from './protectPdf';
 import { rewritePdf } from './rewritePdf';
 import { type DocumentSecurity, isProtected, type KeptEncryption } from './security';
 
@@ -72,6 +74,30 @@ describe('a new protection', () => {
       expect(pdfReaders(bytes, 'user').qpdf('--show-attachment=facture.xml') === text).toBe(true);
     }
   });
+
+  test.each([
+    { algorithm: 'AES-256', isForWeb: true },
+    { algorithm: 'AES-128', isForWeb: false },
+    { algorithm: 'RC4-128', isForWeb: false, userPassword: '' },
+  ] as const)(
+    'who has it made opens it without a password, which both stay valid: %j',
+    async ({ isForWeb, ...choice }) => {
+      const permissions = { ...ALL_PERMISSIONS, copying: false };
+      const { bytes, password = '' } = await protectPdf(
+        richPdf('A'),
+        { ...SECURITY, permissions, ...choice },
+        isForWeb,
+      );
+      const kept = await keptEncryption(bytes, password);
+      const saved = await encryptDocument(await openPdf(bytes, password), kept as DocumentSecurity);
+      for (const known of ['user', 'owner'].filter(word => word !== 'user' || !('userPassword' in choice)))
+        expect(protectionOf(saved, known)).toMatch(new RegExp(`is ${known} password[^]*any purpose: not allowed`));
+      expect((await linearizePdf(saved, password)).length).toBeGreaterThan(0);
+
+      const other = await protectPdf(richPdf('A'), SECURITY, false);
+      await expect(openPdf(other.bytes, password)).rejects.toThrow('incorrect');
+    },
+  );
 
   test('attachments that do not name their type are hidden too, and are not copied without their password', async () => {
     const bytes = await encryptPdf(richPdf('A', { invoice: '<<>> stream <facture>' }), {

@@ -1,8 +1,11 @@
+import { bytesToHex } from '@noble/hashes/utils.js';
 import { t } from '../i18n';
 import { readFile } from '../pdf/file/readFile';
 import { FIRST_WITH_OBJECT_STREAMS } from '../pdf/version';
 import { encryptionInfoOf } from '../protection/encryptionInfo';
 import { isForPeople } from '../protection/people/isForPeople';
+import { keyInPassword } from '../protection/people/keyAsPassword';
+import type { Protection } from '../protection/saveProtected';
 
 /** What we use of the library, whose own types lack most of it. */
 interface Qpdf {
@@ -55,12 +58,17 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
   });
   // Files for archives and printers may have none.
   const objectStreams = context.header.getVersionString() < FIRST_WITH_OBJECT_STREAMS ? 'disable' : 'generate';
+  const key = keyInPassword(password ?? '');
   const options = [
     '--linearize',
     // Archives want it.
     '--newline-before-endstream',
     `--object-streams=${objectStreams}`,
-    ...(password ? [`--password=${password}`] : []),
+    ...(key
+      ? ['--password-is-hex-key', `--password=${bytesToHex(key.key)}`]
+      : password
+        ? [`--password=${password}`]
+        : []),
   ];
   let code: number;
   try {
@@ -75,6 +83,18 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
   }
   const lines = new TextDecoder().decode(Uint8Array.from(complaints)).trim().split('\n');
   throw failure(lines.at(-1) || `code ${code}`);
+}
+
+/** One that must stay as it is opens just as well, only later. */
+export function forWeb(
+  bytes: Uint8Array,
+  { security, passwords = [] }: Partial<Protection>,
+): Promise<{ bytes: Uint8Array; notForWeb?: string }> {
+  const password = security?.ownerPassword || security?.userPassword || passwords.find(Boolean);
+  return linearizePdf(bytes, password).then(
+    bytes => ({ bytes }),
+    (error: Error) => ({ bytes, notForWeb: error.message }),
+  );
 }
 
 const failure = (x: string, cause?: unknown) =>

@@ -12,6 +12,7 @@ import { ldapSearch } from './directory/ldapSearch';
 import { changePfxPassword } from './keys/changePfxPassword';
 import { mailCertificate } from './mailCertificate';
 import { mayTrust } from './mayTrust';
+import { profileSecurity } from './profileSecurity';
 import { settingsHandlers } from './settings/settingsHandlers';
 import type { UnlockedRequest } from './signPdf';
 import { createSystemCertificates } from './systemCertificates';
@@ -91,11 +92,12 @@ export function createSigning({ profile, secrets, fonts, dialogs }: Needs) {
     publicCertificate: (_caller, source) => call('publicCertificate', source),
     mailCertificate: (_caller, name, der, ofContact) => mailCertificate(name, der, ofContact),
   };
-  /** For documents that are encrypted for people, of which only the envelopes come here. */
+  /** Of documents that are encrypted for people, only the envelopes come here. */
   const protection: PageHandlers<typeof protectionMembers> = {
     readRecipientCertificate: (_caller, file) => call('readRecipientCertificate', file),
     encryptForCertificates: (_caller, envelopes) => call('sealEnvelopes', envelopes),
     decryptWithCertificate: (_caller, envelopes, p12, password) => call('openEnvelope', envelopes, p12, password),
+    ...profileSecurity(secrets, call),
   };
   return { handlers, protection, stop: certificates.stop };
 }

@@ -40,7 +40,8 @@ export function timestampPasswords(storage: ProtectedStorage, dialogs: Pick<Dial
       if (text === undefined) return undefined;
       const host = hostOf(url);
       const kept = parseJson(text);
-      if (isRecord(kept) && typeof kept.password === 'string') return kept.host === host ? kept.password : undefined;
+      // Another secret of the program is for no server.
+      if (isRecord(kept)) return kept.host === host ? (kept.password as string) : undefined;
       return (await mayReceive(window, host, form)) ? text : undefined;
     },
   };

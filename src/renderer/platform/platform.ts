@@ -16,6 +16,7 @@ import { directPrintServices } from './directPrint';
 import { openElsewhere } from './documents';
 import { fileServices } from './files';
 import { onWindows } from './onWindows';
+import { profileSecurityServices } from './profileSecurity';
 import { savingServices } from './saving';
 import { scannerServices } from './scanner';
 import { signingServices } from './signing';
@@ -160,6 +161,7 @@ const servicesOf = (desktop: Desktop) => ({
   spellMenu: (menu: SpellMenu) => desktop.setSpellMenu(menu),
   signing: signingServices(desktop),
   certificates: certificateServices(desktop),
+  profileSecurity: profileSecurityServices(desktop),
   /** The user's own mail program, which opens a new message. */
   mail: { send: desktop.mailDocument, sendMany: desktop.mailDocuments },
   /** The user's manual, in its own window. Without a section it opens at its beginning. */

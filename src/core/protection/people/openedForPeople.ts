@@ -1,4 +1,4 @@
-// Reading a file that is encrypted for people: what its opener has in place of a password (`keyAsPassword`).
+// Reading a file with what its opener has in place of a password (`keyAsPassword`).
 import type { EncryptionInfo } from '../encryptionInfo';
 import { PasswordError } from '../passwordError';
 import { rightsForPeople } from '../permissions';
@@ -7,15 +7,18 @@ import { envelopesId } from './deriveKey';
 import { isForPeople } from './isForPeople';
 import { type FileKey, keyInPassword } from './keyAsPassword';
 
+/** Names a file among the encrypted ones. */
+export const lockId = (info: EncryptionInfo) => envelopesId(isForPeople(info) ? info.envelopes : [info.o, info.u]);
+
 /** Nothing for a password, or for the key of another file. */
 export function keyFor(info: EncryptionInfo, password: string): FileKey | undefined {
   const opened = keyInPassword(password);
-  return isForPeople(info) && opened?.file === envelopesId(info.envelopes) ? opened : undefined;
+  return opened && opened.file === lockId(info) ? opened : undefined;
 }
 
 /** With the rights of the opener: each may have his own. */
 export function asOpened(info: EncryptionInfo | undefined, password: string): EncryptionInfo | undefined {
-  const opened = info && keyFor(info, password);
+  const opened = info && isForPeople(info) && keyFor(info, password);
   return opened ? { ...info, rights: rightsForPeople(opened.permissions) } : info;
 }
 

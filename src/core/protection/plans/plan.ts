@@ -73,7 +73,7 @@ export const BUILTIN_PROTECTION_PLANS: readonly ProtectionPlan[] = [
   },
 ];
 
-const isAlgorithm = (value: unknown): value is Algorithm =>
+export const isAlgorithm = (value: unknown): value is Algorithm =>
   typeof value === 'string' && Object.hasOwn(ALGORITHM_LABELS, value);
 
 /** In letters. */

@@ -48,6 +48,9 @@ export function createOperations(core: CoreServices) {
     readRecipientCertificate: async (file: Uint8Array) => readRecipientCertificate(file),
     sealEnvelopes: async (envelopes: readonly Envelope[]) => sealEnvelopes(envelopes),
     openEnvelope,
+    async protectPdf(...request: Parameters<typeof import('../../../core/protection/protectPdf').protectPdf>) {
+      return (await import('../../../core/protection/protectPdf')).protectPdf(...request);
+    },
     async publicCertificate(source: SigningSource) {
       if (!source.windowsCertificate && !source.p12) throw new Error(t('Choisissez un certificat.'));
       const { certificate } = await signingIdentity(source, core);

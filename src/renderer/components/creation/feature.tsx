@@ -11,6 +11,7 @@ import { lateDialog } from '../kit/lateDialog';
 import { creationUi } from './creationUi';
 import { followDroppedFiles } from './dropFiles';
 import { openAnyPaths } from './openAnyPaths';
+import { profileRibbon } from './profiles/profileRibbon';
 
 // What converts is loaded with the first file that needs it.
 const images = () => import('./images');
@@ -39,6 +40,8 @@ export const creationFeature: Feature = {
     imagesToPdf: async app => (await images()).createFromImages(app),
     insertImages: async app => (await images()).insertImagePages(app),
   },
+  ribbon: profileRibbon,
+  options: { creation: async () => (await import('./profiles/ProfileOptions')).ProfileOptions },
   dialogs: {
     filesToConvert: () => useSlice(creationUi).importChoice && <FilesToConvert />,
     droppedFiles: () => useSlice(creationUi).dropChoice && <DroppedFiles />,

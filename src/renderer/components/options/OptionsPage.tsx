@@ -102,6 +102,7 @@ export default function OptionsPage() {
     ),
     conversion: (
       <>
+        {brought.creation}
         <OfficeOptions />
         {brought.exports}
         {brought.ocr}

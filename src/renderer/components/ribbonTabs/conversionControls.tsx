@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { type CommandId, offered } from '../../commands';
 import { t } from '../../i18n';
 import { ocrLanguage } from '../../state/ocr/ocr';
@@ -25,7 +26,10 @@ const optionsOfNamed = (list: readonly { id: string; name: string }[] = []) =>
   list.map(({ id, name }) => ({ value: id, label: name }));
 
 export function ProfileField() {
-  const { creationProfileId = '', creationProfiles, setCreationProfileId } = useInputs();
+  const inputs = useInputs();
+  const { creationProfileId = '', creationProfiles, setCreationProfileId } = inputs;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it stays the same
+  useEffect(() => inputs.followCreationProfiles?.(), []);
   const title = t(
     'Profil appliqué aux PDF créés pendant cette session (le profil par défaut se règle dans Fichier › Options › Création de PDF)',
   );

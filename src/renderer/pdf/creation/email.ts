@@ -1,8 +1,8 @@
 import { WEB_DEFAULTS } from '../../../core/creation/webPages';
 import type { EmailPart, EmailPdfResult } from '../../../core/mail/joinEmail';
 import type { Platform } from '../../platform/platform';
-import type { MadePdf } from './convertToPdf';
 import { type EmailConversionOptions, loadEmailOptions } from '../../state/files/emailOptions';
+import type { MadePdf } from './convertToPdf';
 import type { NamedFile } from './images';
 import { inCreationWorker } from './inCreationWorker';
 

@@ -27,6 +27,9 @@ export const loadProfiles = async (): Promise<ProfileStore> => ({
   defaultId: profileSettings.load().defaultId,
 });
 
+/** For a list from which the user chooses one. */
+export const useProfiles = () => allProfiles({ custom: ownProfiles.useEntries() });
+
 const named = (store: ProfileStore, id: string | undefined) => allProfiles(store).find(profile => profile.id === id);
 
 export const chosenIn = (store: ProfileStore) => named(store, sessionProfile()) ?? defaultProfile(store);

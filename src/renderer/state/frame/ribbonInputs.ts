@@ -6,6 +6,7 @@ import type { Favorite, Favorites } from '../../../core/favorites/favorites';
 import type { HighlightKind } from '../../../core/forms/highlightKinds';
 import type { ArrangeOperation } from '../../../core/placed/arrangeLabels';
 import { isProtected } from '../../../core/protection/security';
+import type { Off } from '../../../shared/signal';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import { type Derived, derive } from '../../window/slices';
@@ -79,6 +80,8 @@ export interface BroughtInputs {
   creationProfileId: string;
   creationProfiles: readonly Named[];
   setCreationProfileId(id: string): void;
+  /** They are known for as long as they are seen. */
+  followCreationProfiles(): Off;
 }
 
 const broughtInputs = derive(

@@ -5,6 +5,7 @@ import type { SigningSource } from '../../../../core/signing/request';
 import { withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { authorState } from '../../../state/comments/author';
+import { profileSettings } from '../../../state/creationProfiles/nextProfile';
 import { baseName, documentState } from '../../../state/document/document';
 import { isEncrypted } from '../../../state/document/protection';
 import { type EnvelopeStart, envelopeDialog } from '../../../state/envelopes/envelopeDialog';
@@ -102,6 +103,7 @@ function startingForm(
     scope: 'all',
     cover: 'generated',
     converts: false,
+    profileId: profileSettings.load().defaultId,
     tree: false,
     values: {},
   };

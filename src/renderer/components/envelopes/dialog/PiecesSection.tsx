@@ -3,6 +3,7 @@ import type { PortfolioField } from '../../../../core/attachments/portfolio';
 import { type ChosenFile, withFreeNames } from '../../../../core/envelopes/chosenFiles';
 import type { TypedValues } from '../../../../core/envelopes/typedValues';
 import { t } from '../../../i18n';
+import { useProfiles } from '../../../state/creationProfiles/profiles';
 import { pathText } from '../../attachments/portfolio/cellText';
 import { PortfolioLayoutEditor } from '../../attachments/portfolio/PortfolioLayoutEditor';
 import { sizeText } from '../../attachments/sizeText';
@@ -210,7 +211,8 @@ const Columns = ({ name, columns, values, onChange }: ColumnsProps) =>
   );
 
 function PortfolioChoices({ form, document, onChange }: Pick<PiecesSectionProps, 'form' | 'document' | 'onChange'>) {
-  const { cover, converts, tree, files } = form;
+  const { cover, converts, profileId, tree, files } = form;
+  const profiles = useProfiles();
   const label = ({ folder, name }: ChosenFile) => (folder ? `${pathText(folder)} › ${name}` : name);
   return (
     <>
@@ -223,6 +225,14 @@ function PortfolioChoices({ form, document, onChange }: Pick<PiecesSectionProps,
         checked={converts}
         onChange={converts => onChange({ converts })}
       />
+      {converts && (
+        <Select
+          label={t('Profil de création')}
+          value={(profiles.find(({ id }) => id === profileId) ?? profiles[0])?.id}
+          options={profiles.map(({ id, name }) => ({ value: id, label: name }))}
+          onChange={profileId => profileId && onChange({ profileId })}
+        />
+      )}
       {hasFolders(form) && (
         <Checkbox
           label={t('Ranger les fichiers dans de vrais dossiers (norme PDF)')}

@@ -37,6 +37,8 @@ export interface EnvelopeForm {
   // Of portfolios.
   cover: 'generated' | 'firstFile';
   converts: boolean;
+  /** What is converted is finished by this creation profile. */
+  profileId: string;
   tree: boolean;
   /** Once the user has changed it. The file shown first is named by its id. */
   layout?: PortfolioLayout | undefined;

@@ -18,6 +18,7 @@ import { encryptionOf } from '../../../pdf/opening/readSource';
 import { unlessAborted } from '../../../pdf/workers/unlessAborted';
 import type { ActionWindow } from '../../../window/appWindow';
 import { convertEach, missingPictures } from '../../files/incoming/convertFiles';
+import { finishCreated } from '../../files/incoming/finishCreated';
 import { mayBeEncrypted } from '../../files/incoming/takeable';
 import { signatureChoices, startingForm, withPlan } from '../../signing/dialog/signatureForm';
 import { columnsOf, DOCUMENT, type EnvelopeForm, hasFolders, layoutOf, openingOf, securityOf } from './envelopeForm';
@@ -56,7 +57,7 @@ export async function makeEnvelope(app: ActionWindow, order: EnvelopeOrder): Pro
   const isPortfolio = kind === 'portfolio';
   const locked = await lockPieces(app, draftsOf(order), form);
   const { pieces: converted, notes } =
-    isPortfolio && form.converts ? await convert(app, locked) : { pieces: locked, notes: [] };
+    isPortfolio && form.converts ? await convert(app, locked, form.profileId) : { pieces: locked, notes: [] };
   const tree = isPortfolio && form.tree && hasFolders(form);
   const named = withFreeNames(converted, tree);
   const { pieces, untimed } = await sign(app, named, order);
@@ -129,11 +130,12 @@ async function asksForPassword(bytes: Uint8Array) {
 }
 
 /** What can't be converted stays as it is. */
-async function convert(app: ActionWindow, drafts: readonly Draft[]) {
+async function convert(app: ActionWindow, drafts: readonly Draft[], profileId: string) {
   const pieces = [...drafts];
   const others = drafts.filter(draft => !isNamedPdf(draft));
   const kept: string[] = [];
   const lost: string[] = [];
+  const unfinished: string[] = [];
   for await (const [index, pdf] of convertEach(app, others)) {
     const draft = others[index] as Draft;
     if (pdf instanceof Error) {
@@ -141,10 +143,16 @@ async function convert(app: ActionWindow, drafts: readonly Draft[]) {
       continue;
     }
     lost.push(missingPictures([pdf]));
-    pieces[drafts.indexOf(draft)] = { ...draft, name: pdf.name, bytes: pdf.bytes };
+    const { file, trouble } = await finishCreated(app, pdf, profileId);
+    unfinished.push(trouble);
+    const lock = (await asksForPassword(file.bytes)) && { ownPassword: true };
+    pieces[drafts.indexOf(draft)] = { ...draft, name: file.name, bytes: file.bytes, ...lock };
   }
   const list = kept.join(', ');
-  return { pieces, notes: [list && t('Gardés tels quels (conversion impossible) : {list}.', { list }), ...lost] };
+  return {
+    pieces,
+    notes: [list && t('Gardés tels quels (conversion impossible) : {list}.', { list }), ...lost, ...unfinished],
+  };
 }
 
 async function sign(app: ActionWindow, drafts: readonly Draft[], { form, signer }: EnvelopeOrder) {

@@ -3,6 +3,7 @@ import { type DragEvent, useMemo, useRef, useState } from 'react';
 import { combinedFileName } from '../../../../core/pages/combining/combinedFileName';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import { useProfiles } from '../../../state/creationProfiles/profiles';
 import { documentState } from '../../../state/document/document';
 import { setStatus, status } from '../../../state/frame/status';
 import { viewPosition } from '../../../state/viewer/viewer';
@@ -49,6 +50,7 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
     folder: '',
     fileName: combinedFileName(''),
   }));
+  const profiles = useProfiles();
   const [message, setMessage] = useState('');
   const [zoom, setZoom] = useState<number>();
   /** The user has put the files into an order of his own. */
@@ -86,8 +88,9 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
   async function combineFiles(app: ActionWindow, signal: AbortSignal) {
     const items = await list.openAll(app, signal);
     if (!items) return false;
-    const { place, page, bookmarks, keepExtension, fileName } = choice;
+    const { place, page, bookmarks, keepExtension, fileName, profileId } = choice;
     const combined: CombineChoice = { items, place, page, bookmarks, keepExtension };
+    if (place === 'new') combined.profileId = profileId;
     if (place === 'new' && folder) combined.destination = { folder, name: combinedFileName(fileName) };
     return combine(app, combined, signal);
   }
@@ -238,6 +241,7 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
             pageCount={pageCount}
             firstFolder={beside}
             folder={folder}
+            profiles={profiles}
             onChange={change => setChoice(choice => ({ ...choice, ...change }))}
             onPickFolder={pickTarget}
           />

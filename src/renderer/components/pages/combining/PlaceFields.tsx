@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
+import type { CreationProfile } from '../../../../core/creationProfiles/profile';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
-import { Checkbox, Field, RadioGroup, Row } from '../../kit/fields';
+import { Checkbox, Field, RadioGroup, Row, Select } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import { Heading } from '../../kit/Section';
 import type { CombineChoice, CombinePlace } from './combineChoice';
@@ -26,13 +27,14 @@ interface PlaceFieldsProps {
   folder: string | undefined;
   onChange(change: Partial<PlaceChoice>): void;
   onPickFolder(): void;
+  profiles: readonly CreationProfile[];
 }
 
 const hinted = (title: string, label: string): ReactNode => <span title={title}>{label}</span>;
 
 export function PlaceFields(props: PlaceFieldsProps) {
-  const { choice, pageCount, firstFolder, folder, onChange, onPickFolder } = props;
-  const { place, page, bookmarks, keepExtension, target, fileName } = choice;
+  const { choice, pageCount, firstFolder, folder, onChange, onPickFolder, profiles } = props;
+  const { place, page, bookmarks, keepExtension, target, fileName, profileId } = choice;
   const places: { value: CombinePlace; label: string }[] = [
     { value: 'new', label: t('Nouveau document') },
     { value: 'start', label: t('Au début') },
@@ -88,6 +90,20 @@ export function PlaceFields(props: PlaceFieldsProps) {
       </Row>
       {place === 'new' && (
         <>
+          <Row>
+            <Select
+              label={t('Profil de création')}
+              title={t(
+                'Propriétés, vue à l’ouverture, filigrane, en-tête et pied de page… du profil, appliqués au document combiné.',
+              )}
+              value={profileId}
+              options={[
+                { value: undefined, label: t('aucun') },
+                ...profiles.map(({ id, name }) => ({ value: id, label: name })),
+              ]}
+              onChange={profileId => onChange({ profileId })}
+            />
+          </Row>
           <Heading icon="folder">{t('Destination')}</Heading>
           <Row>
             <RadioGroup
