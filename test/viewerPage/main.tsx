@@ -87,6 +87,8 @@ const probeOf = (app: AppWindow) => ({
   }),
   batch: async () => ({
     ...(await import('../../src/renderer/pdf/batch/readFilePages')),
+    ...(await import('../../src/renderer/pdf/batch/convertToFiles')),
+    ...(await import('../../src/renderer/pdf/batch/remakePages')),
     ...(await import('../../src/renderer/pdf/building/buildDocument')),
   }),
   formDetection: () => import('../../src/renderer/pdf/formDetection/withDetectedFields'),

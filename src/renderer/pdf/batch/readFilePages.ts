@@ -59,7 +59,8 @@ export async function readFilePages(
   try {
     watch.signal.throwIfAborted();
     const { source, pages: opened, extras } = await open({ name, bytes, password });
-    if (source.damaged) throw new Error(damagedNotice(source));
+    // Other formats get what the engine draws of it.
+    if (source.damaged && toPdf) throw new Error(damagedNotice(source));
     heedRights(source.rights, toPdf);
 
     let pages: Pages = opened;
@@ -68,7 +69,7 @@ export async function readFilePages(
       pages = step.pages;
       notes.push(...step.notes);
     };
-    if (language || scanPrepActive(scanPrep)) {
+    if (!source.damaged && (language || scanPrepActive(scanPrep))) {
       const { prepareScans } = await import('./prepareScans');
       take(await prepareScans({ pages, source, openPicture }, { scanPrep, language }, watch));
     }

@@ -8,7 +8,7 @@ import { visibleStandardStamps } from '../../../state/stamps/stampOrganization';
 import { PositionGrid } from '../../decorations/PositionGrid';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { FieldGroup, RadioGroup, Row, Select, Trouble } from '../../kit/fields';
+import { Field, FieldGroup, RadioGroup, Row, Select, Trouble } from '../../kit/fields';
 import { NumberField } from '../../kit/NumberField';
 import { StampPreview } from '../../kit/StampPreview';
 
@@ -71,23 +71,16 @@ export function BatchStampDialog({ value, onApply, onClose }: BatchStampDialogPr
         <FieldGroup label={t('Position')}>
           <PositionGrid label={t('Position')} value={position} onChange={position => change({ position })} />
         </FieldGroup>
-        <FieldGroup label={t('Marge (mm)')}>
+        <Field label={t('Marge (mm)')}>
+          <NumberField min={0} max={100} value={margin} onChange={margin => change({ margin })} />
+        </Field>
+        <Field label={t('Taille (%)')}>
           <NumberField
-            aria-label={t('Marge (mm)')}
-            min={0}
-            max={100}
-            value={margin}
-            onChange={margin => change({ margin })}
-          />
-        </FieldGroup>
-        <FieldGroup label={t('Taille (%)')}>
-          <NumberField
-            aria-label={t('Taille (%)')}
             step={5}
             value={scale}
             onChange={scale => change({ scale: scale ? clamp(scale, 25, 400) : USUAL_SCALE })}
           />
-        </FieldGroup>
+        </Field>
       </Row>
       <RadioGroup<BatchStamp['pages']>
         label={t('Pages')}
