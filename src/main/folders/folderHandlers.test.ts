@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, linkSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { rename } from 'node:fs/promises';
 import { join, sep } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -132,28 +132,48 @@ describe('a new file', () => {
 });
 
 describe('a result of a batch', () => {
-  test('replaces what was there, but neither a file of the batch nor another result', async () => {
-    fill('a/contrat.pdf', 'b/contrat.pdf', 'a/ancien.pdf');
-    symlinkSync(inside('a'), inside('lien'));
-    symlinkSync(inside('b/contrat.pdf'), inside('a/renvoi.pdf'));
-    const batch = await ask('beginBatch', [inside('a/contrat.pdf'), inside('b/contrat.pdf')]);
+  async function begin(...files: string[]) {
+    fill(...files, 'a/ancien.pdf');
+    const batch = await ask('beginBatch', files.map(inside));
     const write = (folder: string, name: string) =>
       ask('writeResult', batch, inside(folder), name, bytes(`new ${name}`), true);
-    const names = ['contrat.pdf', 'ancien.pdf', 'renvoi.pdf'];
-    const first = await Promise.all([...names, 'ancien.pdf'].map(name => write('a', name)));
-    expect(first.slice(0, 1)).toEqual([{ name: 'contrat (2).pdf' }]);
-    expect(first.slice(2, 3)).toEqual([{ name: 'renvoi (2).pdf' }]);
-    // Two of one name at once: one of them has replaced the former file.
-    expect([first[1], first[3]]).toContainEqual({ name: 'ancien.pdf' });
-    expect([first[1], first[3]]).toContainEqual({ name: 'ancien (2).pdf' });
+    return { batch, write };
+  }
+
+  test('replaces what was there, but neither a file of the batch nor another result', async () => {
+    const { batch, write } = await begin('a/contrat.pdf', 'b/contrat.pdf');
+    // The last two come at once.
+    const names = ['contrat.pdf', 'ancien.pdf', 'ancien.pdf'];
+    const written = await Promise.all(names.map(name => write('a', name)));
+    expect(written).toEqual([
+      { name: 'contrat (2).pdf' },
+      { name: expect.stringContaining('ancien') },
+      { name: expect.stringContaining('ancien') },
+    ]);
+    expect(readdirSync(inside('a')).toSorted()).toEqual([
+      'ancien (2).pdf',
+      'ancien.pdf',
+      'contrat (2).pdf',
+      'contrat.pdf',
+    ]);
     expect(content('a/ancien.pdf')).toBe('new ancien.pdf');
-    expect(await write('lien', 'contrat.pdf')).toEqual({ name: 'contrat (3).pdf' });
-    expect(await write('lien', 'ancien.pdf')).toEqual({ name: 'ancien (3).pdf' });
-    if (process.platform === 'win32') expect(await write('A', 'CONTRAT.PDF')).toEqual({ name: 'CONTRAT (4).PDF' });
+    expect(await write('b', 'contrat.pdf')).toEqual({ name: 'contrat (2).pdf' });
+    if (process.platform === 'win32') expect(await write('A', 'CONTRAT.PDF')).toEqual({ name: 'CONTRAT (3).PDF' });
     expect([content('a/contrat.pdf'), content('b/contrat.pdf')]).toEqual(['a/contrat.pdf', 'b/contrat.pdf']);
 
     await ask('endBatch', batch);
     await expect(write('a', 'ancien.pdf')).rejects.toThrow('Enregistrement interrompu');
+  });
+
+  test.skipIf(process.platform === 'win32')('replaces no file of the batch through a link either', async () => {
+    const { write } = await begin('a/contrat.pdf');
+    symlinkSync(inside('a'), inside('lien'));
+    symlinkSync(inside('a/contrat.pdf'), inside('renvoi.pdf'));
+    linkSync(inside('a/contrat.pdf'), inside('double.pdf'));
+    expect(await write('lien', 'contrat.pdf')).toEqual({ name: 'contrat (2).pdf' });
+    expect(await write('', 'renvoi.pdf')).toEqual({ name: 'renvoi (2).pdf' });
+    expect(await write('', 'double.pdf')).toEqual({ name: 'double (2).pdf' });
+    expect(content('a/contrat.pdf')).toBe('a/contrat.pdf');
   });
 
   test('tells when its folder will take no other', async () => {
