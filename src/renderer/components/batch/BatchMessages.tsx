@@ -59,8 +59,9 @@ function Combined({ status }: { status: BatchFileStatus }) {
   const { name, note, location } = status;
   return (
     <Row className="batch-notice">
+      <Icon name="check" />
       <p role="status" className="spacer">
-        <Icon name="check" /> {t('Tous les fichiers sont réunis dans « {name} ».', { name })} {note}
+        <b>{name}</b> — {t(note)}
       </p>
       {location && (
         <>

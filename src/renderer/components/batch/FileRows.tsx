@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useMemo } from 'react';
+import { type KeyboardEvent, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { outputName } from '../../../core/batch/outputs';
 import type { SequenceSettings } from '../../../core/batch/sequence';
@@ -28,6 +28,11 @@ export function FileRows() {
   const settings = useSlice(batchChoices, ({ settings }) => settings);
   const phase = useSlice(batchRun, ({ phase }) => phase);
   const statuses = useSlice(batchRun, ({ statuses }) => statuses);
+  /** While nobody looks at others, the files that are being worked on stay in view. */
+  const [isFollowed, setFollowed] = useState(true);
+  const last =
+    phase === 'running' && isFollowed && files.findLast(file => statuses.get(keyOf(file))?.state === 'running');
+  const look = () => setFollowed(false);
   const meant = useRowMoves<string>();
   const rows = useMemo(
     () => files.map((file, index) => ({ key: keyOf(file), likelyHeight: phase === 'setup' ? 32 : 48, file, index })),
@@ -80,9 +85,11 @@ export function FileRows() {
       aria-label={t('Fichiers à traiter')}
       className="batch-list"
       rows={rows}
-      selectedKey={selected}
+      selectedKey={last ? keyOf(last) : selected}
       arrangement={phase}
       onKeyDown={takeKey}
+      onWheel={look}
+      onPointerDown={look}
     >
       {({ key, file, index }) => (
         <FileRow

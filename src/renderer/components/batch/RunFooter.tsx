@@ -69,15 +69,19 @@ export function FinishedFooter({ onJournal, onClose }: FinishedFooterProps) {
   const { mail, askEach, sameFolder, folder } = useSlice(batchChoices, ({ settings }) => settings);
   const showFolder = (folder: string) =>
     app.platform.batch.showFolder(folder).catch(error => app.set(batchRun, { message: describeLoadError(error) }));
-  const summary = [
-    mail ? t('{done} fichier(s) produit(s) pour l’e-mail', { done }) : t('{done} fichier(s) enregistré(s)', { done }),
-    failed && t('{count} en erreur', { count: failed }),
-  ];
+  const isCombined = useSlice(batchRun, ({ combined }) => !!combined);
+  function saved() {
+    if (isCombined) return t('{done} fichier(s) réuni(s)', { done });
+    return mail
+      ? t('{done} fichier(s) produit(s) pour l’e-mail', { done })
+      : t('{done} fichier(s) enregistré(s)', { done });
+  }
   return (
     <>
       <div className="dialog-aside">
         <p role="status">
-          {summary.filter(Boolean).join(', ')}
+          {saved()}
+          {failed > 0 && `, ${t('{count} en erreur', { count: failed })}`}
           {!isWhole && t(' — traitement arrêté')}
         </p>
       </div>
