@@ -144,7 +144,8 @@ test('a stop ends what is being worked on, and nothing else is begun', async () 
   const { run, statuses, written, stop, onCombined } = play(names);
   for (const name of names.slice(1)) {
     work.set(name, async ({ signal, pagesBefore }) => {
-      if (name === '1.pdf') await new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
+      if (name === '1.pdf')
+        await new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
       return result(name, await pagesBefore?.());
     });
   }

@@ -1,0 +1,55 @@
+import type { PlatformFile } from '../../../../bridge/documents';
+import { stemOf } from '../../../../core/batch/outputs';
+import { kindOfType } from '../../../../core/creation/fileKinds';
+import { fileType } from '../../../../core/creation/fileType';
+import type { PageSize } from '../../../../core/document/pageSize';
+import { t } from '../../../i18n';
+import { imageFilesToPdf } from '../../../pdf/creation/images';
+import { xpsToPdf } from '../../../pdf/creation/xps';
+import { type EngineDocument, enginePage, sizeOfPage, startPdf } from '../../../pdf/opening/engine';
+import { MOST_ON_A_SCAN, pageTextInfo } from '../../../pdf/reading/pageText';
+
+/** A file in the rendering engine, as a PDF. */
+export interface PreviewedFile {
+  pdf: EngineDocument;
+  /** Nobody asks whether a picture is scanned. */
+  isPicture: boolean;
+  end(): void;
+}
+
+export interface PreviewedPage {
+  pageIndex: number;
+  size: PageSize;
+  isScanned: boolean | undefined;
+}
+
+/** Of an image: nobody sees more here. */
+const MOST_PIXELS = 4_000_000;
+
+/** `signal` ends what is still being opened. */
+export async function openPreview(file: PlatformFile, signal: AbortSignal): Promise<PreviewedFile> {
+  const isPicture = kindOfType(fileType(file)) === 'image';
+  const { pdf, destroy } = await startPdf(await asPdf(file, signal), undefined, {
+    signal,
+    maxImagePixels: MOST_PIXELS,
+  });
+  return { pdf, isPicture, end: () => void destroy() };
+}
+
+async function asPdf(file: PlatformFile, signal: AbortSignal): Promise<Uint8Array> {
+  const kind = kindOfType(fileType(file));
+  if (kind === 'xps') return (await xpsToPdf(file.bytes, stemOf(file.name), signal)).bytes;
+  if (kind !== 'image') return file.bytes;
+  return imageFilesToPdf([file], 'image', signal).catch(cause => {
+    throw new Error(t('Image illisible.'), { cause });
+  });
+}
+
+/** The last one for a number that is too high. */
+export async function previewPage({ pdf, isPicture }: PreviewedFile, number: number): Promise<PreviewedPage> {
+  const pageIndex = Math.min(number, pdf.numPages) - 1;
+  const size = sizeOfPage(await enginePage(pdf, pageIndex));
+  if (!size) throw new Error(t('Cette page n’a pas pu être affichée.'));
+  const isScanned = isPicture ? undefined : (await pageTextInfo(pdf, pageIndex)).length <= MOST_ON_A_SCAN;
+  return { pageIndex, size, isScanned };
+}
