@@ -14,7 +14,9 @@ import type { DrawPage } from '../workers/pageHelp';
 import type { FileInWork, FileWatch } from './fileInWork';
 import { type PageWishes, readFilePages } from './readFilePages';
 
-interface Asked extends Omit<FileOrder, 'name' | 'own' | 'security' | 'isDecorated'> {
+interface Asked extends Omit<FileOrder, 'name' | 'own' | 'security' | 'isDecorated' | 'before'> {
+  /** Asked once the pages are ready: it may wait for other files. */
+  pagesBefore?: (() => Promise<number>) | undefined;
   /** Who stamps. */
   author?: string;
 }
@@ -22,12 +24,12 @@ interface Asked extends Omit<FileOrder, 'name' | 'own' | 'security' | 'isDecorat
 /** Builds a file once. With `wishes`, the rendering engine reads its pages before. */
 export async function buildPass(
   file: FileInWork,
-  { author = '', ...asked }: Asked,
+  { author = '', pagesBefore = async () => 0, ...asked }: Asked,
   watch: FileWatch,
   wishes?: PageWishes,
 ): Promise<BuiltFile | null> {
   const { name, bytes, password, security, isDecorated } = file;
-  const order: FileOrder = {
+  const order: Omit<FileOrder, 'before'> = {
     ...asked,
     name,
     options: withoutOthers(asked.options),
@@ -37,11 +39,11 @@ export async function buildPass(
   };
   watch.onStep(t('Préparation…'));
   const choices = { signal: watch.signal, onProgress: progressOf(asked.options, watch) };
-  if (wishes) return buildRead(file, order, choices, wishes, watch);
+  if (wishes) return buildRead(file, { order, pagesBefore }, choices, wishes, watch);
   const pictures = pagePictures(file);
   try {
-    const order_ = { type: 'file', order, password } as const;
-    return await orderFromKept<BuiltFile | null>([[name, bytes]], order_, { ...choices, drawPage: pictures.draw });
+    const whole = { type: 'file', order: { ...order, before: await pagesBefore() }, password } as const;
+    return await orderFromKept<BuiltFile | null>([[name, bytes]], whole, { ...choices, drawPage: pictures.draw });
   } finally {
     pictures.end();
   }
@@ -49,7 +51,7 @@ export async function buildPass(
 
 async function buildRead(
   file: FileInWork,
-  order: FileOrder,
+  { order, pagesBefore }: { order: Omit<FileOrder, 'before'>; pagesBefore(): Promise<number> },
   choices: Pick<Parameters<typeof orderFromKept>[2], 'signal' | 'onProgress'>,
   wishes: PageWishes,
   watch: FileWatch,
@@ -62,10 +64,11 @@ async function buildRead(
     const { binaries, onStep: _, ...sent } = options;
     const read = { pages, structure: own?.structure ?? 'none', options: sent };
     const security = file.security !== undefined ? file.security : (own?.security ?? null);
+    const before = await pagesBefore();
     watch.onStep(t('Préparation…'));
     const built = await orderFromKept<BuiltFile>(
       [...files],
-      { type: 'file', order: { ...order, security }, read },
+      { type: 'file', order: { ...order, before, security }, read },
       { ...choices, binaries, drawPage },
     );
     return { ...built, notes: [...notes, ...built.notes] };

@@ -14,9 +14,10 @@ import { orderFromKept } from '../building/keptBuilders';
 import { encryptionOf } from '../opening/readSource';
 import { unlessAborted } from '../workers/unlessAborted';
 import { buildPass } from './buildPass';
-import { convertToFiles, finalPdf, remakePages } from './convertToFiles';
+import { convertToFiles, finalPdf } from './convertToFiles';
 import type { FileInWork, FileWatch } from './fileInWork';
 import type { PageWishes } from './readFilePages';
+import { remakePages } from './remakePages';
 
 export interface BatchResult {
   /** One, or one for each page. */
@@ -91,7 +92,7 @@ async function workThrough(
     }
     const has = (command: BuildPass['commands'][number]) => pass.commands.includes(command);
     const isNumbered = has('headerFooter') && !!headerFooter && hasBates(headerFooter);
-    const wishes: PageWishes = {
+    const wishes: Omit<PageWishes, 'toPdf'> = {
       ...(index === 0 && isPrepared && { scanPrep }),
       ...(has('ocr') && { language: ocr }),
       ...(has('redact') && { redact }),
@@ -104,10 +105,10 @@ async function workThrough(
         isLast: isEnd && index === passes.length - 1,
         shrinks: !!options.shrink && has('headerFooter'),
         ...(has('stamp') && { author: await readAuthor(platform) }),
-        before: isNumbered ? ((await watch.pagesBefore?.()) ?? 0) : 0,
+        ...(isNumbered && { pagesBefore: watch.pagesBefore }),
       },
       watch,
-      Object.keys(wishes).length ? wishes : undefined,
+      Object.keys(wishes).length ? { ...wishes, toPdf: true } : undefined,
     );
     if (!built) continue;
     const { bytes, security, pageCount } = built;
@@ -191,7 +192,7 @@ export async function selectedPages(
   watch: FileWatch,
 ): Promise<FileInWork> {
   watch.onStep(t('Pages choisies…'));
-  const asked = { options: PLAIN_BATCH, pass: EMPTY_PASS, isLast: false, before: 0, range: { ...range, toPdf } };
+  const asked = { options: PLAIN_BATCH, pass: EMPTY_PASS, isLast: false, range: { ...range, toPdf } };
   const built = await buildPass(file, asked, watch);
   return built ? { name: file.name, bytes: built.bytes, security: built.security } : file;
 }
