@@ -1,7 +1,7 @@
 import type { WebSiteResult } from '../core/creation/webPages';
 import type { OfficeConversionResult } from '../core/office/officeResult';
 import { isRecord } from '../shared/json';
-import { type Argument, bytes, event, given, listOf, message, number, request, text } from './member';
+import { type Argument, bytes, event, listOf, message, number, request, text } from './member';
 import { officeOptions } from './officeOptions';
 import { webOptions, webSource } from './webOptions';
 
@@ -19,8 +19,6 @@ export const conversionMembers = {
   convertOffice: request(listOf(namedFile), officeOptions).answers<OfficeConversionResult[]>(),
   /** A .docx document becomes a "doc", an .xlsx workbook an "xls". */
   convertLegacyOffice: request(bytes, text()).answers<Uint8Array>(),
-  /** bytes, protection settings, linearise → protected PDF bytes */
-  protectCreatedPdf: request(given(), given(), given()).answers<unknown>(),
   /** Its name and bytes. Fails with "NOGS" when no interpreter is installed. */
   postscriptToPdf: request(text(), bytes).answers<Uint8Array>(),
   webToPdf: request(webSource, webOptions).answers<Uint8Array>(),

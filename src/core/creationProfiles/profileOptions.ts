@@ -13,8 +13,8 @@ const textAcross = (text: string): WatermarkSettings => ({
 });
 
 /**
- * What a profile asks of a file, as runs of `processPdf`: nearly always one, and none for « Standard ». Its protection
- * comes after them, and makes the file one for the Web by itself.
+ * What a profile asks of a file, but for its protection, which only the core can read: mostly one run of operations, and
+ * none for « Standard ».
  */
 export function profileOptions(profile: CreationProfile): FileOptions[] {
   if (profile.id === 'standard') return [];
@@ -28,16 +28,15 @@ export function profileOptions(profile: CreationProfile): FileOptions[] {
     pdfua,
     embedFonts,
     optimize: compression ?? (images === 'keep' ? null : images),
-    web: profile.web && !profile.security,
+    web: profile.web,
     settings: profile,
   };
-  const drawsAnew = headerFooter || last.watermark;
   const runs: FileOptions[] = [
-    // What is drawn before the layers are made would become a part of the scan.
-    ...(mrc && drawsAnew ? [{ output: 'mrc' } as const] : []),
+    // What is drawn before its layers are made becomes a part of a scan.
+    ...(mrc ? [{ output: 'mrc' } as const] : []),
     // A document has one main watermark, which decides about its further ones.
     ...(text && watermarkFull ? [{ output: 'pdf', watermark: text } as const] : []),
-    mrc && !drawsAnew ? { ...last, output: 'mrc' } : last,
+    last,
   ];
   return runs.map((run, index) => (index === 0 ? { ...run, ocr } : run));
 }

@@ -14,6 +14,7 @@ import {
 } from '../../state/batch/batch';
 import { batchView, showsPreview, staysOnTop } from '../../state/batch/batchSettings';
 import { batchWarnings } from '../../state/batch/batchWarnings';
+import { keyOf } from '../../state/batch/fileList';
 import { startBatch } from '../../state/batch/startBatch';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
@@ -27,6 +28,7 @@ import { DestinationFields } from './DestinationFields';
 import { FilesBar, FilesSection, useFileDrops } from './FilesSection';
 import { JournalDialog } from './JournalDialog';
 import { OperationsSection } from './operations/OperationsSection';
+import { BatchFilePreview } from './preview/BatchFilePreview';
 import { FinishedFooter, RunningFooter } from './RunFooter';
 import { FormatField, SavingSection } from './SavingSection';
 import { SequencePicker } from './sequences/SequencePicker';
@@ -40,6 +42,7 @@ export default function BatchDialog() {
   const { length } = useSlice(toRun);
   const hasFiles = useSlice(batchFiles, ({ files }) => files.length > 0);
   const [view, setView] = useStored(batchView.load, batchView.save);
+  const [hasPreview, setPreview] = useStored(showsPreview.load, showsPreview.save);
   const [hasJournal, setJournal] = useState(false);
   const [isChecking, setChecking] = useState(false);
   const drops = useFileDrops();
@@ -92,13 +95,16 @@ export default function BatchDialog() {
         aside={<Button onClick={openJournal}>{t('Journal…')}</Button>}
         footer={footers[phase]}
       >
-        <ViewBar isWhole={isWhole} onView={() => setView(isWhole ? 'reduite' : 'complete')} />
+        <ViewBar isWhole={isWhole} onView={() => setView(isWhole ? 'reduite' : 'complete')}>
+          <Checkbox label={t('Aperçu des fichiers')} checked={hasPreview} onChange={setPreview} />
+        </ViewBar>
         {isWhole && phase === 'setup' && <Sequences />}
         <FilesBar />
         <div className={isWhole ? 'batch-panes' : 'batch-stack'}>
           <div className="batch-files">
             <FilesSection />
           </div>
+          {hasPreview && <Preview />}
           <fieldset className="unframed" disabled={phase !== 'setup'}>
             {isWhole ? <AllSettings /> : <FewSettings />}
           </fieldset>
@@ -110,7 +116,18 @@ export default function BatchDialog() {
   );
 }
 
-function ViewBar({ isWhole, onView }: { isWhole: boolean; onView(): void }) {
+function Preview() {
+  const { files, ranges, selected = '' } = useSlice(batchFiles);
+  return <BatchFilePreview file={files.find(file => keyOf(file) === selected)} range={ranges.get(selected)} />;
+}
+
+interface ViewBarProps {
+  isWhole: boolean;
+  onView(): void;
+  children: ReactNode;
+}
+
+function ViewBar({ isWhole, onView, children }: ViewBarProps) {
   const { platform } = useAppWindow();
   const [isOnTop, setOnTop] = useStored(staysOnTop.load, staysOnTop.save);
   useEffect(() => {
@@ -127,6 +144,7 @@ function ViewBar({ isWhole, onView }: { isWhole: boolean; onView(): void }) {
           )}
         </p>
       )}
+      {children}
       <Checkbox
         label={t('Toujours visible')}
         title={t(

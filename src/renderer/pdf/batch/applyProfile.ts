@@ -1,14 +1,30 @@
+import { PLAIN_BATCH } from '../../../core/batch/options';
 import type { CreationProfile } from '../../../core/creationProfiles/profile';
 import type { Platform } from '../../platform/platform';
 import type { FileWatch } from './fileInWork';
+import { processPdf } from './processPdf';
 
-/** Finishes a PDF that has just been made. « Standard » gives the same bytes at once. */
+export interface CreatedPdf {
+  name: string;
+  bytes: Uint8Array;
+}
+
+export interface FinishedPdf {
+  bytes: Uint8Array;
+  /** Opens it, where the profile protects it: the page that has made it needs no other. */
+  password?: string | undefined;
+  /** What was done, and what wasn't, for the user. */
+  notes: string[];
+}
+
+/** Finishes a PDF that has just been made, which stays as it is. « Standard » gives the same bytes at once. */
 export async function applyProfile(
-  _platform: Platform,
-  _bytes: Uint8Array,
-  _profile: CreationProfile,
-  _name: string,
-  _watch: FileWatch,
-): Promise<Uint8Array> {
-  throw new Error('not there yet');
+  platform: Platform,
+  { name, bytes }: CreatedPdf,
+  profile: CreationProfile,
+  watch: FileWatch,
+): Promise<FinishedPdf> {
+  if (profile.id === 'standard') return { bytes, notes: [] };
+  const { files, notes, password } = await processPdf(platform, { name, bytes }, { ...PLAIN_BATCH, profile }, watch);
+  return { bytes: files[0] as Uint8Array, notes, password };
 }

@@ -27,6 +27,8 @@ export interface BatchResult {
   numbered: number;
   /** What was done, and what wasn't, for the user. */
   notes: string[];
+  /** Opens a file that a profile protects, whose own passwords only the core knows. */
+  password?: string | undefined;
 }
 
 export interface ProcessWatch extends FileWatch {
@@ -58,7 +60,7 @@ export async function processPdf(
     ? await workWithProfile(platform, file, options, profile, watch)
     : await workThrough(platform, file, options, watch);
   const { file: made, pageCount, numbered = pageCount, notes } = worked;
-  if (!options.signature) return { files: [made.bytes], pageCount, numbered, notes };
+  if (!options.signature) return { files: [made.bytes], pageCount, numbered, notes, password: made.password };
   const { bytes, timestampError } = await signed(platform, made.bytes, options.signature, watch);
   if (options.web) notes.push(t('optimisation pour le Web non appliquée (signature)'));
   if (timestampError !== undefined) notes.push(t('signé sans horodatage : {x}', { x: timestampError }));
@@ -132,11 +134,13 @@ async function workWithProfile(
   const { pdfa, standard, colorProfile, security, signature } = options;
   const runs = profileOptions(profile);
   const [last = PLAIN_BATCH] = runs.splice(-1);
+  const own = pdfa || standard || security || signature ? null : profile.security;
+  const isForWeb = !!options.web || !!last.web;
   const end: FileOptions = {
     ...last,
     ...{ pdfa, standard, colorProfile, security, signature },
     pdfua: !!options.pdfua || !!last.pdfua,
-    web: !!options.web || !!last.web,
+    web: isForWeb && !own,
   };
 
   const isIdle = options.output === 'pdf' && activeCommands(options).size === 0 && !scanPrepActive(options.scanPrep);
@@ -149,8 +153,17 @@ async function workWithProfile(
     file = worked.file;
     notes.push(...worked.notes);
   }
-  const worked = await workThrough(platform, file, end, watch);
-  return { ...worked, ...first, file: worked.file, notes: [...notes, ...worked.notes] };
+  const worked = await workThrough(platform, own ? { ...file, security: null } : file, end, watch);
+  notes.push(...worked.notes);
+  const made = { ...worked, ...first, file: worked.file, notes };
+  if (own) {
+    watch.onStep(t('Protection…'));
+    const { protect } = platform.profileSecurity;
+    const { bytes, password, notForWeb } = await protect(made.file.bytes, own, isForWeb, watch.signal);
+    made.file = { name: given.name, bytes, password };
+    if (notForWeb) notes.push(notForWeb);
+  } else if (profile.security && !security) notes.push(t('protection du profil non appliquée'));
+  return made;
 }
 
 async function copied({ name, bytes, password }: FileInWork, { signal }: FileWatch): Promise<BatchResult> {

@@ -1,3 +1,4 @@
+import './ProfileDialog.css';
 import { type ReactNode, useState } from 'react';
 import type { CreationProfile, ProfileSecurity } from '../../../../core/creationProfiles/profile';
 import type { HeaderFooterSettings } from '../../../../core/decorations/headerFooter';

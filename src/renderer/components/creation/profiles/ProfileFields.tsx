@@ -173,7 +173,7 @@ export function PropertyFields({ profile, onChange }: ProfileFieldsProps) {
 export function OpeningFields({ profile: { layout, panel, zoom }, onChange }: ProfileFieldsProps) {
   return (
     <Section icon="eye" title={t('Vue à l’ouverture')}>
-      <Row>
+      <Row className="profile-opening">
         <Field label={t('Pages')}>
           <Select value={layout} options={LAYOUTS} onChange={layout => onChange({ layout })} />
         </Field>

@@ -41,29 +41,31 @@ export function ProfileOptions() {
   }
 
   return (
-    <Section icon="badge" title={t('Création de PDF')}>
-      <p className="hint">
-        {t(
-          'Profil appliqué à chaque PDF créé : à partir d’un fichier, d’images, d’Office, d’une page web, du presse-papiers ou d’une numérisation.',
-        )}
-      </p>
-      <Row>
-        <Select
-          aria-label={t('Profil par défaut')}
-          value={id}
-          options={allProfiles(store).map(({ id, name, builtin }) => ({
-            value: id,
-            label: builtin ? name : t('{name} (personnel)', { name }),
-          }))}
-          onChange={id => attempt(() => setDefaultProfile(id))}
-        />
-        <Button onClick={() => setEdited(builtin ? copyOf(current, t('{name} (copie)', { name })) : current)}>
-          {builtin ? t('Copier pour modifier…') : t('Modifier…')}
-        </Button>
-        <Button onClick={() => setEdited(copyOf(BUILTIN_PROFILES[0], t('Nouveau profil')))}>{t('Nouveau…')}</Button>
-        {!builtin && <Button onClick={() => attempt(remove)}>{t('Supprimer')}</Button>}
-      </Row>
-      <Trouble>{trouble}</Trouble>
+    <>
+      <Section icon="badge" title={t('Création de PDF')}>
+        <p className="hint">
+          {t(
+            'Profil appliqué à chaque PDF créé : à partir d’un fichier, d’images, d’Office, d’une page web, du presse-papiers ou d’une numérisation.',
+          )}
+        </p>
+        <Row>
+          <Select
+            aria-label={t('Profil par défaut')}
+            value={id}
+            options={allProfiles(store).map(({ id, name, builtin }) => ({
+              value: id,
+              label: builtin ? name : t('{name} (personnel)', { name }),
+            }))}
+            onChange={id => attempt(() => setDefaultProfile(id))}
+          />
+          <Button onClick={() => setEdited(builtin ? copyOf(current, t('{name} (copie)', { name })) : current)}>
+            {builtin ? t('Copier pour modifier…') : t('Modifier…')}
+          </Button>
+          <Button onClick={() => setEdited(copyOf(BUILTIN_PROFILES[0], t('Nouveau profil')))}>{t('Nouveau…')}</Button>
+          {!builtin && <Button onClick={() => attempt(remove)}>{t('Supprimer')}</Button>}
+        </Row>
+        <Trouble>{trouble}</Trouble>
+      </Section>
       {edited && (
         <ProfileDialog
           profile={edited}
@@ -75,6 +77,6 @@ export function ProfileOptions() {
           onClose={() => setEdited(undefined)}
         />
       )}
-    </Section>
+    </>
   );
 }

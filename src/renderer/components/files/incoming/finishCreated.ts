@@ -30,8 +30,8 @@ export async function finishCreated(
   const onStep = (text: string) => track(() => text)(0, 1);
   onStep(t('Profil de création « {name} »…', { name }));
   const { finishCreatedPdf } = await import('../../../pdf/batch/finishCreatedPdf');
-  const { failure, ...finished } = await finishCreatedPdf(platform, file, profile, { signal, onStep });
-  if (!failure) return { file: { ...file, ...finished, unsaved: true }, trouble: '' };
+  const { failure, bytes, password } = await finishCreatedPdf(platform, file, profile, { signal, onStep });
+  if (!failure) return { file: { ...file, bytes, password, unsaved: true }, trouble: '' };
   return {
     file,
     trouble: t('« {file} » est créé sans le profil « {name} » : {failure}', { file: file.name, name, failure }),
