@@ -1,5 +1,5 @@
 import type { WebSiteResult } from '../core/creation/webPages';
-import type { OfficeConversionResult } from '../core/office/officeResult';
+import type { OfficeConversionResult, OfficeFailure } from '../core/office/officeResult';
 import { isRecord } from '../shared/json';
 import { type Argument, bytes, event, listOf, message, number, request, text } from './member';
 import { officeOptions } from './officeOptions';
@@ -15,8 +15,8 @@ const namedFile: Argument<{ name: string; bytes: Uint8Array }> = value => {
 export const conversionMembers = {
   /** Null when none is installed. */
   officeConverter: request().answers<OfficeConverter | null>(),
-  /** In the order of the documents. One that fails is the failure of all. */
-  convertOffice: request(listOf(namedFile), officeOptions).answers<OfficeConversionResult[]>(),
+  /** In the order of the documents. One that fails keeps no other back. */
+  convertOffice: request(listOf(namedFile), officeOptions).answers<(OfficeConversionResult | OfficeFailure)[]>(),
   /** A .docx document becomes a "doc", an .xlsx workbook an "xls". */
   convertLegacyOffice: request(bytes, text()).answers<Uint8Array>(),
   /** Its name and bytes. Fails with "NOGS" when no interpreter is installed. */

@@ -9,6 +9,13 @@ export interface OfficeConversionResult {
   paragraphs?: StyledParagraph[];
 }
 
+/** One that was not converted. */
+export interface OfficeFailure {
+  name: string;
+  /** A sentence for the user, which names it. */
+  error: string;
+}
+
 export interface StyledParagraph {
   text: string;
   /** From 1 to 9. */

@@ -3,9 +3,9 @@ import { join, parse } from 'node:path';
 import type { OfficeConverter } from '../../bridge/conversions';
 import type { OfficeConversionOptions } from '../../bridge/officeOptions';
 import { isProtected } from '../../core/office/isProtected';
-import { extensionOf, kindOf } from '../../core/office/officeKind';
+import { extensionOf } from '../../core/office/officeKind';
 import { officeProperties } from '../../core/office/officeProperties';
-import type { OfficeConversionResult } from '../../core/office/officeResult';
+import type { OfficeConversionResult, OfficeFailure } from '../../core/office/officeResult';
 import { styledParagraphs } from '../../core/office/styledParagraphs';
 import { t } from '../i18n';
 import type { RunTool } from '../tools/runTool';
@@ -30,64 +30,89 @@ export async function detectOffice(signal: AbortSignal): Promise<OfficeConverter
   return process.platform === 'win32' && (await hasMicrosoftOffice(signal)) ? 'microsoft' : null;
 }
 
-/** The documents as PDFs, in their order. The first one that fails ends all, and is named. */
+/** The documents as PDFs, in their order; of one that fails, why. */
 export async function convertOffice(
   files: readonly { name: string; bytes: Uint8Array }[],
   options: OfficeConversionOptions,
   run: OfficeRun,
-): Promise<OfficeConversionResult[]> {
+): Promise<(OfficeConversionResult | OfficeFailure)[]> {
   const converter = await detectOffice(run.signal);
   if (!converter) throw new Error(t('Ni Microsoft Office ni LibreOffice ne sont installés sur ce poste.'));
-  for (const { name } of files) kindOf(name);
 
+  const { signal } = run;
   return inOfficeFolder(async folder => {
-    const taken = new Set<string>();
-    const documents: OfficeDocument[] = [];
-    for (const file of files) documents.push(await writeDocument(folder, file, taken));
     const copies = join(folder, 'styles');
-    const withCopy = documents.filter(document => isStyled(document, options) && !hasStyles(document));
+    const needsCopy = (document: OfficeDocument) => isStyled(document, options) && !hasStyles(document);
     const copyOf = ({ input }: OfficeDocument) => join(copies, `${parse(input).name}.docx`);
-    if (withCopy.length) await mkdir(copies);
+    const taken = new Set<string>();
+    let documents = await goOn(files, signal, file => writeDocument(folder, file, taken));
+    if (soundOf(documents).some(needsCopy)) await mkdir(copies);
 
     const program = await findLibreOffice();
     if (program) {
-      for (const document of documents) await embedTexts(program, document, run.signal);
-      await convertWithLibreOffice(program, documents, options, run.signal);
-      const inputs = withCopy.map(({ input }) => input);
-      const copying = { target: 'docx', folder: copies, signal: run.signal };
+      documents = await goOn(documents, signal, async document => {
+        await embedTexts(program, document, signal);
+        return document;
+      });
+      const failures = await convertWithLibreOffice(program, soundOf(documents), options, signal);
+      documents = documents.map(document => failures.get(document) ?? document);
+      const inputs = soundOf(documents)
+        .filter(needsCopy)
+        .map(({ input }) => input);
       // Without a copy the PDF only lacks these bookmarks.
-      if (inputs.length) await runLibreOffice(program, inputs, copying).catch(() => run.signal.throwIfAborted());
+      const copying = { target: 'docx', folder: copies, signal };
+      if (inputs.length) await runLibreOffice(program, inputs, copying).catch(() => signal.throwIfAborted());
     } else {
-      for (const document of documents) {
+      documents = await goOn(documents, signal, async document => {
         const { name, bytes } = document;
-        const copy = withCopy.includes(document) ? copyOf(document) : undefined;
+        const copy = needsCopy(document) ? copyOf(document) : undefined;
         await convertWithMicrosoft(run.runTool, document, options, copy).catch(async cause => {
           if (await isProtected(bytes)) throw protectedDocument(name);
           throw new Error(t('« {name} » n’a pas été converti : {text}', { name, text: cause.message }), { cause });
         });
-        run.signal.throwIfAborted();
-      }
+        signal.throwIfAborted();
+        return document;
+      });
     }
 
-    const results: OfficeConversionResult[] = [];
-    for (const document of documents) {
+    const results = await goOn(documents, signal, async document => {
       const { name, bytes, pdf } = document;
       const converted = await readFile(pdf).catch(cause => {
         throw notConverted(name, cause);
       });
-      const styled = withCopy.includes(document) ? await readFile(copyOf(document)).catch(() => undefined) : bytes;
-      results.push({
+      const styled = needsCopy(document) ? await readFile(copyOf(document)).catch(() => undefined) : bytes;
+      return {
         name: `${name.replace(/\.[^.]*$/, '')}.pdf`,
         bytes: converted,
         ...(options.properties && { properties: await officeProperties(name, bytes) }),
         ...(isStyled(document, options) && {
           paragraphs: styled ? await styledParagraphs(styled, options.styles ?? []) : [],
         }),
-      });
-    }
-    return results;
+      };
+    });
+    return results.map((result, rank) =>
+      result instanceof Error ? { name: files[rank]?.name ?? '', error: result.message } : result,
+    );
   });
 }
+
+/** One that fails keeps no other back: its error takes its place. */
+async function goOn<Item, Result>(
+  items: readonly (Item | Error)[],
+  signal: AbortSignal,
+  work: (item: Item) => Promise<Result>,
+): Promise<(Result | Error)[]> {
+  const ends: (Result | Error)[] = [];
+  for (const item of items) {
+    const end = item instanceof Error ? item : await work(item).catch((error: Error) => error);
+    signal.throwIfAborted();
+    ends.push(end);
+  }
+  return ends;
+}
+
+const soundOf = (documents: readonly (OfficeDocument | Error)[]) =>
+  documents.filter((document): document is OfficeDocument => !(document instanceof Error));
 
 const isStyled = ({ kind }: OfficeDocument, { bookmarks, styles }: OfficeConversionOptions) =>
   kind === 'word' && bookmarks === 'styles' && !!styles?.length;

@@ -9,7 +9,7 @@ import { t } from '../i18n';
 import { missingPart } from './findPrograms';
 import type { OfficeDocument } from './officeDocument';
 import { createOfficeProfile, TO_NOWHERE } from './officeProfile';
-import { runProgram } from './runProgram';
+import { runProgram, TooLong } from './runProgram';
 
 /** For one run: its memory grows with them, and Windows takes no longer command line. */
 const MOST_DOCUMENTS = 50;
@@ -45,25 +45,29 @@ export async function runLibreOffice(program: string, inputs: readonly string[],
   await runProgram(program, args, { ...watch, env: { ...TO_NOWHERE, TMPDIR: folder, TEMP: folder, TMP: folder } });
 }
 
-/** Makes the PDF of each document. Those with the same target share a run, whose start takes longer than they do. */
+/**
+ * Makes the PDF of each document, and tells of those that have none. Those with the same target share a run, whose start
+ * takes longer than they do.
+ */
 export async function convertWithLibreOffice(
   program: string,
   documents: readonly OfficeDocument[],
   options: OfficeConversionOptions,
   signal: AbortSignal,
-) {
-  const failed = new AbortController();
-  const common = AbortSignal.any([signal, failed.signal]);
+): Promise<Map<unknown, Error>> {
   const groups = groupBy(documents, ({ kind, readAs }) => `${kind} ${readAs}`);
   // All must have ended before their folder goes.
-  await Promise.allSettled(
+  const ended = await Promise.allSettled(
     Array.from(groups.values(), group =>
-      convertGroup(program, group, libreOfficeTarget((group[0] as OfficeDocument).kind, options), common).catch(error =>
-        failed.abort(error),
-      ),
+      convertGroup(program, group, libreOfficeTarget((group[0] as OfficeDocument).kind, options), signal),
     ),
   );
-  common.throwIfAborted();
+  return new Map(
+    ended.flatMap(end => {
+      if (end.status === 'rejected') throw end.reason;
+      return end.value;
+    }),
+  );
 }
 
 async function convertGroup(
@@ -88,28 +92,32 @@ async function convertGroup(
     );
   };
 
+  /** Of a document that was passed over, or at which the program stopped: undefined once it has a PDF. */
+  async function failureOf(document: OfficeDocument, isStuck: boolean) {
+    const { name, kind, bytes } = document;
+    if (await isProtected(bytes)) return protectedDocument(name);
+    const part = await missingPart(program, kind);
+    if (part) return new Error(t('« {name} » demande {part}, qui n’est pas installé sur ce poste.', { name, part }));
+    if (isStuck) return notConverted(name);
+    // Some versions refuse the options.
+    const cause = await convert([document], 'pdf').catch(error => error);
+    signal.throwIfAborted();
+    return cause || (await missingOf([document])).length ? notConverted(name, cause) : undefined;
+  }
+
+  const failures: [OfficeDocument, Error][] = [];
   let left = documents;
   while (left.length) {
     const some = left.slice(0, MOST_DOCUMENTS);
     // Whether all are there says more than how it ended.
-    await convert(some, target).catch(() => signal.throwIfAborted());
+    const end = await convert(some, target).catch(error => error);
+    signal.throwIfAborted();
     const [first, ...others] = await missingOf(some);
-    if (first) {
-      if (await isProtected(first.bytes)) throw protectedDocument(first.name);
-      const part = await missingPart(program, first.kind);
-      if (part)
-        throw new Error(
-          t('« {name} » demande {part}, qui n’est pas installé sur ce poste.', { name: first.name, part }),
-        );
-      // It stopped there, or passed it over. Some versions refuse the options.
-      await convert([first], 'pdf').catch(cause => {
-        signal.throwIfAborted();
-        throw notConverted(first.name, cause);
-      });
-      if ((await missingOf([first])).length) throw notConverted(first.name);
-    }
+    const failure = first && (await failureOf(first, end instanceof TooLong));
+    if (failure) failures.push([first, failure]);
     left = [...others, ...left.slice(some.length)];
   }
+  return failures;
 }
 
 export const notConverted = (name: string, cause?: unknown) =>

@@ -94,12 +94,14 @@ const OPTIONS: OfficeConversionOptions = { comments: false, properties: false, b
 const file = (name: string, content: string | Uint8Array = name) => ({ name, bytes: Buffer.from(content) });
 const run = (signal = new AbortController().signal) => ({ runTool, signal });
 const convert = (files: ReturnType<typeof file>[], signal?: AbortSignal) => convertOffice(files, OPTIONS, run(signal));
+type Converted = Awaited<ReturnType<typeof convert>>[number];
+const textOf = (one: Converted | undefined) => (one && 'bytes' in one ? Buffer.from(one.bytes).toString() : one?.error);
 
 test('documents of a kind share a run, and each run has a profile that runs no macros and reaches no network', async () => {
   install('soffice', OFFICE);
   const names = ['Été.DOCX', 'budget.2024.xlsx', 'été.odt', 'plan.pptx', 'nul.doc'];
   const results = await convert(names.map(name => file(name)));
-  expect(results.map(({ name, bytes }) => [name, Buffer.from(bytes).toString()])).toEqual([
+  expect(results.map(one => [one.name, textOf(one)])).toEqual([
     ['Été.pdf', 'Été.DOCX%%EOF'],
     ['budget.2024.pdf', 'budget.2024.xlsx%%EOF'],
     ['été.pdf', 'été.odt%%EOF'],
@@ -122,7 +124,7 @@ test('documents of a kind share a run, and each run has a profile that runs no m
 test('a document that ends the program in company is tried alone, and those after it once more', async () => {
   install('soffice', OFFICE);
   const results = await convert([file('a.docx'), file('b.docx', 'ALONE'), file('c.docx')]);
-  expect(results.map(({ bytes }) => Buffer.from(bytes).toString())).toEqual([
+  expect(results.map(textOf)).toEqual([
     'a.docx%%EOF',
     'ALONE%%EOF',
     'c.docx%%EOF',
@@ -147,30 +149,31 @@ test.each([
   ['vide.docx', Buffer.concat([Buffer.alloc(10), Buffer.from('LOST')]), "« vide.docx » n'a pas"],
   ['notes.pages', '', 'Format non pris en charge : .pages'],
   ['notes', '', 'Format non pris en charge : notes'],
-])('the sentence names %s', async (name, content, sentence) => {
+])('%s keeps no other back, and the sentence names it', async (name, content, sentence) => {
   install('soffice', OFFICE);
-  await expect(convert([file('a.docx'), file(name, content), file('c.docx')])).rejects.toThrow(sentence);
+  const results = await convert([file('a.docx'), file(name, content), file('c.docx')]);
+  expect(results.map(textOf)).toEqual(['a.docx%%EOF', expect.stringContaining(sentence), 'c.docx%%EOF']);
   expect(left()).toEqual([]);
 });
 
-const isRunning = (pid = 0) => !/^\d+ \(.*\) Z/.test(readFileSync(`/proc/${pid}/stat`, 'utf8'));
-const hasEnded = async (pid = 0) => vi.waitUntil(() => !existsSync(`/proc/${pid}`) || !isRunning(pid));
+const isRunning = (pid = 0) =>
+  existsSync(`/proc/${pid}`) && !/^\d+ \(.*\) Z/.test(readFileSync(`/proc/${pid}/stat`, 'utf8'));
+const hasEnded = async (pid = 0) => vi.waitUntil(() => !isRunning(pid));
 
 test('a program that hangs ends with all that it has started, and so does one whose page is gone', async () => {
   install('soffice', OFFICE);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  let failure: Error | undefined;
-  void convert([file('a.docx'), file('b.docx', 'HANGS')]).catch(error => {
-    failure = error;
+  let results: Converted[] | undefined;
+  void convert([file('a.docx'), file('b.docx', 'HANGS'), file('c.docx')]).then(all => {
+    results = all;
   });
-  await vi.waitUntil(() => runs()[0]);
+  const held = await vi.waitUntil(() => runs()[0]);
   await vi.waitUntil(async () => {
-    await vi.advanceTimersByTimeAsync(180_000);
-    return failure;
+    if (isRunning(held.other)) await vi.advanceTimersByTimeAsync(180_000);
+    return results;
   });
   vi.useRealTimers();
-  expect(failure?.message).toContain('« b.docx »');
-  await hasEnded(runs()[0]?.other);
+  expect(results?.map(textOf)).toEqual(['a.docx%%EOF', expect.stringContaining('« b.docx »'), 'c.docx%%EOF']);
 
   const page = new AbortController();
   const gone = expect(convert([file('c.docx', 'HANGS')], page.signal)).rejects.toThrow();
@@ -184,8 +187,11 @@ test('a program that hangs ends with all that it has started, and so does one wh
 test('the user reads which part of LibreOffice is missing', async () => {
   install('soffice', OFFICE);
   install('swriter', '');
-  await expect(convert([file('a.pptx', 'LOST')])).rejects.toThrow('« a.pptx » demande LibreOffice Impress');
-  await expect(convert([file('a.docx', 'LOST')])).rejects.toThrow("n'a pas produit de PDF");
+  const results = await convert([file('a.pptx', 'LOST'), file('a.docx', 'LOST')]);
+  expect(results.map(textOf)).toEqual([
+    expect.stringContaining('« a.pptx » demande LibreOffice Impress'),
+    expect.stringContaining("n'a pas produit de PDF"),
+  ]);
 });
 
 test('tables and texts keep every character', async () => {
@@ -196,7 +202,7 @@ test('tables and texts keep every character', async () => {
     file('b.csv', 'a,b\n"x;y",2\n'),
     file('c.txt', Buffer.from('Été', 'latin1')),
   ]);
-  expect(results.map(({ bytes }) => Buffer.from(bytes).toString())).toEqual([
+  expect(results.map(textOf)).toEqual([
     'Élise;12,50\nÀ côté;01000\n%%EOF',
     'a,b\n"x;y",2\n%%EOF',
     '\ufeffÉté%%EOF',
@@ -226,11 +232,10 @@ test('texts of other formats that lie in a Word document are made such documents
     ['docx', '1.doc,2.txt', undefined],
     ['pdf:', 'a.docx', undefined],
   ]);
-  const made = Buffer.from(result?.bytes ?? []).toString();
+  const made = textOf(result);
   for (const text of ['</body></html>', '{\\rtf1 Rich}', '<Plain>']) expect(made).toContain(`${text}%%EOF`);
-  await expect(convert([file('a.docx', withTexts({ 'a.htm': '<p>LOST</p>' }))])).rejects.toThrow(
-    '« a.docx » contient un texte d’un autre format',
-  );
+  const [lost] = await convert([file('a.docx', withTexts({ 'a.htm': '<p>LOST</p>' }))]);
+  expect(textOf(lost)).toContain('« a.docx » contient un texte d’un autre format');
   expect(left()).toEqual([]);
 });
 

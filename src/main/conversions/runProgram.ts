@@ -69,6 +69,10 @@ export async function runProgram(file: string, args: string[], { signal, env, go
   const duration = formatDuration(performance.now() - started);
   note(isDone ? 'INFO' : 'AVERT', 'programme', `${basename(file)} · ${outcome} · ${duration}`);
   signal.throwIfAborted();
-  if (!isDone) throw new Error(`${basename(file)}: ${outcome}`, { cause: new Error(output.trim()) });
-  return output;
+  if (isDone) return output;
+  const cause = new Error(output.trim());
+  throw new (isLate ? TooLong : Error)(`${basename(file)}: ${outcome}`, { cause });
 }
+
+/** The program did not end in time. */
+export class TooLong extends Error {}

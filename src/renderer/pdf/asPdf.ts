@@ -3,7 +3,7 @@ import { extensionOf } from '../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../core/creation/fileKinds';
 import { fileType } from '../../core/creation/fileType';
 import { t } from '../i18n';
-import { type Conversions, convertToPdf } from './creation/convertToPdf';
+import { type Conversions, convertToPdf, officeToPdfs } from './creation/convertToPdf';
 import { describeLoadError } from './opening/describeLoadError';
 import type { DocumentFile } from './opening/source';
 
@@ -21,6 +21,20 @@ export async function asPdf(platform: Conversions, file: PlatformFile, signal?: 
     throw notConverted(error, file.name);
   });
   return { ...createdFile(file.name, bytes, file.location), ...facts };
+}
+
+/** Office documents as PDFs, all in one run of their program. One that fails keeps no other back. */
+export async function officeAsPdfs(
+  platform: Conversions,
+  files: readonly PlatformFile[],
+  pages = '',
+  signal?: AbortSignal,
+): Promise<(DocumentFile | Error)[]> {
+  const pdfs = await officeToPdfs(platform, files, pages, signal);
+  return pdfs.map((pdf, rank) => {
+    const { name = '', location } = files[rank] ?? {};
+    return pdf instanceof Error ? pdf : createdFile(name, pdf, location);
+  });
 }
 
 /** The PDF that was made of the file `name`, which lies at `madeOf`. */

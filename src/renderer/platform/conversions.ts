@@ -10,7 +10,10 @@ export function conversionServices(desktop: Desktop) {
       /** A .docx document becomes a "doc", an .xlsx workbook an "xls". */
       toLegacy: (bytes: Uint8Array, target: 'doc' | 'xls', signal?: AbortSignal) =>
         desktop.convertLegacyOffice(bytes, target, signal),
-      /** By the stored choices, in the order of the documents. `pages` are those to keep, such as "1-3, 8". */
+      /**
+       * By the stored choices, in the order of the documents. `pages` are those to keep, such as "1-3, 8". One that fails
+       * keeps no other back: its error is a sentence for the user.
+       */
       async convert(files: { name: string; bytes: Uint8Array }[], { pages = '' } = {}, signal?: AbortSignal) {
         const [{ finishOfficePdf }, { loadOfficeOptions }] = await Promise.all([
           import('../pdf/creation/office'),
@@ -19,7 +22,14 @@ export function conversionServices(desktop: Desktop) {
         const documents = files.map(({ name, bytes }) => ({ name, bytes }));
         const converted = await desktop.convertOffice(documents, loadOfficeOptions(), signal);
         return Promise.all(
-          converted.map(async result => ({ name: result.name, bytes: await finishOfficePdf(result, pages) })),
+          converted.map(result =>
+            'error' in result
+              ? new Error(result.error)
+              : finishOfficePdf(result, pages).then(
+                  bytes => ({ name: result.name, bytes }),
+                  (error: Error) => error,
+                ),
+          ),
         );
       },
     },

@@ -1,7 +1,6 @@
 import { IMPORT_OFFICE } from '../../../core/creation/fileKinds';
 import { t } from '../../i18n';
-import { createdFile } from '../../pdf/asPdf';
-import { officeToPdfs } from '../../pdf/creation/convertToPdf';
+import { officeAsPdfs } from '../../pdf/asPdf';
 import { setNotice } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { agreedPdfs, conversionOf, convertOrSplit, type FileToConvert } from '../files/incoming/convertFiles';
@@ -29,10 +28,7 @@ export const convertOfficeFiles = (app: AppWindow, files: readonly FileToConvert
     const { length } = files;
     const x = (await platform.office.converter()) === 'microsoft' ? 'Microsoft Office' : 'LibreOffice';
     app.track(() => t('Conversion par {x}… (jusqu’à une minute par document)', { x }))(0, length);
-    const converted = await convertOrSplit(app, files, async read => {
-      const pdfs = await officeToPdfs(platform, read, pages.trim(), signal);
-      return read.map(({ name, location }, index) => createdFile(name, pdfs[index] as Uint8Array, location));
-    });
+    const converted = await convertOrSplit(app, files, read => officeAsPdfs(platform, read, pages.trim(), signal));
     const pdfs = await agreedPdfs(conversionOf(files, converted));
     await openJoined(
       app,

@@ -4,8 +4,8 @@ import { type FileKind, kindOfType } from '../../../core/creation/fileKinds';
 import { fileKind } from '../../../core/creation/fileType';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
-import { asPdf, createdFile } from '../asPdf';
-import { type Conversions, officeToPdfs } from '../creation/convertToPdf';
+import { asPdf, officeAsPdfs } from '../asPdf';
+import type { Conversions } from '../creation/convertToPdf';
 import type { DocumentFile } from '../opening/source';
 import { unlessAborted } from '../workers/unlessAborted';
 import type { FileWatch } from './fileInWork';
@@ -82,20 +82,17 @@ async function convertTogether(
   const files: (PlatformFile | Error)[] = [];
   for (const index of indexes) files.push(await read(index).catch(failure));
 
-  const documents = files.filter(file => !(file instanceof Error) && fileKind(file) === 'office') as PlatformFile[];
+  const documents = files.filter(
+    (file): file is PlatformFile => !(file instanceof Error) && fileKind(file) === 'office',
+  );
   const together = documents.length > 1 && (await platform.office.converter());
-  const pdfs = together ? await officeToPdfs(platform, documents, '', signal).catch(() => undefined) : undefined;
-  signal.throwIfAborted();
+  const pdfs = together ? await officeAsPdfs(platform, documents, '', signal) : [];
   const converted: Converted[] = [];
   for (const file of files) {
-    const pdf = pdfs?.[documents.indexOf(file as PlatformFile)];
     const made =
       file instanceof Error
         ? file
-        : pdf
-          ? createdFile(file.name, pdf, file.location)
-          : // One that fails is the failure of all that are converted with it.
-            await asPdf(platform, file, signal).catch(failure);
+        : (pdfs[documents.indexOf(file)] ?? (await asPdf(platform, file, signal).catch(failure)));
     signal.throwIfAborted();
     converted.push(made instanceof Error ? made : kept(made));
   }

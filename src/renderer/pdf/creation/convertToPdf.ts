@@ -39,20 +39,22 @@ const CONVERTERS: Record<FileKind, Converter> = {
     const text = PLAIN_TEXT.includes(extensionOf(file.name)) ? readText(file.bytes) : undefined;
     if (text !== undefined && !(await platform.office.converter())) return textToPdf(text, titleOf(file.name), signal);
     const [converted] = await officeToPdfs(platform, [file], '', signal);
+    if (converted instanceof Error) throw converted;
     return converted as Uint8Array;
   },
 };
 
-/** All in one run of their program, whose start takes longer than most documents. One that fails is the failure of all. */
+/** All in one run of their program, whose start takes longer than most documents. One that fails keeps no other back. */
 export async function officeToPdfs(
   { office }: Pick<Conversions, 'office'>,
   files: readonly PlatformFile[],
   pages = '',
   signal?: AbortSignal,
-): Promise<Uint8Array[]> {
+): Promise<(Uint8Array | Error)[]> {
   if (!(await office.converter()))
     throw new Error(t('ni Microsoft Office ni LibreOffice ne sont installés sur ce poste'));
-  return (await office.convert(files.map(withItsType), { pages }, signal)).map(({ bytes }) => bytes);
+  const converted = await office.convert(files.map(withItsType), { pages }, signal);
+  return converted.map(one => (one instanceof Error ? one : one.bytes));
 }
 
 export async function convertToPdf(platform: Conversions, file: PlatformFile, signal?: AbortSignal): Promise<MadePdf> {

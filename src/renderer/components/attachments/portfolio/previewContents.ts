@@ -45,5 +45,6 @@ const MOST_OFFICE_BYTES = 64 * 1024 ** 2;
 export async function convertPreview(app: AppWindow, file: Attachment, signal: AbortSignal): Promise<Uint8Array> {
   const bytes = await previewContents(app, file, MOST_OFFICE_BYTES);
   const [pdf] = await officeToPdfs(app.platform, [{ name: file.name, bytes }], '', signal);
+  if (pdf instanceof Error) throw pdf;
   return pdf as Uint8Array;
 }

@@ -4,8 +4,8 @@ import { type FileKind, kindOfType } from '../../../../core/creation/fileKinds';
 import { fileKind } from '../../../../core/creation/fileType';
 import { isNamedPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
-import { asPdf, createdFile } from '../../../pdf/asPdf';
-import { type Conversions, officeToPdfs } from '../../../pdf/creation/convertToPdf';
+import { asPdf, createdFile, officeAsPdfs } from '../../../pdf/asPdf';
+import type { Conversions } from '../../../pdf/creation/convertToPdf';
 import { imageFilesToPdf } from '../../../pdf/creation/images';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { DocumentFile } from '../../../pdf/opening/source';
@@ -64,7 +64,7 @@ export async function* convertEach(
 export async function convertOrSplit(
   app: ActionWindow,
   files: readonly FileToConvert[],
-  convert: (read: readonly PlatformFile[]) => Promise<DocumentFile[]>,
+  convert: (read: readonly PlatformFile[]) => Promise<Converted[]>,
 ): Promise<Converted[]> {
   const { signal } = app;
   try {
@@ -180,13 +180,10 @@ async function convertTogether(
   platform: Conversions,
   files: readonly PlatformFile[],
   signal: AbortSignal,
-): Promise<DocumentFile[]> {
+): Promise<Converted[]> {
   const areAll = (kind: FileKind) => files.length > 1 && files.every(file => fileKind(file) === kind);
   if (areAll('image')) return [createdFile('Images', await imageFilesToPdf(files, 'a4', signal), files[0]?.location)];
-  if (areAll('office') && (await platform.office.converter())) {
-    const converted = await officeToPdfs(platform, files, '', signal);
-    return files.flatMap(({ name, location }, at) => createdFile(name, converted[at] as Uint8Array, location));
-  }
+  if (areAll('office') && (await platform.office.converter())) return officeAsPdfs(platform, files, '', signal);
   const pdfs: DocumentFile[] = [];
   for (const file of files) pdfs.push(await asPdf(platform, file, signal));
   return pdfs;
