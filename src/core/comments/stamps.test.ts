@@ -96,6 +96,16 @@ test('in its own size a stamp has its usual letters', () => {
   expect(stampLayout('VU', 'Ada', width, height)).toMatchObject({ label: { size: 18 }, sublabel: { size: 8, y: 8 } });
 });
 
+test('the letters of a stamp grow with it as far as both sides do', () => {
+  const { width, height } = textStampSize('VU', 'Ada');
+  const twice = { label: { size: 36 }, sublabel: { size: 16, y: 16 } };
+  expect(stampLayout('VU', 'Ada', width * 2, height * 2)).toMatchObject(twice);
+  expect(stampLayout('VU', 'Ada', width * 9, height)).toMatchObject({
+    label: { size: 18 },
+    sublabel: { size: 8, y: 8 },
+  });
+});
+
 test('a stamp is found among those of the program, then among the own; the first stands for one that is gone', () => {
   const own = [picture(1, 1), { ...picture(1, 1), id: 'vu' }];
   expect(['vu', 'own', 'gone'].map(id => findStamp(id, own).label)).toEqual(['VU', 'Logo', 'APPROUVÉ']);

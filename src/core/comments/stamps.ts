@@ -164,11 +164,31 @@ export const textStampSize = (label: string, sublabel?: string): Size => ({
 /** What a frame has for its text along one side. */
 const roomIn = (side: number) => Math.max(side - 8, side / 2);
 
+interface StampLine {
+  x: number;
+  y: number;
+  size: number;
+}
+
 /**
  * Where the lines of a text stamp begin, from the lower left corner of its upright frame, and how large their letters are
- * to stay within it.
+ * to fill it and stay within.
  */
 export function stampLayout(label: string, sublabel: string | undefined, width: number, height: number) {
+  const usual = textStampSize(label, sublabel);
+  const growth = Math.max(1, Math.min(width / usual.width, height / usual.height));
+  const grown = ({ x, y, size }: StampLine): StampLine => ({ x: x * growth, y: y * growth, size: size * growth });
+  const lines = layoutWithin(label, sublabel, width / growth, height / growth);
+  return { label: grown(lines.label), ...(lines.sublabel && { sublabel: grown(lines.sublabel) }) };
+}
+
+/** With the usual letters, or smaller ones. */
+function layoutWithin(
+  label: string,
+  sublabel: string | undefined,
+  width: number,
+  height: number,
+): { label: StampLine; sublabel?: StampLine } {
   const room = roomIn(height);
   const lower = Math.min(1, room / (sublabel ? TWO_LINES : CAPITALS * LABEL_SIZE));
   const lineOf = (size: number, textWidth: number) => {

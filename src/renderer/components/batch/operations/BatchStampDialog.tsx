@@ -59,10 +59,10 @@ export function BatchStampDialog({ value, onApply, onClose }: BatchStampDialogPr
         <Select
           label={t('Tampon')}
           value={preset?.id}
-          options={offered.map(stamp => ({
-            value: stamp.id,
-            label: stamp.image ? t('{label} (image)', { label: stampLabel(stamp) }) : stampLabel(stamp),
-          }))}
+          options={offered.map(preset => {
+            const label = stampLabel({ preset });
+            return { value: preset.id, label: preset.image ? t('{label} (image)', { label }) : label };
+          })}
           onChange={id => setPicked(offered.find(stamp => stamp.id === id))}
         />
         {preset && <StampPreview stamp={preset} />}
