@@ -1,8 +1,7 @@
 import type { CertificateRecipient } from '../core/protection/people/certificateProtection';
 import type { Envelope } from '../core/protection/people/lockForPeople';
 import { type Permissions, readPermissions } from '../core/protection/permissions';
-import { isAlgorithm } from '../core/protection/plans/plan';
-import type { DocumentSecurity, Scope } from '../core/protection/security';
+import { type DocumentSecurity, isAlgorithm, type Scope } from '../core/protection/security';
 import { isRecord, oneOf } from '../shared/json';
 import { type Argument, bytes, flag, listOf, request, text } from './member';
 

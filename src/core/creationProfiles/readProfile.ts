@@ -2,7 +2,7 @@ import { isRecord, lineOrNone, oneOf, readFields, textOrNone } from '../../share
 import { completeHeaderFooter } from '../decorations/completeHeaderFooter';
 import { validWatermark } from '../decorations/validWatermark';
 import { ALL_PERMISSIONS, readPermissions } from '../protection/permissions';
-import { ALGORITHM_LABELS } from '../protection/plans/labels';
+import { isAlgorithm } from '../protection/security';
 import { OPTIMIZE_LEVELS } from '../reduction/levels';
 import { BUILTIN_PROFILES } from './builtinProfiles';
 import type { CreationProfile, ProfileSecurity } from './profile';
@@ -49,9 +49,8 @@ export function readProfile(stored: unknown): CreationProfile | undefined {
 /** A damaged one stays a protection, though without passwords: it then fails, and no PDF is left open. */
 function readSecurity(stored: unknown): ProfileSecurity {
   const { algorithm, permissions, scope, userPasswordEnc, ownerPasswordEnc } = isRecord(stored) ? stored : {};
-  const known = Object.keys(ALGORITHM_LABELS) as ProfileSecurity['algorithm'][];
   return {
-    algorithm: known.find(name => name === algorithm) ?? 'AES-256',
+    algorithm: isAlgorithm(algorithm) ? algorithm : 'AES-256',
     permissions: readPermissions(permissions) ?? ALL_PERMISSIONS,
     ...((scope === 'allButMetadata' || scope === 'attachments') && { scope }),
     userPasswordEnc: textOrNone(userPasswordEnc) ?? '',

@@ -1,6 +1,9 @@
 import { type Permissions, permissionBits } from './permissions';
 
-export type Algorithm = 'AES-256' | 'AES-128' | 'RC4-128' | 'RC4-40';
+const ALGORITHMS = ['AES-256', 'AES-128', 'RC4-128', 'RC4-40'] as const;
+export type Algorithm = (typeof ALGORITHMS)[number];
+export const isAlgorithm = (value: unknown): value is Algorithm => ALGORITHMS.includes(value as Algorithm);
+
 /** What is encrypted. Less than all needs AES. */
 export type Scope = 'all' | 'allButMetadata' | 'attachments';
 

@@ -6,8 +6,7 @@ import { copyName } from '../../signing/plans';
 import type { CertificateProtection } from '../people/certificateProtection';
 import { readCertificateProtection } from '../people/readCertificateProtection';
 import { ALL_PERMISSIONS, type Permissions, readPermissions } from '../permissions';
-import type { Algorithm } from '../security';
-import { ALGORITHM_LABELS } from './labels';
+import { type Algorithm, isAlgorithm } from '../security';
 
 /** Settings of a protection under a name. It holds no password. */
 export interface ProtectionPlan {
@@ -72,9 +71,6 @@ export const BUILTIN_PROTECTION_PLANS: readonly ProtectionPlan[] = [
     builtin: true,
   },
 ];
-
-export const isAlgorithm = (value: unknown): value is Algorithm =>
-  typeof value === 'string' && Object.hasOwn(ALGORITHM_LABELS, value);
 
 /** In letters. */
 export const LONGEST_DESCRIPTION = 1000;
