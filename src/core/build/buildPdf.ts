@@ -1,4 +1,4 @@
-import { isTagged } from '../accessibility/structure/mergeStructure';
+import { tagsContent } from '../accessibility/structure/mergeStructure';
 import { createLayerWriter } from '../addedObjects/file/layerWriter';
 import { picturesInFiles } from '../addedObjects/file/picturesInFiles';
 import { writtenTexts } from '../addedObjects/takenLayer';
@@ -135,7 +135,7 @@ async function start(
   // The tags that all files bring are better than ours.
   const lacksTags =
     (isForReading || options.extras?.needsTags) &&
-    (options.dropsTags || sourceIdsOf(records, docs.keys()).some(id => !isTagged(docs.get(id) as PDFDocument)));
+    (options.dropsTags || sourceIdsOf(records, docs.keys()).some(id => !tagsContent(docs.get(id) as PDFDocument)));
   const tagging = lacksTags || options.extras?.tagging;
   const { sources, pages } = await copySources(out, docs, records, options, step, tagging, shares);
   const [main] = [...files.keys()].flatMap(id => sources.find(source => source.id === id) ?? []) as [BuildSource];

@@ -17,6 +17,9 @@ type Holder = { catalog: PDFDict };
 
 export const structureRoot = ({ catalog }: Holder) => dictAt(catalog, 'StructTreeRoot');
 export const isTagged = (doc: Holder) => structureRoot(doc) !== undefined;
+/** Some programs tag nothing but a picture that they have put on a page. */
+export const tagsContent = (doc: PDFDocument) =>
+  isTagged(doc) && doc.getPages().some(({ node }) => entryAt(node, 'StructParents'));
 
 /** The first file that names a language gives it. */
 export function copyLanguage(out: Holder, copy: Holder) {
