@@ -124,11 +124,7 @@ test('documents of a kind share a run, and each run has a profile that runs no m
 test('a document that ends the program in company is tried alone, and those after it once more', async () => {
   install('soffice', OFFICE);
   const results = await convert([file('a.docx'), file('b.docx', 'ALONE'), file('c.docx')]);
-  expect(results.map(textOf)).toEqual([
-    'a.docx%%EOF',
-    'ALONE%%EOF',
-    'c.docx%%EOF',
-  ]);
+  expect(results.map(textOf)).toEqual(['a.docx%%EOF', 'ALONE%%EOF', 'c.docx%%EOF']);
   expect(runs().map(({ inputs, target }) => [inputs.join(), target.length > 3])).toEqual([
     ['a.docx,b.docx,c.docx', true],
     ['b.docx', false],
@@ -202,11 +198,7 @@ test('tables and texts keep every character', async () => {
     file('b.csv', 'a,b\n"x;y",2\n'),
     file('c.txt', Buffer.from('Été', 'latin1')),
   ]);
-  expect(results.map(textOf)).toEqual([
-    'Élise;12,50\nÀ côté;01000\n%%EOF',
-    'a,b\n"x;y",2\n%%EOF',
-    '\ufeffÉté%%EOF',
-  ]);
+  expect(results.map(textOf)).toEqual(['Élise;12,50\nÀ côté;01000\n%%EOF', 'a,b\n"x;y",2\n%%EOF', '\ufeffÉté%%EOF']);
   const readings = runs().map(({ readAs }) => readAs?.slice(0, 23));
   expect(readings.sort()).toEqual(['CSV:44,34,76,1,1/2/2/2/', 'CSV:59,34,76,1,1/2/2/2/', undefined]);
 });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
-import { batchChoices, batchFiles, batchRefusal, beginBatch, changeSettings } from './batch';
+import { batchFiles, batchRefusal, beginBatch, changeSettings } from './batch';
 import { batchWarnings } from './batchWarnings';
 import { withFiles, withRange } from './fileList';
 
