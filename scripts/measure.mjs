@@ -23,6 +23,7 @@ const MEASURES = [
   'checkSpeed',
   'accessibility',
   'locks',
+  'batchSpeed',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);
@@ -39,6 +40,7 @@ const TO_REDUCE = [...TO_START, { file: '/usr/bin/gs', debian: 'ghostscript', us
 const more = {
   buildSpeed: TO_TIME_BUILDS,
   reductionSpeed: TO_REDUCE,
+  batchSpeed: TO_START,
   viewerSpeed: TO_START,
   exportedWords: TO_START,
   printSpeed: TO_LAY_OUT,

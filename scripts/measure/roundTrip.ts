@@ -1,6 +1,7 @@
 // Opens each file, builds it unchanged, and lets qpdf and poppler compare the two.
-//   npm run measure -- roundTrip FILE_OR_FOLDER… [--password NAME.pdf=PASSWORD]… [--keep FOLDER]
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+//   npm run measure -- roundTrip FILE_OR_FOLDER… [--password NAME.pdf=PASSWORD]… [--keep FOLDER] [--made FOLDER]
+// With "made" nothing is built: that folder has files of the same names, which a batch has left there.
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -23,20 +24,25 @@ interface Result {
 
 const { values: options, positionals } = parseArgs({
   allowPositionals: true,
-  options: { password: { type: 'string', multiple: true }, keep: { type: 'string' }, one: { type: 'string' } },
+  options: {
+    password: { type: 'string', multiple: true },
+    keep: { type: 'string' },
+    made: { type: 'string' },
+    one: { type: 'string' },
+  },
 });
 
 const blank = (file: string): Result => ({ name: basename(file), unread: [], signaturesRemoved: 0, counts: {} });
 
 if (options.one) {
-  const folder = options.keep ?? mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
+  const folder = options.made ?? options.keep ?? mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
   const result = await roundTrip(options.one, join(folder, basename(options.one)), positionals[0] ?? '');
-  if (!options.keep) rmSync(folder, { recursive: true });
+  if (!options.made && !options.keep) rmSync(folder, { recursive: true });
   process.stdout.write(JSON.stringify(result));
 } else {
   const results = await eachAlone<Result>(pdfFiles(positionals), {
     script: import.meta.filename,
-    flags: options.keep ? ['--keep', options.keep] : [],
+    flags: [...(options.keep ? ['--keep', options.keep] : []), ...(options.made ? ['--made', options.made] : [])],
     passwords: options.password,
     timeLimitMs: 6 * TIME_LIMIT_MS,
     failed: (file, error) => ({ ...blank(file), failure: String(error) }),
@@ -44,15 +50,20 @@ if (options.one) {
   report(results);
 }
 
+async function build(file: string, built: string, password: string) {
+  const { bytes, signaturesRemoved } = await (await openDocument([readFileSync(file)], password)).build();
+  // Never over a file that is there: the folder to keep them in may be the wrong one.
+  writeFileSync(built, bytes, { flag: 'wx' });
+  return signaturesRemoved;
+}
+
 async function roundTrip(file: string, built: string, password: string): Promise<Result> {
   const result = blank(file);
   const before = inventory(file, password);
   if (!before) result.unread.push('qpdf');
+  if (options.made && !existsSync(built)) return { ...result, refused: 'not made' };
   try {
-    const { bytes, signaturesRemoved } = await (await openDocument([readFileSync(file)], password)).build();
-    // Never over a file that is there: the folder to keep them in may be the wrong one.
-    writeFileSync(built, bytes, { flag: 'wx' });
-    result.signaturesRemoved = signaturesRemoved;
+    if (!options.made) result.signaturesRemoved = await build(file, built, password);
   } catch (error) {
     return { ...result, refused: String(error) };
   }

@@ -1,12 +1,15 @@
 // No command saves a document yet: this page builds one as a tab will, and watches its own pauses meanwhile.
+import type { FileOptions } from '../../src/core/batch/options';
 import { EMPTY_EXTRAS } from '../../src/core/document/extras';
 import { pagesFromSource } from '../../src/core/document/pageRef';
 import { PasswordError } from '../../src/core/protection/passwordError';
 import type { DownsampleOptions, Reduction } from '../../src/core/reduction/reduction';
 import { setFontSource } from '../../src/core/systemFonts/systemFonts';
 import type { TextEdit } from '../../src/core/text/edits/textEdit';
+import type { FileInWork } from '../../src/renderer/pdf/batch/fileInWork';
 import { buildInWorker } from '../../src/renderer/pdf/building/buildInWorker';
 import { downsampleImages } from '../../src/renderer/pdf/building/downsampleImages';
+import type { Platform } from '../../src/renderer/platform/platform';
 
 async function probeBuild(url: string, pageCount: number, { stopsAtOnce = false, tagging = false } = {}) {
   const bytes = await load(url);
@@ -83,6 +86,46 @@ async function probeFinish(url: string, pageCount: number) {
   return { file: await inBase64(bytes), notForWeb };
 }
 
+/**
+ * Files of a server go through a batch, so many at a time, and back to it under the same names. Gives the time between, the
+ * longest pause of the page meanwhile, and what was told of each file.
+ */
+async function probeBatch(server: string, names: readonly string[], options: FileOptions, atOnce: number) {
+  const { processPdf } = await import('../../src/renderer/pdf/batch/processPdf');
+  const addressOf = (name: string) => `${server}/${encodeURIComponent(name)}`;
+  const waiting: FileInWork[] = [];
+  for (const name of names) {
+    const answer = await fetch(addressOf(name));
+    const password = decodeURI(answer.headers.get('x-password') ?? '') || undefined;
+    waiting.push({ name, bytes: new Uint8Array(await answer.arrayBuffer()), password });
+  }
+
+  const told: { name: string; notes?: string[]; error?: string; ms: number }[] = [];
+  const made = new Map<string, Uint8Array<ArrayBuffer>>();
+  const watch = { signal: new AbortController().signal, onStep() {} };
+  const platform = { userName: async () => 'Camille' } as unknown as Platform;
+  async function work() {
+    for (let file = waiting.shift(); file; file = waiting.shift()) {
+      const { name } = file;
+      const begun = performance.now();
+      const outcome = await processPdf(platform, file, options, watch).then(
+        ({ files, notes }) => {
+          made.set(name, files[0] as Uint8Array<ArrayBuffer>);
+          return { notes };
+        },
+        error => ({ error: String(error) }),
+      );
+      told.push({ name, ...outcome, ms: performance.now() - begun });
+    }
+  }
+  const longestPause = watchPauses();
+  const start = performance.now();
+  await Promise.all(Array.from({ length: atOnce }, work));
+  const [ms, pauseMs] = [performance.now() - start, longestPause()];
+  for (const [name, body] of made) await fetch(addressOf(name), { method: 'POST', body });
+  return { ms, pauseMs, told };
+}
+
 const load = async (url: string) => new Uint8Array(await (await fetch(url)).arrayBuffer());
 
 function inBase64(bytes: Uint8Array) {
@@ -100,6 +143,7 @@ declare global {
     probePictures: typeof probePictures;
     probeReduction: typeof probeReduction;
     probeFinish: typeof probeFinish;
+    probeBatch: typeof probeBatch;
   }
 }
-Object.assign(window, { probeBuild, probeEdit, probePictures, probeReduction, probeFinish });
+Object.assign(window, { probeBuild, probeEdit, probePictures, probeReduction, probeFinish, probeBatch });

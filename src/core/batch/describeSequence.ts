@@ -29,7 +29,7 @@ export function describeSequence({ settings, protect, sign }: BatchSequence): st
     options.headerFooter && t('en-tête et pied de page'),
     options.watermark && t('filigrane'),
     options.overlay && t('papier à en-tête'),
-    stamp && t('tampon « {label} »', { label: stampLabel(stamp) }),
+    stamp && t('tampon « {label} »', { label: stampLabel(stamp.preset) }),
     options.sanitize && t('nettoyage'),
     options.optimize && t('taille réduite'),
     options.web && t('optimisé pour le Web'),

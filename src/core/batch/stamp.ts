@@ -31,9 +31,7 @@ export const DEFAULT_BATCH_STAMP: Omit<BatchStamp, 'preset'> = {
 const POINTS_PER_MM = 72 / 25.4;
 
 /** Ours say the same in every language: a sequence may come from another one. */
-export function stampLabel({ preset: { image: _, ...preset } }: Pick<BatchStamp, 'preset'>) {
-  return findStamp(preset.id, [preset]).label;
-}
+export const stampLabel = ({ image: _, ...preset }: CustomStamp) => findStamp(preset.id, [preset]).label;
 
 /** From 0. Null for a range that can't be read or names no page. */
 export function stampPageIndexes({ pages, range }: BatchStamp, pageCount: number): number[] | null {
@@ -105,5 +103,5 @@ export function describeStamp(stamp: BatchStamp): string {
     all: t('toutes les pages'),
     range: t('pages {pages}', { pages: stamp.range.trim() }),
   };
-  return t('« {label} » — {pages}', { label: stampLabel(stamp), pages: pages[stamp.pages] });
+  return t('« {label} » — {pages}', { label: stampLabel(stamp.preset), pages: pages[stamp.pages] });
 }

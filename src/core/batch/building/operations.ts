@@ -87,7 +87,7 @@ export const OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FilePart>>
         const turn = pageRotation(page) + record.rotation;
         return { annotations: [...record.annotations, stampFor(shownBox(page, record), turn)] };
       });
-      work.notes.push(t('tampon « {label} » sur {count} page(s)', { label: stampLabel(stamp), count: stamped.size }));
+      work.notes.push(t('tampon « {label} » sur {count} page(s)', { label: stampLabel(stamp.preset), count: stamped.size }));
     },
   },
 };

@@ -20,5 +20,5 @@ export const whatIsMissing = (built: BuildResult): string[] => {
       t('contenu caché gardé sur {count} page(s) recadrée(s)', { count: sanitized.croppedPagesLeft }),
     grayed?.skipped && t('{count} image(s) laissée(s) en couleur', { count: grayed.skipped }),
     grayed?.keepsColors && t('dégradés et tons directs laissés en couleur'),
-  ].filter(text => typeof text === 'string');
+  ].flatMap(text => text || []);
 };

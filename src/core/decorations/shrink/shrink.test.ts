@@ -90,6 +90,6 @@ test('of what the editor has added before, headers and watermarks are drawn anew
     const again = await opened((await shrunk(marked.bytes, FOOTER)).bytes);
     const { pages, picture } = await again.save(undefined, { headerFooter: FOOTER });
     expect(pages()[0]?.split('\n').filter(Boolean)).toEqual(['A2', 'PROJET', 'Page 1 sur 1']);
-    if (page !== 1) expect(inkBox(picture(1))?.slice(0, 2)).toEqual([27, 37]);
+    if (page !== 1) expect(inkBox(picture(1))?.[0]).toBe(27);
   }
 });

@@ -15,6 +15,8 @@ import type { AboutBuilt, AskedOptions, BuildOrder, FromBuilder, Subject, ToBuil
 import { sendWords } from './sentWords';
 
 export interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'binaries'> {
+  /** The worker has nothing to do any more, whatever came of it: it can take the next order. */
+  onIdle?(): void;
   signal?: AbortSignal | undefined;
   drawPage?: DrawPage | undefined;
   takePart?: TakePart;
@@ -80,12 +82,12 @@ export async function orderFromWorker<Result>(files: OrderedFiles, order: BuildO
   }
 }
 
-/** Once it has failed, or `signal` has given it up, the worker may still be at it: it must end. */
+/** Unless `onIdle` was called, the worker may still be at it when this fails. */
 export async function orderFrom<Result>(
   worker: Worker,
   files: OrderedFiles,
   order: BuildOrder,
-  { onStep, onProgress, binaries = new Map(), signal, drawPage, takePart }: OrderChoices,
+  { onStep, onProgress, onIdle, binaries = new Map(), signal, drawPage, takePart }: OrderChoices,
 ): Promise<Result> {
   const ended = new AbortController();
   const send = (message: ToBuilder, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
@@ -128,6 +130,7 @@ export async function orderFrom<Result>(
         }
       }
       worker.onmessage = ({ data }: MessageEvent<FromBuilder<Result>>) => {
+        if (data.type === 'built' || data.type === 'failed') onIdle?.();
         if (data.type === 'step') tellStep(onStep, data.text);
         else if (data.type === 'progress') tellProgress(data.done, data.total, data.what);
         else if (data.type === 'ask') void help(data);

@@ -11,7 +11,7 @@ interface Builder {
 
 /** Only the end of a worker gives back all of its memory. */
 const MOST_BYTES = 256 * 1024 * 1024;
-const MOST_ORDERS = 100;
+const MOST_ORDERS = 400;
 const PATIENCE_MS = 10_000;
 
 const idle: Builder[] = [];
@@ -31,17 +31,18 @@ export async function orderFromKept<Result>(
   choices.signal?.throwIfAborted();
   const builder = idle.pop() ?? { worker: startBuilder(), bytes: 0, orders: 0 };
   clearTimeout(builder.ending);
+  builder.bytes += files.reduce((sum, [, bytes]) => sum + bytes.length, 0);
+  builder.orders++;
+  let isIdle = false;
+  const onIdle = () => {
+    isIdle = true;
+  };
   try {
-    const result = await orderFrom<Result>(builder.worker, files, order, choices);
-    builder.bytes += files.reduce((sum, [, bytes]) => sum + bytes.length, 0);
-    builder.orders++;
-    if (builder.bytes < MOST_BYTES && builder.orders < MOST_ORDERS) {
+    return await orderFrom<Result>(builder.worker, files, order, { ...choices, onIdle });
+  } finally {
+    if (isIdle && builder.bytes < MOST_BYTES && builder.orders < MOST_ORDERS) {
       builder.ending = setTimeout(end, PATIENCE_MS, builder);
       idle.push(builder);
-    } else end(builder);
-    return result;
-  } catch (error) {
-    end(builder);
-    throw error;
+    } else builder.worker.terminate();
   }
 }

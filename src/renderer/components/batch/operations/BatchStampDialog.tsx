@@ -60,7 +60,7 @@ export function BatchStampDialog({ value, onApply, onClose }: BatchStampDialogPr
           label={t('Tampon')}
           value={preset?.id}
           options={offered.map(preset => {
-            const label = stampLabel({ preset });
+            const label = stampLabel(preset);
             return { value: preset.id, label: preset.image ? t('{label} (image)', { label }) : label };
           })}
           onChange={id => setPicked(offered.find(stamp => stamp.id === id))}

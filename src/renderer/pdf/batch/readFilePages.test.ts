@@ -1,0 +1,53 @@
+import '../../../../test/engineInNode';
+import { expect, onTestFinished, test } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import type { BatchRedaction } from '../../../core/batch/options';
+import { buildDocument } from '../building/buildDocument';
+import { type PageWishes, readFilePages } from './readFilePages';
+
+const say = (text: string) => `<<>> stream BT /F 10 Tf 20 150 Td (${text}) Tj ET`;
+const FILE = handmade('A scan form', {
+  font: '<</Type/Font/Subtype/Type1/BaseFont/Courier>>',
+  resources: '<</Font<</F @font>>/XObject<</I @image>>>>',
+  image: '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
+  Atext: say('Appeler le 06 12 34 56 78 ou le maire'),
+  scantext: '<<>> stream q 200 0 0 100 20 20 cm /I Do Q',
+  form: '/Annots[@field @note]',
+  formtext: say('Telephone :'),
+  field: '<</Type/Annot/Subtype/Widget/FT/Tx/T(tel)/V(0612345678)/Rect[90 140 290 160]/P @form/F 4>>',
+  note: '<</Type/Annot/Subtype/Text/Rect[10 10 30 30]/T(Paul)/Contents(Rappeler le 06.12.34.56.78)>>',
+  catalog: '/AcroForm<</Fields[@field]/DA(/Helv 0 Tf)>>',
+  info: '/Title(Courrier)',
+});
+const REDACT: BatchRedaction = { terms: [], patterns: ['phone'], masks: [], text: '' };
+
+async function read(wishes: Partial<PageWishes>, signal = new AbortController().signal) {
+  const found = await readFilePages(
+    { name: 'a.pdf', bytes: FILE },
+    { toPdf: true, ...wishes },
+    { signal, onStep: () => {} },
+  );
+  onTestFinished(found.end);
+  return found;
+}
+
+test('what is to be redacted goes from pages, answers and comments, and pages that can’t be searched are counted', async () => {
+  const { sources, pages, extras, notes } = await read({ redact: { ...REDACT, terms: ['maire'], text: 'Secret' } });
+  expect(notes).toEqual(['4 occurrence(s) caviardée(s)', '1 page(s) sans texte lisible : rien n’a pu y être cherché']);
+  expect(extras.redactionStyle).toMatchObject({ text: 'Secret' });
+  const file = pdfReaders((await buildDocument(sources, pages, extras, {})).bytes);
+  expect(file.everything()).not.toMatch(/34.?56|maire/);
+  expect(file.pages()[0]).toContain('Appeler');
+});
+
+test('a file whose properties differ from what is asked is left alone', async () => {
+  const criteria = [{ field: 'title', op: 'equals', value: 'Facture' }] as const;
+  const { pages, notes } = await read({ redact: { ...REDACT, criteria } });
+  expect(notes).toEqual(['pas de caviardage : propriétés hors critères']);
+  expect(pages.flatMap(({ redactions }) => redactions)).toEqual([]);
+});
+
+test('a stop ends it with its reason', async () => {
+  await expect(read({ redact: REDACT }, AbortSignal.abort('stopped'))).rejects.toBe('stopped');
+});
