@@ -21,6 +21,8 @@ export interface PlatformFile {
   madeOf?: string | undefined;
   /** The user has just scanned it, and has said what he wants of it. */
   scanned?: boolean;
+  /** A sentence on what is missing in it, to be said where it opens. */
+  notice?: string;
   /** From 1. */
   startPage?: number;
   /** Print the document once it is open. */

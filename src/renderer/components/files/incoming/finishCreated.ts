@@ -32,10 +32,8 @@ export async function finishCreated(
   const { finishCreatedPdf } = await import('../../../pdf/batch/finishCreatedPdf');
   const { failure, bytes, password } = await finishCreatedPdf(platform, file, profile, { signal, onStep });
   if (!failure) return { file: { ...file, bytes, password, unsaved: true }, trouble: '' };
-  return {
-    file,
-    trouble: t('« {file} » est créé sans le profil « {name} » : {failure}', { file: file.name, name, failure }),
-  };
+  const trouble = t('« {file} » est créé sans le profil « {name} » : {failure}', { file: file.name, name, failure });
+  return { file: { ...file, notice: trouble }, trouble };
 }
 
 /** For work that the user can't cancel. */

@@ -55,7 +55,8 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   const ofPerson = isForPeople(restricted?.encryption);
   const ofSignatures = signedNotice(app);
 
-  const { interrupted, recovery } = files[0] ?? {};
+  const { interrupted, recovery, notice } = files[0] ?? {};
+  if (notice) return notice;
   if (length === 1 && recovery)
     return t('Document récupéré : {name}. Enregistrez-le pour garder ses modifications.', { name });
   if (interrupted?.dirty)
