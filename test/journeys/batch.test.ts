@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { dropFiles } from '../dropFiles';
 import { emptyPdf } from '../fixtures/pdf';
 import { protectedByQpdf } from '../pdfReaders';
 import { startProgram } from '../program';
@@ -21,6 +22,8 @@ test('a batch into the folder of its files leaves these as they were, and goes o
   const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
 
   await page.keyboard.press('Control+5');
+  await page.getByText('Vous pouvez aussi glisser des fichiers ici.').waitFor();
+  await dropFiles(page, [join(folder, 'b.pdf')]);
   await press('Ajouter un dossier…');
   const picker = await program.fileDialog();
   await picker.getByRole('textbox', { name: 'Dossier :' }).fill(folder);

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { t } from '../../i18n';
 import type { PasswordQuestion as Question } from '../../state/batch/batch';
 import { Button } from '../kit/Button';
@@ -11,6 +11,12 @@ export function PasswordQuestion({ name, isWrong, answer, passAll }: Question) {
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus(), []);
   const give = () => password && answer(password);
+  /** It leaves this file, not the run. */
+  function takeKey(press: KeyboardEvent) {
+    if (press.key !== 'Escape') return onEnter(give)(press);
+    press.preventDefault();
+    answer(null);
+  }
   return (
     <div role="alert" className="batch-notice">
       <p>
@@ -26,7 +32,7 @@ export function PasswordQuestion({ name, isWrong, answer, passAll }: Question) {
           placeholder={t('Mot de passe du fichier')}
           value={password}
           onChange={({ target }) => setPassword(target.value)}
-          onKeyDown={onEnter(give)}
+          onKeyDown={takeKey}
         />
         <Button kind="primary" disabled={!password} onClick={give}>
           {t('Traiter ce fichier')}

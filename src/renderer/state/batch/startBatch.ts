@@ -35,7 +35,7 @@ export async function startBatch(app: AppWindow) {
   app.set(batchRun, { ...run, warnings: null, combined: null, mailNote: '', message: '' });
   app.platform.tabs.setInBatch(true);
   const statuses = showStatuses(app);
-  const fail = (error: unknown) => signal.aborted || app.set(batchRun, { message: describeLoadError(error) });
+  const tell = (error: unknown) => app.set(batchRun, { message: describeLoadError(error) });
   try {
     const withRanges = files.map(file => {
       const range = ranges.get(keyOf(file));
@@ -50,7 +50,7 @@ export async function startBatch(app: AppWindow) {
     });
     if (target === 'mail') await sendResults(app, produced, signal);
   } catch (error) {
-    fail(error);
+    if (!signal.aborted) tell(error);
   }
   statuses.end();
   app.platform.tabs.setInBatch(false);
@@ -61,7 +61,7 @@ export async function startBatch(app: AppWindow) {
     folder: targetText(target),
     files: files.map(file => journalFile(file.name, statuses.known.get(keyOf(file)))),
   };
-  await batchJournal.change(journal => addJournalEntry(journal, entry)).catch(fail);
+  await batchJournal.change(journal => addJournalEntry(journal, entry)).catch(tell);
 }
 
 /** A hidden choice keeps its value, and gives way to the one above it. */
