@@ -41,13 +41,13 @@ export function createBatchResults() {
     ): Promise<WrittenResult> {
       const batch = batches.get(token);
       if (batch?.owner !== page) throw new Error(t('Enregistrement interrompu : recommencez.'));
-      const own = await batch.own;
-      const path = join(folder, nameAlone(name));
-      const present = await identitiesOf(path);
-      const mayReplace = overwrite && !present.some(identity => own.has(identity));
-      // Another result may be on its way to the same place.
-      for (const identity of present) own.add(identity);
       try {
+        if (!overwrite) return { name: await writeNewFile(folder, name, bytes) };
+        const own = await batch.own;
+        const present = await identitiesOf(join(folder, nameAlone(name)));
+        const mayReplace = !present.some(identity => own.has(identity));
+        // Another result may be on its way to the same place.
+        for (const identity of present) own.add(identity);
         const written = await writeNewFile(folder, name, bytes, mayReplace);
         for (const identity of await identitiesOf(join(folder, written))) own.add(identity);
         return { name: written };

@@ -7,7 +7,7 @@ import { createPauses } from '../drawing/inTurn';
 import { buildFinal } from '../exporting/buildFinal';
 import { needsBuild } from '../exporting/needsBuild';
 import type { FileInWork, FileWatch } from './fileInWork';
-import { CONVERT, keepsFields, takesPictures } from './formats';
+import { CONVERT, hasText, keepsFields, takesPictures } from './formats';
 import { inDrawingRoom } from './inDrawingRoom';
 import { progressWatch } from './progressWatch';
 import { readFilePages } from './readFilePages';
@@ -25,7 +25,8 @@ type Reading = Pick<FileOptions, 'output' | 'ocr' | 'ocrAll' | 'scanPrep'>;
  * file without anything to build comes back as it is.
  */
 export async function finalPdf(file: FileInWork, options: Reading, watch: FileWatch): Promise<FinalPdf> {
-  const { ocr, ocrAll, scanPrep } = options;
+  const { ocrAll, scanPrep, output } = options;
+  const ocr = hasText(output) && options.ocr;
   const isRead = (ocr && !ocrAll) || scanPrepActive(scanPrep);
   const final = (isRead ? undefined : await asItIs(file)) ?? (await build(file, options, watch));
   const { bytes, pageCount, notes } = final;
@@ -45,7 +46,7 @@ async function asItIs({ bytes, password }: FileInWork) {
 
 async function build(file: FileInWork, { output, ocr, ocrAll, scanPrep }: Reading, watch: FileWatch) {
   // Scans are turned the right way up by their text.
-  const language = ocrAll && !scanPrep?.orient ? null : ocr;
+  const language = (hasText(output) && !ocrAll) || scanPrep?.orient ? ocr : null;
   const read = await readFilePages(file, { toPdf: false, scanPrep, language }, watch);
   try {
     const choice = { title: stemOf(file.name), keepFields: keepsFields(output), signal: watch.signal };

@@ -74,6 +74,13 @@ const isExact = (output: BatchOutput) =>
 /** Of a form: they can be filled in with Word. */
 export const keepsFields = (output: BatchOutput) => isExact(output) && loadWordFormSettings().fields;
 
+/** Otherwise it shows pictures of the pages alone, for which no text has to be recognised. */
+export function hasText(output: BatchOutput) {
+  if (output === 'pptx') return loadOfficeSettings('powerpoint').editable;
+  if (output === 'xps' || output === 'oxps') return loadOfficeSettings('xps').xpsText;
+  return output !== 'tif' && output !== 'tif1';
+}
+
 const PICTURES: readonly BatchOutput[] = ['pptx', 'xps', 'oxps', 'tif', 'tif1'];
 /** Of whole pages. */
 export const takesPictures = (output: BatchOutput) => PICTURES.includes(output) || isExact(output);

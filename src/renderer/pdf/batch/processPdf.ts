@@ -162,7 +162,11 @@ async function workWithProfile(
     const { bytes, password, notForWeb } = await protect(made.file.bytes, own, isForWeb, watch.signal);
     made.file = { name: given.name, bytes, password };
     if (notForWeb) notes.push(notForWeb);
-  } else if (profile.security && !security) notes.push(t('protection du profil non appliquée'));
+  } else if (profile.security && !security) {
+    const standardised = t('protection du profil non appliquée (norme d’échange)');
+    if (signature) notes.push(t('protection du profil non appliquée (signature)'));
+    else notes.push(pdfa ? t('protection du profil non appliquée (PDF/A)') : standardised);
+  }
   return made;
 }
 

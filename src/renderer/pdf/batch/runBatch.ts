@@ -68,6 +68,7 @@ export interface BatchWatch {
 /** Of all files that are worked on at a time, as they come. A larger one is worked on alone. */
 const MOST_BYTES = 160 * 1024 ** 2;
 const MOST_FILES = 4;
+const SIZES_AT_ONCE = 50;
 
 /** Gives up its room, or takes it again. */
 type Hold = (bytes: number) => void;
@@ -156,12 +157,12 @@ export async function runBatch(
 
   async function workOnAll() {
     const enter = createRoom(MOST_BYTES);
+    const sizes = sizesOf(platform, files);
     const least = Math.floor(MOST_BYTES / workersFor(files.length, MOST_FILES));
     const working: Promise<void>[] = [];
     for (const [index, file] of files.entries()) {
       // They come in by the order of the list: a later one may have to wait for them.
-      const [facts] = await platform.fileInfo([file.location]).catch(() => []);
-      const size = Math.max(facts?.size ?? 0, least);
+      const size = Math.max(await sizes(index), least);
       const hold = await unlessAborted(signal, enter(size)).catch(() => undefined);
       if (!hold || signal.aborted) break;
       working.push(workAndTell(index, file, size, hold));
@@ -199,6 +200,18 @@ export async function runBatch(
     reader.end();
     delivery.end();
   }
+}
+
+/** Unknown ones count for nothing. */
+function sizesOf({ fileInfo }: Pick<Platform, 'fileInfo'>, files: readonly BatchFile[]) {
+  const groups = new Map<number, ReturnType<typeof fileInfo>>();
+  return async (index: number) => {
+    const from = index - (index % SIZES_AT_ONCE);
+    const locations = files.slice(from, from + SIZES_AT_ONCE).map(({ location }) => location);
+    const group = groups.get(from) ?? fileInfo(locations).catch(() => []);
+    groups.set(from, group);
+    return (await group)[index - from]?.size ?? 0;
+  };
 }
 
 const failureOf = (error: unknown, { aborted }: AbortSignal): BatchFileStatus =>

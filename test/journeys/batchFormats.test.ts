@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { pageRotation, visibleBox } from '../../src/core/pages/pageBoxes';
+import { openPdf } from '../../src/core/pdf/openPdf';
+import { handmade } from '../fixtures/handmade';
+import { pdfReaders } from '../pdfReaders';
+import { serveViewer } from '../viewerPage/driveViewer';
+
+const open = serveViewer();
+
+const text = (place: string, words: string) => `BT /F 12 Tf ${place} Td (${words}) Tj ET`;
+/** With a layer that nobody sees, a word that another program has marked for redaction, and an answer. */
+const FORM = handmade('A Turned', {
+  catalog: '/OCProperties<</OCGs[@layer]/D<</OFF[@layer]>>>>/AcroForm<</Fields[@name]/DA(/F 9 Tf)>>',
+  layer: '<</Type/OCG/Name(Notes)>>',
+  resources: '<</Font<</F @font>>/Properties<</L @layer>>>>',
+  A: '/Annots[@name @mark]',
+  Atext: `<<>> stream ${text('20 170', 'Ouvert')} ${text('20 100', 'Biffe')} /OC /L BDC ${text('20 60', 'Cache')} EMC`,
+  mark: '<</Type/Annot/Subtype/Redact/Rect[15 95 80 115]>>',
+  name: '<</Type/Annot/Subtype/Widget/P @A/FT/Tx/T(nom)/V(Durand)/Rect[100 140 200 160]>>',
+  Turned: '/Rotate 90',
+});
+
+test('another format gets what the pages show, and nothing that is hidden or to be redacted', async () => {
+  const { page } = await open(handmade('A'));
+  const made = await page.evaluate(async pdf => {
+    const { finalPdf, convertToFiles } = await window.probe.batch();
+    const watch = { signal: new AbortController().signal, onStep() {} };
+    const final = await finalPdf({ name: 'a.pdf', bytes: pdf }, { output: 'txt' }, watch);
+    const { platform } = window.probe.app;
+    const { files } = await convertToFiles(platform, final.bytes, 'txt', { title: 'a', ocrAll: false }, watch);
+    return { text: new TextDecoder().decode(files[0]), pageCount: final.pageCount };
+  }, new Uint8Array(FORM));
+  expect(made.text.match(/\w+/g)).toEqual(['Page', '1', 'Ouvert', 'Durand', 'Page', '2', 'Turned']);
+  expect(made.pageCount).toBe(2);
+});
+
+test('pages become pictures of their own size, the right way up', async () => {
+  const { page } = await open(handmade('A'));
+  const made = await page.evaluate(async pdf => {
+    const { remakePages } = await window.probe.batch();
+    const watch = { signal: new AbortController().signal, onStep() {} };
+    return [...(await remakePages(pdf, 'pdfimage', watch)).bytes];
+  }, new Uint8Array(FORM));
+  const bytes = Uint8Array.from(made);
+  const sizes = (await openPdf(bytes)).getPages().map(page => [visibleBox(page).slice(2), pageRotation(page)]);
+  expect(sizes).toEqual([
+    [[300, 200], 0],
+    [[200, 300], 0],
+  ]);
+  const { images, fonts } = pdfReaders(bytes);
+  expect([images(), fonts()]).toEqual([['image 834 rgb jpeg', 'image 556 rgb jpeg'], []]);
+});
