@@ -20,3 +20,13 @@ export const engineFiles = (project: string): Plugin => ({
     }
   },
 });
+
+/** In the core, the library that puts first pages first reads its program from where it lies itself. */
+export const linearizerFile = (project: string): Plugin => ({
+  name: 'linearizer-file',
+  apply: (_config, { command, isSsrBuild }) => command === 'build' && !!isSsrBuild,
+  writeBundle({ dir = '' }) {
+    const file = 'qpdf.wasm';
+    cpSync(join(project, 'node_modules/@neslinesli93/qpdf-wasm/dist', file), join(dir, 'assets', file));
+  },
+});

@@ -6,7 +6,7 @@ import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { readAttachments } from '../attachments/readAttachments';
 import { openPdf } from '../pdf/openPdf';
 import { latin1, latin1Bytes } from '../pdf/strings';
-import { linearizePdf } from '../reduction/linearizePdf';
+import { forWeb } from '../reduction/linearizePdf';
 import { encryptDocument, encryptPdf } from './encryptDocument';
 import { type EncryptionInfo, readEncryption } from './encryptionInfo';
 import { keptEncryption } from './keptEncryption';
@@ -92,7 +92,9 @@ describe('a new protection', () => {
       const saved = await encryptDocument(await openPdf(bytes, password), kept as DocumentSecurity);
       for (const known of ['user', 'owner'].filter(word => word !== 'user' || !('userPassword' in choice)))
         expect(protectionOf(saved, known)).toMatch(new RegExp(`is ${known} password[^]*any purpose: not allowed`));
-      expect((await linearizePdf(saved, password)).length).toBeGreaterThan(0);
+      const online = await forWeb(saved, { passwords: [password] });
+      expect(!online.notForWeb).toBe(choice.algorithm === 'AES-256');
+      expect(pdfReaders(online.bytes, 'owner').carries().pages).toHaveLength(2);
 
       const other = await protectPdf(richPdf('A'), SECURITY, false);
       await expect(openPdf(other.bytes, password)).rejects.toThrow('incorrect');

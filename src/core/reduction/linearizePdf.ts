@@ -41,6 +41,10 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
   if (methods && (methods.streams !== methods.strings || methods.streams !== methods.attachments))
     throw failure(t('seules les pièces jointes du document sont protégées.'));
 
+  const key = keyInPassword(password ?? '');
+  // For an older cipher the library derives the key from the password, and would lock everybody out.
+  if (key && encryption && encryption.revision < 5) throw failure(t('le mot de passe du document manque.'));
+
   const createQpdf = (await import('@neslinesli93/qpdf-wasm')).default as unknown as CreateQpdf;
   const complaints: number[] = [];
   // Each run needs a fresh one.
@@ -58,7 +62,6 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
   });
   // Files for archives and printers may have none.
   const objectStreams = context.header.getVersionString() < FIRST_WITH_OBJECT_STREAMS ? 'disable' : 'generate';
-  const key = keyInPassword(password ?? '');
   const options = [
     '--linearize',
     // Archives want it.
