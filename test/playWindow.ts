@@ -20,6 +20,7 @@ export function playWindow(features: readonly Feature[] = [], members: Partial<D
     setTheme() {},
     setDirty() {},
     setUncleaned() {},
+    setInBatch() {},
     initialDocuments: async () => [],
     onOpenPaths: () => () => {},
     onAskedAgain: () => () => {},

@@ -44,6 +44,8 @@ export const tabMembers = {
   closeDocument: request().answers<boolean>(),
   /** Whether its user is to be asked about cleaning the document before it closes. */
   setUncleaned: message(flag),
+  /** Whether it works on files that would be left undone if it closed. */
+  setInBatch: message(flag),
   onKeepChanges: event(given<KeepChanges>()),
   /** what was wanted, whether nothing would be lost now */
   changesKept: message(given<KeepChanges>(), flag),

@@ -3,6 +3,7 @@ import { tagsFeature } from './components/accessibility/tags/feature';
 import { objectsFeature } from './components/addedObjects/feature';
 import { attachmentsFeature } from './components/attachments/feature';
 import { backstageFeature } from './components/backstage/feature';
+import { batchFeature } from './components/batch/feature';
 import { cleaningFeature } from './components/cleaning/feature';
 import { clipArtFeature } from './components/clipArt/feature';
 import { clipboardFeature } from './components/clipboard/feature';
@@ -111,6 +112,7 @@ export const FEATURES: readonly Feature[] = [
   savingFeature,
   flatteningFeature,
   reductionFeature,
+  batchFeature,
   cleaningFeature,
   recoveryFeature,
   protectionFeature,

@@ -245,6 +245,22 @@ test('a print that needs its page is lost only when the user says so', async () 
   expect(win.alive).toBe(false);
 });
 
+test('a window that works on a list of files asks before it leaves them', async () => {
+  const play = playWindows();
+  const { win } = await play.open('a [b]');
+  await play.shell.ask(play.page('a'), 'setInBatch', true);
+  play.shell.dialogs.presses.push('Annuler');
+  win.closeAsked.emit();
+  await play.settle();
+  expect(play.shell.dialogs.boxes.at(-1)?.message).toContain('en cours de traitement');
+  expect(win.alive).toBe(true);
+
+  await play.shell.ask(play.page('a'), 'setInBatch', false);
+  win.closeAsked.emit();
+  await play.settle();
+  expect(win.alive).toBe(false);
+});
+
 test.each([
   ['Annuler', '[a] b c', undefined],
   ['Nettoyer le document…', '[a] b c', ['sanitize']],

@@ -45,6 +45,7 @@ export function setTabState(windows: OpenWindows, page: View, { dirty, title, ha
 export function forgetDocument(windows: OpenWindows, tab: Tab) {
   tab.hasDoc = false;
   tab.dirty = false;
+  tab.isInBatch = false;
   setLocation(tab, undefined);
   if (!tab.follows) closeFollowers(windows, tab);
   windows.documentLost.emit(tab.view);

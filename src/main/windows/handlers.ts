@@ -63,6 +63,10 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
       const tab = ownerOf(windows, view)?.tab;
       if (tab) tab.uncleaned = uncleaned;
     },
+    setInBatch({ view }, isInBatch) {
+      const tab = ownerOf(windows, view)?.tab;
+      if (tab) tab.isInBatch = isInBatch;
+    },
     closeAllTabs: ({ view }) => closeAllTabs(windows, view),
     cycleTab: ({ view }, step) => cycleTab(windows, view, Number(step) < 0 ? -1 : 1),
     attachTab: ({ view }, id, index) => attachTab(windows, view, Number(id), Number(index)),

@@ -41,6 +41,8 @@ export interface Tab {
   dirty: boolean;
   /** The document was redacted, and its user has not heard yet that it may still tell of that. */
   uncleaned?: boolean;
+  /** It works on a list of files. */
+  isInBatch?: boolean;
   hasDoc: boolean;
   /** Absolute path of the document's file, or of the one that the page is opening. */
   location?: string | undefined;

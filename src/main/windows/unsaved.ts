@@ -20,8 +20,8 @@ const SAVE = 0;
 const GO_ON = 1;
 
 /**
- * Whether tabs may close: asks about their unsaved changes, saves them if the user likes, and asks about prints that
- * would be lost. The program goes on meanwhile, so the answer counts for the tabs that were named; one that has changed
+ * Whether tabs may close: asks about their unsaved changes, saves them if the user likes, and asks about prints and
+ * batches that would be lost. The program goes on meanwhile, so the answer counts for the tabs that were named; one that has changed
  * since is asked about too. False also while the window's question is open.
  */
 export async function mayClose(windows: OpenWindows, { frame, tabs, question, pageStays }: Closing): Promise<boolean> {
@@ -35,11 +35,13 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
   frame.asking = true;
   try {
     await joinTyped(windows, tabs());
-    const [unsaved, uncleaned, unprinted] = [new Set<Tab>(), new Set<Tab>(), new Set<Tab>()];
+    const [unsaved, uncleaned] = [new Set<Tab>(), new Set<Tab>()];
+    const [unprinted, unfinished] = [new Set<Tab>(), new Set<Tab>()];
     for (;;) {
       const [first, ...others] = tabs().filter(tab => tab.dirty && !unsaved.has(tab));
       // One that hangs could not be cleaned.
       const redacted = tabs().filter(tab => tab.uncleaned && tab.hasDoc && !tab.guard.hang && !uncleaned.has(tab));
+      const inBatch = !pageStays && tabs().find(tab => tab.isInBatch && !tab.guard.hang && !unfinished.has(tab));
       const printing = !pageStays && tabs().find(tab => isPrinting(tab.view) && !unprinted.has(tab));
       if (first) {
         const answer = await shell.dialogs.message(frame.win, question([first, ...others]));
@@ -52,6 +54,9 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
       } else if (printing) {
         if ((await shell.dialogs.message(frame.win, printingBox(printing))) !== 0) return false;
         unprinted.add(printing);
+      } else if (inBatch) {
+        if ((await shell.dialogs.message(frame.win, batchBox())) !== 0) return false;
+        unfinished.add(inBatch);
       } else {
         for (const { view } of tabs()) documentAbandoned.emit(view);
         return true;
@@ -79,6 +84,17 @@ const printingBox = (tab: Tab): MessageBox => ({
     title: titleOf(tab),
   }),
   buttons: [t('Fermer sans imprimer'), t('Annuler')],
+  main: 1,
+  cancel: 1,
+});
+
+const batchBox = (): MessageBox => ({
+  kind: 'warning',
+  title: t('Traitement par lots en cours'),
+  message: t(
+    'Des fichiers sont en cours de traitement : si vous fermez maintenant, ceux qui restent ne seront pas traités.',
+  ),
+  buttons: [t('Fermer sans attendre'), t('Annuler')],
   main: 1,
   cancel: 1,
 });

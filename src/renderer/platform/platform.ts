@@ -98,6 +98,8 @@ const servicesOf = (desktop: Desktop) => ({
     closeDocument: desktop.closeDocument,
     /** Whether the user is to be asked about cleaning the document before it closes. */
     setUncleaned: (isUncleaned: boolean) => desktop.setUncleaned(isUncleaned),
+    /** Whether the user is to be asked before the page closes, for it works on a list of files. */
+    setInBatch: (isInBatch: boolean) => desktop.setInBatch(isInBatch),
     /** `keep` answers whether nothing would be lost if the page closed then. */
     onKeepChanges: (keep: (how: KeepChanges) => Promise<boolean>) =>
       desktop.onKeepChanges(async how => desktop.changesKept(how, await keep(how).catch(() => false))),

@@ -18,7 +18,7 @@ import { TypeSettings } from './TypeSettings';
 interface OptimizeDialogProps {
   onApply(choice: OptimizeChoice): void;
   /** Absent where there is no batch processing. */
-  onMany?(choice: OptimizeChoice): void;
+  onMany?: ((choice: OptimizeChoice) => void) | undefined;
   onClose(): void;
 }
 

@@ -1,3 +1,5 @@
+import { batchDialog } from '../../state/batch/batchDialog';
+import { isProvided } from '../../window/dispatch';
 import { useAppWindow } from '../../window/hooks';
 import type { PageDialogProps } from '../kit/whileOpen';
 import { OptimizeDialog } from './OptimizeDialog';
@@ -5,5 +7,13 @@ import { saveReduced } from './saveReduced';
 
 export default function OptimizeHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
-  return <OptimizeDialog onApply={choice => saveReduced(app, choice)} onClose={onClose} />;
+  return (
+    <OptimizeDialog
+      onApply={choice => saveReduced(app, choice)}
+      onMany={
+        isProvided(app, 'batch') ? ({ level }) => app.set(batchDialog, { open: true, optimize: level }) : undefined
+      }
+      onClose={onClose}
+    />
+  );
 }

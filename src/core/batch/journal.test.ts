@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { addJournalEntry, type BatchJournalEntry, journalCsv, readJournal } from './journal';
+
+const entry = (files: BatchJournalEntry['files'], output = 'pdf'): BatchJournalEntry => ({
+  ...{ date: '2026-11-25T09:37:12.345Z', folder: '/out' },
+  ...{ output, files },
+});
+
+test('the journal keeps the last fifty runs, and passes over what is none', () => {
+  let journal: readonly BatchJournalEntry[] = [];
+  for (let run = 0; run <= 50; run++) journal = addJournalEntry(journal, entry([], String(run)));
+  expect([journal.length, journal[0]?.output, journal.at(-1)?.output]).toEqual([50, '50', '1']);
+  expect(readJournal([{ date: 'x' }, null, ...journal]).length).toBe(50);
+  expect(readJournal({ files: [] })).toEqual([]);
+});
+
+test('no name becomes a formula in a spreadsheet', () => {
+  const csv = journalCsv([entry([{ name: '=HYPERLINK("http://x").pdf', state: 'done', result: '/out/a.pdf' }])]);
+  expect(csv.split('\r\n')[1]).toMatch(/^2026-11-2\d \d\d:37;PDF;\/out;"'=HYPERLINK/);
+});

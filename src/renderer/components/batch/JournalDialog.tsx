@@ -1,0 +1,103 @@
+import { useMemo } from 'react';
+import {
+  type BatchJournalEntry,
+  countFiles,
+  describeJournalFile,
+  type JournalFile,
+  journalCsv,
+  outputLabel,
+} from '../../../core/batch/journal';
+import { t } from '../../i18n';
+import { batchJournal } from '../../state/batch/batchJournal';
+import { useAppWindow } from '../../window/hooks';
+import { saveMade } from '../files/saving/writeMade';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Trouble } from '../kit/fields';
+import { LongList } from '../kit/LongList';
+import { shownDate } from '../kit/shownDate';
+import { useAttempt } from '../kit/useAttempt';
+
+interface Line {
+  key: string;
+  likelyHeight: number;
+  /** Of one of these. */
+  entry?: BatchJournalEntry;
+  file?: JournalFile;
+}
+
+const linesOf = (journal: readonly BatchJournalEntry[]): Line[] =>
+  journal.flatMap((entry, rank) => [
+    { key: String(rank), likelyHeight: 36, entry },
+    ...entry.files.map((file, index) => ({ key: `${rank} ${index}`, likelyHeight: 20, file })),
+  ]);
+
+/** What earlier runs have made of their files. */
+export function JournalDialog({ onClose }: { onClose(): void }) {
+  const app = useAppWindow();
+  const journal = batchJournal.useEntries();
+  const lines = useMemo(() => linesOf(journal), [journal]);
+  const { trouble, attempt } = useAttempt();
+  const isEmpty = journal.length === 0;
+  const save = () =>
+    saveMade(app, new TextEncoder().encode(journalCsv(journal)), t('Journal des traitements par lots.csv'), {
+      name: 'CSV',
+      extensions: ['csv'],
+    });
+
+  return (
+    <Dialog
+      title={t('Journal des travaux')}
+      size="medium"
+      className="batch-journal"
+      onClose={onClose}
+      aside={
+        <>
+          <Button disabled={isEmpty} onClick={() => attempt(() => batchJournal.change(() => []))}>
+            {t('Effacer')}
+          </Button>
+          <Button disabled={isEmpty} onClick={() => attempt(save)}>
+            {t('Exporter en CSV…')}
+          </Button>
+        </>
+      }
+    >
+      {isEmpty ? (
+        <p className="hint">{t('Aucun traitement enregistré pour l’instant.')}</p>
+      ) : (
+        <LongList
+          role="group"
+          aria-label={t('Journal des travaux')}
+          tabIndex={0}
+          className="batch-journal-lines"
+          rows={lines}
+          selectedKey={undefined}
+          arrangement={journal}
+        >
+          {({ entry, file }) => (entry ? <RunLine entry={entry} /> : file && <FileLine file={file} />)}
+        </LongList>
+      )}
+      <Trouble>{trouble}</Trouble>
+    </Dialog>
+  );
+}
+
+const RunLine = ({ entry }: { entry: BatchJournalEntry }) => (
+  <h4>
+    {shownDate(entry.date) ?? entry.date}
+    <span>
+      {' — '}
+      {outputLabel(entry.output)} → {entry.folder} :{' '}
+      {t('{done} réussi(s), {failed} en erreur', {
+        done: countFiles(entry, 'done'),
+        failed: countFiles(entry, 'failed'),
+      })}
+    </span>
+  </h4>
+);
+
+const FileLine = ({ file }: { file: JournalFile }) => (
+  <p className={file.state === 'failed' ? 'trouble' : undefined}>
+    {file.name} : {describeJournalFile(file)}
+  </p>
+);

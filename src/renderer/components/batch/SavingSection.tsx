@@ -1,0 +1,227 @@
+import { BATCH_OUTPUTS, type BatchOutput, isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
+import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
+import { describeColorProfile } from '../../../core/standards/colors/colorProfileChoice';
+import { readIcc } from '../../../core/standards/colors/readIcc';
+import { type PdfALevel, PRINT_STANDARDS, STANDARD_INFO } from '../../../core/standards/standard';
+import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import { pickImageFile, toBase64 } from '../../pdf/pictures/imageFiles';
+import { batchFiles, batchRun, changeSettings } from '../../state/batch/batch';
+import { saveOutput } from '../../state/batch/batchSettings';
+import { ownProfiles } from '../../state/creationProfiles/profiles';
+import type { AppWindow } from '../../window/appWindow';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { Checkbox, optionsOf, Row, Select } from '../kit/fields';
+import { DestinationFields } from './DestinationFields';
+import { type SettingsProps, useSettings } from './useSettings';
+
+const OUTPUTS = Object.entries(BATCH_OUTPUTS).map(([value, { label }]) => ({
+  value: value as BatchOutput,
+  label: t(label),
+}));
+
+const LEVELS = [
+  { value: null, label: t('non') },
+  ...(['1b', '2b', '2u', '2a', '3b', '4'] satisfies PdfALevel[]).map(value => ({ value, label: `PDF/A-${value}` })),
+];
+
+const STANDARDS = [
+  { value: null, label: t('aucune') },
+  ...PRINT_STANDARDS.map(value => ({ value, label: STANDARD_INFO[value].label })),
+];
+
+export function FormatField() {
+  const { settings, change } = useSettings();
+  function choose(output: BatchOutput) {
+    saveOutput(output);
+    change({ output });
+  }
+  return <Select label={t('Format')} value={settings.output} options={OUTPUTS} onChange={choose} />;
+}
+
+/** How each result is written. */
+export function SavingSection() {
+  const { settings, change } = useSettings();
+  const { output, overwrite, mail } = settings;
+  return (
+    <>
+      <FormatField />
+      {isConversion(output) && <ConversionFields {...{ settings, change }} />}
+      {output === 'pdfcopy' && (
+        <p className="hint">
+          {t('Les PDF sont copiés tels quels ; les images et documents Office sont seulement convertis en PDF.')}
+        </p>
+      )}
+      {isPdfOutput(output) && <PdfFields {...{ settings, change }} />}
+      <DestinationFields />
+      <NameFields {...{ settings, change }} />
+      {!mail && (
+        <Checkbox
+          label={t('Remplacer les fichiers existants du même nom (sinon le nouveau est numéroté « (2) »)')}
+          title={t('Les fichiers de la liste ne sont jamais remplacés.')}
+          checked={overwrite}
+          onChange={overwrite => change({ overwrite })}
+        />
+      )}
+    </>
+  );
+}
+
+function ConversionFields({ settings: { output, combineOther }, change }: SettingsProps) {
+  return (
+    <>
+      <p className="hint">
+        {t(
+          'Pour ce format, seule la reconnaissance du texte s’applique avant la conversion (réglages : Fichier › Options › Enregistrer sous un autre format).',
+        )}
+      </p>
+      <Checkbox
+        label={t('Réunir tous les fichiers dans un seul document (« Lot combiné.{ext} »)', {
+          ext: BATCH_OUTPUTS[output].extension,
+        })}
+        title={t(
+          'Les pages de tous les fichiers, à la suite dans l’ordre de la liste, converties en un seul document.',
+        )}
+        checked={combineOther}
+        onChange={combineOther => change({ combineOther })}
+      />
+    </>
+  );
+}
+
+function PdfFields({ settings, change }: SettingsProps) {
+  const { output, pdfa, standard, pdfua, profileId, combine } = settings;
+  const custom = ownProfiles.useEntries();
+  const profiles = allProfiles({ custom });
+  const isUsable = output === 'pdf';
+  return (
+    <>
+      {output === 'mrc' && (
+        <p className="hint">
+          {t(
+            'PDF MRC : les pages numérisées sont refaites en couches compressées (texte net, fond allégé), les pages nées numériques gardées ; PDF/A, normes d’échange et PDF/UA ne s’appliquent pas.',
+          )}
+        </p>
+      )}
+      <Select
+        label={t('Profil de création')}
+        title={t(
+          'Propriétés, vue à l’ouverture, filigrane, en-tête et pied de page… du profil, appliqués après les opérations ; sa protection seulement si le lot n’en a pas.',
+        )}
+        value={profiles.some(({ id }) => id === profileId) ? profileId : ''}
+        options={[{ value: '', label: t('aucun') }, ...profiles.map(({ id, name }) => ({ value: id, label: name }))]}
+        onChange={profileId => change({ profileId })}
+      />
+      {output !== 'mrc' && (
+        <>
+          <Row>
+            <Select
+              label="PDF/A"
+              value={pdfa}
+              options={LEVELS}
+              onChange={pdfa => change(pdfa ? { pdfa, standard: null } : { pdfa })}
+            />
+            <Select
+              label={t('Norme')}
+              title={t(
+                'Norme d’échange : impression (PDF/X), documents techniques (PDF/E), dépôt de brevet (USPTO). Une seule norme : PDF/A ou norme d’échange.',
+              )}
+              value={standard}
+              options={STANDARDS}
+              onChange={standard => change(standard ? { standard, pdfa: null } : { standard })}
+            />
+            <Checkbox
+              label={t('PDF/UA (accessible)')}
+              title={
+                isUsable
+                  ? t(
+                      'Document balisé (structure), titre affiché et langue ; déclaré PDF/UA-1 seulement s’il passe les contrôles d’accessibilité (sinon la raison est indiquée).',
+                    )
+                  : t('Pas pour des pages en image : il n’y a plus de texte à lire.')
+              }
+              disabled={!isUsable}
+              checked={isUsable && pdfua}
+              onChange={pdfua => change({ pdfua })}
+            />
+          </Row>
+          <Checkbox
+            label={t('Réunir tous les résultats dans un seul PDF (« Lot combiné.pdf »)')}
+            checked={combine}
+            onChange={combine => change({ combine })}
+          />
+        </>
+      )}
+      <ColorProfileField {...{ settings, change }} />
+    </>
+  );
+}
+
+function ColorProfileField({ settings: { output, pdfa, standard, colorProfile }, change }: SettingsProps) {
+  const app = useAppWindow();
+  const isFixed = output !== 'mrc' && !!(pdfa || standard);
+  const options = optionsOf({
+    '': t('inchangé'),
+    srgb: describeColorProfile({ kind: 'srgb' }),
+    cmyk: describeColorProfile({ kind: 'cmyk' }),
+    file: colorProfile?.kind === 'file' ? colorProfile.name : t('Profil ICC du poste…'),
+  });
+  function choose(kind: (typeof options)[number]['value']) {
+    if (kind === 'file') void pickColorProfile(app);
+    else change({ colorProfile: kind ? { kind } : null });
+  }
+  return (
+    <Select
+      label={t('Profil de couleur')}
+      title={
+        isFixed
+          ? t('Le PDF/A ou la norme choisie fixe déjà le profil de couleur.')
+          : t(
+              'Profil de couleur incorporé comme profil de sortie ; les couleurs du même espace (RVB, CMJN ou gris) y sont rattachées, sans changer leurs valeurs.',
+            )
+      }
+      disabled={isFixed}
+      value={(!isFixed && colorProfile?.kind) || ''}
+      options={options}
+      onChange={choose}
+    />
+  );
+}
+
+async function pickColorProfile(app: AppWindow) {
+  try {
+    const file = await pickImageFile(app.platform, t('Profil de couleur ICC du poste'), ['icc', 'icm']);
+    if (!file) return;
+    const name = `${readIcc(file.bytes).description} (${file.name})`;
+    changeSettings(app, { colorProfile: { kind: 'file', name, base64: toBase64(file.bytes) } });
+    app.set(batchRun, { message: '' });
+  } catch (error) {
+    app.set(batchRun, { message: describeLoadError(error) });
+  }
+}
+
+function NameFields({ settings: { output, prefix, suffix }, change }: SettingsProps) {
+  const first = useSlice(batchFiles, ({ files }) => files[0]);
+  return (
+    <Row className="batch-names">
+      <label>
+        {t('Préfixe')}
+        <input
+          placeholder={t('ex. 2026-')}
+          value={prefix}
+          onChange={({ target }) => change({ prefix: target.value })}
+        />
+      </label>
+      <label>
+        {t('Suffixe')}
+        <input
+          placeholder={t('ex.  - signé')}
+          value={suffix}
+          onChange={({ target }) => change({ suffix: target.value })}
+        />
+      </label>
+      {first && (
+        <span className="hint">{t('ex. « {name} »', { name: outputName(first.name, output, prefix, suffix) })}</span>
+      )}
+    </Row>
+  );
+}

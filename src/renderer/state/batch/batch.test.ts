@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { playWindow } from '../../../../test/playWindow';
+import { batchFiles, batchRefusal, beginBatch, changeSettings } from './batch';
+import { batchWarnings } from './batchWarnings';
+import { withFiles, withRange } from './fileList';
+
+const files = (...paths: string[]) => paths.map(location => ({ name: location.replace(/.*\//, ''), location }));
+
+function play(existing: Record<string, string[]> = {}, gone: string[] = []) {
+  const { app } = playWindow([], {
+    missingFiles: async paths => paths.map(path => gone.includes(path)),
+    inspectTargets: async (folder, names) => ({
+      existing: names.filter(name => existing[folder]?.includes(name)),
+      free: null,
+    }),
+  });
+  beginBatch(app);
+  const add = (...paths: string[]) => app.set(batchFiles, withFiles(app.get(batchFiles), files(...paths)));
+  return { app, add, refusal: () => app.get(batchRefusal) };
+}
+
+test('what is missing for a run is said, one thing after the other', () => {
+  const { app, add, refusal } = play();
+  const said = [refusal()];
+  add('/a.pdf');
+  said.push(refusal());
+  changeSettings(app, { web: true });
+  said.push(refusal());
+  changeSettings(app, { grayscale: true });
+  said.push(refusal());
+  changeSettings(app, { sameFolder: true });
+  said.push(refusal());
+  app.set(batchFiles, withRange(app.get(batchFiles), '/a.pdf', { pages: 'abc', except: '' }));
+  said.push(refusal());
+  expect(said).toEqual([
+    'Ajoutez des fichiers.',
+    'Choisissez au moins une opération.',
+    'Choisissez au moins une opération.',
+    'Choisissez le dossier de destination.',
+    '',
+    '« a.pdf » : pages incompréhensibles.',
+  ]);
+});
+
+test('a file that is no PDF is converted, which is enough', () => {
+  const { app, add, refusal } = play();
+  add('/a.pdf', '/b.docx');
+  changeSettings(app, { folder: '/out' });
+  expect(refusal()).toBe('');
+});
+
+test.each([
+  [{ folder: '/in' }, ['les nouveaux seront numérotés (a.pdf, b.pdf)']],
+  // The files of the list stay in any case.
+  [{ folder: '/in', overwrite: true }, ['ils seront remplacés (b.pdf)', 'les nouveaux seront numérotés (a.pdf)']],
+  [{ sameFolder: true, overwrite: true }, ['les nouveaux seront numérotés (a.pdf)']],
+  [{ sameFolder: true }, []],
+  [{ folder: '/in', combine: true }, []],
+  [{ folder: '/in', mail: true }, []],
+])('what is there already: %j', async (settings, expected) => {
+  const { app, add } = play({ '/in': ['a.pdf', 'b.pdf'] }, ['/elsewhere/c.pdf']);
+  add('/in/a.pdf', '/elsewhere/b.pdf', '/elsewhere/c.pdf');
+  changeSettings(app, settings);
+  const [missing, ...existing] = await batchWarnings(app);
+  expect(missing).toContain('1 fichier(s) introuvable(s) ou illisible(s) : c.pdf');
+  expect(
+    existing.map(text =>
+      text.replace(/^.*\((.*)\) : (ils seront remplacés|les nouveaux seront numérotés).*$/, '$2 ($1)'),
+    ),
+  ).toEqual(expected);
+});

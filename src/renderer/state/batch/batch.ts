@@ -1,0 +1,132 @@
+import { scanPrepActive } from '../../../core/batch/options';
+import { isPdfOutput } from '../../../core/batch/outputs';
+import { batchRangeValid } from '../../../core/batch/range';
+import { type BatchChoices, DEFAULT_SEQUENCE, type SequenceSettings } from '../../../core/batch/sequence';
+import { lacksRedaction } from '../../../core/batch/sequenceBatchOptions';
+import { isNamedPdf } from '../../../shared/fileName';
+import { t } from '../../i18n';
+import type { BatchFileStatus } from '../../pdf/batch/runBatch';
+import type { AppWindow } from '../../window/appWindow';
+import { defineSlice, derive } from '../../window/slices';
+import { batchDialog } from './batchDialog';
+import { loadFolder, loadOutput } from './batchSettings';
+import { chosenFiles, type FileList, keyOf, type ListedFile, without } from './fileList';
+
+const NO_FILES: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined };
+export const batchFiles = defineSlice(NO_FILES);
+
+const NO_CHOICES: BatchChoices = { settings: DEFAULT_SEQUENCE, security: null, signature: null };
+export const batchChoices = defineSlice(NO_CHOICES);
+
+export interface PasswordQuestion {
+  name: string;
+  isWrong: boolean;
+  /** Null passes the file. */
+  answer(password: string | null): void;
+  /** Passes it, and all protected files that follow in this run. */
+  passAll(): void;
+}
+
+const NO_RUN = {
+  phase: 'setup' as 'setup' | 'running' | 'finished',
+  /** Of its files, by `keyOf`. */
+  statuses: new Map() as ReadonlyMap<string, BatchFileStatus>,
+  /** So many files are in the run. */
+  count: 0,
+  /** What the user has to know before it starts. */
+  warnings: null as readonly string[] | null,
+  question: null as PasswordQuestion | null,
+  /** Null once it is asked to stop. */
+  stop: null as (() => void) | null,
+  /** Of what all files become together. */
+  combined: null as BatchFileStatus | null,
+  mailNote: '',
+  /** What went wrong, or is to be known of the last action. */
+  message: '',
+};
+export const batchRun = defineSlice(NO_RUN);
+
+/** For a dialog that opens: all but a few settings begins anew. */
+export function beginBatch(app: AppWindow) {
+  const { optimize } = app.get(batchDialog);
+  const output = optimize ? 'pdf' : loadOutput();
+  app.set(batchChoices, { ...NO_CHOICES, settings: { ...DEFAULT_SEQUENCE, optimize, output, folder: loadFolder() } });
+}
+
+export function closeBatch(app: AppWindow) {
+  app.set(batchDialog, { open: false, optimize: null });
+  app.set(batchFiles, NO_FILES);
+  app.set(batchChoices, NO_CHOICES);
+  app.set(batchRun, NO_RUN);
+}
+
+/** Back to the settings, with the files that are left. */
+export const reviseBatch = (app: AppWindow) => app.set(batchRun, NO_RUN);
+
+/** The same without the files that are done. */
+export function removeDone(app: AppWindow) {
+  const { statuses } = app.get(batchRun);
+  app.set(
+    batchFiles,
+    without(app.get(batchFiles), key => statuses.get(key)?.state === 'done'),
+  );
+  reviseBatch(app);
+}
+
+/** What has become of the files until now. */
+export const batchCounts = derive(
+  ({ get }) => [get(batchRun).statuses, get(batchRun).count],
+  (statuses, count) => {
+    const counts = { running: 0, done: 0, failed: 0, stopped: 0 };
+    for (const { state } of statuses.values()) counts[state]++;
+    const { done, failed } = counts;
+    return { done, failed, ended: done + failed, isWhole: done + failed === count };
+  },
+);
+
+export const changeSettings = (app: AppWindow, changed: Partial<SequenceSettings>) =>
+  app.set(batchChoices, { settings: { ...app.get(batchChoices).settings, ...changed } });
+
+export const toRun = derive(
+  ({ get }) => [get(batchFiles).files, get(batchFiles).checked],
+  (files, checked) => chosenFiles({ files, checked }),
+);
+
+const PDF_STEPS = [
+  ...(['applyMarks', 'insertPages', 'headerFooter', 'watermark', 'overlay', 'stamp'] as const),
+  ...(['grayscale', 'removeTags', 'sanitize', 'optimize'] as const),
+];
+
+/** The operations that will be done. */
+export function countSteps({ settings, security, signature }: BatchChoices) {
+  const steps = [settings.ocr, scanPrepActive(settings.scanPrep)];
+  if (isPdfOutput(settings.output))
+    steps.push(settings.redact.on, !!security, !!signature, ...PDF_STEPS.map(step => !!settings[step]));
+  return steps.filter(Boolean).length;
+}
+
+function changesFiles(choices: BatchChoices, files: readonly ListedFile[]) {
+  const { output, pdfa, standard, pdfua, colorProfile, combine } = choices.settings;
+  const finishes = !!(pdfa || standard || pdfua || colorProfile || combine);
+  return output !== 'pdf' || finishes || countSteps(choices) > 0 || !files.every(isNamedPdf);
+}
+
+const hasTarget = ({ mail, askEach, sameFolder, folder }: SequenceSettings) =>
+  mail || askEach || sameFolder || !!folder;
+
+/** Why the run can't start yet; empty when it can. */
+export const batchRefusal = derive(
+  ({ get }) => [get(toRun), get(batchFiles), get(batchChoices)],
+  (files, { files: listed, ranges }, choices) => {
+    if (listed.length === 0) return t('Ajoutez des fichiers.');
+    if (files.length === 0) return t('Cochez les fichiers à traiter.');
+    if (!changesFiles(choices, files)) return t('Choisissez au moins une opération.');
+    if (lacksRedaction(choices.settings)) return t('Indiquez ce qui est à caviarder.');
+    const wrong = files.find(file => {
+      const range = ranges.get(keyOf(file));
+      return range && !batchRangeValid(range);
+    });
+    if (wrong) return t('« {name} » : pages incompréhensibles.', { name: wrong.name });
+    return hasTarget(choices.settings) ? '' : t('Choisissez le dossier de destination.');
+  },
+);

@@ -1,0 +1,149 @@
+import { addJournalEntry, type JournalFile } from '../../../core/batch/journal';
+import { batchRangeEmpty } from '../../../core/batch/range';
+import type { SequenceSettings } from '../../../core/batch/sequence';
+import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
+import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
+import { t } from '../../i18n';
+import { type BatchFileStatus, type BatchTarget, type ProducedFile, runBatch } from '../../pdf/batch/runBatch';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import type { AppWindow } from '../../window/appWindow';
+import { CancelledError } from '../../window/runner';
+import { loadProfiles } from '../creationProfiles/profiles';
+import { batchChoices, batchFiles, batchRun, toRun } from './batch';
+import { batchJournal } from './batchJournal';
+import { keyOf } from './fileList';
+
+/** Several files report many steps a second, and nobody reads that fast. */
+const SHOWN_EACH_MS = 150;
+
+/** Works on the checked files, and keeps a record of what came of each. */
+export async function startBatch(app: AppWindow) {
+  const files = app.get(toRun);
+  const { ranges } = app.get(batchFiles);
+  const { settings, ...own } = app.get(batchChoices);
+  const target = targetOf(settings);
+  if (!target) return;
+
+  const ending = new AbortController();
+  const { signal } = ending;
+  function stop() {
+    app.set(batchRun, { stop: null });
+    app.get(batchRun).question?.answer(null);
+    ending.abort(new CancelledError());
+  }
+  const run = { phase: 'running', statuses: new Map(), count: files.length, stop } as const;
+  app.set(batchRun, { ...run, warnings: null, combined: null, mailNote: '', message: '' });
+  app.platform.tabs.setInBatch(true);
+  const statuses = showStatuses(app);
+  const tell = (error: unknown) => app.set(batchRun, { message: describeLoadError(error) });
+  try {
+    const withRanges = files.map(file => {
+      const range = ranges.get(keyOf(file));
+      return range && !batchRangeEmpty(range) ? { ...file, range } : file;
+    });
+    const options = sequenceBatchOptions(settings, allProfiles(await loadProfiles()), own);
+    const produced = await runBatch(app.platform, withRanges, options, target, {
+      signal,
+      onStatus: (index, status) => files[index] && statuses.note(keyOf(files[index]), status),
+      onCombined: combined => app.set(batchRun, { combined }),
+      askPassword: askPasswords(app, signal),
+    });
+    if (target === 'mail') await sendResults(app, produced, signal);
+  } catch (error) {
+    if (!signal.aborted) tell(error);
+  }
+  statuses.end();
+  app.platform.tabs.setInBatch(false);
+  app.set(batchRun, { phase: 'finished', stop: null });
+  const entry = {
+    date: new Date().toISOString(),
+    output: settings.output,
+    folder: targetText(target),
+    files: files.map(file => journalFile(file.name, statuses.known.get(keyOf(file)))),
+  };
+  await batchJournal.change(journal => addJournalEntry(journal, entry)).catch(tell);
+}
+
+/** A hidden choice keeps its value, and gives way to the one above it. */
+function targetOf({ mail, askEach, sameFolder, folder }: SequenceSettings): BatchTarget | null {
+  if (mail) return 'mail';
+  if (askEach) return 'askEach';
+  if (sameFolder) return 'sameFolder';
+  return folder ? { folder } : null;
+}
+
+function targetText(target: BatchTarget) {
+  if (typeof target === 'object') return target.folder;
+  if (target === 'mail') return t('(joints à un nouvel e-mail)');
+  return target === 'sameFolder' ? t('(dossier de chaque fichier)') : t('(demandé pour chaque fichier)');
+}
+
+/** The window hears of many at a time. */
+function showStatuses(app: AppWindow) {
+  const known = new Map<string, BatchFileStatus>();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  function show() {
+    timer = undefined;
+    app.set(batchRun, { statuses: new Map(known) });
+  }
+  return {
+    known,
+    note(key: string, status: BatchFileStatus) {
+      known.set(key, status);
+      timer ??= setTimeout(show, SHOWN_EACH_MS);
+    },
+    end() {
+      clearTimeout(timer);
+      show();
+    },
+  };
+}
+
+/** Other files go on meanwhile. */
+function askPasswords(app: AppWindow, signal: AbortSignal) {
+  let passesAll = false;
+  return async (name: string, isWrong: boolean) => {
+    if (passesAll || signal.aborted) return null;
+    const password = await new Promise<string | null>(answer => {
+      const passAll = () => {
+        passesAll = true;
+        answer(null);
+      };
+      app.set(batchRun, { question: { name, isWrong, answer, passAll } });
+    });
+    app.set(batchRun, { question: null });
+    return password;
+  };
+}
+
+async function sendResults(app: AppWindow, produced: readonly ProducedFile[], signal: AbortSignal) {
+  const say = (mailNote: string) => app.set(batchRun, { mailNote });
+  if (signal.aborted) return say(t('Traitement arrêté : aucun e-mail préparé.'));
+  if (produced.length === 0) return say(t('Aucun fichier produit : aucun e-mail préparé.'));
+  say(t('Ouverture d’un nouveau message dans votre messagerie…'));
+  const files = await Promise.all(
+    produced.map(async ({ name, content }) => ({ name, bytes: new Uint8Array(await content.arrayBuffer()) })),
+  );
+  try {
+    const { result, names } = await app.platform.mail.sendMany(files, {});
+    const count = names.length;
+    if (result === 'sent') say(t('{count} fichier(s) remis à votre messagerie dans un nouveau message.', { count }));
+    else if (result === 'cancelled') say(t('Envoi par e-mail annulé : les fichiers produits ne sont pas enregistrés.'));
+    else
+      say(
+        t(
+          'Aucune messagerie compatible trouvée : les {count} fichier(s) sont montrés dans l’Explorateur, glissez-les dans votre message.',
+          { count },
+        ),
+      );
+  } catch (error) {
+    say('');
+    throw error;
+  }
+}
+
+function journalFile(name: string, status: BatchFileStatus | undefined): JournalFile {
+  if (!status) return { name, state: 'skipped' };
+  if (status.state === 'done') return { name, state: 'done', result: status.location || status.name };
+  return status.state === 'failed' ? { name, state: 'failed', error: status.error } : { name, state: 'stopped' };
+}
