@@ -2,7 +2,7 @@ import { BATCH_OUTPUTS, type BatchOutput, isConversion, isPdfOutput, outputName 
 import { describeColorProfile } from '../../../core/standards/colors/colorProfileChoice';
 import { readIcc } from '../../../core/standards/colors/readIcc';
 import { type PdfALevel, PRINT_STANDARDS, STANDARD_INFO } from '../../../core/standards/standard';
-import { t } from '../../i18n';
+import { t, ts } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { pickImageFile, toBase64 } from '../../pdf/pictures/imageFiles';
 import { batchFiles, batchRun, changeSettings } from '../../state/batch/batch';
@@ -35,7 +35,9 @@ export function FormatField() {
     saveOutput(output);
     change({ output });
   }
-  return <Select label={t('Format')} value={settings.output} options={OUTPUTS} onChange={choose} />;
+  return (
+    <Select label={ts('Format', 'Format (du fichier)')} value={settings.output} options={OUTPUTS} onChange={choose} />
+  );
 }
 
 /** How each result is written. */

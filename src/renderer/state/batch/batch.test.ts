@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
-import { batchFiles, batchRefusal, beginBatch, changeSettings } from './batch';
+import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import { askedAnew, batchChoices, batchFiles, batchRefusal, beginBatch, changeSettings } from './batch';
 import { batchWarnings } from './batchWarnings';
 import { withFiles, withRange } from './fileList';
 
@@ -68,4 +69,16 @@ test.each([
       text.replace(/^.*\((.*)\) : (ils seront remplacés|les nouveaux seront numérotés).*$/, '$2 ($1)'),
     ),
   ).toEqual(expected);
+});
+
+test('a sequence that protects files never leaves them open without a word', async () => {
+  const { app, add } = play();
+  add('/a.pdf');
+  changeSettings(app, { mail: true });
+  app.set(askedAnew, { protect: true });
+  expect(await batchWarnings(app)).toEqual([expect.stringContaining('que vous n’avez pas redonné')]);
+  app.set(batchChoices, {
+    security: { userPassword: 'clé', ownerPassword: '', permissions: ALL_PERMISSIONS },
+  });
+  expect(await batchWarnings(app)).toEqual([]);
 });
