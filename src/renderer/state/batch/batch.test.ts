@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
-import { batchFiles, batchRefusal, beginBatch, changeSettings } from './batch';
+import { batchFiles, batchRefusal, batchRun, beginBatch, changeSettings, removeDone } from './batch';
 import { batchWarnings } from './batchWarnings';
-import { withFiles, withRange } from './fileList';
+import { withCheck, withFiles, withRange } from './fileList';
 
 const files = (...paths: string[]) => paths.map(location => ({ name: location.replace(/.*\//, ''), location }));
 
@@ -68,4 +68,15 @@ test.each([
       text.replace(/^.*\((.*)\) : (ils seront remplacés|les nouveaux seront numérotés).*$/, '$2 ($1)'),
     ),
   ).toEqual(expected);
+});
+
+test('a file stays an original when it is not worked on this time, or has left the list with its result', async () => {
+  const { app, add } = play({ '/in': ['a.pdf', 'b.pdf'] });
+  add('/in/a.pdf', '/in/b.pdf');
+  app.set(batchRun, { statuses: new Map([['/in/a.pdf', { state: 'done', name: '', note: '', location: '' }]]) });
+  removeDone(app);
+  app.set(batchFiles, withCheck(app.get(batchFiles), '/in/b.pdf', false));
+  add('/other/a.pdf', '/other/b.pdf');
+  changeSettings(app, { folder: '/in', overwrite: true });
+  expect(await batchWarnings(app)).toEqual([expect.stringContaining('(a.pdf, b.pdf) : les nouveaux seront numérotés')]);
 });

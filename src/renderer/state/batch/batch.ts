@@ -12,7 +12,7 @@ import { batchDialog } from './batchDialog';
 import { loadFolder, loadOutput } from './batchSettings';
 import { chosenFiles, type FileList, keyOf, type ListedFile, without } from './fileList';
 
-const NO_FILES: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined };
+const NO_FILES: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined, former: [] };
 export const batchFiles = defineSlice(NO_FILES);
 
 const NO_CHOICES: BatchChoices = { settings: DEFAULT_SEQUENCE, security: null, signature: null };
@@ -60,16 +60,20 @@ export function closeBatch(app: AppWindow) {
   app.set(batchRun, NO_RUN);
 }
 
+/** No result replaces them, whether they are worked on this time or not. */
+export const batchOriginals = derive(
+  ({ get }) => [get(batchFiles)],
+  ({ files, former }) => [...new Set([...former, ...files.map(({ location }) => location)])],
+);
+
 /** Back to the settings, with the files that are left. */
 export const reviseBatch = (app: AppWindow) => app.set(batchRun, NO_RUN);
 
 /** The same without the files that are done. */
 export function removeDone(app: AppWindow) {
   const { statuses } = app.get(batchRun);
-  app.set(
-    batchFiles,
-    without(app.get(batchFiles), key => statuses.get(key)?.state === 'done'),
-  );
+  const left = without(app.get(batchFiles), key => statuses.get(key)?.state === 'done');
+  app.set(batchFiles, { ...left, former: app.get(batchOriginals) });
   reviseBatch(app);
 }
 

@@ -1,10 +1,9 @@
-import { isConversion, outputName } from '../../../core/batch/outputs';
+import { isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
 import type { SequenceSettings } from '../../../core/batch/sequence';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import type { Platform } from '../../platform/platform';
 import type { AppWindow } from '../../window/appWindow';
-import { batchChoices, toRun } from './batch';
+import { batchChoices, batchOriginals, toRun } from './batch';
 import type { ListedFile } from './fileList';
 
 const MOST_NAMED = 5;
@@ -15,13 +14,16 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
   const { settings } = app.get(batchChoices);
   const areGone = await app.platform.missingFiles(files.map(({ location }) => location)).catch(() => []);
   const missing = files.filter((_, index) => areGone[index]);
-  const { replaced, numbered } = await takenNames(app.platform, files, settings);
+  const { replaced, numbered } = await takenNames(app, files, settings);
   return [
     missing.length > 0 &&
       t('{length} fichier(s) introuvable(s) ou illisible(s) : {join} (ils seront signalés en erreur).', {
         length: missing.length,
         join: someNames(missing.map(({ name }) => name)),
       }),
+    settings.redact.on &&
+      !isPdfOutput(settings.output) &&
+      t('Rien ne sera caviardé : seuls les résultats en PDF peuvent l’être.'),
     existing(replaced, t('ils seront remplacés')),
     existing(numbered, t('les nouveaux seront numérotés « (2) »')),
   ].filter(text => text !== false);
@@ -37,7 +39,7 @@ const existing = (names: readonly string[], x2: string) =>
   });
 
 /** The names that results would have, and which are there already. */
-async function takenNames(platform: Platform, files: readonly ListedFile[], settings: SequenceSettings) {
+async function takenNames(app: AppWindow, files: readonly ListedFile[], settings: SequenceSettings) {
   const taken = { replaced: [] as string[], numbered: [] as string[] };
   const { output, prefix, suffix, overwrite, mail, askEach, sameFolder, folder } = settings;
   const isOne = isConversion(output) ? settings.combineOther : settings.combine && output !== 'pdfcopy';
@@ -51,10 +53,10 @@ async function takenNames(platform: Platform, files: readonly ListedFile[], sett
     const inFolder = names.get(target) ?? new Set();
     names.set(target, inFolder.add(outputName(file.name, output, prefix, suffix)));
   }
-  const sources = new Set(files.map(({ location }) => location.toLowerCase()));
+  const sources = new Set(app.get(batchOriginals).map(location => location.toLowerCase()));
   await Promise.all(
     Array.from(names, async ([target, wanted]) => {
-      const { existing } = await platform.batch.inspectTargets(target, [...wanted]).catch(() => ({ existing: [] }));
+      const { existing } = await app.platform.batch.inspectTargets(target, [...wanted]).catch(() => ({ existing: [] }));
       for (const name of existing) {
         const isSource = sources.has(pathIn(target, name).toLowerCase());
         taken[overwrite && !isSource ? 'replaced' : 'numbered'].push(name);
