@@ -29,6 +29,8 @@ export interface ReadFile {
   extras: DocumentExtras;
   /** For the user. */
   notes: string[];
+  /** What was asked for was to be redacted in this file. */
+  isRedacted: boolean;
   /** Closes the sources. */
   end(): void;
 }
@@ -64,6 +66,7 @@ export async function readFilePages(
 
     let pages: Pages = opened;
     const notes: string[] = [];
+    let isRedacted = false;
     const take = (step: { pages: Pages; notes: readonly string[] }) => {
       pages = step.pages;
       notes.push(...step.notes);
@@ -74,9 +77,11 @@ export async function readFilePages(
     }
     if (redact) {
       const { markToRedact } = await import('./markToRedact');
-      take(await markToRedact(pages, { source, sourceOf }, redact, watch));
+      const marked = await markToRedact(pages, { source, sourceOf }, redact, watch);
+      take(marked);
+      isRedacted = !marked.isPassed;
     }
-    return { sources, pages, extras: followReplaced(extras, opened, pages), notes, end };
+    return { sources, pages, extras: followReplaced(extras, opened, pages), notes, isRedacted, end };
   } catch (error) {
     end();
     throw error;

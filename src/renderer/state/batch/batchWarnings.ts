@@ -3,9 +3,8 @@ import type { SequenceSettings } from '../../../core/batch/sequence';
 import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import type { Platform } from '../../platform/platform';
 import type { AppWindow } from '../../window/appWindow';
-import { askedAnew, batchChoices, toRun } from './batch';
+import { askedAnew, batchChoices, batchOriginals, toRun } from './batch';
 import type { ListedFile } from './fileList';
 
 const MOST_NAMED = 5;
@@ -18,7 +17,7 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
   const isOpen = isPdfOutput(settings.output) && !security && !signature;
   const areGone = await app.platform.missingFiles(files.map(({ location }) => location)).catch(() => []);
   const missing = files.filter((_, index) => areGone[index]);
-  const { replaced, numbered } = await takenNames(app.platform, files, settings);
+  const { replaced, numbered } = await takenNames(app, files, settings);
   return [
     isOpen &&
       protect &&
@@ -31,6 +30,9 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
         length: missing.length,
         join: someNames(missing.map(({ name }) => name)),
       }),
+    settings.redact.on &&
+      !isPdfOutput(settings.output) &&
+      t('Rien ne sera caviardé : seuls les résultats en PDF peuvent l’être.'),
     existing(replaced, t('ils seront remplacés')),
     existing(numbered, t('les nouveaux seront numérotés « (2) »')),
   ].filter(text => text !== false);
@@ -46,7 +48,7 @@ const existing = (names: readonly string[], x2: string) =>
   });
 
 /** The names that results would have, and which are there already. */
-async function takenNames(platform: Platform, files: readonly ListedFile[], settings: SequenceSettings) {
+async function takenNames(app: AppWindow, files: readonly ListedFile[], settings: SequenceSettings) {
   const taken = { replaced: [] as string[], numbered: [] as string[] };
   const { output, prefix, suffix, overwrite, mail, askEach, sameFolder, folder } = settings;
   // Beside its file, a result that replaces nothing needs no question.
@@ -60,10 +62,10 @@ async function takenNames(platform: Platform, files: readonly ListedFile[], sett
     const inFolder = names.get(target) ?? new Set();
     names.set(target, inFolder.add(outputName(file.name, output, prefix, suffix)));
   }
-  const sources = new Set(files.map(({ location }) => location.toLowerCase()));
+  const sources = new Set(app.get(batchOriginals).map(location => location.toLowerCase()));
   await Promise.all(
     Array.from(names, async ([target, wanted]) => {
-      const { existing } = await platform.batch.inspectTargets(target, [...wanted]).catch(() => ({ existing: [] }));
+      const { existing } = await app.platform.batch.inspectTargets(target, [...wanted]).catch(() => ({ existing: [] }));
       for (const name of existing) {
         const isSource = sources.has(pathIn(target, name).toLowerCase());
         taken[overwrite && !isSource ? 'replaced' : 'numbered'].push(name);
