@@ -2,9 +2,8 @@ import { isConversion, isPdfOutput, outputName } from '../../../core/batch/outpu
 import type { SequenceSettings } from '../../../core/batch/sequence';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import type { Platform } from '../../platform/platform';
 import type { AppWindow } from '../../window/appWindow';
-import { askedAnew, batchChoices, toRun } from './batch';
+import { askedAnew, batchChoices, batchOriginals, toRun } from './batch';
 import type { ListedFile } from './fileList';
 
 const MOST_NAMED = 5;
@@ -17,7 +16,7 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
   const isOpen = isPdfOutput(settings.output) && !security && !signature;
   const areGone = await app.platform.missingFiles(files.map(({ location }) => location)).catch(() => []);
   const missing = files.filter((_, index) => areGone[index]);
-  const { replaced, numbered } = await takenNames(app.platform, files, settings);
+  const { replaced, numbered } = await takenNames(app, files, settings);
   return [
     isOpen &&
       protect &&
@@ -30,6 +29,9 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
         length: missing.length,
         join: someNames(missing.map(({ name }) => name)),
       }),
+    settings.redact.on &&
+      !isPdfOutput(settings.output) &&
+      t('Rien ne sera caviardé : seuls les résultats en PDF peuvent l’être.'),
     existing(replaced, t('ils seront remplacés')),
     existing(numbered, t('les nouveaux seront numérotés « (2) »')),
   ].filter(text => text !== false);
@@ -45,7 +47,7 @@ const existing = (names: readonly string[], x2: string) =>
   });
 
 /** The names that results would have, and which are there already. */
-async function takenNames(platform: Platform, files: readonly ListedFile[], settings: SequenceSettings) {
+async function takenNames(app: AppWindow, files: readonly ListedFile[], settings: SequenceSettings) {
   const taken = { replaced: [] as string[], numbered: [] as string[] };
   const { output, prefix, suffix, overwrite, mail, askEach, sameFolder, folder } = settings;
   const isOne = isConversion(output) ? settings.combineOther : settings.combine && output !== 'pdfcopy';
@@ -59,10 +61,10 @@ async function takenNames(platform: Platform, files: readonly ListedFile[], sett
     const inFolder = names.get(target) ?? new Set();
     names.set(target, inFolder.add(outputName(file.name, output, prefix, suffix)));
   }
-  const sources = new Set(files.map(({ location }) => location.toLowerCase()));
+  const sources = new Set(app.get(batchOriginals).map(location => location.toLowerCase()));
   await Promise.all(
     Array.from(names, async ([target, wanted]) => {
-      const { existing } = await platform.batch.inspectTargets(target, [...wanted]).catch(() => ({ existing: [] }));
+      const { existing } = await app.platform.batch.inspectTargets(target, [...wanted]).catch(() => ({ existing: [] }));
       for (const name of existing) {
         const isSource = sources.has(pathIn(target, name).toLowerCase());
         taken[overwrite && !isSource ? 'replaced' : 'numbered'].push(name);
