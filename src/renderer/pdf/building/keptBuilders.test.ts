@@ -5,17 +5,23 @@ afterEach(() => void vi.useRealTimers());
 
 test('a file that holds its worker for ever fails, and one that goes on telling its steps does not', async () => {
   vi.useFakeTimers();
-  const worker = Object.assign(new EventTarget(), { postMessage() {}, terminate: vi.fn() });
-  vi.stubGlobal('Worker', function Worker() {
-    return worker;
-  });
+  const started: FakeWorker[] = [];
+  class FakeWorker extends EventTarget {
+    terminate = vi.fn();
+    constructor() {
+      super();
+      started.push(this);
+    }
+    postMessage() {}
+  }
+  vi.stubGlobal('Worker', FakeWorker);
   const failed = vi.fn();
-  orderFromKept([], { type: 'count' }, {}).catch(failed);
+  orderFromKept([], { type: 'count', password: undefined }, {}).catch(failed);
   await vi.advanceTimersByTimeAsync(590_000);
-  worker.dispatchEvent(new Event('message'));
+  started[0]?.dispatchEvent(new Event('message'));
   await vi.advanceTimersByTimeAsync(590_000);
   expect(failed).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(10_000);
   expect(String(failed.mock.lastCall)).toContain('trop de temps');
-  expect(worker.terminate).toHaveBeenCalled();
+  expect(started[0]?.terminate).toHaveBeenCalled();
 });

@@ -86,6 +86,17 @@ test.each([
   ).toEqual(expected);
 });
 
+test('a file stays an original when it is not worked on this time, or has left the list with its result', async () => {
+  const { app, add } = play({ '/in': ['a.pdf', 'b.pdf'] });
+  add('/in/a.pdf', '/in/b.pdf');
+  app.set(batchRun, { statuses: new Map([['/in/a.pdf', { state: 'done', name: '', note: '', location: '' }]]) });
+  removeDone(app);
+  app.set(batchFiles, withCheck(app.get(batchFiles), '/in/b.pdf', false));
+  add('/other/a.pdf', '/other/b.pdf');
+  changeSettings(app, { folder: '/in', overwrite: true });
+  expect(await batchWarnings(app)).toEqual([expect.stringContaining('(a.pdf, b.pdf) : les nouveaux seront numérotés')]);
+});
+
 test('a sequence that protects files never leaves them open without a word', async () => {
   const { app, add } = play();
   add('/a.pdf');
@@ -96,15 +107,4 @@ test('a sequence that protects files never leaves them open without a word', asy
     security: { userPassword: 'clé', ownerPassword: '', permissions: ALL_PERMISSIONS },
   });
   expect(await batchWarnings(app)).toEqual([]);
-});
-
-test('a file stays an original when it is not worked on this time, or has left the list with its result', async () => {
-  const { app, add } = play({ '/in': ['a.pdf', 'b.pdf'] });
-  add('/in/a.pdf', '/in/b.pdf');
-  app.set(batchRun, { statuses: new Map([['/in/a.pdf', { state: 'done', name: '', note: '', location: '' }]]) });
-  removeDone(app);
-  app.set(batchFiles, withCheck(app.get(batchFiles), '/in/b.pdf', false));
-  add('/other/a.pdf', '/other/b.pdf');
-  changeSettings(app, { folder: '/in', overwrite: true });
-  expect(await batchWarnings(app)).toEqual([expect.stringContaining('(a.pdf, b.pdf) : les nouveaux seront numérotés')]);
 });

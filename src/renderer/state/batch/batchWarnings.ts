@@ -1,5 +1,6 @@
-import { isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
+import { isPdfOutput, outputName } from '../../../core/batch/outputs';
 import type { SequenceSettings } from '../../../core/batch/sequence';
+import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
@@ -50,9 +51,9 @@ const existing = (names: readonly string[], x2: string) =>
 async function takenNames(app: AppWindow, files: readonly ListedFile[], settings: SequenceSettings) {
   const taken = { replaced: [] as string[], numbered: [] as string[] };
   const { output, prefix, suffix, overwrite, mail, askEach, sameFolder, folder } = settings;
-  const isOne = isConversion(output) ? settings.combineOther : settings.combine && output !== 'pdfcopy';
   // Beside its file, a result that replaces nothing needs no question.
-  if (mail || askEach || isOne || (sameFolder && !overwrite)) return taken;
+  const { combine } = sequenceBatchOptions(settings, []);
+  if (mail || askEach || combine || (sameFolder && !overwrite)) return taken;
 
   const names = new Map<string, Set<string>>();
   for (const file of files) {
