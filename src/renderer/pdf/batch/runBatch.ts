@@ -143,8 +143,6 @@ export async function runBatch(
       batesNames && headerFooter
         ? batesFileName(headerFooter, await pagesBefore(), pages)
         : outputName(from.name, output, prefix, suffix);
-    // While it is written, nothing else of it is in memory.
-    hold(result.files.reduce((sum, { length }) => sum + length, 0));
     const delivered = await delivery.deliver(index, from, name, result.files, () => hold(0));
     if (target === 'mail') notes.push(t('joint à l’e-mail'));
     const numbered = before && { before: await before, pages };
@@ -168,8 +166,7 @@ export async function runBatch(
   async function workOnAll() {
     const enter = createRoom(MOST_BYTES);
     const sizes = sizesOf(platform, files);
-    // Others are built while one is written.
-    const least = Math.floor(MOST_BYTES / (workersFor(files.length, MOST_FILES) + 1));
+    const least = Math.floor(MOST_BYTES / workersFor(files.length, MOST_FILES));
     const working: Promise<void>[] = [];
     for (const [index, file] of files.entries()) {
       // They come in by the order of the list: a later one may have to wait for them.
