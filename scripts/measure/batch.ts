@@ -115,9 +115,6 @@ async function ask(method: string, params = {}) {
 
 /** Runs in the page, from the start of the batch to its end. */
 function runHere() {
-  const pauses: number[] = [];
-  const observer = new PerformanceObserver(list => pauses.push(...list.getEntries().map(task => task.duration)));
-  observer.observe({ type: 'longtask' });
   const press = (text: RegExp) =>
     [...document.querySelectorAll('button')].find(({ textContent }) => text.test(textContent ?? ''))?.click();
   press(/^Lancer le traitement/);
@@ -128,7 +125,7 @@ function runHere() {
       const told = document.querySelector('.dialog-aside [role=status]')?.textContent;
       if (!told) return;
       clearInterval(looking);
-      resolve({ told, pauses });
+      resolve(told);
     }, 200);
   });
 }
@@ -137,6 +134,16 @@ if (values.profile) {
   await ask('Profiler.enable');
   await ask('Profiler.start');
 }
+const tasks: { name: string; pid: number; tid: number; tdur?: number; args: { name?: string } }[] = [];
+const traced = new Promise<void>(resolve => {
+  socket.on('message', data => {
+    const { method, params } = JSON.parse(String(data));
+    if (method === 'Tracing.dataCollected') tasks.push(...params.value);
+    if (method === 'Tracing.tracingComplete') resolve();
+  });
+});
+const traceConfig = { includedCategories: ['disabled-by-default-devtools.timeline'] };
+await ask('Tracing.start', { transferMode: 'ReportEvents', traceConfig });
 const before = usage();
 const began = performance.now();
 const { result } = await ask('Runtime.evaluate', {
@@ -146,12 +153,19 @@ const { result } = await ask('Runtime.evaluate', {
 });
 const ms = performance.now() - began;
 const after = usage();
-const { told, pauses } = result.value as { told: string; pauses: number[] };
+const told: string = result.value;
 if (values.profile) {
   const { profile } = await ask('Profiler.stop');
   writeFileSync(join(values.profile, 'page.cpuprofile'), JSON.stringify(profile));
 }
+await ask('Tracing.end');
+await traced;
 socket.terminate();
+const pages = tasks.filter(({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain');
+const longest = tasks
+  .filter(({ name, pid, tid }) => name === 'RunTask' && pages.some(page => page.pid === pid && page.tid === tid))
+  .map(({ tdur = 0 }) => Math.round(tdur / 1000))
+  .sort((a, b) => b - a);
 core.kill();
 await once(core, 'exit');
 
@@ -176,7 +190,6 @@ console.log(told, {
   'processor time, s': Object.values(seconds).reduce((sum, one) => sum + one, 0),
   'of these': seconds,
   'of qpdf, s': qpdfSeconds,
-  'pauses above 50 ms': pauses.length,
-  'longest pause, ms': Math.max(0, ...pauses),
+  'longest tasks of the page, ms of processor time': longest.slice(0, 5).join(' '),
   'memory, MB': Object.fromEntries([...after].map(([kind, { megabytes }]) => [kind, Math.round(megabytes)])),
 });
