@@ -24,6 +24,7 @@ const MEASURES = [
   'accessibility',
   'locks',
   'batchSpeed',
+  'batch',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);
@@ -41,6 +42,7 @@ const more = {
   buildSpeed: TO_TIME_BUILDS,
   reductionSpeed: TO_REDUCE,
   batchSpeed: TO_START,
+  batch: TO_START,
   viewerSpeed: TO_START,
   exportedWords: TO_START,
   printSpeed: TO_LAY_OUT,

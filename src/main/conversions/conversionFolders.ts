@@ -9,7 +9,7 @@ const OFFICE = 'quorvin-pdf-office-';
 const POSTSCRIPT = 'postscript';
 
 const folders = workFolders(
-  'conversions-en-cours.json',
+  'conversions-en-cours',
   path =>
     new RegExp(`^${OFFICE}\\w{6}$`).test(basename(path)) ||
     (basename(dirname(path)) === POSTSCRIPT && /^[\da-f-]{36}$/.test(basename(path))),

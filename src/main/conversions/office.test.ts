@@ -8,6 +8,7 @@ import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder
 import { testWith } from '../../../test/testWith';
 import type { OfficeConversionOptions } from '../../bridge/officeOptions';
 import { writeCfb } from '../../core/compoundFiles/writeCfb';
+import { createRegistry } from '../saving/registry';
 import type { RunTool } from '../tools/runTool';
 import { removeInterruptedConversions } from './conversionFolders';
 import { convertOffice, detectOffice } from './convertOffice';
@@ -273,7 +274,8 @@ test('after an abrupt end, the folders of conversions go, and nothing else', asy
     string,
   ];
   for (const folder of [conversion, other]) mkdirSync(folder);
-  writeFileSync(join(profile, 'conversions-en-cours.json'), JSON.stringify([conversion, other]));
+  const register = createRegistry(join(profile, 'conversions-en-cours'));
+  for (const folder of [conversion, other]) register.add(folder);
   await removeInterruptedConversions();
   expect(left()).toEqual(['quorvin']);
 });

@@ -18,7 +18,7 @@ const LONGEST_WAIT = 30 * 60_000;
 /** For what a program writes in several pieces. */
 const LAST_BYTES = 800;
 
-const folders = workFolders('retouches-en-cours.json', path => basename(dirname(path)).startsWith(IMAGES));
+const folders = workFolders('retouches-en-cours', path => basename(dirname(path)).startsWith(IMAGES));
 
 /** Removes what an abrupt end of the program has left. */
 export const removeEditedImages = folders.removeLeft;

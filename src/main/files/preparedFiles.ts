@@ -8,7 +8,6 @@ import { parseJson } from '../../shared/json';
 import { fillFreeName } from '../folders/freeNames';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
-import { jsonFile } from '../jsonFile';
 import { profileFolder } from '../profile';
 import { writeErrorMessage } from '../saving/documentWrite';
 import { systemFiles } from '../saving/fileOps';
@@ -202,7 +201,7 @@ async function removeEmpty(folder: string, first: string) {
 const failure = (cause: unknown, path: string) =>
   new Error(writeErrorMessage(writeError(cause, path, { stage: 'replace' }), path), { cause });
 
-const workshops = () => createRegistry(jsonFile(join(profileFolder(), 'fichiers-prepares.json')));
+const workshops = () => createRegistry(join(profileFolder(), 'fichiers-prepares'));
 
 async function clear(workshop: string) {
   await rm(workshop, { recursive: true, force: true, maxRetries: 5 }).then(

@@ -1,15 +1,14 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { jsonFile } from '../jsonFile';
 import { profileFolder } from '../profile';
 import { createRegistry } from '../saving/registry';
 
 /**
- * Folders that hold something of a user's document while it is worked on. A file of the profile lists them: what an
+ * Folders that hold something of a user's document while it is worked on. A folder of the profile lists them: what an
  * abrupt end of the program has left is removed at its next start, if `isOwn` knows the path.
  */
-export function workFolders(listFile: string, isOwn: (path: string) => boolean) {
-  const registry = () => createRegistry(jsonFile(join(profileFolder(), listFile)));
+export function workFolders(register: string, isOwn: (path: string) => boolean) {
+  const registry = () => createRegistry(join(profileFolder(), register));
   /** One that resists goes at the next start. */
   const remove = (folder: string) =>
     rm(folder, { recursive: true, force: true, maxRetries: 5 }).then(

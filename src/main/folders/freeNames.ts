@@ -1,7 +1,6 @@
 import { stat, unlink, writeFile } from 'node:fs/promises';
 import { basename, join, parse } from 'node:path';
 import { note } from '../journal/journal';
-import { jsonFile } from '../jsonFile';
 import { profileFolder } from '../profile';
 import { createRegistry } from '../saving/registry';
 import { codeOf, writeError } from '../saving/writeError';
@@ -43,7 +42,7 @@ export async function removeHeldNames() {
   }
 }
 
-const heldNames = () => createRegistry(jsonFile(join(profileFolder(), 'noms-reserves.json')));
+const heldNames = () => createRegistry(join(profileFolder(), 'noms-reserves'));
 
 async function hold(path: string): Promise<boolean> {
   try {

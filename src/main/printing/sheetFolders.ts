@@ -109,7 +109,7 @@ async function writing(path: string, write: () => Promise<unknown>) {
 
 const isOwnFolder = (path: string) => /^[\da-f-]{36}$/.test(basename(path)) && basename(dirname(path)) === PRINTS;
 
-const folders = workFolders('impressions-en-cours.json', isOwnFolder);
+const folders = workFolders('impressions-en-cours', isOwnFolder);
 
 /** Removes the sheets that an abrupt end of the program has left. */
 export const removeInterruptedPrints = folders.removeLeft;

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
@@ -6,11 +6,12 @@ import { flushJournal, journalOf } from '../journal/journal';
 import { maskPrivate, privateHomes } from '../journal/masking';
 import { documentWriteOptions, removeInterruptedWrites, writeDocument } from './documentWrite';
 import { systemFiles } from './fileOps';
+import { createRegistry } from './registry';
 import { documentQueue } from './writeQueue';
 
 const profile = temporaryProfile();
 
-const registry = join(profile, 'enregistrements-en-cours.json');
+const registry = join(profile, 'enregistrements-en-cours');
 const chunks = [Buffer.from('%PDF-'), Buffer.alloc(1_500_000)];
 
 let path: string;
@@ -53,7 +54,7 @@ test('a document written at once leaves one line, and nothing in the register', 
   expect(written()).toBe(
     'INFO   [enregistrement] acte.pdf · 1,4 Mo · TIME · réussi\nINFO   [export] acte.png · 1,4 Mo · TIME · réussi\n',
   );
-  expect(readFileSync(registry, 'utf8')).toBe('[]');
+  expect(readdirSync(registry)).toEqual([]);
 });
 
 test('the journal tells that a file was held for a moment', async () => {
@@ -81,7 +82,7 @@ test('the journal tells how far a failed write had come', async () => {
 });
 
 test('a profile that takes no more files stops no save', async () => {
-  mkdirSync(registry);
+  writeFileSync(registry, '');
   await writeDocument(path, chunks);
   expect(existsSync(path)).toBe(true);
 });
@@ -90,10 +91,10 @@ test('the next start removes what a write has left, and names it', async () => {
   const left = join(path, '../~ostrel-abc123.tmp');
   const gone = join(path, '../~ostrel-abc124.tmp');
   for (const file of [left, path]) writeFileSync(file, '');
-  writeFileSync(registry, JSON.stringify([left, gone, 5]));
+  for (const file of [left, gone]) createRegistry(registry).add(file);
   await removeInterruptedWrites();
   expect([left, path].map(existsSync)).toEqual([false, true]);
-  expect(readFileSync(registry, 'utf8')).toBe('[]');
+  expect(readdirSync(registry)).toEqual([]);
   expect(written()).toBe(
     `AVERT  [enregistrement] Fichiers temporaires d’un enregistrement interrompu retirés : 2.\n    ${masked(left)}\n    ${masked(gone)}\n`,
   );

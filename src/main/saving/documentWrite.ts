@@ -6,7 +6,6 @@ import { formatDuration, formatSize } from '../../shared/quantities';
 import { t } from '../i18n';
 import { logError } from '../journal/errorLog';
 import { note } from '../journal/journal';
-import { jsonFile } from '../jsonFile';
 import { profileFolder } from '../profile';
 import { sizeOf } from './content';
 import { interruptedRewrites } from './interruptedRewrites';
@@ -16,10 +15,10 @@ import { removeLeftovers } from './temporaryFiles';
 import { WriteError, type WriteStage } from './writeError';
 import { documentQueue } from './writeQueue';
 
-const REGISTRY_FILE = 'enregistrements-en-cours.json';
+const REGISTRY = 'enregistrements-en-cours';
 const BACKUP_DIR = 'enregistrement-copies';
 
-const registry = () => createRegistry(jsonFile(join(profileFolder(), REGISTRY_FILE)));
+const registry = () => createRegistry(join(profileFolder(), REGISTRY));
 
 /** For a file of the user: what is temporary and what is copied stands in the profile. */
 export const documentWriteOptions = (path: string): WriteOptions => ({

@@ -15,7 +15,7 @@ import { scanError } from './scanError';
 const isOwnFolder = (path: string) =>
   /^(quorvin-pdf-(scan|chargeur)|ostrel-(numerisation|twain-pages))-\w{6}$/.test(basename(path));
 
-const folders = workFolders('numerisations-en-cours.json', isOwnFolder);
+const folders = workFolders('numerisations-en-cours', isOwnFolder);
 
 /** Removes the pages that an abrupt end of the program has left. */
 export const removeInterruptedScans = folders.removeLeft;

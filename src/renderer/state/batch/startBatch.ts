@@ -14,7 +14,7 @@ import { batchJournal } from './batchJournal';
 import { keyOf } from './fileList';
 
 /** Several files report many steps a second, and nobody reads that fast. */
-const SHOWN_EACH_MS = 150;
+const SHOWN_EACH_MS = 300;
 
 /** Works on the checked files, and keeps a record of what came of each. */
 export async function startBatch(app: AppWindow) {
