@@ -193,7 +193,11 @@ function FewSettings() {
     <div className="batch-few">
       <FormatField />
       <DestinationFields />
-      {n > 0 && <p className="hint">{t('{n} opération(s) réglée(s) en vue complète s’appliquent aussi.', { n })}</p>}
+      <p className="hint">
+        {n > 0
+          ? t('{n} opération(s) réglée(s) en vue complète s’appliquent aussi.', { n })
+          : t('Les opérations se choisissent en vue complète.')}
+      </p>
     </div>
   );
 }

@@ -6,6 +6,7 @@ import type { Platform } from '../../platform/platform';
 import type { AppWindow } from '../../window/appWindow';
 import { batchChoices, toRun } from './batch';
 import type { ListedFile } from './fileList';
+import { openInTabs } from './openInTabs';
 
 const MOST_NAMED = 5;
 
@@ -15,12 +16,18 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
   const { settings } = app.get(batchChoices);
   const areGone = await app.platform.missingFiles(files.map(({ location }) => location)).catch(() => []);
   const missing = files.filter((_, index) => areGone[index]);
+  const documents = await openInTabs(app).catch(() => []);
+  const changed = documents.filter(({ dirty, location }) => dirty && files.some(file => file.location === location));
   const { replaced, numbered } = await takenNames(app.platform, files, settings);
   return [
     missing.length > 0 &&
       t('{length} fichier(s) introuvable(s) ou illisible(s) : {join} (ils seront signalés en erreur).', {
         length: missing.length,
         join: someNames(missing.map(({ name }) => name)),
+      }),
+    changed.length > 0 &&
+      t('Modifications non enregistrées de {names} : le traitement part du fichier enregistré.', {
+        names: someNames(changed.map(({ title }) => title)),
       }),
     existing(replaced, t('ils seront remplacés')),
     existing(numbered, t('les nouveaux seront numérotés « (2) »')),
