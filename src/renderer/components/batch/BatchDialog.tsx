@@ -52,7 +52,7 @@ export default function BatchDialog() {
     setChecking(true);
     const warnings = await batchWarnings(app);
     setChecking(false);
-    if (warnings.length) app.set(batchRun, { warnings });
+    if (warnings.length) app.set(batchRun, { warnings, message: '' });
     else await startBatch(app);
   }
 
