@@ -1,9 +1,19 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
 import type { DocumentElsewhere } from '../../../bridge/documents';
-import { batchFiles, batchRefusal, beginBatch, changeSettings } from './batch';
+import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import {
+  askedAnew,
+  batchChoices,
+  batchFiles,
+  batchRefusal,
+  batchRun,
+  beginBatch,
+  changeSettings,
+  removeDone,
+} from './batch';
 import { batchWarnings } from './batchWarnings';
-import { withFiles, withRange } from './fileList';
+import { withCheck, withFiles, withRange } from './fileList';
 
 const files = (...paths: string[]) => paths.map(location => ({ name: location.replace(/.*\//, ''), location }));
 
@@ -89,4 +99,27 @@ test('a file with unsaved changes in some tab is worked on as it was saved, whic
   expect(await batchWarnings(app)).toEqual([
     'Modifications non enregistrées de a.pdf : le traitement part du fichier enregistré.',
   ]);
+});
+
+test('a file stays an original when it is not worked on this time, or has left the list with its result', async () => {
+  const { app, add } = play({ '/in': ['a.pdf', 'b.pdf'] });
+  add('/in/a.pdf', '/in/b.pdf');
+  app.set(batchRun, { statuses: new Map([['/in/a.pdf', { state: 'done', name: '', note: '', location: '' }]]) });
+  removeDone(app);
+  app.set(batchFiles, withCheck(app.get(batchFiles), '/in/b.pdf', false));
+  add('/other/a.pdf', '/other/b.pdf');
+  changeSettings(app, { folder: '/in', overwrite: true });
+  expect(await batchWarnings(app)).toEqual([expect.stringContaining('(a.pdf, b.pdf) : les nouveaux seront numérotés')]);
+});
+
+test('a sequence that protects files never leaves them open without a word', async () => {
+  const { app, add } = play();
+  add('/a.pdf');
+  changeSettings(app, { mail: true });
+  app.set(askedAnew, { protect: true });
+  expect(await batchWarnings(app)).toEqual([expect.stringContaining('que vous n’avez pas redonné')]);
+  app.set(batchChoices, {
+    security: { userPassword: 'clé', ownerPassword: '', permissions: ALL_PERMISSIONS },
+  });
+  expect(await batchWarnings(app)).toEqual([]);
 });

@@ -12,11 +12,14 @@ import { batchDialog } from './batchDialog';
 import { loadFolder, loadOutput } from './batchSettings';
 import { chosenFiles, type FileList, keyOf, type ListedFile, without } from './fileList';
 
-const NO_FILES: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined };
+const NO_FILES: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined, former: [] };
 export const batchFiles = defineSlice(NO_FILES);
 
 const NO_CHOICES: BatchChoices = { settings: DEFAULT_SEQUENCE, security: null, signature: null };
 export const batchChoices = defineSlice(NO_CHOICES);
+
+/** What the sequence that was picked last did, and does only once it is given again. */
+export const askedAnew = defineSlice({ protect: false, sign: false });
 
 export interface PasswordQuestion {
   name: string;
@@ -57,8 +60,15 @@ export function closeBatch(app: AppWindow) {
   app.set(batchDialog, { open: false, optimize: null });
   app.set(batchFiles, NO_FILES);
   app.set(batchChoices, NO_CHOICES);
+  app.set(askedAnew, { protect: false, sign: false });
   app.set(batchRun, NO_RUN);
 }
+
+/** No result replaces them, whether they are worked on this time or not. */
+export const batchOriginals = derive(
+  ({ get }) => [get(batchFiles)],
+  ({ files, former }) => [...new Set([...former, ...files.map(({ location }) => location)])],
+);
 
 /** Back to the settings, with the files that are left. */
 export const reviseBatch = (app: AppWindow) => app.set(batchRun, NO_RUN);
@@ -66,10 +76,8 @@ export const reviseBatch = (app: AppWindow) => app.set(batchRun, NO_RUN);
 /** The same without the files that are done. */
 export function removeDone(app: AppWindow) {
   const { statuses } = app.get(batchRun);
-  app.set(
-    batchFiles,
-    without(app.get(batchFiles), key => statuses.get(key)?.state === 'done'),
-  );
+  const left = without(app.get(batchFiles), key => statuses.get(key)?.state === 'done');
+  app.set(batchFiles, { ...left, former: app.get(batchOriginals) });
   reviseBatch(app);
 }
 

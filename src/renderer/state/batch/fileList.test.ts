@@ -12,7 +12,7 @@ import {
 } from './fileList';
 
 const file = (location: string, inside?: string) => ({ name: 'x.pdf', location, ...(inside && { inside }) });
-const EMPTY: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined };
+const EMPTY: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined, former: [] };
 const keys = ({ files }: Pick<FileList, 'files'>) => files.map(keyOf).join(' ');
 
 test('each file is in the list once, and one that comes back is checked and has its pages', () => {

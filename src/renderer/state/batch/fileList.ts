@@ -11,6 +11,8 @@ export interface FileList {
   checked: ReadonlySet<string>;
   ranges: ReadonlyMap<string, BatchRange>;
   selected: string | undefined;
+  /** Where those lie that have been worked on and are no longer in the list. */
+  former: readonly string[];
 }
 
 export const keyOf = ({ location, inside }: ListedFile) => (inside === undefined ? location : `${location}|${inside}`);
