@@ -53,7 +53,7 @@ export default function BatchDialog() {
     setChecking(true);
     const warnings = await batchWarnings(app);
     setChecking(false);
-    if (warnings.length) app.set(batchRun, { warnings });
+    if (warnings.length) app.set(batchRun, { warnings, message: '' });
     else await startBatch(app);
   }
 
@@ -197,7 +197,11 @@ function FewSettings() {
     <div className="batch-few">
       <FormatField />
       <DestinationFields />
-      {n > 0 && <p className="hint">{t('{n} opération(s) réglée(s) en vue complète s’appliquent aussi.', { n })}</p>}
+      <p className="hint">
+        {n > 0
+          ? t('{n} opération(s) réglée(s) en vue complète s’appliquent aussi.', { n })
+          : t('Les opérations se choisissent en vue complète.')}
+      </p>
     </div>
   );
 }

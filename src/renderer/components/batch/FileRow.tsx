@@ -1,4 +1,4 @@
-import { type MouseEvent, memo, type ReactNode } from 'react';
+import { type MouseEvent, memo, type ReactNode, useId } from 'react';
 import { type BatchRange, batchRangeValid, describeBatchRange } from '../../../core/batch/range';
 import { isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
@@ -25,8 +25,9 @@ const DRAG_TYPE = 'application/x-ostrel-batch-file';
 interface FileRowProps {
   file: ListedFile;
   phase: 'setup' | 'running' | 'finished';
-  isFirst: boolean;
-  isLast: boolean;
+  index: number;
+  /** Of all files, most of which are not in the page. */
+  count: number;
   isSelected: boolean;
   isChecked: boolean;
   range: BatchRange | undefined;
@@ -37,7 +38,8 @@ interface FileRowProps {
 }
 
 export const FileRow = memo((props: FileRowProps) => {
-  const { file, phase, isSelected, isChecked, range, status, target, actions } = props;
+  const { file, phase, index, count, isSelected, isChecked, range, status, target, actions } = props;
+  const outcomeId = useId();
   const { name, location, inside } = file;
   const key = keyOf(file);
   // The Tab key reaches the selected row, and the arrows the others.
@@ -50,6 +52,8 @@ export const FileRow = memo((props: FileRowProps) => {
     // biome-ignore lint/a11y/useSemanticElements lint/a11y/useKeyWithClickEvents: the list draws only those in view, and the name is a button
     <div
       role="listitem"
+      aria-posinset={index + 1}
+      aria-setsize={count}
       className={classes('batch-row', isSelected && 'selected', isTarget && 'drop-target', status?.state)}
       title={target ? `${place}\n→ ${target}` : place}
       draggable={phase === 'setup'}
@@ -67,7 +71,13 @@ export const FileRow = memo((props: FileRowProps) => {
         />
       )}
       <div className="batch-file">
-        <button type="button" className="plain" aria-current={isSelected} tabIndex={tabIndex}>
+        <button
+          type="button"
+          className="plain"
+          aria-current={isSelected}
+          aria-describedby={outcomeId}
+          tabIndex={tabIndex}
+        >
           <span>
             {name}
             {inside !== undefined && ` ${t('(porte-documents)')}`}
@@ -78,7 +88,7 @@ export const FileRow = memo((props: FileRowProps) => {
             </span>
           )}
         </button>
-        {phase !== 'setup' && <Outcome {...props} />}
+        <div id={outcomeId}>{phase !== 'setup' && <Outcome {...props} />}</div>
       </div>
       {phase === 'setup' ? <Arranging {...props} tabIndex={tabIndex} /> : <Results {...props} tabIndex={tabIndex} />}
     </div>
@@ -113,7 +123,7 @@ function Outcome({ phase, isChecked, status }: FileRowProps) {
 
 type ButtonsProps = FileRowProps & { tabIndex: number };
 
-function Arranging({ file, isFirst, isLast, tabIndex, actions }: ButtonsProps) {
+function Arranging({ file, index, count, tabIndex, actions }: ButtonsProps) {
   const key = keyOf(file);
   const act = (action: (click: MouseEvent) => void) => (click: MouseEvent) => {
     click.stopPropagation();
@@ -124,13 +134,13 @@ function Arranging({ file, isFirst, isLast, tabIndex, actions }: ButtonsProps) {
       <IconButton
         icon="arrowUp"
         label={t('Monter')}
-        {...{ tabIndex, 'aria-disabled': isFirst }}
+        {...{ tabIndex, 'aria-disabled': index === 0 }}
         onClick={act(click => actions.onMove(key, -1, click))}
       />
       <IconButton
         icon="arrowDown"
         label={t('Descendre')}
-        {...{ tabIndex, 'aria-disabled': isLast }}
+        {...{ tabIndex, 'aria-disabled': index === count - 1 }}
         onClick={act(click => actions.onMove(key, 1, click))}
       />
       <IconButton

@@ -97,8 +97,8 @@ export function FileRows() {
         <FileRow
           file={file}
           phase={phase}
-          isFirst={index === 0}
-          isLast={index === files.length - 1}
+          index={index}
+          count={files.length}
           isSelected={key === selected}
           isChecked={checked.has(key)}
           range={ranges.get(key)}

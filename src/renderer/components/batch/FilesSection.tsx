@@ -125,13 +125,17 @@ function RangeFields() {
   const change = (changed?: Partial<typeof range>) =>
     app.set(batchFiles, withRange(app.get(batchFiles), selected, changed && { ...range, ...changed }));
   return (
-    <div className="batch-range">
-      <Row
-        title={t(
-          'Pages traitées de ce fichier : par exemple 3-7, 10- ; les pages au-delà de la fin du fichier sont ignorées.',
-        )}
-      >
+    <div
+      className="batch-range"
+      title={t(
+        'Pages traitées de ce fichier : par exemple 3-7, 10- ; les pages au-delà de la fin du fichier sont ignorées.',
+      )}
+    >
+      <Row>
         <span className="batch-range-name">{t('Pages de « {name} » :', { name: file.name })}</span>
+        {!batchRangeEmpty(range) && <Button onClick={() => change()}>{t('Toutes les pages')}</Button>}
+      </Row>
+      <Row>
         <input
           aria-label={t('Pages à traiter')}
           placeholder={t('toutes (ex. 3-7)')}
@@ -145,7 +149,6 @@ function RangeFields() {
           value={range.except}
           onChange={({ target }) => change({ except: target.value })}
         />
-        {!batchRangeEmpty(range) && <Button onClick={() => change()}>{t('Toutes les pages')}</Button>}
       </Row>
       {!batchRangeValid(range) && <Trouble>{t('Pages incompréhensibles (exemple : 3-7, 10-).')}</Trouble>}
     </div>

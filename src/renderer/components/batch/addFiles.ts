@@ -6,7 +6,7 @@ import { fileName } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { portfolioBatchFiles } from '../../pdf/batch/readBatchFile';
 import type { ListedFile } from '../../state/batch/fileList';
-import { documentState } from '../../state/document/document';
+import { openInTabs } from '../../state/batch/openInTabs';
 import type { AppWindow } from '../../window/appWindow';
 
 export interface Added {
@@ -52,12 +52,9 @@ export async function pickPortfolios({ platform }: AppWindow): Promise<Added> {
   return { files, message: n ? found : t('Aucun PDF dans ce porte-documents.') };
 }
 
-/** Those of this tab and of all others, as they are on disk. */
+/** What is open in any tab, as it is on disk. */
 export async function takeOpen(app: AppWindow): Promise<Added> {
-  const { file, dirty } = app.get(documentState);
-  const others = await app.platform.tabs.openDocuments();
-  const here = file ? [{ title: file.name, location: file.location, dirty }] : [];
-  const documents = [...here, ...others.filter(({ location }) => !location || location !== file?.location)];
+  const documents = await openInTabs(app);
   const saved = documents.flatMap(({ title, location, dirty }) =>
     location && passes(location, { extensions }) ? { name: fileName(title), location, dirty } : [],
   );

@@ -50,11 +50,12 @@ export function TabStrip() {
             className={classes(
               'doc-tab',
               tab.active && 'active',
+              tab.isInBatch && 'in-batch',
               position === index && 'drop-before',
               position === tabs.length && index === position - 1 && 'drop-after',
             )}
             aria-current={tab.active}
-            title={`${tab.title}\n${hint}`}
+            title={[tab.title, tab.isInBatch && t('Traitement par lots en cours'), hint].filter(Boolean).join('\n')}
             draggable
             onDragStart={event => drag(event, tab)}
             onDragEnd={() => endTabDrag(platform.tabs)}

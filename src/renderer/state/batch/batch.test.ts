@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
+import type { DocumentElsewhere } from '../../../bridge/documents';
 import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import {
   askedAnew,
@@ -16,8 +17,9 @@ import { withCheck, withFiles, withRange } from './fileList';
 
 const files = (...paths: string[]) => paths.map(location => ({ name: location.replace(/.*\//, ''), location }));
 
-function play(existing: Record<string, string[]> = {}, gone: string[] = []) {
+function play(existing: Record<string, string[]> = {}, gone: string[] = [], open: DocumentElsewhere[] = []) {
   const { app } = playWindow([], {
+    openDocuments: async () => open,
     missingFiles: async paths => paths.map(path => gone.includes(path)),
     inspectTargets: async (folder, names) => ({
       existing: names.filter(name => existing[folder]?.includes(name)),
@@ -84,6 +86,19 @@ test.each([
       text.replace(/^.*\((.*)\) : (ils seront remplacés|les nouveaux seront numérotés).*$/, '$2 ($1)'),
     ),
   ).toEqual(expected);
+});
+
+test('a file with unsaved changes in some tab is worked on as it was saved, which is said', async () => {
+  const open = ['/a.pdf', '/b.pdf', '/c.pdf'].map(location => ({
+    title: location.slice(1),
+    location,
+    dirty: location !== '/b.pdf',
+  }));
+  const { app, add } = play({}, [], open);
+  add('/a.pdf', '/b.pdf');
+  expect(await batchWarnings(app)).toEqual([
+    'Modifications non enregistrées de a.pdf : le traitement part du fichier enregistré.',
+  ]);
 });
 
 test('a file stays an original when it is not worked on this time, or has left the list with its result', async () => {

@@ -6,6 +6,7 @@ import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
 import { askedAnew, batchChoices, batchOriginals, toRun } from './batch';
 import type { ListedFile } from './fileList';
+import { openInTabs } from './openInTabs';
 
 const MOST_NAMED = 5;
 
@@ -17,6 +18,8 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
   const isOpen = isPdfOutput(settings.output) && !security && !signature;
   const areGone = await app.platform.missingFiles(files.map(({ location }) => location)).catch(() => []);
   const missing = files.filter((_, index) => areGone[index]);
+  const documents = await openInTabs(app).catch(() => []);
+  const changed = documents.filter(({ dirty, location }) => dirty && files.some(file => file.location === location));
   const { replaced, numbered } = await takenNames(app, files, settings);
   return [
     isOpen &&
@@ -29,6 +32,10 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
       t('{length} fichier(s) introuvable(s) ou illisible(s) : {join} (ils seront signalés en erreur).', {
         length: missing.length,
         join: someNames(missing.map(({ name }) => name)),
+      }),
+    changed.length > 0 &&
+      t('Modifications non enregistrées de {names} : le traitement part du fichier enregistré.', {
+        names: someNames(changed.map(({ title }) => title)),
       }),
     settings.redact.on &&
       !isPdfOutput(settings.output) &&
