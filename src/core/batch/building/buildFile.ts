@@ -82,7 +82,7 @@ export async function buildRead(read: ReadPages, order: FileOrder, tools: Tools)
 async function buildWork(work: FileWork, order: FileOrder, tools: Tools): Promise<BuiltFile> {
   const { name, options, pass, isLast, own } = order;
   const parts: FilePart[] = [
-    ...pass.commands.flatMap(command => (command === 'ocr' || command === 'redact' ? [] : OPERATIONS[command])),
+    ...pass.commands.flatMap(command => (command === 'ocr' ? [] : OPERATIONS[command])),
     ...pass.steps.map(command => STEPS[command]),
     ...(isLast ? FINISHING : []),
   ];

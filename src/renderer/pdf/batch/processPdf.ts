@@ -58,7 +58,8 @@ export async function processPdf(
 ): Promise<BatchResult> {
   watch.signal.throwIfAborted();
   const { output, profile } = options;
-  if (output === 'pdfcopy') return copied(file, watch);
+  // Pages taken out of a protected file are still open: they go through a build, which protects them.
+  if (output === 'pdfcopy' && !file.security) return copied(file, watch);
   if (isConversion(output)) return converted(platform, file, output, options, watch);
   const worked = profile
     ? await workWithProfile(platform, file, options, profile, watch)
