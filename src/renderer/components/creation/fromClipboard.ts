@@ -36,7 +36,9 @@ async function clipboardPdf({ platform, signal }: ActionWindow) {
   }
   const page = first(type => type === 'text/html');
   if (page) {
-    const html = await (await page.content()).text();
+    const copied = await (await page.content()).text();
+    // Without a title, the browser would write its own address. The first one counts.
+    const html = `${copied}<title>${t('Presse-papiers')}</title>`;
     return platform.web.toPdf({ kind: 'html', html }, WEB_DEFAULTS, signal);
   }
   const text = (await first(type => type === 'text/plain')?.content())?.text() ?? clipboard.readText().catch(() => '');

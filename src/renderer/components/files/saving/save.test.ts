@@ -11,21 +11,28 @@ import { infoOf, textAt } from '../../../../core/pdf/objects';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { encryptDocument } from '../../../../core/protection/encryptDocument';
 import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
+import { forWeb } from '../../../../core/reduction/linearizePdf';
 import { SaveFailure } from '../../../../core/saving/saveFailure';
 import { authorRights } from '../../../state/document/protection';
 import { selection } from '../../../state/selection';
 import { keepChanges } from '../../document/keepChanges';
+import { openFiles } from '../opening/openDocuments';
 import { save } from './save';
 
 const locked = (path: string) => ({ ok: false, cause: 'locked', code: 'EBUSY', path }) as const;
 
-async function play(bytes = handmade('A B C')) {
+function playDocumentsOnDisk() {
   const played = playDocuments();
-  await played.open('/a.pdf', bytes);
   return {
     ...played,
     onDisk: (path = '/a.pdf', password = '') => pdfReaders(played.files.get(path) as Uint8Array, password),
   };
+}
+
+async function play(bytes = handmade('A B C')) {
+  const played = playDocumentsOnDisk();
+  await played.open('/a.pdf', bytes);
+  return played;
 }
 
 test('a save writes to the file, a save-as to another that becomes the file, and a cancelled one nothing', async () => {
@@ -39,6 +46,17 @@ test('a save writes to the file, a save-as to another that becomes the file, and
   app.doc.undo();
   await save(app, 'save');
   expect(onDisk('/b.pdf').pages()).toEqual(['A', 'B', 'C']);
+});
+
+test('a document that was made for the Web is still one in its first file', async () => {
+  const { app, picks, onDisk } = playDocumentsOnDisk();
+  const { bytes } = await forWeb(handmade('A B'), {});
+  await openFiles(app, [{ name: 'a.pdf', bytes, unsaved: true }], true);
+  app.doc.update(pages => pages.toReversed());
+  picks.push('/a.pdf');
+  await save(app, 'save');
+  expect(onDisk().qpdf('--check-linearization')).toContain('no linearization errors');
+  expect(onDisk().pages()).toEqual(['B', 'A']);
 });
 
 test('a save that takes away signatures asks first, and the next one has none to ask about', async () => {

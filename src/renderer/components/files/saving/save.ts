@@ -1,5 +1,6 @@
 import type { BuildOptions, BuildResult } from '../../../../core/build/build';
 import { nameShown } from '../../../../core/forms/formWidget';
+import { latin1 } from '../../../../core/pdf/strings';
 import { isProtected } from '../../../../core/protection/security';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { isOutOfMemory, SaveFailure, writeFailureText } from '../../../../core/saving/saveFailure';
@@ -126,6 +127,7 @@ async function write(app: ActionWindow, target: Target) {
     built = await app.doc.build(undefined, {
       title: stemOf(location),
       keepLayerState,
+      ...(isNewForWeb(app) && { isForWeb: true }),
       ...(thumbnails && { thumbnails, onProgress: ofThumbnails(app.track(t('Vignettes des pages…'))) }),
     });
     version = await app.platform.saveTo(location, built.bytes, expected);
@@ -149,6 +151,15 @@ async function write(app: ActionWindow, target: Target) {
     savedText(location, app.get(documentState).dirty, redactedPages, snapshot.extras);
   tellSaved(app, done, refused);
   void followTraces(app, built, snapshot);
+}
+
+/** In bytes: where a file says what it is. */
+const HEADER = 1024;
+
+/** Its creation profile has made it so, and nobody has it yet. */
+function isNewForWeb(app: AppWindow) {
+  const { file, sources } = app.get(documentState);
+  return !file?.location && sources.some(({ bytes }) => latin1(bytes.subarray(0, HEADER)).includes('/Linearized'));
 }
 
 /** All else is too quick to tell of. */
