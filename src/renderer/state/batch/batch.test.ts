@@ -69,3 +69,10 @@ test.each([
     ),
   ).toEqual(expected);
 });
+
+test('a profile that a sequence names and that is gone is told before the run', async () => {
+  const { app, add } = play();
+  add('/a.pdf');
+  changeSettings(app, { sameFolder: true, profileId: 'gone' });
+  expect(await batchWarnings(app)).toEqual([expect.stringContaining('n’existe plus')]);
+});

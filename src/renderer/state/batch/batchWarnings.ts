@@ -1,9 +1,11 @@
-import { isConversion, outputName } from '../../../core/batch/outputs';
+import { isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
 import type { SequenceSettings } from '../../../core/batch/sequence';
+import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import type { AppWindow } from '../../window/appWindow';
+import { loadProfiles } from '../creationProfiles/profiles';
 import { batchChoices, toRun } from './batch';
 import type { ListedFile } from './fileList';
 
@@ -16,7 +18,12 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
   const areGone = await app.platform.missingFiles(files.map(({ location }) => location)).catch(() => []);
   const missing = files.filter((_, index) => areGone[index]);
   const { replaced, numbered } = await takenNames(app.platform, files, settings);
+  const { output, profileId } = settings;
   return [
+    isPdfOutput(output) &&
+      !!profileId &&
+      !allProfiles(await loadProfiles()).some(({ id }) => id === profileId) &&
+      t('Le profil de création choisi n’existe plus : les fichiers seront faits sans lui, ni sa protection.'),
     missing.length > 0 &&
       t('{length} fichier(s) introuvable(s) ou illisible(s) : {join} (ils seront signalés en erreur).', {
         length: missing.length,
